@@ -1,0 +1,84 @@
+/** Brazil's time zones, in the order in which they are offered. */
+export const BRAZIL_TIMEZONES = [
+  'America/Noronha',
+  'America/Sao_Paulo',
+  'America/Fortaleza',
+  'America/Recife',
+  'America/Bahia',
+  'America/Maceio',
+  'America/Belem',
+  'America/Araguaina',
+  'America/Santarem',
+  'America/Cuiaba',
+  'America/Campo_Grande',
+  'America/Manaus',
+  'America/Porto_Velho',
+  'America/Boa_Vista',
+  'America/Rio_Branco',
+  'America/Eirunepe',
+] as const
+
+export type BrazilTimezone = (typeof BRAZIL_TIMEZONES)[number]
+export type Moment = Date | string | number
+
+export const defaultTimezone: BrazilTimezone = 'America/Sao_Paulo'
+
+export function normalizeBusinessTimezone(zone: unknown): BrazilTimezone {
+  const name = String(zone ?? '').trim()
+  return BRAZIL_TIMEZONES.find(known => known === name) ?? defaultTimezone
+}
+
+const clocks = new Map<string, Intl.DateTimeFormat>()
+
+function clockOf(zone: BrazilTimezone): Intl.DateTimeFormat {
+  let clock = clocks.get(zone)
+  if (!clock) {
+    clock = new Intl.DateTimeFormat('en-US', {
+      timeZone: zone,
+      calendar: 'gregory',
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: '2-digit',
+      day: '2-digit',
+      hour: '2-digit',
+      minute: '2-digit',
+      second: '2-digit',
+    })
+    clocks.set(zone, clock)
+  }
+  return clock
+}
+
+/** Date and time on the shop's wall clock; empty texts for an invalid moment. */
+export function businessTimestampParts(moment: Moment, zone: unknown): { date: string; time: string } {
+  const at = new Date(moment)
+  if (Number.isNaN(at.getTime())) return { date: '', time: '' }
+  const part: Record<string, string> = {}
+  for (const { type, value } of clockOf(normalizeBusinessTimezone(zone)).formatToParts(at)) part[type] = value
+  return {
+    date: `${part.year!.padStart(4, '0')}-${part.month}-${part.day}`,
+    time: `${part.hour}:${part.minute}:${part.second}`,
+  }
+}
+
+/** The date at the head of a text, its calendar unchecked; of an ISO moment this is the UTC date. */
+export function parseDateOnly(value: unknown): string {
+  const head = String(value ?? '').slice(0, 10)
+  return /^\d{4}-\d{2}-\d{2}$/.test(head) ? head : ''
+}
+
+const dayMs = 86_400_000
+
+/** Calendar arithmetic at noon UTC, where no summer time can make a day longer or shorter. */
+export function shiftDate(date: string, days: number): string {
+  return new Date(Date.parse(noonUtc(date)) + days * dayMs).toISOString().slice(0, 10)
+}
+
+export function daysFromTo(from: string, to: string): number {
+  return Math.round((Date.parse(noonUtc(to)) - Date.parse(noonUtc(from))) / dayMs)
+}
+
+function noonUtc(date: string): string {
+  const [year, month, day] = date.split('-').map(Number)
+  return new Date(Date.UTC(year!, month! - 1, day, 12)).toISOString()
+}

@@ -1,0 +1,17 @@
+/** Rounds reais to cents. Every amount goes through here at every step, so that screen, sale and paper agree. */
+export function roundCurrency(value: unknown): number {
+  const amount = Number(value)
+  if (Number.isNaN(amount)) return 0
+  return Math.round(amount * 100) / 100
+}
+
+/** Whole cents, for comparing two amounts: reais as floating numbers never compare well. */
+export const toCents = (value: unknown): number => Math.round(roundCurrency(value) * 100)
+
+const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' })
+
+/** "R$ 1.234,50", with the no-break space that keeps the sign and the amount on one line. */
+export function currency(value: unknown): string {
+  const amount = Number(value || 0)
+  return reais.format(Number.isNaN(amount) || Object.is(amount, -0) ? 0 : amount)
+}

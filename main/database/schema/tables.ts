@@ -1,0 +1,17 @@
+import * as catalog from './catalog'
+import * as customers from './customers'
+import * as sales from './sales'
+import * as service from './service'
+import * as shop from './shop'
+import * as stock from './stock'
+import type { Table } from './table'
+
+/** Every table that all shops have. A reference may name a table further down: nothing checks it before rows are written. */
+export const tables: Table[] = [
+  ...Object.values(shop),
+  ...Object.values(catalog),
+  ...Object.values(sales),
+  ...Object.values(stock),
+  ...Object.values(customers),
+  ...Object.values(service),
+]

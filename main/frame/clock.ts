@@ -1,0 +1,58 @@
+import {
+  businessTimestampParts,
+  daysFromTo,
+  defaultTimezone,
+  type Moment,
+  normalizeBusinessTimezone,
+  parseDateOnly,
+  shiftDate,
+} from '../../common/dates'
+import { getSetting } from './settings'
+import { state } from './state'
+
+/** Every stored moment: ISO-8601 in UTC with milliseconds. */
+export const now = (): string => new Date().toISOString()
+
+export const businessTimezone = () =>
+  state.databaseOpen ? normalizeBusinessTimezone(getSetting('business_timezone')) : defaultTimezone
+
+/** The date on the shop's wall clock, whatever zone the computer is set to. */
+export const businessDate = (moment: Moment = Date.now(), zone: string = businessTimezone()): string =>
+  businessTimestampParts(moment, zone).date
+
+export const businessTime = (moment: Moment = Date.now(), zone: string = businessTimezone()): string =>
+  businessTimestampParts(moment, zone).time
+
+export function formatBusinessDateTime(
+  moment: Moment | null | undefined,
+  options: Pick<Intl.DateTimeFormatOptions, 'dateStyle' | 'timeStyle'> = {},
+): string {
+  if (moment === null || moment === undefined || moment === '') return ''
+  const at = new Date(moment)
+  if (Number.isNaN(at.getTime())) return ''
+  return new Intl.DateTimeFormat('pt-BR', {
+    dateStyle: 'short',
+    timeStyle: 'medium',
+    ...options,
+    timeZone: businessTimezone(),
+  }).format(at)
+}
+
+/** Shifts a calendar date; anything that is no date answers with the shop's today. */
+export function shiftDateOnly(date: unknown, days: number): string {
+  const text = String(date ?? '')
+  return /^\d{4}-\d{2}-\d{2}$/.test(text) ? shiftDate(text, days) : businessDate()
+}
+
+export const addDaysDate = (days: unknown): string => shiftDate(businessDate(), Number(days) || 0)
+
+/** Whole days between two dates; a missing one counts as the shop's today. */
+export const daysBetweenDates = (from: unknown, to: unknown): number =>
+  daysFromTo(parseDateOnly(from) || businessDate(), parseDateOnly(to) || businessDate())
+
+/** "YYYYMMDD" by the computer's own clock: names of backup files and once-a-day markers. */
+export function localDateKey(moment: Moment = Date.now()): string {
+  const at = new Date(moment)
+  const two = (part: number) => String(part).padStart(2, '0')
+  return `${at.getFullYear()}${two(at.getMonth() + 1)}${two(at.getDate())}`
+}

@@ -1,0 +1,2 @@
+/** What each subsystem must forget when another company is opened: caches, running reads, pending timers. */
+export const companyResets: (() => void)[] = []

@@ -1,0 +1,172 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { hostname } from 'node:os'
+import { statement } from '../database/statements'
+import { messageOf } from './failure'
+import { appendRuntimeLog } from './runtime-log'
+import { state } from './state'
+
+export type SettingsMap = Record<string, string>
+
+/** The cloud session's token. It lies in the settings like every other key, but never readable in the file. */
+const tokenKey = 'auth_token'
+const sealed = 'v1:'
+
+export function getSetting(key: string, fallback = ''): string {
+  const row = statement<{ value: string }>(state.db, 'SELECT value FROM settings WHERE key = ?').get(key)
+  if (!row) return fallback
+  return key === tokenKey ? openToken(row.value) : row.value
+}
+
+/** Stores the text form of a value. An unchanged value is not written, so that frequent status writes cost nothing. */
+export function setSetting(key: string, value: unknown): void {
+  const text = value === null || value === undefined ? '' : String(value)
+  if (key === tokenKey && text && getSetting(tokenKey) === text && storedToken().startsWith(sealed)) return
+  statement(
+    state.db,
+    `INSERT INTO settings (key, value) VALUES (?, ?)
+     ON CONFLICT (key) DO UPDATE SET value = excluded.value WHERE value IS NOT excluded.value`,
+  ).run(key, key === tokenKey ? sealToken(text) : text)
+}
+
+export function settingsMap(): SettingsMap {
+  const rows = statement<{ key: string; value: string }>(state.db, 'SELECT key, value FROM settings ORDER BY key').all()
+  return Object.fromEntries(rows.map(row => [row.key, row.value]))
+}
+
+function storedToken(): string {
+  const row = statement<{ value: string }>(state.db, 'SELECT value FROM settings WHERE key = ?').get(tokenKey)
+  return row?.value ?? ''
+}
+
+/** A computer without protected storage keeps the token as it is: the shop must go on signing in. */
+function sealToken(token: string): string {
+  const blob = token && state.desktop.protect(token)
+  return blob ? sealed + Buffer.from(blob).toString('base64') : token
+}
+
+function openToken(stored: string): string {
+  if (!stored.startsWith(sealed)) return stored
+  try {
+    return state.desktop.unprotect(Buffer.from(stored.slice(sealed.length), 'base64')) ?? ''
+  } catch (error) {
+    appendRuntimeLog(`Falha ao abrir ${tokenKey}: ${messageOf(error)}`)
+    return ''
+  }
+}
+
+/** Keeps a secret readable to this user on this computer alone. False when it could not be stored. */
+export function setSecureSetting(name: string, secret: unknown): boolean {
+  const text = String(secret ?? '').trim()
+  if (!text) return false
+  try {
+    const blob = state.desktop.protect(text)
+    if (!blob) {
+      appendRuntimeLog(`Armazenamento seguro indisponível; ${name} não foi gravado localmente.`)
+      return false
+    }
+    setSetting(`secure_${name}`, sealed + Buffer.from(blob).toString('base64'))
+    return true
+  } catch (error) {
+    appendRuntimeLog(`Falha ao proteger ${name}: ${messageOf(error)}`)
+    return false
+  }
+}
+
+/** The secret, or nothing when there is none or it was made by another user or computer. */
+export function getSecureSetting(name: string): string {
+  const stored = getSetting(`secure_${name}`)
+  if (!stored.startsWith(sealed)) return ''
+  try {
+    return state.desktop.unprotect(Buffer.from(stored.slice(sealed.length), 'base64')) ?? ''
+  } catch (error) {
+    appendRuntimeLog(`Falha ao abrir ${name}: ${messageOf(error)}`)
+    return ''
+  }
+}
+
+const secretWords = new Set([
+  'auth',
+  'token',
+  'password',
+  'secret',
+  'pin',
+  'hash',
+  'private',
+  'credential',
+  'credentials',
+])
+const protectedPrefixes = [
+  'secure_',
+  'saved_account',
+  'maintenance_',
+  'device_fingerprint',
+  'hardware_',
+  'branding_sync_',
+  'admin_operator_lease_',
+]
+const reservedNames = new Set(['__proto__', 'constructor', 'prototype'])
+
+/** Keys that the page may neither read nor write. The drawer's connector pin is no secret: its screen edits it. */
+export function protectedSetting(key: string): boolean {
+  const name = key.toLowerCase()
+  if (name === 'drawer_pulse_pin') return false
+  // A number at the end of a word is the feature's, not the word's: "secret533" is a secret.
+  const words = name.split('_').map(word => word.replace(/\d+$/, ''))
+  return (
+    words.some(word => secretWords.has(word)) ||
+    /(^|_)recovery_key(_|$)/.test(name) ||
+    protectedPrefixes.some(prefix => name.startsWith(prefix)) ||
+    name === 'api_url' ||
+    name.includes('_sync_pending') ||
+    reservedNames.has(name)
+  )
+}
+
+export function publicSettings(map: SettingsMap | null | undefined): SettingsMap {
+  return Object.fromEntries(Object.entries(map ?? {}).filter(([key]) => !protectedSetting(key)))
+}
+
+export type SettingsWrite = Record<string, unknown> | { patch: unknown; expected?: unknown }
+
+/** What a save must store. With expected values it refuses to overwrite what somebody else changed meanwhile. */
+export function prepareSettingsWrite(request: unknown, current: SettingsMap): SettingsMap {
+  const guarded = isRecord(request) && Object.hasOwn(request, 'patch')
+  const patch = guarded ? request.patch : request
+  const expected = guarded && isRecord(request.expected) ? request.expected : {}
+  if (!isRecord(patch)) throw new Error('Configurações inválidas.')
+
+  const changes: SettingsMap = {}
+  for (const [key, value] of Object.entries(patch)) {
+    if (protectedSetting(key))
+      throw new Error('Esta configuração é protegida. Use a operação de alteração de credenciais para mudá-la.')
+    if (value !== null && !['string', 'number', 'boolean'].includes(typeof value))
+      throw new Error('Valor de configuração inválido.')
+    if (guarded && (!Object.hasOwn(expected, key) || String(expected[key] ?? '') !== (current[key] ?? '')))
+      throw new Error(
+        'Uma configuração foi alterada em outro computador. Recarregue os dados e revise antes de salvar.',
+      )
+    changes[key] = String(value ?? '')
+  }
+  return guarded ? { ...publicSettings(current), ...changes } : changes
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+/** Names what must not follow a database from one company account to another. */
+export function accountStorageKey(): string {
+  const company = getSetting('tenant_id').trim().toLowerCase() || 'sem-conta'
+  return createHash('sha256').update(company).digest('hex').slice(0, 16)
+}
+
+export const accountSettingKey = (key: string): string => `${key}_${accountStorageKey()}`
+
+/** This installation's id. It follows the company's database, not the computer. */
+export function deviceFingerprint(): string {
+  const known = getSetting('device_fingerprint')
+  if (known) return known
+  const made = `quorvo-${randomUUID()}-${hostname()}`
+  setSetting('device_fingerprint', made)
+  return made
+}

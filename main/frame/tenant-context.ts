@@ -1,0 +1,37 @@
+import { createHash } from 'node:crypto'
+import { activeTenantId } from '../database/active-account'
+import { Failure } from './failure'
+import { getSetting } from './settings'
+import { state } from './state'
+
+/** Which company, login and generation a piece of work belongs to. Its JSON text identifies the login elsewhere. */
+export type TenantRequestContext = { epoch: number; tenantId: string; tokenHash: string }
+
+/** Taken before the first wait of any work for a company; the check stands directly before each write. */
+export function tenantRequestContext(): TenantRequestContext {
+  const token = state.databaseOpen ? getSetting('auth_token') : ''
+  return {
+    epoch: state.tenantRuntimeEpoch,
+    tenantId: activeTenantId() || (state.databaseOpen ? getSetting('tenant_id').trim() : ''),
+    tokenHash: token ? createHash('sha256').update(token).digest('hex').slice(0, 16) : '',
+  }
+}
+
+export function tenantContextChanged(snapshot: Partial<TenantRequestContext> | null | undefined): boolean {
+  const current = tenantRequestContext()
+  return (
+    Number(snapshot?.epoch ?? Number.NaN) !== current.epoch ||
+    (snapshot?.tenantId ?? '') !== current.tenantId ||
+    (snapshot?.tokenHash ?? '') !== current.tokenHash
+  )
+}
+
+export const tenantTransitionError = (): Failure =>
+  new Failure(
+    'ACCOUNT_SWITCHED',
+    'A empresa foi trocada enquanto esta operação estava em andamento. A resposta antiga foi descartada com segurança.',
+  )
+
+export function assertTenantRequestContext(snapshot: Partial<TenantRequestContext> | null | undefined): void {
+  if (tenantContextChanged(snapshot)) throw tenantTransitionError()
+}
