@@ -20,8 +20,8 @@ test('a request goes the way of a page: copied values, the true sender, a failur
     from: 'file:///shop/index.html#/pdv',
     main: true,
   })
-  const refusal = await desktop.request('shop:refuse').catch(error => error)
-  expect(refusal.message).toBe("Error invoking remote method 'shop:refuse': Error: O caixa está fechado.")
+  const refusal = await desktop.request('shop:refuse').then(String, (error: Error) => error)
+  expect(refusal).toHaveProperty('message', "Error invoking remote method 'shop:refuse': Error: O caixa está fechado.")
   expect(refusal).not.toHaveProperty('code')
 })
 

@@ -5,3 +5,9 @@ export type SchemaStep = (db: Db) => void
 
 /** What subsystems add to the schema, in order, after the tables themselves exist. */
 export const schemaSteps: SchemaStep[] = []
+
+/**
+ * What subsystems repair or refresh once the settings and first records exist and `state.db` is the open company's.
+ * A step costs nothing when there is nothing to do: the shop waits for it at every start.
+ */
+export const openingSteps: SchemaStep[] = []

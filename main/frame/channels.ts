@@ -1,19 +1,72 @@
+import { frameChannels, frameFocusChannels } from './frame-channels'
+import { kioskChannels } from './kiosk'
+
 /**
  * Every operation that the page may ask for, by channel name. A subsystem adds its own object here, once in the list
  * and once in the interface; `rendererApi.invoke` takes its payload and result types from there.
  */
 export const channelGroups = [
   // In the order of registration. A name used twice stops the start.
+  frameChannels,
+  kioskChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
-export const unguardedChannelGroups = [] as const
+export const unguardedChannelGroups = [frameFocusChannels] as const
 
-// biome-ignore lint/suspicious/noEmptyInterface: filled by the subsystems' channels
-export interface Channels {}
+type Frame = typeof frameChannels
+type FrameFocus = typeof frameFocusChannels
+type Kiosk = typeof kioskChannels
+
+export interface Channels extends Frame, FrameFocus, Kiosk {}
 
 export type ChannelName = keyof Channels
 // biome-ignore lint/suspicious/noExplicitAny: any handler's parameters and result
 type Handler<C extends ChannelName> = Channels[C] extends (...payload: any[]) => any ? Channels[C] : never
 export type PayloadOf<C extends ChannelName> = Parameters<Handler<C>>[0]
 export type ResultOf<C extends ChannelName> = Awaited<ReturnType<Handler<C>>>
+
+/** What the main process tells the page without being asked. */
+export type PushName =
+  | 'app:notification'
+  | 'app:update-state'
+  | 'branding:changed'
+  | 'branding:sync-status'
+  | 'business-profile:changed'
+  | 'cash:close-required'
+  | 'catalog:updated'
+  | 'commerce:changed'
+  | 'credit:booklet-paid'
+  | 'customers:import:progress'
+  | 'data:cleanup-completed'
+  | 'delivery:new-order'
+  | 'delivery:open-queue'
+  | 'fast-remote:updated'
+  | 'finance:spreadsheet:progress'
+  | 'fiscal:queue-updated'
+  | 'fiscal:training-mode-updated'
+  | 'kiosk:blocked'
+  | 'maintenance:activated'
+  | 'maintenance:cache-status-changed'
+  | 'maintenance:ended'
+  | 'navigate:route'
+  | 'notification:center'
+  | 'online-orders:updated'
+  | 'operator:session-revoked'
+  | 'petshop:changed'
+  | 'pos:display-settings-changed'
+  | 'printer:background-state'
+  | 'products:import-progress'
+  | 'scale:status'
+  | 'scale:weight'
+  | 'settings:host-managed-changed'
+  | 'shortcuts:changed'
+  | 'storefront:catalog-synced'
+  | 'storefront:order-detail-updated'
+  | 'storefront:order-messages-updated'
+  | 'storefront:provisioning-updated'
+  | 'sync:background-state'
+  | 'sync:data-updated'
+  | 'sync:login-state'
+  | 'tutorials:updated'
+  | 'v653:updater-status'

@@ -1,5 +1,5 @@
 import type { DeviceRoleState } from '../../common/device-role'
-import { isOwnerAdminRole } from '../../common/roles'
+import { assertCurrentOperatorOwnerAdmin, currentOperatorIsOwnerAdmin } from '../access/rights'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 
@@ -27,21 +27,19 @@ export function deviceRoleState(): DeviceRoleState {
  * nobody logged in is the program's own.
  */
 export function assertHostMasterWrite(label = 'dados mestres', right = ''): DeviceRoleState {
-  const operator = state.currentOperator
-  const manages = !!operator && (isOwnerAdminRole(operator.role) || operator.permissions.includes('*'))
-  if (right && !manages && !operator?.permissions.includes(right))
-    throw new Error('Seu funcionário não tem permissão para alterar este cadastro.')
-  if (!right && operator && !manages)
-    throw new Error(
-      `Somente o proprietário ou administrador pode alterar ${label.trim().toLowerCase() || 'os dados mestres'}.`,
-    )
+  if (right) {
+    if (!currentOperatorIsOwnerAdmin() && !state.currentOperator?.permissions.includes(right))
+      throw new Error('Seu funcionário não tem permissão para alterar este cadastro.')
+  } else if (state.currentOperator)
+    assertCurrentOperatorOwnerAdmin(`alterar ${label.trim().toLowerCase() || 'os dados mestres'}`)
 
   const role = deviceRoleState()
-  if (role.role === 'terminal') {
-    const host = role.hostName ? ` (${role.hostName})` : ''
-    throw new Error(
-      `${label} são gerenciados pelo computador Host${host}. Este caixa continua livre para vender, abrir turno e trabalhar offline.`,
-    )
-  }
+  if (role.role === 'terminal') throw new Error(hostManagedMessage(label, role))
   return role
+}
+
+/** The sentence that a terminal shows for what only the Host may change. */
+export function hostManagedMessage(label: string, { hostName }: DeviceRoleState = deviceRoleState()): string {
+  const host = hostName ? ` (${hostName})` : ''
+  return `${label} são gerenciados pelo computador Host${host}. Este caixa continua livre para vender, abrir turno e trabalhar offline.`
 }

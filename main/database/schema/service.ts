@@ -291,7 +291,6 @@ export const tablePartialPayments = table(
     indexes: [
       'CREATE INDEX IF NOT EXISTS idx_table_partial_payments_table ON table_partial_payments (table_id,status,final_sale_id)',
       `CREATE UNIQUE INDEX IF NOT EXISTS idx_table_partial_payments_external_unique ON table_partial_payments (external_payment_id) WHERE TRIM(COALESCE(external_payment_id,''))<>''`,
-      'CREATE INDEX IF NOT EXISTS idx_table_partial_payments_external_lookup ON table_partial_payments (external_payment_id)',
     ],
   },
 )

@@ -1,0 +1,61 @@
+import type { ServerResponse } from 'node:http'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Json } from './state'
+
+/** How a route is to misbehave. */
+export type Behaviour = {
+  /** The work is done at once, the answer comes this many milliseconds later. */
+  late?: number
+  /** Answered in place of any work, with `body` and `headers`. */
+  status?: number
+  body?: object
+  headers?: Record<string, string>
+  /**
+   * - "html": a web page in place of the work; "rubbish": neither JSON nor a page; "cut": the connection just ends.
+   * - "lost": the work is done, then the connection ends; "half": it ends in the middle of the answer.
+   */
+  as?: 'html' | 'rubbish' | 'cut' | 'lost' | 'half'
+  /** Fields laid over the true answer. */
+  fields?: Json
+  /** In one form of the address alone: "/api/x" (rewrite) or "/api/index.php?route=%2Fx" (direct). */
+  form?: 'rewrite' | 'direct'
+  once?: boolean
+}
+export type Rule = { route: string; behaviour: Behaviour }
+export type Result = { status: number; body: object }
+
+export function takeBehaviour(rules: Rule[], { route, form }: { route: string; form: string }): Behaviour {
+  const index = rules.findIndex(
+    rule => rule.route === route && (rule.behaviour.form === undefined || rule.behaviour.form === form),
+  )
+  if (index < 0) return {}
+  const { behaviour } = rules[index]!
+  if (behaviour.once) rules.splice(index, 1)
+  return behaviour
+}
+
+export async function respond(
+  { late, status, body, headers = {}, as, fields }: Behaviour,
+  response: ServerResponse,
+  signal: AbortSignal,
+  work: () => Promise<Result>,
+): Promise<void> {
+  const idle = status !== undefined || as === 'html' || as === 'rubbish' || as === 'cut'
+  const result = idle ? { status: status ?? 200, body: body ?? {} } : await work()
+  if (late) await wait(late, undefined, { signal })
+  if (as === 'cut' || as === 'lost') {
+    response.destroy()
+    return
+  }
+
+  let text = JSON.stringify(fields ? { ...result.body, ...fields } : result.body)
+  if (as === 'html') text = '<!doctype html><title>Manutenção</title>'
+  if (as === 'rubbish') text = 'ok=tru'
+  response.writeHead(result.status, {
+    'content-type': `${as === 'html' ? 'text/html' : 'application/json'}; charset=utf-8`,
+    'content-length': Buffer.byteLength(text),
+    ...headers,
+  })
+  if (as === 'half') response.write(text.slice(0, text.length / 2), () => response.destroy())
+  else response.end(text)
+}

@@ -1,0 +1,33 @@
+import type { CompanyRoutes, OpenRoutes } from '../ask'
+import { accountRoutes, openAccountRoutes } from './accounts'
+import { cashRoutes } from './cash'
+import { catalogRoutes } from './catalog'
+import { commandRoutes } from './commands'
+import { deviceRoutes } from './devices'
+import { fiscalRoutes } from './fiscal'
+import { libraryRoutes } from './library'
+import { masterRoutes } from './master'
+import { officeRoutes, openOfficeRoutes } from './office'
+import { paymentRoutes } from './payments'
+import { openPlaceRoutes, placeRoutes } from './places'
+import { pushRoutes } from './push'
+import { saleRoutes } from './sales'
+
+/** Answered without a login. */
+export const openRoutes: OpenRoutes = { ...openAccountRoutes, ...openOfficeRoutes, ...openPlaceRoutes }
+
+export const companyRoutes: CompanyRoutes = {
+  ...accountRoutes,
+  ...cashRoutes,
+  ...catalogRoutes,
+  ...commandRoutes,
+  ...deviceRoutes,
+  ...fiscalRoutes,
+  ...libraryRoutes,
+  ...masterRoutes,
+  ...officeRoutes,
+  ...paymentRoutes,
+  ...placeRoutes,
+  ...pushRoutes,
+  ...saleRoutes,
+}

@@ -1,0 +1,227 @@
+import { businessTimestampParts } from '../../common/dates'
+import { type CompanyAsk, type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../ask'
+import type { CashSession, Company, Device, Json } from '../state'
+import { sendCommand } from './commands'
+import { hostOnly, isOnline } from './devices'
+
+/** The Host's view of every register, and what it may ask of them. */
+export const cashRoutes: CompanyRoutes = {
+  'GET /api/sync/host-operations': ask => {
+    hostOnly(ask)
+    return { ok: true, dashboard: dashboard(ask) }
+  },
+  'POST /api/sync/host-operations/cash-close': ask => {
+    hostOnly(ask)
+    const { company, body } = ask
+    const session = sessionOf(company, body)
+    if (session.details.status !== 'open') throw new Refusal(409, 'Este caixa já está fechado.')
+    const { note, requestedBy, requestedById } = body
+    const payload = { cashSessionId: number(session.localId), note, requestedBy, requestedById }
+    session.closeCommand = sendCommand(company, session.deviceId, 'cash.force_close', payload).id
+    session.closeAskedAt = now()
+    return { ok: true, message: 'Fechamento enviado ao caixa.' }
+  },
+  'POST /api/sync/host-operations/cash-review': ask => {
+    hostOnly(ask)
+    return { ok: true, message: 'Conferência enviada ao caixa.', review: review(ask, ask.body) }
+  },
+  'POST /api/sync/host-operations/cash-review-bulk': ask => {
+    hostOnly(ask)
+    const { reviewStatus, note, sessions } = ask.body
+    const reviews = records(sessions).map(session => review(ask, { ...session, reviewStatus, note }))
+    return { ok: true, message: `${reviews.length} fechamento(s) conferido(s).`, count: reviews.length, reviews }
+  },
+  'POST /api/sync/host-operations/device-alias': ask => {
+    hostOnly(ask)
+    const device = ask.company.devices.find(one => one.id === text(ask.body.targetDeviceId))
+    if (!device) throw new Refusal(422, 'Este caixa não pertence à empresa.')
+    device.alias = text(ask.body.alias)
+    return { ok: true }
+  },
+}
+
+/** A cash session as the register's push tells it. */
+export function keepSession(company: Company, device: Device, details: Json): void {
+  const session = sessionFor(company, device, text(details.localId))
+  const { reviewStatus, reviewNote, reviewedBy, reviewedAt, verifiedCash } = session.details
+  const reviewOnItsWay = company.commands.some(one => one.id === session.reviewCommand && one.status === 'pending')
+  session.details = { ...session.details, ...details }
+  // The register doesn't know of it yet, and would undo the Host's review on every screen.
+  if (reviewOnItsWay) {
+    Object.assign(session.details, { reviewStatus, reviewNote, reviewedBy, reviewedAt, verifiedCash })
+  }
+}
+
+/** A closing that is told ahead of the next push. One forced from afar carries no figures and must not wipe any. */
+export function keepClosure(company: Company, device: Device, closure: Json): void {
+  const session = sessionFor(company, device, text(closure.localId) || text(closure.sessionId))
+  const { cashSummary, ...rest } = closure
+  const { status, reviewStatus, ...figures } = record(cashSummary)
+  const reviewed = ['reviewed', 'divergent'].includes(text(session.details.reviewStatus))
+  session.details = {
+    ...(figures.counted === null ? { ...figures, ...session.details } : { ...session.details, ...figures }),
+    ...rest,
+    status,
+    reviewStatus: reviewed ? session.details.reviewStatus : reviewStatus,
+  }
+}
+
+function sessionFor(company: Company, device: Device, localId: string): CashSession {
+  const key = `${device.id}:${localId}`
+  const session = company.cashSessions.get(key) ?? {
+    deviceId: device.id,
+    localId,
+    details: {},
+    closeCommand: 0,
+    closeAskedAt: '',
+    reviewCommand: 0,
+  }
+  company.cashSessions.set(key, session)
+  return session
+}
+
+function sessionOf(company: Company, { targetDeviceId, cashSessionId }: Json): CashSession {
+  const session = company.cashSessions.get(`${text(targetDeviceId)}:${text(cashSessionId)}`)
+  if (!session) throw new Refusal(422, 'Sessão de caixa não encontrada.')
+  return session
+}
+
+function review({ company }: CompanyAsk, asked: Json) {
+  const session = sessionOf(company, asked)
+  if (session.details.status === 'open') throw new Refusal(409, 'Feche o caixa antes da conferência.')
+  const { reviewStatus = 'reviewed', note = '', correctedCashAmount, methods } = asked
+  const reviewedAt = now()
+  const payload = {
+    cashSessionId: number(session.localId),
+    reviewStatus,
+    note,
+    reviewedBy: 'Host',
+    correctedCashAmount,
+    methods,
+  }
+  session.reviewCommand = sendCommand(company, session.deviceId, 'cash.force_review', payload).id
+  const verifiedCash = correctedCashAmount ?? session.details.counted
+  Object.assign(session.details, { reviewStatus, reviewNote: note, reviewedBy: 'Host', reviewedAt, verifiedCash })
+  return {
+    deviceId: session.deviceId,
+    cashSessionId: session.localId,
+    reviewStatus,
+    reviewedAt,
+    reviewedBy: 'Host',
+    verifiedCash,
+    differenceCents: cents(number(verifiedCash) - number(session.details.expected)),
+    pendingDeviceAck: true,
+  }
+}
+
+const cents = (value: unknown) => Math.round(number(value) * 100)
+const centsOrNone = (value: unknown) => (value === undefined || value === null ? null : cents(value))
+
+function viewOfSession(company: Company, session: CashSession) {
+  const { details, deviceId, localId } = session
+  const device = company.devices.find(one => one.id === deviceId)!
+  const delivery = (command: number) => company.commands.find(one => one.id === command)?.status ?? ''
+  const [closing, reviewing] = [delivery(session.closeCommand), delivery(session.reviewCommand)]
+  return {
+    device_id: deviceId,
+    local_cash_session_id: localId,
+    device_name: device.alias || device.name,
+    computer_name: device.name,
+    register_code: text(details.registerCode),
+    register_alias: device.alias,
+    operator_name: details.operatorName,
+    operator_role: details.operatorRole,
+    online: isOnline(device),
+    shift_label: details.workShiftLabel,
+    opened_at: text(details.openedAt),
+    closed_at: text(details.closedAt),
+    cash_status: text(details.status),
+    review_status: text(details.reviewStatus),
+    reviewed_by: details.reviewedBy,
+    reviewed_at: details.reviewedAt,
+    total_sales_cents: cents(details.totalSales),
+    sale_count: number(details.saleCount),
+    expected_cents: cents(details.expected),
+    counted_cents: centsOrNone(details.counted),
+    verified_closing_cents: centsOrNone(details.verifiedCash),
+    difference_cents: cents(details.difference),
+    close_cloud_confirmed_at: session.closeAskedAt,
+    close_pending_device_ack: closing === 'pending',
+    close_device_ack_status: closing,
+    review_pending_device_ack: reviewing === 'pending',
+    review_device_ack_status: reviewing === 'pending' ? 'waiting' : reviewing,
+    details,
+  }
+}
+
+function viewOfDevice(company: Company, device: Device) {
+  const { presence } = device
+  const session = company.cashSessions.get(`${device.id}:${text(presence.cashSessionId)}`)
+  return {
+    device_id: device.id,
+    device_name: device.alias || device.name,
+    computer_name: device.name,
+    register_code: text(presence.registerCode),
+    register_alias: device.alias,
+    online: isOnline(device),
+    cash_open: presence.cashOpen === true,
+    cash_session_id: text(presence.cashSessionId),
+    cash_opened_at: text(presence.cashOpenedAt),
+    cash_expected_cents: cents(session?.details.expected),
+    operator_name: text(presence.operatorName),
+    today_gross_cents: cents(presence.todaySalesTotal),
+    today_sale_count: number(presence.todaySalesCount),
+  }
+}
+
+function dashboard({ company, query }: CompanyAsk) {
+  const asked = Object.fromEntries(query)
+  const from =
+    asked.dateFrom || new Date(Date.now() - (number(asked.days) || 30) * 86_400_000).toISOString().slice(0, 10)
+  const sessions = [...company.cashSessions.values()]
+    .map(session => viewOfSession(company, session))
+    .filter(({ opened_at }) => !opened_at || opened_at.slice(0, 10) >= from)
+    .filter(({ opened_at }) => !asked.dateTo || opened_at.slice(0, 10) <= asked.dateTo)
+    .sort((one, other) => other.opened_at.localeCompare(one.opened_at))
+
+  const isOpen = (session: (typeof sessions)[number]) => session.cash_status === 'open'
+  const isReviewed = (session: (typeof sessions)[number]) => ['reviewed', 'divergent'].includes(session.review_status)
+  const isPending = (session: (typeof sessions)[number]) => !isOpen(session) && !isReviewed(session)
+  const reviewFilter = { open: isOpen, reviewed: isReviewed, pending: isPending }[asked.review ?? '']
+  const shown = sessions
+    .filter(session => !asked.register || asked.register === 'all' || session.register_code === asked.register)
+    .filter(reviewFilter ?? (() => true))
+  const { rows, page, pages } = pageOf(shown, query)
+  const short = sessions.filter(session => !isOpen(session) && session.difference_cents < -1)
+
+  const devices = company.devices.map(device => viewOfDevice(company, device))
+  const online = devices.filter(device => device.online).length
+  const open = devices.filter(device => device.cash_open).length
+  const counts = { pending: sessions.filter(isPending).length, reviewed: sessions.filter(isReviewed).length }
+  return {
+    devices,
+    cashSessions: rows,
+    cashPagination: { page, pages, total: shown.length, complete: true, counts },
+    cashOverview: {
+      shortages: short.length,
+      shortageCents: short.reduce((sum, session) => sum - session.difference_cents, 0),
+    },
+    cashFacets: { registers: [...new Set(sessions.map(session => session.register_code).filter(Boolean))] },
+    pendingReviewCount: counts.pending,
+    connectedCount: online,
+    onlineCount: online,
+    authorizedCount: devices.length,
+    totalDevices: devices.length,
+    cashOpenCount: open,
+    openCashCount: open,
+    todayGrossCents: devices.reduce((sum, device) => sum + device.today_gross_cents, 0),
+    todayProfitCents: todayProfit(company),
+  }
+}
+
+function todayProfit(company: Company): number {
+  const today = businessTimestampParts(new Date(), company.branding.timezone).date
+  return [...company.sales.values()]
+    .filter(({ record: sale }) => sale.status === 'completed' && sale.businessDate === today)
+    .reduce((sum, { record: sale }) => sum + cents(sale.profit), 0)
+}

@@ -1,0 +1,219 @@
+import { randomBytes, randomUUID } from 'node:crypto'
+import { readFileSync, renameSync, writeFileSync } from 'node:fs'
+
+export type Json = Record<string, unknown>
+
+/** One computer of a company. The first one is the Host. */
+export type Device = {
+  id: string
+  fingerprint: string
+  name: string
+  alias: string
+  appVersion: string
+  presence: Json
+  seenAt: string
+  /** A new Host must first take over the company's data. */
+  bootstrapRequired: boolean
+  /** This computer's own fiscal environment; none while it follows the company's. */
+  fiscalMode: FiscalMode | null
+}
+
+export type FiscalMode = { training: boolean; revision: number; updatedAt: string }
+
+export type Master = {
+  revision: number
+  hostDeviceId: string
+  snapshot: Json | null
+  /** The changes after the last full upload, oldest first. */
+  changes: { revision: number; delta: Json }[]
+}
+
+export type CatalogRow = {
+  catalogKey: string
+  revision: number
+  stockRevision: number
+  deleted: boolean
+  updatedAt: string
+  imageUrl: string
+  imageSha256: string
+  /** Photos of the shared library that the product shows. */
+  photos: string[]
+  product: Json
+}
+
+export type Movement = {
+  movementKey: string
+  catalogKey: string
+  variantKey: string
+  /** "available_base" counts grams, millilitres or single units of an opened package. */
+  measure: string
+  delta: number
+}
+
+export type Sale = {
+  uuid: string
+  deviceId: string
+  /** As the register sent it, amounts in reais; empty while the shop shares only its stock. */
+  record: Json
+  /** What the sale took from stock, to be given back when it is cancelled. */
+  taken: Movement[]
+}
+
+export type CashSession = {
+  deviceId: string
+  localId: string
+  /** As the register sent it, amounts in reais. */
+  details: Json
+  closeCommand: number
+  closeAskedAt: string
+  reviewCommand: number
+}
+
+export type Command = {
+  id: number
+  deviceId: string
+  commandType: string
+  payload: Json
+  status: 'pending' | 'applied' | 'failed'
+  outcome: unknown
+}
+
+export type Charge = {
+  paymentId: string
+  status: string
+  amountCents: number
+  provider: string
+  externalReference: string
+  copyPaste: string
+  kind: 'pix' | 'card'
+  createdAt: string
+  paidAt: string
+}
+
+export type Company = {
+  tenantId: string
+  code: string
+  name: string
+  email: string
+  /** Salt and scrypt hash; empty for a company that nobody can log in to by password. */
+  password: string
+  businessModule: string
+  /** Profile and look, by the names that the program sends. */
+  branding: Json
+  /** The code from the customer area that lets an owner set a new PIN. */
+  recoveryCode: string
+  devices: Device[]
+  hostDeviceId: string
+  hostAssignedAt: string
+  operatorClaims: Map<string, { deviceId: string; nonce: string }>
+  master: Master
+  catalogRevision: number
+  catalog: Map<string, CatalogRow>
+  movements: Set<string>
+  sales: Map<string, Sale>
+  cashSessions: Map<string, CashSession>
+  commands: Command[]
+  charges: Charge[]
+  pixMode: string
+  connectedProviders: string[]
+  manualPix: Json | null
+  fiscal: { config: Json; mode: FiscalMode; documents: Map<string, Json> }
+  deliverySettings: Json
+}
+
+/** A product of the shared base, with the photos that any company may use. */
+export type LibraryProduct = { barcode: string; name: string; brand?: string; category?: string; photos: string[] }
+
+export type State = {
+  companies: Company[]
+  /** SHA-256 of the token, and the company it opens. */
+  sessions: Map<string, string>
+  /** The same for links that let a technician in, each good for one session. */
+  maintenanceLinks: Map<string, string>
+  /** By SHA-256 of the bytes. */
+  files: Map<string, { type: string; base64: string }>
+  library: LibraryProduct[]
+  alerts: Json[]
+  /** The release that the updater is offered; none means that every program is current. */
+  release: Json | null
+}
+
+export const emptyState = (): State => ({
+  companies: [],
+  sessions: new Map(),
+  maintenanceLinks: new Map(),
+  files: new Map(),
+  library: [],
+  alerts: [],
+  release: null,
+})
+
+export type CompanySeed = Partial<
+  Pick<Company, 'tenantId' | 'name' | 'email' | 'businessModule' | 'branding' | 'recoveryCode' | 'connectedProviders'>
+> & { password?: string }
+
+export function newCompany(seed: CompanySeed, password: string): Company {
+  const name = seed.name ?? 'Loja de Teste'
+  return {
+    tenantId: seed.tenantId ?? randomUUID(),
+    code: randomBytes(4).toString('hex').toUpperCase(),
+    name,
+    email: (seed.email ?? '').trim().toLowerCase(),
+    password,
+    businessModule: seed.businessModule ?? 'retail',
+    branding: { tradeName: name, ...seed.branding },
+    recoveryCode: seed.recoveryCode ?? '',
+    devices: [],
+    hostDeviceId: '',
+    hostAssignedAt: '',
+    operatorClaims: new Map(),
+    master: { revision: 0, hostDeviceId: '', snapshot: null, changes: [] },
+    catalogRevision: 0,
+    catalog: new Map(),
+    movements: new Set(),
+    sales: new Map(),
+    cashSessions: new Map(),
+    commands: [],
+    charges: [],
+    pixMode: 'none',
+    connectedProviders: seed.connectedProviders ?? [],
+    manualPix: null,
+    fiscal: { config: {}, mode: { training: true, revision: 0, updatedAt: '' }, documents: new Map() },
+    deliverySettings: {},
+  }
+}
+
+export function readState(file: string): State {
+  let text: string
+  try {
+    text = readFileSync(file, 'utf8')
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return emptyState()
+    throw error
+  }
+  try {
+    return { ...emptyState(), ...JSON.parse(text, unpack) }
+  } catch {
+    throw new Error(`The state file ${file} is damaged. Move it away to begin anew.`)
+  }
+}
+
+/** Whole or not at all: a stop in the middle leaves the last state readable. */
+export function writeState(file: string, state: State): void {
+  const next = `${file}.${process.pid}.tmp`
+  writeFileSync(next, JSON.stringify(state, pack), { mode: 0o600 })
+  renameSync(next, file)
+}
+
+const pack = (_: string, value: unknown) => {
+  if (value instanceof Map) return { $map: [...value] }
+  if (value instanceof Set) return { $set: [...value] }
+  return value
+}
+
+const unpack = (_: string, value: unknown) => {
+  if (typeof value !== 'object' || value === null) return value
+  if ('$map' in value) return new Map(value.$map as [string, unknown][])
+  if ('$set' in value) return new Set(value.$set as string[])
+  return value
+}

@@ -1,0 +1,89 @@
+import type { PdfOptions, Window, WindowOptions } from '../types'
+import { Page } from './page'
+import type { BrowserProcess } from './process'
+import { PageWindow, type Surroundings } from './window'
+
+const A4 = { width: 8.27, height: 11.69 }
+
+/** A page that nobody sees: receipts, reports and labels on their way to paper or to a file. */
+export class HiddenWindow extends PageWindow {
+  #started: Promise<Page> | null = null
+  #zoom = 1
+
+  constructor(
+    options: WindowOptions,
+    around: Surroundings,
+    private readonly browser: () => Promise<BrowserProcess>,
+  ) {
+    super(options, around)
+  }
+
+  protected start(): Promise<Page> {
+    this.#started ??= this.#open()
+    return this.#started
+  }
+
+  async #open(): Promise<Page> {
+    const browser = await this.browser()
+    // Nothing that a document stores outlives its window.
+    const { browserContextId } = await browser.call('Target.createBrowserContext', { disposeOnDetach: true })
+    const { targetId } = await browser.call('Target.createTarget', { url: 'about:blank', browserContextId })
+    const page = await Page.attach(browser, targetId, { ...this.around.rules, ...this.options })
+    this.follow(page)
+    await Promise.all([
+      browser.call('Browser.grantPermissions', { permissions: [], browserContextId }),
+      page.call('Emulation.setScriptExecutionDisabled', { value: this.options.scripts === false }),
+      this.#measure(page),
+    ])
+    if (this.destroyed()) this.end()
+    page.on('closed', () => browser.call('Target.disposeBrowserContext', { browserContextId }).catch(() => {}))
+    return page
+  }
+
+  async #measure(page: Page): Promise<void> {
+    const { width, height } = this.area
+    await page.call('Emulation.setDeviceMetricsOverride', {
+      width: Math.round(width),
+      height: Math.round(height),
+      deviceScaleFactor: this.#zoom,
+      mobile: false,
+    })
+  }
+
+  protected end(): void {
+    this.page?.browser.call('Target.closeTarget', { targetId: this.page.target }).catch(() => {})
+  }
+
+  state(): ReturnType<Window['state']> {
+    const { area } = this
+    return { area: { ...area }, visible: false, minimised: false, maximised: false, fullScreen: false, kiosk: false, onTop: false }
+  }
+
+  /** The layout stays; pictures of the page get this many times its pixels. */
+  zoom(factor: number): void {
+    this.#zoom = factor
+    if (this.page) this.#measure(this.page).catch(() => {})
+  }
+
+  contentSize(width: number, height: number): void {
+    this.area = { ...this.area, width, height }
+    if (this.page) this.#measure(this.page).catch(() => {})
+  }
+
+  async pdf({ page: size, landscape = false, margin, preferPageSize = false }: PdfOptions): Promise<Uint8Array> {
+    const { width, height } = size === 'A4' ? A4 : size
+    const page = await this.start()
+    const { data } = await page.call('Page.printToPDF', {
+      printBackground: true,
+      preferCSSPageSize: preferPageSize,
+      landscape,
+      paperWidth: width,
+      paperHeight: height,
+      marginTop: margin,
+      marginBottom: margin,
+      marginLeft: margin,
+      marginRight: margin,
+    })
+    return Buffer.from(data, 'base64')
+  }
+}

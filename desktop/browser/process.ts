@@ -1,0 +1,163 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { lstatSync, mkdirSync, readlinkSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Readable, Writable } from 'node:stream'
+import { setTimeout as pause } from 'node:timers/promises'
+import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping'
+import { Events } from '../events'
+
+type Commands = ProtocolMapping.Commands
+type Happenings = ProtocolMapping.Events
+export type Command = keyof Commands
+export type Input<C extends Command> = Commands[C]['paramsType'][0]
+export type Result<C extends Command> = Commands[C]['returnType']
+type Message = {
+  id?: number
+  method?: string
+  sessionId?: string
+  params?: unknown
+  result?: unknown
+  error?: { message: string }
+}
+
+// Nothing that a shop did not ask for: no first-run pages, no accounts, no extensions, no downloads of its own.
+const QUIET = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-sync',
+  '--disable-extensions',
+  '--disable-component-update',
+  '--disable-background-networking',
+  '--disable-background-mode',
+  '--disable-client-side-phishing-detection',
+  '--disable-default-apps',
+  '--disable-domain-reliability',
+  '--disable-breakpad',
+  '--disable-session-crashed-bubble',
+  '--hide-crash-restore-bubble',
+  '--disable-renderer-backgrounding',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-background-timer-throttling',
+  '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,CalculateNativeWinOcclusion',
+  '--password-store=basic',
+  '--use-mock-keychain',
+  '--lang=pt-BR',
+]
+
+/** One running browser, spoken to through a pipe that only its parent holds. */
+export class BrowserProcess {
+  readonly #process: ChildProcess
+  readonly #waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  readonly #events = new Events()
+  readonly ended: Promise<{ code: number | null; text: string }>
+  #last = 0
+  #gone = false
+
+  constructor(program: string, profile: string, args: string[], unpackaged: boolean) {
+    // The browser's own sandbox refuses to run as root; only developers and tests do that.
+    const root = unpackaged && process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []
+    this.#process = spawn(program, [...QUIET, ...root, `--user-data-dir=${profile}`, '--remote-debugging-pipe', ...args], {
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+    })
+    let complaints = ''
+    this.#process.stderr?.setEncoding('utf8').on('data', (text: string) => {
+      complaints = (complaints + text).slice(-2000)
+    })
+    this.ended = new Promise(resolve => {
+      const end = (code: number | null, text: string) => {
+        if (this.#gone) return
+        this.#gone = true
+        for (const { reject } of this.#waiting.values()) reject(new Error('O navegador foi encerrado.'))
+        this.#waiting.clear()
+        resolve({ code, text })
+      }
+      this.#process.on('error', error => end(null, error.message))
+      this.#process.on('exit', code => end(code, complaints))
+    })
+    const [input, output] = [this.#process.stdio[3] as Writable, this.#process.stdio[4] as Readable]
+    // A browser that ends while it is written to is reported by its exit.
+    input?.on('error', () => {})
+    output?.on('error', () => {})
+    let parts: Buffer[] = []
+    output?.on('data', (data: Buffer) => {
+      let from = 0
+      for (let end = data.indexOf(0); end >= 0; end = data.indexOf(0, from)) {
+        parts.push(data.subarray(from, end))
+        this.#receive(JSON.parse(Buffer.concat(parts).toString('utf8')))
+        parts = []
+        from = end + 1
+      }
+      if (from < data.length) parts.push(data.subarray(from))
+    })
+  }
+
+  get pid(): number {
+    return this.#process.pid ?? 0
+  }
+
+  get gone(): boolean {
+    return this.#gone
+  }
+
+  call<C extends Command>(command: C, params?: Input<C>, session?: string): Promise<Result<C>> {
+    if (this.#gone) return Promise.reject(new Error('O navegador foi encerrado.'))
+    return new Promise((resolve, reject) => {
+      const id = ++this.#last
+      this.#waiting.set(id, { resolve: resolve as (value: unknown) => void, reject })
+      ;(this.#process.stdio[3] as Writable).write(`${JSON.stringify({ id, method: command, params, sessionId: session })}\0`)
+    })
+  }
+
+  /** Listens to an event of one session, or of the browser itself when the session is undefined. */
+  on<E extends keyof Happenings>(session: string | undefined, event: E, listener: (value: Happenings[E][0]) => void): void {
+    this.#events.on(`${session ?? ''} ${event}`, listener)
+  }
+
+  /** Lets the browser write what it keeps, and ends it by force when that takes too long. */
+  async close(): Promise<void> {
+    if (this.#gone) return
+    this.call('Browser.close').catch(() => {})
+    await Promise.race([this.ended, pause(3000, null, { ref: false })])
+    this.kill()
+  }
+
+  kill(): void {
+    if (!this.#gone) this.#process.kill('SIGKILL')
+  }
+
+  #receive(message: Message): void {
+    if (message.id === undefined) {
+      this.#events.emit(`${message.sessionId ?? ''} ${message.method}`, message.params)
+      return
+    }
+    const waiting = this.#waiting.get(message.id)
+    this.#waiting.delete(message.id)
+    if (message.error) waiting?.reject(new Error(message.error.message))
+    else waiting?.resolve(message.result)
+  }
+}
+
+/**
+ * Waits until a browser of an earlier run has let go of the profile, and removes the lock that a killed one left.
+ * Only the run that holds the program's own lock may call this.
+ */
+export async function freeProfile(profile: string): Promise<void> {
+  mkdirSync(profile, { recursive: true })
+  const lock = join(profile, process.platform === 'win32' ? 'lockfile' : 'SingletonLock')
+  for (let tries = 0; tries < 50 && held(lock); tries++) await pause(100)
+  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) rmSync(join(profile, name), { force: true })
+}
+
+function held(lock: string): boolean {
+  try {
+    lstatSync(lock)
+    if (process.platform === 'win32') {
+      rmSync(lock) // refused while the browser has it open
+      return false
+    }
+    process.kill(Number(readlinkSync(lock).split('-').at(-1)), 0)
+    return true
+  } catch (error) {
+    return ['EBUSY', 'EPERM', 'EACCES'].includes((error as NodeJS.ErrnoException).code ?? '')
+  }
+}

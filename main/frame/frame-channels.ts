@@ -1,0 +1,44 @@
+import {
+  appInfo,
+  businessClock,
+  openPublisher,
+  publisher,
+  publisherInfo,
+  resumeState,
+  setupStatus,
+  timezoneOptions,
+} from './about'
+import {
+  noteActivity,
+  openExternal,
+  performanceSummary,
+  reportPageError,
+  restoreInputFocus,
+  writeClipboard,
+} from './page-requests'
+import { platformAlerts } from './platform-alerts'
+import { quitFromPage } from './quit'
+import { confirmPageStart } from './window'
+
+export const frameFocusChannels = {
+  'ui:restore-input-focus': restoreInputFocus,
+}
+
+export const frameChannels = {
+  'app:info': appInfo,
+  'app:quit': quitFromPage,
+  'app:resume-state': resumeState,
+  'app:setup-status': setupStatus,
+  'publisher:info': publisherInfo,
+  'publisher:open-site': () => openPublisher(publisher.website),
+  'publisher:open-email': () => openPublisher(`mailto:${publisher.email}`),
+  'renderer:startup-ready': confirmPageStart,
+  'system:alerts': platformAlerts,
+  'ui:activity': noteActivity,
+  'performance:summary': performanceSummary,
+  'renderer:report-error': reportPageError,
+  'external:open': openExternal,
+  'clipboard:write': writeClipboard,
+  'settings:business-clock': businessClock,
+  'settings:timezone-options': timezoneOptions,
+}

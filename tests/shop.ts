@@ -1,0 +1,176 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { vi } from 'vitest'
+import type { OperatorView } from '../common/operator'
+import { type MemoryDesktop, type MemoryOptions, memoryDesktop } from '../desktop/memory/desktop'
+import type { MemoryMachine } from '../desktop/memory/machine'
+import type { MemoryWindow } from '../desktop/memory/window'
+import { activeUsersByPin, pinHashOf, storedPermissions } from '../main/access/pin-hash'
+import { type Db, PdvDatabase } from '../main/database/connection'
+import { createSchema } from '../main/database/schema/create'
+import type { ChannelName, ResultOf } from '../main/frame/channels'
+import { companyResets } from '../main/frame/company-reset'
+import { type Groups, registerChannels } from '../main/frame/registration'
+import { setSetting } from '../main/frame/settings'
+import { state } from '../main/frame/state'
+import { page } from '../main/frame/trusted-page'
+import { deviceRoleState } from '../main/sync/device-role'
+import { type Sent, toUiError } from '../ui/shell/client'
+
+export type ShopOptions = {
+  /** Settings as the company would have stored them. */
+  settings?: Record<string, unknown>
+  /** Who is logged in from the start: a PIN. */
+  login?: string
+  /** The moment at which the shop's clock stands; without it the time is the real one. */
+  at?: string | number | Date
+  desktop?: MemoryOptions
+  /** Operations in place of the program's own, to try the road itself. */
+  channels?: Groups
+}
+
+export type Shop = {
+  readonly db: Db
+  readonly desktop: MemoryDesktop
+  readonly machine: MemoryMachine
+  readonly window: MemoryWindow
+  /** What the page was told without asking, oldest first. */
+  readonly pushes: { channel: string; payload: unknown }[]
+  readonly clock: { set(moment: string | number | Date): void; advance(ms: number): void }
+  /** A request from the page, sender check and rights included. It fails with the text that the operator reads. */
+  invoke<C extends ChannelName>(channel: C, ...payload: Sent<C>): Promise<ResultOf<C>>
+  login(pin: string): OperatorView
+  close(): void
+}
+
+/** Dona Rita owns the shop, Juliana is at the till. */
+export const ritaPin = '1234'
+export const julianaPin = '5678'
+
+/** The schema is made once and each shop gets a copy of it, so that a shop opens in milliseconds. */
+let template: Buffer | null = null
+
+function companyTemplate(): Buffer {
+  const db = new PdvDatabase(':memory:')
+  state.useDatabase(db)
+  createSchema(db)
+  const employ = db.prepare(
+    `INSERT INTO users (name, username, pin_hash, role, permissions_json, created_at, updated_at)
+     VALUES (?, ?, ?, ?, ?, '2026-01-02T12:00:00.000Z', '2026-01-02T12:00:00.000Z')`,
+  )
+  employ.run('Dona Rita', 'rita', pinHashOf(ritaPin), 'owner', '["*"]')
+  employ.run('Juliana', 'juliana', pinHashOf(julianaPin), 'cashier', '["sell","customers"]')
+  const bytes = db.serialize()
+  db.close()
+  return bytes
+}
+
+/** A shop of its own for one test: a company in a temporary folder, its window, and every operation behind it. */
+export async function openShop(options: ShopOptions = {}): Promise<Shop> {
+  const { desktop, machine } = memoryDesktop(options.desktop)
+  Object.assign(state, {
+    desktop,
+    machine,
+    mainWindow: null,
+    currentOperator: null,
+    activeCashSessionOverrideId: null,
+    kioskLocked: false,
+    allowWindowClose: false,
+    systemSessionEnding: false,
+  })
+  const clock = {
+    set: (moment: string | number | Date) => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(moment) }),
+    advance: (ms: number) => clock.set(Date.now() + ms),
+  }
+  if (options.at !== undefined) clock.set(options.at)
+
+  template ??= companyTemplate()
+  const path = join(desktop.folder('userData'), 'company.db')
+  writeFileSync(path, template)
+  const db = new PdvDatabase(path)
+  db.pragma('journal_mode = WAL')
+  db.pragma('synchronous = OFF')
+  db.pragma('foreign_keys = ON')
+  state.useDatabase(db, path)
+  for (const forget of companyResets) forget()
+  for (const [key, value] of Object.entries(options.settings ?? {})) setSetting(key, value)
+
+  registerChannels(options.channels)
+  const window = desktop.open({ area: {}, bridge: '' })
+  state.mainWindow = window
+  await window.load({ file: page.entryFile, fragment: '/' })
+
+  const shop: Shop = {
+    get db() {
+      return state.db
+    },
+    desktop,
+    machine,
+    window,
+    pushes: window.pushes,
+    clock,
+    async invoke(channel, ...[payload]) {
+      try {
+        return (await desktop.request(channel, payload)) as ResultOf<typeof channel>
+      } catch (failure) {
+        throw toUiError(failure)
+      }
+    },
+    login(pin) {
+      const [user] = activeUsersByPin(pin)
+      if (!user) throw new Error(`Nobody in this shop has the PIN ${pin}.`)
+      state.currentOperator = operatorView(user)
+      return state.currentOperator
+    },
+    close() {
+      if (state.databaseOpen) state.db.close()
+      state.useDatabase(null)
+      state.mainWindow = null
+      state.currentOperator = null
+      desktop.dispose()
+      vi.useRealTimers()
+    },
+  }
+  if (options.login) shop.login(options.login)
+  return shop
+}
+
+/** As somebody stands at the till after every first step is done. */
+function operatorView(user: ReturnType<typeof activeUsersByPin>[number]): OperatorView {
+  return {
+    id: user.id,
+    name: user.name,
+    username: user.username,
+    role: user.role,
+    email: user.email ?? '',
+    workShift: user.work_shift,
+    workShiftLabel: '',
+    shiftStart: user.shift_start,
+    shiftEnd: user.shift_end,
+    workShifts: [],
+    needsWorkShiftSetup: false,
+    sessionId: null,
+    mustChangeCredentials: false,
+    needsCompanyOnboarding: false,
+    needsCompanyWhatsAppCompletion: false,
+    needsCompanyProfileCompletion: false,
+    missingCompanyFields: [],
+    onboardingMode: 'none',
+    companyProfile: {
+      tradeName: 'Mercearia da Rita',
+      legalName: 'Rita de Souza ME',
+      document: '11222333000181',
+      phone: '11987654321',
+      email: 'rita@example.com',
+      address: 'Rua das Flores, 10',
+      city: 'São Paulo',
+      state: 'SP',
+      zipCode: '01001000',
+      businessSegment: 'market',
+      receiptMessage: '',
+    },
+    companyCloudHydration: { status: 'complete', checkedAt: '', complete: true, missingCompanyFields: [], error: '' },
+    deviceRole: deviceRoleState(),
+    permissions: storedPermissions(user.permissions_json),
+  }
+}

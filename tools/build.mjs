@@ -1,0 +1,47 @@
+import { builtinModules } from 'node:module'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import react from '@vitejs/plugin-react'
+import { build } from 'vite'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** The page: files that the browser opens from the disk, so every address in them is relative. */
+export const buildPage = () =>
+  build({
+    configFile: false,
+    root: join(root, 'ui'),
+    base: './',
+    plugins: [react()],
+    publicDir: join(root, 'assets', 'public'),
+    logLevel: 'warn',
+    build: {
+      outDir: join(root, 'build', 'page'),
+      emptyOutDir: true,
+      chunkSizeWarningLimit: 2000,
+      rolldownOptions: { input: { index: join(root, 'ui', 'index.html'), kit: join(root, 'ui', 'kit.html') } },
+    },
+  })
+
+/** The programs that run on Node. Packages stay outside the bundle: some of them are native. */
+export const buildPrograms = () =>
+  build({
+    configFile: false,
+    root,
+    logLevel: 'warn',
+    ssr: { noExternal: [] },
+    build: {
+      ssr: true,
+      target: 'node20',
+      outDir: join(root, 'build', 'programs'),
+      emptyOutDir: true,
+      sourcemap: true,
+      rolldownOptions: {
+        external: [...builtinModules, /^node:/],
+        input: { main: join(root, 'main', 'start.ts'), cloud: join(root, 'cloud', 'start.ts') },
+        output: { entryFileNames: '[name].js' },
+      },
+    },
+  })
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await Promise.all([buildPage(), buildPrograms()])

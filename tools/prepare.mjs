@@ -1,0 +1,52 @@
+/* What a fresh machine needs before anything of the project can run. Plain JavaScript on purpose: at this point
+   nothing is installed. */
+
+import { execFileSync, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** Installs the packages of the lock file, once for each version of it. */
+export function installPackages() {
+  const marker = join(root, 'node_modules', '.installed')
+  const wanted = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .update(process.version)
+    .digest('hex')
+  if (existsSync(marker) && readFileSync(marker, 'utf8') === wanted) return
+  console.log('Installing packages (about a minute the first time) …')
+  execFileSync('npm', ['ci', '--no-audit', '--no-fund'], {
+    cwd: root,
+    stdio: ['ignore', 'inherit', 'inherit'],
+    shell: process.platform === 'win32',
+  })
+  writeFileSync(marker, wanted)
+}
+
+const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
+
+/** Windows always has a browser of this family; elsewhere it must be on the PATH. */
+function hasBrowser() {
+  if (process.platform === 'win32' || process.env.QUORVO_BROWSER) return true
+  if (process.platform === 'darwin') return existsSync('/Applications/Google Chrome.app')
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return folders.some(folder => browserNames.some(name => existsSync(join(folder, name))))
+}
+
+export function installBrowser() {
+  if (hasBrowser()) return
+  const canInstall = process.getuid?.() === 0 && spawnSync('apt-get', ['--version']).status === 0
+  if (!canInstall) {
+    console.error(
+      'No browser of the Chromium family was found. Install one (Debian: apt install chromium) and try again.',
+    )
+    process.exit(1)
+  }
+  console.log('Installing the browser …')
+  const apt = args => execFileSync('apt-get', args, { stdio: ['ignore', 'ignore', 'inherit'] })
+  apt(['update'])
+  apt(['install', '-y', '--no-install-recommends', 'chromium'])
+}

@@ -1,0 +1,79 @@
+import { defaultTenantColors } from '../../../common/tenant-colors'
+
+/** Who the shop is and how it wants to look, as the main process answers "branding:get". */
+export type Branding = {
+  tradeName: string
+  pdvName: string
+  tagline: string
+  logoUrl: string
+  faviconUrl: string
+  companyCode: string
+  registerCode: string
+  primaryColor: string
+  secondaryColor: string
+  accentColor: string
+  surfaceColor: string
+  panelColor: string
+  menuColor: string
+  themeMode: string
+  interfaceDensity: string
+  cornerStyle: string
+  logoScale: string
+  watermarkOpacity: number
+  showWatermark: boolean
+  showSocials: boolean
+  [field: string]: unknown
+}
+
+const defaultBranding: Branding = {
+  tradeName: 'QuorvoOnline',
+  pdvName: 'QuorvoOnline',
+  tagline: '',
+  logoUrl: '',
+  faviconUrl: '',
+  companyCode: '',
+  registerCode: '',
+  primaryColor: defaultTenantColors.tenant_primary_color,
+  secondaryColor: '#00a979',
+  accentColor: defaultTenantColors.tenant_accent_color,
+  surfaceColor: defaultTenantColors.tenant_surface_color,
+  panelColor: defaultTenantColors.tenant_panel_color,
+  menuColor: defaultTenantColors.tenant_menu_color,
+  themeMode: 'soft',
+  interfaceDensity: 'comfortable',
+  cornerStyle: 'rounded',
+  logoScale: 'medium',
+  watermarkOpacity: 10,
+  showWatermark: true,
+  showSocials: true,
+}
+
+const cacheKey = 'quorvo:tenant-branding:v1'
+
+/** The look of the last visit, so that a shop never starts in somebody else's colours. */
+export function loadBrandingCache(): Branding {
+  try {
+    return { ...defaultBranding, ...JSON.parse(localStorage.getItem(cacheKey) || '{}') }
+  } catch {
+    return defaultBranding
+  }
+}
+
+export function saveBrandingCache(record: Partial<Branding>): Branding {
+  const branding = { ...defaultBranding, ...record } as Branding
+  try {
+    localStorage.setItem(cacheKey, JSON.stringify(branding))
+  } catch {
+    // Without storage the page starts in the default look and changes when the record arrives.
+  }
+  return branding
+}
+
+/** Another company comes next. */
+export function clearBrandingCache(): void {
+  try {
+    localStorage.removeItem(cacheKey)
+  } catch {
+    // Nothing was kept.
+  }
+}

@@ -1,0 +1,119 @@
+import type { ChannelName, PayloadOf, PushName, ResultOf } from '../../main/frame/channels'
+import { clearPageCache } from './page-cache'
+
+type Bridge = {
+  invoke(channel: string, payload?: unknown): Promise<unknown>
+  on(channel: string, listener: (payload: never) => void): () => void
+}
+
+declare global {
+  interface Window {
+    /** The way to the main process; missing when the page is opened outside the program. */
+    quorvo?: Bridge
+  }
+}
+
+/** What a screen catches: a sentence for the operator and, where it must branch, what the main process added. */
+export type UiError = Error & { code?: string; checkout?: unknown }
+
+/** A payload may be left out exactly where the handler does without one. */
+export type Sent<C extends ChannelName> =
+  undefined extends PayloadOf<C> ? [payload?: PayloadOf<C>] : [payload: PayloadOf<C>]
+
+/** The one road from the screens to the main process. */
+export const rendererApi = {
+  async invoke<C extends ChannelName>(channel: C, ...[payload]: Sent<C>): Promise<ResultOf<C>> {
+    // Whoever logs in next must not see the former person's lists.
+    if (/^(auth|accounts?|operator):/.test(channel)) clearPageCache()
+    const bridge = window.quorvo
+    if (!bridge) return outsideTheProgram(channel) as ResultOf<C>
+    try {
+      const result = await request(bridge, channel, payload)
+      if (String(channel) === 'sales:create') refuseIncompletePayment(result)
+      return result as ResultOf<C>
+    } catch (failure) {
+      throw toUiError(failure)
+    }
+  },
+
+  /** Listens to a push; the answer ends the listening. */
+  on<Payload = unknown>(channel: PushName, listener: (payload: Payload) => void): () => void {
+    const bridge = window.quorvo
+    if (!bridge) return () => {}
+    return bridge.on(channel, (payload: Payload) => {
+      forgetReads()
+      listener(payload)
+    })
+  },
+}
+
+const sharedReads = new Set<string>([
+  'db:page',
+  'products:get',
+  'products:recipe-options',
+  'products:recipe-preview',
+  'pos:products-page',
+  'pos:product-find',
+  'sales:recent',
+  'sales:detail',
+])
+
+/** Reads on their way. Equal ones join them; after a write or a push nobody joins an older read any more. */
+let reads = new Map<string, Promise<unknown>>()
+
+function forgetReads(): void {
+  reads = new Map()
+}
+
+function request(bridge: Bridge, channel: string, payload: unknown): Promise<unknown> {
+  if (!sharedReads.has(channel)) {
+    forgetReads()
+    return bridge.invoke(channel, payload)
+  }
+  let key: string
+  try {
+    key = JSON.stringify([channel, payload])
+  } catch {
+    return bridge.invoke(channel, payload)
+  }
+  const joined = reads.get(key)
+  if (joined) return joined
+  const mine = reads
+  const read = Promise.resolve()
+    .then(() => bridge.invoke(channel, payload))
+    .finally(() => mine.delete(key))
+  mine.set(key, read)
+  return read
+}
+
+/** Failures lose everything but their text on the way, so an incomplete payment arrives as a result. */
+function refuseIncompletePayment(result: unknown): void {
+  const failure = (result as { checkoutFailure?: { message: string; code: string; details: unknown } } | null)
+    ?.checkoutFailure
+  if (failure)
+    throw Object.assign(new Error(failure.message), { code: failure.code, checkout: failure.details } satisfies object)
+}
+
+const unknownFailure = 'Não foi possível concluir a operação.'
+
+/** The sentence as the main process wrote it, without what the road put in front of it. */
+export function toUiError(failure: unknown): UiError {
+  const { message, code, checkout } = (failure ?? {}) as Partial<UiError>
+  const text = String(message || failure || unknownFailure)
+    .replace(/^Error invoking remote method '[^']*':\s*/i, '')
+    .replace(/^Error:\s*/i, '')
+    .trim()
+  const error: UiError = new Error(text || unknownFailure)
+  if (code) error.code = code
+  if (checkout) error.checkout = checkout
+  return error
+}
+
+/** The page opened in a bare browser, as when its looks are worked on: harmless answers in place of a shop's. */
+function outsideTheProgram(channel: string): unknown {
+  if (channel === 'db:list') return []
+  if (channel === 'dashboard:summary')
+    return { revenue: 0, saleCount: 0, profit: 0, lowStock: 0, receivable: 0, recent: [] }
+  if (channel === 'cash:status') return null
+  return { ok: true }
+}

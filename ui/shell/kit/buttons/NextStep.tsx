@@ -1,0 +1,32 @@
+import { LoaderCircle } from 'lucide-react'
+import type { ComponentProps, ReactNode } from 'react'
+import { Icon } from './Icon'
+import { Kbd } from './Kbd'
+
+export type NextStepProps = ComponentProps<'button'> & {
+  shortcut?: string
+  /** One small line under the words. */
+  hint?: ReactNode
+  busy?: boolean | string
+  danger?: boolean
+}
+
+/** The next step of a whole screen: it fills the lower right corner. */
+export function NextStep({ shortcut, hint, busy, danger, className, disabled, children, ...rest }: NextStepProps) {
+  return (
+    <button
+      type="button"
+      {...rest}
+      className={['next primary', danger && 'danger', className].filter(Boolean).join(' ')}
+      disabled={disabled || !!busy}
+      aria-busy={busy ? true : undefined}
+    >
+      <span>
+        {busy && <Icon of={LoaderCircle} />}
+        {typeof busy === 'string' && busy ? busy : children}
+        {!busy && <Kbd>{shortcut}</Kbd>}
+      </span>
+      {hint && !busy && <small>{hint}</small>}
+    </button>
+  )
+}

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react'
+import { Button, type ButtonProps } from '../buttons/Button'
+import { Modal, type ModalProps } from './Modal'
+
+export type DialogProps = Omit<ModalProps, 'form' | 'footer'> & {
+  /** Something is being done: nothing closes the dialog until it ended. */
+  busy?: boolean
+  /** The buttons of the foot, the next step last. */
+  actions?: ReactNode
+  /** Called with the form's values, by Enter or the submit button. Ignored while busy. */
+  onSubmit?(values: FormData): void
+}
+
+/** A titled dialog for one thing to read, choose or fill in. */
+export function Dialog({ busy = false, actions, onSubmit, onClose, ...modal }: DialogProps) {
+  return (
+    <Modal
+      {...modal}
+      onClose={busy ? () => {} : onClose}
+      footer={actions}
+      form={
+        onSubmit && {
+          onSubmit: event => {
+            event.preventDefault()
+            event.stopPropagation()
+            if (!busy) onSubmit(new FormData(event.currentTarget))
+          },
+        }
+      }
+    />
+  )
+}
+
+/** The usual foot of a form: back out, or go on. */
+export function DialogActions({
+  busy,
+  onCancel,
+  cancelLabel = 'Cancelar',
+  ...submit
+}: { busy?: boolean | string; onCancel(): void; cancelLabel?: string } & ButtonProps) {
+  return (
+    <>
+      <Button onClick={onCancel} disabled={!!busy}>
+        {cancelLabel}
+      </Button>
+      <Button look="primary" type="submit" busy={busy} {...submit} />
+    </>
+  )
+}

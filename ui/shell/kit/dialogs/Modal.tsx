@@ -1,0 +1,185 @@
+import { Minus, X } from 'lucide-react'
+import {
+  type ComponentProps,
+  type KeyboardEvent as ReactKeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
+import { createPortal } from 'react-dom'
+import { interfaceVersion } from '../../interface-version'
+import { IconButton } from '../buttons/IconButton'
+import { enterBlockingUi, isBlockingUiOpen, leaveBlockingUi } from './blocking-ui'
+
+export type ModalProps = {
+  title: string
+  /** Escape, the button in the head and, when wished, a press beside the dialog. While busy, pass one that does nothing. */
+  onClose(): void
+  children?: ReactNode
+  /** The actions, below a line; the next step stands last. */
+  footer?: ReactNode
+  /** Makes content and footer one form, so that Enter and a submit button in the footer send it. */
+  form?: ComponentProps<'form'>
+  wide?: boolean
+  extraWide?: boolean
+  className?: string
+  closeOnBackdrop?: boolean
+  /** Drawn over everything, wherever its owner stands. */
+  topLayer?: boolean
+  /** Selector of what gets the focus first; else it is the first field or action. */
+  initialFocus?: string
+  onKeyDown?(event: ReactKeyboardEvent): void
+  closeLabel?: string
+  /** What it shows goes on when it is closed. */
+  minimize?: boolean
+}
+
+const firstChoice =
+  "[autofocus], input:not([type='hidden']):not(:disabled), textarea:not(:disabled), select:not(:disabled), button:not(:disabled):not(.icon-btn), [tabindex]:not([tabindex='-1'])"
+const tabStops =
+  "button:not(:disabled), input:not([type='hidden']):not(:disabled), textarea:not(:disabled), select:not(:disabled), a[href], [tabindex]:not([tabindex='-1'])"
+
+/** The open dialogs, the topmost last, each with what had the focus before it. */
+const open: { dialog: HTMLElement; openers: Element[] }[] = []
+
+/** What to focus after a dialog: its opener, or, when that went with another dialog, the opener of that one. */
+function openersOf(element: Element | null): Element[] {
+  if (!element || element === document.body) return []
+  return [element, ...(open.find(({ dialog }) => dialog.contains(element))?.openers ?? [])]
+}
+
+export function Modal(props: ModalProps) {
+  const { title, onClose, closeLabel = 'Fechar', initialFocus = '', form } = props
+  const dialog = useRef<HTMLElement>(null)
+  const pressedBackdrop = useRef(false)
+  // Taken while drawing: a field with autoFocus has the focus before any effect runs.
+  const [openers] = useState(() => openersOf(document.activeElement))
+
+  useLayoutEffect(() => {
+    if (initialFocus) dialog.current?.querySelector<HTMLElement>(initialFocus)?.focus({ preventScroll: true })
+  }, [initialFocus])
+
+  useLayoutEffect(() => {
+    const element = dialog.current!
+    const entry = { dialog: element, openers }
+    open.push(entry)
+    enterBlockingUi()
+    const frame = requestAnimationFrame(() => {
+      if (!element.contains(document.activeElement)) {
+        const first = element.querySelector<HTMLElement>(firstChoice) ?? element
+        first.focus({ preventScroll: true })
+      }
+    })
+    return () => {
+      cancelAnimationFrame(frame)
+      open.splice(open.indexOf(entry), 1)
+      leaveBlockingUi()
+      requestAnimationFrame(() => {
+        if (isBlockingUiOpen()) return
+        const back = openers.find(opener => opener.isConnected)
+        if (back instanceof HTMLElement) back.focus({ preventScroll: true })
+      })
+    }
+  }, [openers])
+
+  const onKey = (event: ReactKeyboardEvent | KeyboardEvent) => {
+    if (event.key === 'Escape') {
+      event.preventDefault()
+      onClose()
+    }
+    if (event.key === 'Tab') keepInside(event, dialog.current!)
+  }
+  const latestOnKey = useRef(onKey)
+  latestOnKey.current = onKey
+
+  // A button that is disabled while it works, or a field left by Enter, drops the focus on the page.
+  // The next key still belongs to the dialog: the focus goes back to where it was.
+  useEffect(() => {
+    const element = dialog.current!
+    let last: HTMLElement = element
+    const remember = (event: FocusEvent) => {
+      last = event.target as HTMLElement
+    }
+    const catchKey = (event: KeyboardEvent) => {
+      if (event.target !== document.body || open.at(-1)?.dialog !== element) return
+      event.stopPropagation()
+      if (event.repeat) return event.preventDefault()
+      last.focus({ preventScroll: true })
+      if (!element.contains(document.activeElement)) element.focus({ preventScroll: true })
+      latestOnKey.current(event)
+    }
+    element.addEventListener('focusin', remember)
+    document.addEventListener('keydown', catchKey, true)
+    return () => {
+      element.removeEventListener('focusin', remember)
+      document.removeEventListener('keydown', catchKey, true)
+    }
+  }, [])
+
+  const size = [props.wide && 'wide', props.extraWide && 'extra-wide', props.className]
+  const content = (
+    <>
+      <div className="modal-viewport">{props.children}</div>
+      {props.footer && <footer>{props.footer}</footer>}
+    </>
+  )
+  const layer = (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape does the same for the keyboard.
+    <div
+      className="modal-backdrop modal-backdrop-v1010"
+      role="presentation"
+      data-quorvo-blocking-ui="true"
+      data-quorvo-modal-layer="true"
+      onPointerDown={event => {
+        pressedBackdrop.current = event.target === event.currentTarget
+      }}
+      // Closed at the end of the press: gone earlier, a finger would also press what lies behind.
+      onClick={event => {
+        if (props.closeOnBackdrop && pressedBackdrop.current && event.target === event.currentTarget) onClose()
+      }}
+    >
+      <section
+        ref={dialog}
+        className={['modal', ...size].filter(Boolean).join(' ')}
+        role="dialog"
+        aria-modal="true"
+        aria-label={title}
+        tabIndex={-1}
+        onPointerDown={event => {
+          pressedBackdrop.current = false
+          event.stopPropagation()
+        }}
+        onKeyDown={event => {
+          event.stopPropagation()
+          props.onKeyDown?.(event)
+          if (!event.defaultPrevented) onKey(event)
+        }}
+      >
+        <header>
+          <small className="build-version448" title={`Versão instalada ${interfaceVersion}`}>
+            v{interfaceVersion}
+          </small>
+          <h2>{title}</h2>
+          <IconButton icon={props.minimize ? Minus : X} label={closeLabel} onClick={onClose} />
+        </header>
+        {form ? <form {...form}>{content}</form> : content}
+      </section>
+    </div>
+  )
+  return props.topLayer ? createPortal(layer, document.getElementById('root') ?? document.body) : layer
+}
+
+function keepInside(event: ReactKeyboardEvent | KeyboardEvent, dialog: HTMLElement) {
+  const stops = [...dialog.querySelectorAll<HTMLElement>(tabStops)].filter(stop => stop.getClientRects().length > 0)
+  const [first, last] = [stops[0], stops.at(-1)]
+  const active = document.activeElement
+  let next: HTMLElement | undefined
+  if (!first) next = dialog
+  else if (event.shiftKey && (active === first || active === dialog)) next = last
+  else if (!event.shiftKey && active === last) next = first
+  if (!next) return
+  event.preventDefault()
+  next.focus()
+}

@@ -1,0 +1,29 @@
+import { cloneElement, isValidElement, type ReactElement, type ReactNode } from 'react'
+
+export type FieldProps = {
+  label: ReactNode
+  /** The control. */
+  children: ReactNode
+  hint?: ReactNode
+  /** What is wrong with the value: takes the place of the hint and marks the control. */
+  error?: ReactNode
+  /** Over the width of two fields. */
+  full?: boolean
+  hidden?: boolean
+}
+
+/** Label, control and one line of help. */
+export function Field({ label, children, hint, error, full, hidden }: FieldProps) {
+  const control =
+    error && isValidElement(children)
+      ? cloneElement(children as ReactElement<{ 'aria-invalid'?: boolean }>, { 'aria-invalid': true })
+      : children
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children.
+    <label className={full ? 'field wide' : 'field'} hidden={hidden}>
+      {label}
+      {control}
+      {(error || hint) && <small role={error ? 'alert' : undefined}>{error || hint}</small>}
+    </label>
+  )
+}

@@ -1,0 +1,22 @@
+import { type ComponentProps, useState } from 'react'
+
+/** The PIN field: hidden until one asks to see it. Every option of a text field passes through. */
+export function PinInput495({ className = '', type: _, ...field }: ComponentProps<'input'>) {
+  const [visible, setVisible] = useState(false)
+  return (
+    <span className={`input pin pin-field495 ${className}`.trim()}>
+      <input {...field} type={visible ? 'text' : 'password'} />
+      <button
+        type="button"
+        className="caption pin-visibility495"
+        aria-label={visible ? 'Ocultar PIN' : 'Mostrar PIN'}
+        aria-pressed={visible}
+        disabled={field.disabled}
+        onMouseDown={event => event.preventDefault()}
+        onClick={() => setVisible(!visible)}
+      >
+        {visible ? 'Ocultar' : 'Mostrar'}
+      </button>
+    </span>
+  )
+}

@@ -1,0 +1,255 @@
+import { Check, LoaderCircle, Package, Search, UserRound, X } from 'lucide-react'
+import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react'
+import { currency } from '../../../../common/money'
+import { rendererApi } from '../../client'
+import { errorMessage } from '../../error-message'
+import { Button } from '../buttons/Button'
+import { Icon } from '../buttons/Icon'
+import { IconButton } from '../buttons/IconButton'
+
+export type LookupKind = 'product' | 'customer' | 'supplier' | 'vendor' | 'employee'
+
+/** A product or a person as the searches answer them; a form may know only the id. */
+export type LookupRecord = {
+  id: number | string
+  name?: string
+  sku?: string | null
+  barcode?: string | null
+  stock?: number
+  unit?: string | null
+  cost?: number
+  product_type?: string
+  reference?: string | null
+}
+
+type Request = (channel: string, payload: unknown) => Promise<unknown>
+
+export type RecordLookupFieldProps = {
+  kind?: LookupKind
+  value?: LookupRecord | null
+  onChange(record: LookupRecord | null): void
+  /** Name of the hidden field that carries the id in a form. */
+  name?: string
+  label?: string
+  required?: boolean
+  disabled?: boolean
+  request?: Request
+}
+
+const pageSize = 20
+const typingPauseMs = 220
+const mainProcess = rendererApi.invoke as Request
+
+/** Links a form to one record: type a part of it, choose it from the list. */
+export function RecordLookupField({
+  kind = 'product',
+  value,
+  onChange,
+  name,
+  label = 'Pesquisar cadastro',
+  required = false,
+  disabled = false,
+  request = mainProcess,
+}: RecordLookupFieldProps) {
+  const listId = useId()
+  const input = useRef<HTMLInputElement>(null)
+  const [query, setQuery] = useState('')
+  const [open, setOpen] = useState(false)
+  const [results, setResults] = useState<LookupRecord[]>([])
+  const [searching, setSearching] = useState(false)
+  const [error, setError] = useState('')
+  const [active, setActive] = useState(0)
+  const [fetched, setFetched] = useState<LookupRecord | null>(null)
+  const [attempt, setAttempt] = useState(0)
+
+  const isProduct = kind === 'product'
+  const linkedId = value?.id || ''
+  const linked = !!linkedId
+  const shown = value?.name ? value : fetched && fetched.id === Number(linkedId) ? fetched : null
+  const listed = open && !linked && !disabled
+  const idOnly = linked && !value?.name && !isProduct
+
+  const search = useRef(request)
+  search.current = request
+
+  useEffect(() => {
+    input.current?.setCustomValidity(required && !linked ? 'Pesquise e selecione um cadastro da lista.' : '')
+  }, [required, linked])
+
+  useEffect(() => {
+    if (!idOnly) return
+    let wanted = true
+    search.current('operations:lookup', { kind, id: linkedId }).then(
+      answer => wanted && setFetched(rowsOf(answer)[0] ?? null),
+      // The number stands in for the name.
+      () => {},
+    )
+    return () => {
+      wanted = false
+    }
+  }, [idOnly, kind, linkedId])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt repeats the same search.
+  useEffect(() => {
+    if (!listed) return
+    let wanted = true
+    setSearching(true)
+    setError('')
+    setResults([])
+    setActive(0)
+    const text = query.trim()
+    const timer = setTimeout(
+      async () => {
+        try {
+          const answer = isProduct
+            ? await search.current('pos:products-page', { search: text, page: 1, pageSize, sort: 'alphabetical' })
+            : await search.current('operations:lookup', { kind, search: text })
+          if (wanted) setResults(rowsOf(answer).filter(row => !isProduct || row.product_type !== 'service'))
+        } catch (failure) {
+          if (wanted) setError(errorMessage(failure, 'Não foi possível pesquisar.'))
+        }
+        if (wanted) setSearching(false)
+      },
+      query ? typingPauseMs : 0,
+    )
+    return () => {
+      wanted = false
+      clearTimeout(timer)
+    }
+  }, [listed, query, kind, isProduct, attempt])
+
+  function choose(record: LookupRecord) {
+    onChange(record)
+    setQuery('')
+    setOpen(false)
+    setFetched(null)
+  }
+
+  function clear() {
+    onChange(null)
+    setQuery('')
+    setFetched(null)
+    setOpen(true)
+    input.current?.focus()
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key === 'Escape' && listed) {
+      // Only the list: a dialog around it stays open.
+      event.stopPropagation()
+      setOpen(false)
+    }
+    if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+      event.preventDefault()
+      setOpen(true)
+      const step = event.key === 'ArrowDown' ? 1 : -1
+      setActive(at => Math.max(0, Math.min(results.length - 1, at + step)))
+    }
+    if (event.key === 'Enter' && listed) {
+      event.preventDefault()
+      const record = results[active]
+      if (record) choose(record)
+    }
+  }
+
+  const state = searching && listed ? LoaderCircle : linked ? Check : Search
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that the focus has left.
+    <div
+      className="operation-lookup437"
+      onBlur={event => {
+        if (!event.currentTarget.contains(event.relatedTarget)) setOpen(false)
+      }}
+    >
+      {name && <input type="hidden" name={name} value={linkedId} />}
+      <div className={`input operation-lookup437-input${linked ? ' selected' : ''}`}>
+        <Icon of={isProduct ? Package : UserRound} />
+        <input
+          ref={input}
+          role="combobox"
+          aria-label={label}
+          aria-expanded={listed}
+          aria-controls={listId}
+          aria-autocomplete="list"
+          aria-activedescendant={listed && results[active] ? `${listId}-${active}` : undefined}
+          autoComplete="off"
+          spellCheck={false}
+          placeholder={isProduct ? 'Nome, código, SKU ou barras' : 'Nome, documento ou código'}
+          required={required}
+          disabled={disabled}
+          readOnly={linked}
+          value={linked ? (shown?.name ?? `Cadastro #${linkedId}`) : query}
+          onFocus={() => !linked && setOpen(true)}
+          onClick={() => !linked && setOpen(true)}
+          onChange={event => {
+            setQuery(event.target.value)
+            setOpen(true)
+          }}
+          onKeyDown={onKeyDown}
+        />
+        <span className="lookup-state" aria-busy={state === LoaderCircle || undefined}>
+          <Icon of={state} />
+        </span>
+        {linked && <IconButton icon={X} label={`Limpar ${label}`} disabled={disabled} onClick={clear} />}
+      </div>
+      {linked && shown && <small className="quiet">{isProduct ? stockLine(shown) : personLine(shown)}</small>}
+      {listed && (
+        <div className="popup menu lookup-list">
+          {searching && <p role="status">Pesquisando…</p>}
+          {!searching && error && (
+            <div role="alert">
+              <p>{error}</p>
+              <Button onMouseDown={event => event.preventDefault()} onClick={() => setAttempt(attempt + 1)}>
+                Tentar novamente
+              </Button>
+            </div>
+          )}
+          {!searching && !error && results.length === 0 && (
+            <p role="status">Nenhum cadastro encontrado. Tente outro nome ou código.</p>
+          )}
+          <div id={listId} role="listbox" aria-label={label} className="menu">
+            {results.map((row, at) => (
+              <button
+                key={row.id}
+                id={`${listId}-${at}`}
+                type="button"
+                role="option"
+                tabIndex={-1}
+                aria-selected={at === active}
+                ref={at === active ? keepInView : undefined}
+                onMouseMove={() => setActive(at)}
+                onMouseDown={event => event.preventDefault()}
+                onClick={() => choose(row)}
+              >
+                <span className="two">
+                  <b>{row.name}</b>
+                  <small className="quiet">{isProduct ? productLine(row) : row.reference || `Código ${row.id}`}</small>
+                </span>
+                {at === active && <Icon of={Check} />}
+              </button>
+            ))}
+          </div>
+          {results.length === pageSize && (
+            <small className="quiet">Mostrando {pageSize} resultados. Digite mais para refinar.</small>
+          )}
+        </div>
+      )}
+    </div>
+  )
+}
+
+function rowsOf(answer: unknown): LookupRecord[] {
+  const rows = (answer as { rows?: unknown } | null)?.rows
+  return Array.isArray(rows) ? rows : []
+}
+
+const keepInView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' })
+
+const stockOf = ({ stock, unit }: LookupRecord) => `${(Number(stock) || 0).toLocaleString('pt-BR')} ${unit || 'UN'}`
+
+const stockLine = (product: LookupRecord) => `Estoque ${stockOf(product)} • custo ${currency(product.cost)}`
+
+const productLine = (product: LookupRecord) =>
+  `${product.sku || product.barcode || `#${product.id}`} • estoque ${stockOf(product)} • ${currency(product.cost)} de custo`
+
+const personLine = (person: LookupRecord) => `${person.reference || `Código ${person.id}`} • cadastro vinculado`

@@ -1,0 +1,39 @@
+import { useSyncExternalStore } from 'react'
+import type { NoticeType } from './Notice'
+
+export type ToastRecord = { message: string; type?: NoticeType }
+
+/** Long enough to read a sentence. */
+const shownForMs = 3500
+
+let current: ToastRecord | null = null
+let timer: ReturnType<typeof setTimeout> | undefined
+const listeners = new Set<() => void>()
+
+function show(toast: ToastRecord | null) {
+  current = toast
+  for (const listener of listeners) listener()
+}
+
+/** Tells something in passing, from anywhere on the page. A newer message takes the place of an older one. */
+export function notify(message: string, type: NoticeType = 'success'): void {
+  clearTimeout(timer)
+  show({ message, type })
+  timer = setTimeout(dismissToast, shownForMs)
+}
+
+export function dismissToast(): void {
+  clearTimeout(timer)
+  show(null)
+}
+
+/** The message of the moment, for a screen that has its own place for it. */
+export function useToast(): ToastRecord | null {
+  return useSyncExternalStore(
+    listener => {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+    () => current,
+  )
+}

@@ -1,0 +1,95 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels'
+import { rendererApi } from './client'
+import { errorMessage } from './error-message'
+
+const unknownFailure = 'Não foi possível concluir a operação.'
+
+export type RequestState<Data> = {
+  data: Data | undefined
+  /** The sentence for the operator, or an empty text. */
+  error: string
+  busy: boolean
+  reload(): void
+}
+
+type Invoke = (channel: string, payload: unknown) => Promise<unknown>
+
+/**
+ * Asks when the component appears, when the payload changes and on `reload`. What came before stays in sight until the
+ * new answer is there; where another record must not show the old one meanwhile, give the component a `key`.
+ */
+export function useRequest<C extends ChannelName>(
+  channel: C,
+  payload?: PayloadOf<C>,
+  /** Not yet: something that the payload needs is still missing. */
+  { when = true }: { when?: boolean } = {},
+): RequestState<ResultOf<C>> {
+  const [state, setState] = useState<{ data?: ResultOf<C>; error: string; busy: boolean }>({ error: '', busy: when })
+  const latest = useRef(0)
+  const question = JSON.stringify([channel, payload])
+
+  const ask = useCallback(async () => {
+    const mine = ++latest.current
+    const [name, sent] = JSON.parse(question) as [C, unknown]
+    setState(({ data }) => ({ data, error: '', busy: true }))
+    try {
+      const data = (await (rendererApi.invoke as Invoke)(name, sent ?? undefined)) as ResultOf<C>
+      if (mine === latest.current) setState({ data, error: '', busy: false })
+    } catch (failure) {
+      const error = errorMessage(failure, unknownFailure)
+      if (mine === latest.current) setState(({ data }) => ({ data, error, busy: false }))
+    }
+  }, [question])
+
+  useEffect(() => {
+    if (when) ask()
+    return () => {
+      // An answer to what nobody asks any more is dropped.
+      latest.current++
+    }
+  }, [ask, when])
+
+  return { data: state.data, error: state.error, busy: state.busy, reload: ask }
+}
+
+export type Action<C extends ChannelName> = {
+  /** Never fails: a failure stands in `error`, and the answer is then undefined. Pressed twice, it runs once. */
+  (
+    ...payload: undefined extends PayloadOf<C> ? [payload?: PayloadOf<C>] : [payload: PayloadOf<C>]
+  ): Promise<ResultOf<C> | undefined>
+  busy: boolean
+  error: string
+}
+
+/** Something that a person does: called by a click, with `busy` and `error` to show beside it. */
+export function useAction<C extends ChannelName>(channel: C, onDone?: (result: ResultOf<C>) => void): Action<C> {
+  const [state, setState] = useState({ busy: false, error: '' })
+  const running = useRef(false)
+  const done = useRef(onDone)
+  done.current = onDone
+
+  // One function for the component's whole life, so that an effect may depend on it.
+  const run = useMemo(
+    () =>
+      (async payload => {
+        if (running.current) return undefined
+        running.current = true
+        setState({ busy: true, error: '' })
+        let result: ResultOf<C>
+        try {
+          result = (await (rendererApi.invoke as Invoke)(channel, payload)) as ResultOf<C>
+        } catch (failure) {
+          setState({ busy: false, error: errorMessage(failure, unknownFailure) })
+          return undefined
+        } finally {
+          running.current = false
+        }
+        setState({ busy: false, error: '' })
+        done.current?.(result)
+        return result
+      }) as Action<C>,
+    [channel],
+  )
+  return Object.assign(run, state)
+}

@@ -1,0 +1,143 @@
+import { CalendarClock, LayoutGrid, type LucideIcon, Printer } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { Icon } from '../kit/buttons/Icon'
+import { SearchInput } from '../kit/fields/SearchInput'
+import { Tag } from '../kit/figures/Tag'
+import { foldWords } from '../tables/formats'
+import { settingsSearchIndex } from '../tables/settings'
+
+export type SettingsSection = { id: string; title: string; Icon: LucideIcon; description: string }
+
+export type SettingsNavigationProps = {
+  /** "overview" or the id of a section. */
+  section: string
+  sections: readonly SettingsSection[]
+  onSelect(section: string): void
+  /** How many changes wait to be saved. */
+  dirty: number
+  /** The panels of the sections. */
+  children: ReactNode
+  priceSchedule: ReactNode
+  operationState: ReactNode
+  /** The foot with the next step: saving. */
+  footer?: ReactNode
+}
+
+const overview = {
+  id: 'overview',
+  title: 'Tudo no lugar certo',
+  description: 'Confira a operação e encontre os ajustes mais usados.',
+}
+const priceScheduleSection: SettingsSection = {
+  id: 'priceSchedule533',
+  title: 'Preço por horário',
+  Icon: CalendarClock,
+  description: 'Aumento automático, dias da semana e retorno ao preço normal.',
+}
+const equipmentWords = foldWords('equipamentos impressora balança etiqueta gaveta leitor')
+
+export function SettingsNavigation(props: SettingsNavigationProps) {
+  const { section, onSelect, dirty } = props
+  const [query, setQuery] = useState('')
+  const words = foldWords(query).split(' ')
+  const holds = (text: string) => words.every(word => text.includes(word))
+
+  const sections = [...props.sections, priceScheduleSection]
+  const found = sections.filter(({ id, title, description }) =>
+    holds(foldWords([title, description, settingsSearchIndex[id]].join(' '))),
+  )
+  const current = sections.find(({ id }) => id === section) ?? overview
+
+  function select(id: string) {
+    setQuery('')
+    onSelect(id)
+  }
+
+  const entry = (id: string, icon: LucideIcon, title: string, description: string) => (
+    <button key={id} type="button" aria-current={id === section ? 'page' : undefined} onClick={() => select(id)}>
+      <Icon of={icon} />
+      <span className="two">
+        {title}
+        <small>{description}</small>
+      </span>
+    </button>
+  )
+
+  return (
+    <main className="split">
+      <nav className="index" aria-label="Áreas das configurações">
+        <header className="head">
+          <h2>Seu PDV, do seu jeito</h2>
+          <small>Configurações da empresa</small>
+        </header>
+        <SearchInput
+          label="Buscar configuração"
+          placeholder="Buscar Pix, estoque, backup…"
+          value={query}
+          onChange={setQuery}
+        />
+        <div className="menu">
+          {entry('overview', LayoutGrid, 'Visão geral', 'Estado do PDV e atalhos')}
+          {found.map(({ id, Icon: icon, title, description }) => entry(id, icon, title, description))}
+          {holds(equipmentWords) && (
+            <a href="#/equipamentos">
+              <Icon of={Printer} />
+              <span className="two">
+                Equipamentos
+                <small>Impressora, balança e leitor</small>
+              </span>
+            </a>
+          )}
+        </div>
+        {found.length === 0 && <p role="status">Nada encontrado. Tente “Pix”, “juros” ou “impressora”.</p>}
+        <small className="quiet">
+          As alterações gerais são salvas neste computador. O envio ao Cloud continua em segundo plano.
+        </small>
+      </nav>
+
+      <div className="work">
+        <header className="head">
+          <small>
+            CONFIGURAÇÕES / {current === overview ? 'VISÃO GERAL' : current.title.toLocaleUpperCase('pt-BR')}
+          </small>
+          <h1>{current.title}</h1>
+          <p>{current.description}</p>
+          {dirty > 0 && (
+            <span role="status">
+              <Tag type="warning">{dirty} alteração(ões) por salvar</Tag>
+            </span>
+          )}
+        </header>
+        {section === 'overview' && (
+          <>
+            {props.operationState}
+            <div className="figures">
+              {sections.map(({ id, Icon: icon, title, description }) => (
+                <button key={id} type="button" onClick={() => select(id)}>
+                  <Icon of={icon} />
+                  {title}
+                  <small>{description}</small>
+                </button>
+              ))}
+            </div>
+            <section>
+              <h2>Continue vendendo sem internet</h2>
+              <p>
+                O catálogo local, as vendas e o PIX por chave continuam funcionando sem internet. Os envios pendentes
+                são retomados quando a conexão volta.
+              </p>
+              <p>
+                <b>Pix por chave:</b> confira o crédito no banco antes de confirmar manualmente. Pix automático,
+                autorização fiscal e serviços do Cloud precisam de conexão.
+              </p>
+            </section>
+          </>
+        )}
+        {section === priceScheduleSection.id && props.priceSchedule}
+        {/* Out of sight, not gone: the panels keep what was typed. */}
+        <div hidden={section === priceScheduleSection.id}>{props.children}</div>
+      </div>
+      {props.footer && <footer>{props.footer}</footer>}
+    </main>
+  )
+}

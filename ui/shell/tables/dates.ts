@@ -1,0 +1,39 @@
+const twoDigits = (value: number) => String(value).padStart(2, '0')
+
+/** The date of this computer's clock, for form fields. What is stored takes the shop's time zone instead. */
+export function localIsoDate(date: Date): string {
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+}
+
+export const todayLocal = (): string => localIsoDate(new Date())
+
+export const currentMonth = (): string => todayLocal().slice(0, 7)
+
+/** True for a day that the calendar has, written yyyy-mm-dd. */
+export function isCalendarDate(text: unknown): boolean {
+  if (typeof text !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(text)) return false
+  const date = new Date(`${text}T12:00:00Z`)
+  return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(text)
+}
+
+/** dd/mm/yyyy of a date or a moment. A bare date is read at noon, so that it is the same day everywhere. */
+export function formatDate(value: unknown): string {
+  if (!value) return '—'
+  const text = String(value)
+  const date = new Date(/^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T12:00:00` : text)
+  return Number.isNaN(date.getTime()) ? text : date.toLocaleDateString('pt-BR')
+}
+
+/** The date at the head of a text, only rearranged: no clock and no time zone can change it. */
+export function formatIsoDate(value: unknown, missing = '—'): string {
+  const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})/.exec(String(value ?? '')) ?? []
+  return day ? `${day}/${month}/${year}` : missing
+}
+
+/** "05/03" of a day, "03/25" of a month; with the year in full "05/03/2025" and "03/2025". */
+export function formatShortDate(text: string, withYear = false): string {
+  const [, year, month, day] = /^(\d{4})-(\d{2})(?:-(\d{2}))?$/.exec(text) ?? []
+  if (!year) return text
+  if (day) return withYear ? `${day}/${month}/${year}` : `${day}/${month}`
+  return `${month}/${withYear ? year : year.slice(2)}`
+}

@@ -1,0 +1,29 @@
+import { isBlockingUiOpen } from '../kit/dialogs/blocking-ui'
+
+const typingPlaces = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+
+/** Puts the focus back where the next key belongs, unless somebody is already typing or a dialog lies over the page. */
+export function restoreFocus(field: HTMLElement | null, delay = 30, select = false): void {
+  setTimeout(() => {
+    const active = document.activeElement
+    if (!field?.isConnected || isBlockingUiOpen() || (active !== field && active?.matches(typingPlaces))) return
+    field.focus({ preventScroll: true })
+    if (select && field instanceof HTMLInputElement) field.select()
+  }, delay)
+}
+
+/** Keys that follow each other faster than this come from a scanner. */
+export const SCANNER_KEY_GAP_MS = 1500
+
+let scannerDeadline = 0
+
+/** Marks the scanner as typing from now on; keys of the screen wait for it. */
+export function scannerActiveUntil(duration = 2000): void {
+  scannerDeadline = Date.now() + duration
+}
+
+export const isScannerActive = (): boolean => Date.now() < scannerDeadline
+
+export function resetScanner(): void {
+  scannerDeadline = 0
+}

@@ -1,0 +1,44 @@
+import { digitsOf, foldSearchText } from '../../../common/text'
+
+/** For searches by words: no accents, no capitals, one blank between words. */
+export const foldWords = (value: unknown): string => foldSearchText(value).replace(/\s+/g, ' ')
+
+/** "Item 2" before "item 10", accents and capitals ignored. */
+export const compareTexts = new Intl.Collator('pt-BR', { numeric: true, sensitivity: 'base' }).compare
+
+export function formatPhone(value: unknown): string {
+  const masked = digitsOf(value).replace(/^(\d{2})(\d{4,5})(\d{4})$/, '($1) $2-$3')
+  return masked.startsWith('(') ? masked : String(value || '—')
+}
+
+export function formatDocument(value: unknown): string {
+  const digits = digitsOf(value)
+  if (digits.length === 11) return digits.replace(/(\d{3})(\d{3})(\d{3})(\d{2})/, '$1.$2.$3-$4')
+  if (digits.length === 14) return digits.replace(/(\d{2})(\d{3})(\d{3})(\d{4})(\d{2})/, '$1.$2.$3/$4-$5')
+  return String(value || '—')
+}
+
+const numberFormat = (options: Intl.NumberFormatOptions) => {
+  const format = new Intl.NumberFormat('pt-BR', options)
+  return (value: unknown): string => format.format(Number(value) || 0)
+}
+
+/** For unit costs that need more than cents. */
+export const formatMoneyFine = numberFormat({
+  style: 'currency',
+  currency: 'BRL',
+  minimumFractionDigits: 2,
+  maximumFractionDigits: 6,
+})
+export const formatCompact = numberFormat({ notation: 'compact', maximumFractionDigits: 1 })
+export const formatQuantity3 = numberFormat({ maximumFractionDigits: 3 })
+/** As a person would type it: no thousands separators. */
+export const formatQuantityPlain = numberFormat({ maximumFractionDigits: 6, useGrouping: false })
+
+const reais = numberFormat({ style: 'currency', currency: 'BRL' })
+export const formatCents = (cents: unknown): string => reais((Number(cents) || 0) / 100)
+
+export function roundDecimals(value: unknown, decimals = 6): number {
+  const factor = 10 ** decimals
+  return Math.round((Number(value) || 0) * factor) / factor
+}
