@@ -1,23 +1,26 @@
 import type { DeviceRoleState } from './device-role'
-
-export type WorkShiftName = string
-
-export type WorkShift = { id: string; label: string; start: string; end: string }
+import type { WorkShiftRow } from './work-shifts'
 
 /** The company's registration data that a person may see and complete. */
 export type CompanyProfile = {
-  tradeName: string
+  connected: boolean
+  /** The company has a name, a document or an account of its own. */
+  identified: boolean
+  tenantId: string
+  companyName: string
+  companyDocument: string
+  onboardingCompleted: boolean
+  profileComplete: boolean
+  missingCompanyFields: string[]
   legalName: string
-  document: string
   phone: string
   email: string
   address: string
   city: string
   state: string
-  zipCode: string
-  businessSegment: string
-  receiptMessage: string
-  [field: string]: unknown
+  zip: string
+  segment: string
+  timezone: string
 }
 
 /** The person at the till as the screens and every check of rights know them. */
@@ -31,7 +34,7 @@ export type OperatorView = {
   workShiftLabel: string
   shiftStart: string
   shiftEnd: string
-  workShifts: WorkShift[]
+  workShifts: WorkShiftRow[]
   needsWorkShiftSetup: boolean
   sessionId: number | null
   mustChangeCredentials: boolean

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import { getSetting } from '../main/frame/settings'
 import { openShop, type Shop } from './shop'
 
 let shop: Shop
@@ -10,11 +11,19 @@ test('a shop is open within milliseconds, with its people, and each has a databa
   expect(await shop.invoke('settings:business-clock')).toMatchObject({ date: '2026-03-10', time: '12:00:00' })
   shop.clock.advance(90_000)
   expect(await shop.invoke('settings:business-clock')).toMatchObject({ time: '12:01:30' })
-  shop.db.prepare('DELETE FROM users').run()
-  shop.close()
+  shop.db.prepare('UPDATE users SET active = 0').run()
+  await shop.close()
 
   const started = performance.now()
   shop = await openShop()
   expect(performance.now() - started).toBeLessThan(500)
-  expect(shop.db.prepare('SELECT COUNT(*) FROM users').pluck().get()).toBe(2)
+  expect(shop.db.prepare('SELECT COUNT(*) FROM users WHERE active = 1').pluck().get()).toBe(2)
+})
+
+test('a shop with a cloud is signed on to it', async () => {
+  shop = await openShop({ cloud: true })
+  const login = { authorization: `Bearer ${getSetting('auth_token')}`, 'content-type': 'application/json' }
+  const answer = await fetch(`${shop.cloud.url}/api/auth/logout`, { method: 'POST', headers: login, body: '{}' })
+  expect(answer.status).toBe(200)
+  expect(shop.cloud.calls.map(call => call.route)).toEqual(['/api/auth/logout'])
 })

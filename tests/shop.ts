@@ -1,20 +1,24 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { vi } from 'vitest'
+import { type Cloud, startCloud } from '../cloud/server'
 import type { OperatorView } from '../common/operator'
 import { type MemoryDesktop, type MemoryOptions, memoryDesktop } from '../desktop/memory/desktop'
 import type { MemoryMachine } from '../desktop/memory/machine'
 import type { MemoryWindow } from '../desktop/memory/window'
-import { activeUsersByPin, pinHashOf, storedPermissions } from '../main/access/pin-hash'
+import { openOperatorSession } from '../main/access/operator-sessions'
+import { operatorView } from '../main/access/operator-view'
+import { activeUsersByPin, pinHashOf } from '../main/access/pin-hash'
 import { type Db, PdvDatabase } from '../main/database/connection'
 import { createSchema } from '../main/database/schema/create'
+import { seedDefaults } from '../main/database/seed'
+import { openingSteps } from '../main/database/steps'
 import type { ChannelName, ResultOf } from '../main/frame/channels'
 import { companyResets } from '../main/frame/company-reset'
 import { type Groups, registerChannels } from '../main/frame/registration'
 import { setSetting } from '../main/frame/settings'
 import { state } from '../main/frame/state'
 import { page } from '../main/frame/trusted-page'
-import { deviceRoleState } from '../main/sync/device-role'
 import { type Sent, toUiError } from '../ui/shell/client'
 
 export type ShopOptions = {
@@ -24,6 +28,8 @@ export type ShopOptions = {
   login?: string
   /** The moment at which the shop's clock stands; without it the time is the real one. */
   at?: string | number | Date
+  /** Signs the company on to a cloud of its own. */
+  cloud?: boolean
   desktop?: MemoryOptions
   /** Operations in place of the program's own, to try the road itself. */
   channels?: Groups
@@ -31,6 +37,8 @@ export type ShopOptions = {
 
 export type Shop = {
   readonly db: Db
+  /** The company's cloud; only where the shop was opened with one. */
+  readonly cloud: Cloud
   readonly desktop: MemoryDesktop
   readonly machine: MemoryMachine
   readonly window: MemoryWindow
@@ -40,12 +48,26 @@ export type Shop = {
   /** A request from the page, sender check and rights included. It fails with the text that the operator reads. */
   invoke<C extends ChannelName>(channel: C, ...payload: Sent<C>): Promise<ResultOf<C>>
   login(pin: string): OperatorView
-  close(): void
+  close(): Promise<void>
 }
 
 /** Dona Rita owns the shop, Juliana is at the till. */
 export const ritaPin = '1234'
 export const julianaPin = '5678'
+
+/** A company that has its first steps behind it. */
+const company = {
+  company_name: 'Mercearia da Rita',
+  company_document: '11222333000181',
+  company_phone: '11987654321',
+  company_email: 'rita@example.com',
+  company_address: 'Rua das Flores, 10',
+  company_city: 'São Paulo',
+  company_state: 'SP',
+  company_zip: '01001000',
+  onboarding_completed: '1',
+  work_shift_schedule_configured: '1',
+}
 
 /** The schema is made once and each shop gets a copy of it, so that a shop opens in milliseconds. */
 let template: Buffer | null = null
@@ -60,9 +82,21 @@ function companyTemplate(): Buffer {
   )
   employ.run('Dona Rita', 'rita', pinHashOf(ritaPin), 'owner', '["*"]')
   employ.run('Juliana', 'juliana', pinHashOf(julianaPin), 'cashier', '["sell","customers"]')
+  seedDefaults(db)
+  for (const [key, value] of Object.entries(company)) setSetting(key, value)
+  for (const step of openingSteps) step(db)
   const bytes = db.serialize()
   db.close()
   return bytes
+}
+
+async function signOn(): Promise<Cloud> {
+  const cloud = await startCloud({ https: false })
+  const { tenantId } = cloud.addCompany({ name: company.company_name, email: company.company_email })
+  setSetting('api_url', cloud.url)
+  setSetting('tenant_id', tenantId)
+  setSetting('auth_token', cloud.openSession(cloud.state.companies[0]!))
+  return cloud
 }
 
 /** A shop of its own for one test: a company in a temporary folder, its window, and every operation behind it. */
@@ -93,6 +127,7 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
   db.pragma('foreign_keys = ON')
   state.useDatabase(db, path)
   for (const forget of companyResets) forget()
+  const cloud = options.cloud ? await signOn() : null
   for (const [key, value] of Object.entries(options.settings ?? {})) setSetting(key, value)
 
   registerChannels(options.channels)
@@ -103,6 +138,10 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
   const shop: Shop = {
     get db() {
       return state.db
+    },
+    get cloud() {
+      if (!cloud) throw new Error('This shop was opened without a cloud: openShop({ cloud: true }).')
+      return cloud
     },
     desktop,
     machine,
@@ -119,58 +158,19 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
     login(pin) {
       const [user] = activeUsersByPin(pin)
       if (!user) throw new Error(`Nobody in this shop has the PIN ${pin}.`)
-      state.currentOperator = operatorView(user)
+      state.currentOperator = operatorView(user, openOperatorSession(user))
       return state.currentOperator
     },
-    close() {
+    async close() {
       if (state.databaseOpen) state.db.close()
       state.useDatabase(null)
       state.mainWindow = null
       state.currentOperator = null
       desktop.dispose()
       vi.useRealTimers()
+      await cloud?.close()
     },
   }
   if (options.login) shop.login(options.login)
   return shop
-}
-
-/** As somebody stands at the till after every first step is done. */
-function operatorView(user: ReturnType<typeof activeUsersByPin>[number]): OperatorView {
-  return {
-    id: user.id,
-    name: user.name,
-    username: user.username,
-    role: user.role,
-    email: user.email ?? '',
-    workShift: user.work_shift,
-    workShiftLabel: '',
-    shiftStart: user.shift_start,
-    shiftEnd: user.shift_end,
-    workShifts: [],
-    needsWorkShiftSetup: false,
-    sessionId: null,
-    mustChangeCredentials: false,
-    needsCompanyOnboarding: false,
-    needsCompanyWhatsAppCompletion: false,
-    needsCompanyProfileCompletion: false,
-    missingCompanyFields: [],
-    onboardingMode: 'none',
-    companyProfile: {
-      tradeName: 'Mercearia da Rita',
-      legalName: 'Rita de Souza ME',
-      document: '11222333000181',
-      phone: '11987654321',
-      email: 'rita@example.com',
-      address: 'Rua das Flores, 10',
-      city: 'São Paulo',
-      state: 'SP',
-      zipCode: '01001000',
-      businessSegment: 'market',
-      receiptMessage: '',
-    },
-    companyCloudHydration: { status: 'complete', checkedAt: '', complete: true, missingCompanyFields: [], error: '' },
-    deviceRole: deviceRoleState(),
-    permissions: storedPermissions(user.permissions_json),
-  }
 }

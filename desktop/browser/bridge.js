@@ -178,14 +178,22 @@ function startBridge(settings, extend) {
     files: ({ title, filters, several }) =>
       dialog(title, [], (box, close) => {
         const extensions = filters.flatMap(filter => filter.extensions).filter(one => one !== '*')
-        const field = element('input', { type: 'file', multiple: !!several, accept: extensions.map(one => `.${one}`).join() })
+        const field = element('input', {
+          type: 'file',
+          multiple: !!several,
+          accept: extensions.map(one => `.${one}`).join(),
+        })
         box.append(field)
         const open = async () => close(await Promise.all([...field.files].map(read)))
         return [button('Abrir', open), button('Cancelar', () => close([]))]
       }),
     path: ({ title, path }) =>
       dialog(title, null, (box, close) => {
-        const field = element('input', { type: 'text', value: path ?? '', style: 'width:100%;font:inherit;padding:8px' })
+        const field = element('input', {
+          type: 'text',
+          value: path ?? '',
+          style: 'width:100%;font:inherit;padding:8px',
+        })
         box.append(field)
         return [button('OK', () => close(field.value.trim() || null)), button('Cancelar', () => close(null))]
       }),
@@ -194,7 +202,8 @@ function startBridge(settings, extend) {
   function dialog(title, cancelled, fill) {
     return new Promise(resolve => {
       const box = element('dialog', {
-        style: 'font:16px/1.4 system-ui;width:min(520px,90vw);border:0;border-radius:12px;padding:24px;box-shadow:0 8px 40px #0006',
+        style:
+          'font:16px/1.4 system-ui;width:min(520px,90vw);border:0;border-radius:12px;padding:24px;box-shadow:0 8px 40px #0006',
       })
       const close = value => {
         box.remove()
@@ -213,7 +222,12 @@ function startBridge(settings, extend) {
   }
 
   function button(label, onclick) {
-    return element('button', { type: 'button', textContent: label, onclick, style: 'font:inherit;min-height:44px;padding:0 18px' })
+    return element('button', {
+      type: 'button',
+      textContent: label,
+      onclick,
+      style: 'font:inherit;min-height:44px;padding:0 18px',
+    })
   }
 
   function element(name, { style, ...properties }) {

@@ -1,6 +1,6 @@
 import type { PdfOptions, Window, WindowOptions } from '../types'
+import type { HiddenBrowser } from './hidden-browser'
 import { Page } from './page'
-import type { BrowserProcess } from './process'
 import { PageWindow, type Surroundings } from './window'
 
 const A4 = { width: 8.27, height: 11.69 }
@@ -13,7 +13,7 @@ export class HiddenWindow extends PageWindow {
   constructor(
     options: WindowOptions,
     around: Surroundings,
-    private readonly browser: () => Promise<BrowserProcess>,
+    private readonly hidden: HiddenBrowser,
   ) {
     super(options, around)
   }
@@ -24,7 +24,7 @@ export class HiddenWindow extends PageWindow {
   }
 
   async #open(): Promise<Page> {
-    const browser = await this.browser()
+    const browser = await this.hidden.running()
     // Nothing that a document stores outlives its window.
     const { browserContextId } = await browser.call('Target.createBrowserContext', { disposeOnDetach: true })
     const { targetId } = await browser.call('Target.createTarget', { url: 'about:blank', browserContextId })
@@ -56,7 +56,15 @@ export class HiddenWindow extends PageWindow {
 
   state(): ReturnType<Window['state']> {
     const { area } = this
-    return { area: { ...area }, visible: false, minimised: false, maximised: false, fullScreen: false, kiosk: false, onTop: false }
+    return {
+      area: { ...area },
+      visible: false,
+      minimised: false,
+      maximised: false,
+      fullScreen: false,
+      kiosk: false,
+      onTop: false,
+    }
   }
 
   /** The layout stays; pictures of the page get this many times its pixels. */

@@ -1,11 +1,13 @@
 import { spawn, spawnSync } from 'node:child_process'
 import { createRequire } from 'node:module'
-import { Events } from '../events'
+import { Events, type Listener } from '../events'
 import type { Child, Machine, Serial, SerialPort } from '../types'
 
 type SerialLibrary = {
   SerialPort: {
-    new (options: object): {
+    new (
+      options: object,
+    ): {
       isOpen: boolean
       open(done: (error: Error | null) => void): void
       write(bytes: Uint8Array): void
@@ -23,7 +25,11 @@ const environment = (env?: Record<string, string>) => ({ ...process.env, ...env 
 export class RealMachine implements Machine {
   run: Machine['run'] = (program, args, { env, limitMs = 0, limitBytes = 16 * 1024 * 1024 } = {}) =>
     new Promise((resolve, reject) => {
-      const child = spawn(program, args, { env: environment(env), windowsHide: true, stdio: ['ignore', 'pipe', 'pipe'] })
+      const child = spawn(program, args, {
+        env: environment(env),
+        windowsHide: true,
+        stdio: ['ignore', 'pipe', 'pipe'],
+      })
       const [output, errors]: [Buffer[], Buffer[]] = [[], []]
       let size = 0
       let failure: Error | null = null
@@ -31,7 +37,9 @@ export class RealMachine implements Machine {
         failure ??= Object.assign(new Error(reason), { code })
         child.kill('SIGKILL')
       }
-      const timer = limitMs ? setTimeout(() => stop(`${program} não respondeu a tempo.`, 'ETIMEDOUT'), limitMs) : undefined
+      const timer = limitMs
+        ? setTimeout(() => stop(`${program} não respondeu a tempo.`, 'ETIMEDOUT'), limitMs)
+        : undefined
       const collect = (parts: Buffer[]) => (part: Buffer) => {
         size += part.length
         if (size > limitBytes) stop(`${program} respondeu mais do que o esperado.`, 'EMSGSIZE')
@@ -51,7 +59,11 @@ export class RealMachine implements Machine {
     })
 
   runNow: Machine['runNow'] = (program, args, { env, limitMs } = {}) => {
-    const { error, status, stdout } = spawnSync(program, args, { env: environment(env), timeout: limitMs, windowsHide: true })
+    const { error, status, stdout } = spawnSync(program, args, {
+      env: environment(env),
+      timeout: limitMs,
+      windowsHide: true,
+    })
     if (error) throw error
     return { code: status ?? -1, output: stdout }
   }
@@ -94,7 +106,11 @@ class RunningProgram implements Child {
   readonly #events = new Events()
   readonly #process
 
-  constructor(program: string, args: string[], { env, visible = false, detached = false }: Parameters<Machine['start']>[2] & object) {
+  constructor(
+    program: string,
+    args: string[],
+    { env, visible = false, detached = false }: Parameters<Machine['start']>[2] & object,
+  ) {
     this.#process = spawn(program, args, {
       env: environment(env),
       windowsHide: !visible,
@@ -122,7 +138,7 @@ class RunningProgram implements Child {
     return this.#process.pid ?? 0
   }
 
-  on(event: string, listener: (value: never) => void): void {
+  on(event: string, listener: Listener): void {
     this.#events.on(event, listener)
   }
 

@@ -104,11 +104,17 @@ export class Page {
       if (errorText?.includes('ERR_ABORTED')) throw aborted()
       if (errorText) {
         const text = errorText.replace('net::', '')
-        throw Object.assign(new Error(`${text} (${CODES[text] ?? -2}) ${address}`), { code: text, number: CODES[text] ?? -2, text })
+        throw Object.assign(new Error(`${text} (${CODES[text] ?? -2}) ${address}`), {
+          code: text,
+          number: CODES[text] ?? -2,
+          text,
+        })
       }
       // The same document at another fragment: whoever loads wants it fresh.
       if (!loaderId) await this.call('Page.reload')
       await this.#done(loaderId)
+      // The back button of a mouse must not lead to what was there before.
+      await this.call('Page.resetNavigationHistory')
     } finally {
       this.#expected = null
     }
@@ -147,7 +153,9 @@ export class Page {
   }
 
   async style(css: string): Promise<void> {
-    await this.run(`document.head.appendChild(Object.assign(document.createElement('style'), { textContent: ${JSON.stringify(css)} })), 0`)
+    await this.run(
+      `document.head.appendChild(Object.assign(document.createElement('style'), { textContent: ${JSON.stringify(css)} })), 0`,
+    )
   }
 
   async contentHeight(): Promise<number> {
@@ -187,7 +195,9 @@ export class Page {
     const top = this.target
     browser.on(session, 'Fetch.requestPaused', request => {
       const answered = this.#answer(request.requestId, request, request.frameId === top)
-      answered.catch(() => this.call('Fetch.failRequest', { requestId: request.requestId, errorReason: 'Failed' }).catch(() => {}))
+      answered.catch(() =>
+        this.call('Fetch.failRequest', { requestId: request.requestId, errorReason: 'Failed' }).catch(() => {}),
+      )
     })
     browser.on(session, 'Page.windowOpen', ({ url }) => rules.onNewWindow?.(url))
     browser.on(session, 'Page.frameRequestedNavigation', ({ frameId, url }) => {
@@ -256,7 +266,11 @@ export class Page {
 
   #mayGo(address: string): boolean {
     const plain = withoutFragment(address)
-    return plain === this.#expected || plain === withoutFragment(this.address) || (this.rules.mayNavigate?.(address) ?? false)
+    return (
+      plain === this.#expected ||
+      plain === withoutFragment(this.address) ||
+      (this.rules.mayNavigate?.(address) ?? false)
+    )
   }
 
   async #answer(
@@ -270,7 +284,10 @@ export class Page {
       await this.call('Fetch.fulfillRequest', {
         requestId,
         responseCode: status,
-        responseHeaders: Object.entries({ 'Access-Control-Allow-Origin': '*', ...headers }).map(([name, value]) => ({ name, value })),
+        responseHeaders: Object.entries({ 'Access-Control-Allow-Origin': '*', ...headers }).map(([name, value]) => ({
+          name,
+          value,
+        })),
         body: Buffer.from(body ?? []).toString('base64'),
       })
     } else if (top && resourceType === 'Document' && !this.#mayGo(request.url)) {

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { lstatSync, mkdirSync, readlinkSync, rmSync } from 'node:fs'
+import type { Socket } from 'node:net'
 import { join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -56,9 +57,16 @@ export class BrowserProcess {
   constructor(program: string, profile: string, args: string[], unpackaged: boolean) {
     // The browser's own sandbox refuses to run as root; only developers and tests do that.
     const root = unpackaged && process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []
-    this.#process = spawn(program, [...QUIET, ...root, `--user-data-dir=${profile}`, '--remote-debugging-pipe', ...args], {
-      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
-    })
+    this.#process = spawn(
+      program,
+      [...QUIET, ...root, `--user-data-dir=${profile}`, '--remote-debugging-pipe', ...args],
+      {
+        stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      },
+    )
+    // The program lives as long as it wants to, not as long as a browser that it holds.
+    this.#process.unref()
+    for (const stream of this.#process.stdio) (stream as Socket | null)?.unref?.()
     let complaints = ''
     this.#process.stderr?.setEncoding('utf8').on('data', (text: string) => {
       complaints = (complaints + text).slice(-2000)
@@ -104,12 +112,18 @@ export class BrowserProcess {
     return new Promise((resolve, reject) => {
       const id = ++this.#last
       this.#waiting.set(id, { resolve: resolve as (value: unknown) => void, reject })
-      ;(this.#process.stdio[3] as Writable).write(`${JSON.stringify({ id, method: command, params, sessionId: session })}\0`)
+      ;(this.#process.stdio[3] as Writable).write(
+        `${JSON.stringify({ id, method: command, params, sessionId: session })}\0`,
+      )
     })
   }
 
   /** Listens to an event of one session, or of the browser itself when the session is undefined. */
-  on<E extends keyof Happenings>(session: string | undefined, event: E, listener: (value: Happenings[E][0]) => void): void {
+  on<E extends keyof Happenings>(
+    session: string | undefined,
+    event: E,
+    listener: (value: Happenings[E][0]) => void,
+  ): void {
     this.#events.on(`${session ?? ''} ${event}`, listener)
   }
 
@@ -145,7 +159,8 @@ export async function freeProfile(profile: string): Promise<void> {
   mkdirSync(profile, { recursive: true })
   const lock = join(profile, process.platform === 'win32' ? 'lockfile' : 'SingletonLock')
   for (let tries = 0; tries < 50 && held(lock); tries++) await pause(100)
-  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) rmSync(join(profile, name), { force: true })
+  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie'])
+    rmSync(join(profile, name), { force: true })
 }
 
 function held(lock: string): boolean {

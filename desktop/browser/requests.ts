@@ -77,7 +77,11 @@ export class Line {
   }
 
   /** The script that gives the page its bridge. */
-  script(page: string, origin: string, settings: { version: string; shell: boolean; tools: boolean; schemes: string[] }): string {
+  script(
+    page: string,
+    origin: string,
+    settings: { version: string; shell: boolean; tools: boolean; schemes: string[] },
+  ): string {
     const own = settings.schemes.map(name => [name, `/${this.secret}/~?address=`])
     const all = {
       page,
@@ -145,13 +149,16 @@ export class RequestServer {
   /** Where any browser opens the page; null while there is none, and always in an installed program. */
   pageAddress(): string | null {
     const line = this.#lines.get(this.#secret)
-    return this.options.servesPage && this.origin && line?.page.startsWith('file:') ? `${this.origin}/${line.secret}/` : null
+    return this.options.servesPage && this.origin && line?.page.startsWith('file:')
+      ? `${this.origin}/${line.secret}/`
+      : null
   }
 
   /** The line of a request, when it has the secret and was really meant for this server. */
   #admitted(request: IncomingMessage): Line | undefined {
     const host = new URL(this.origin).host
-    if (request.headers.host !== host && request.headers.host !== host.replace('127.0.0.1', 'localhost')) return undefined
+    if (request.headers.host !== host && request.headers.host !== host.replace('127.0.0.1', 'localhost'))
+      return undefined
     return this.#lines.get(request.url?.split('/')[1] ?? '')
   }
 
@@ -185,7 +192,12 @@ export class RequestServer {
     const [kind, id, about, payload] = message
     if (kind === 'done') line.done(id, about)
     if (kind !== 'request') return
-    const answer = await this.#answer(String(about), { window: line.window, topFrame: true, address: address() }, payload, id)
+    const answer = await this.#answer(
+      String(about),
+      { window: line.window, topFrame: true, address: address() },
+      payload,
+      id,
+    )
     if (page.readyState === page.OPEN) page.send(answer)
   }
 
@@ -220,7 +232,8 @@ export class RequestServer {
     }
     const entry = fileURLToPath(line.page)
     const file = path ? resolve(dirname(entry), path) : entry
-    const content = file === entry || file.startsWith(dirname(entry) + sep) ? await readFile(file).catch(() => null) : null
+    const content =
+      file === entry || file.startsWith(dirname(entry) + sep) ? await readFile(file).catch(() => null) : null
     if (!content) {
       response.writeHead(404).end()
       return

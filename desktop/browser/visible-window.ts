@@ -88,7 +88,7 @@ export class VisibleWindow extends PageWindow {
     const page = await Page.attach(browser, target, {
       ...this.around.rules,
       ...this.options,
-      mayClose: () => this.events.allowed('close'),
+      mayClose: () => this.mayClose(),
     })
     this.follow(page)
     if (this.destroyed()) {
@@ -137,7 +137,9 @@ export class VisibleWindow extends PageWindow {
     if (!page && !address.startsWith('file:')) return
     // A text made in memory, such as the last words of a broken page, asks for nothing.
     line.page = /^(file|https?):/.test(address) ? (address.split('#')[0] ?? '') : ''
-    await page?.prepare(line.script(line.page, requests.origin, { version, shell: true, tools: !packaged, schemes: [] }))
+    await page?.prepare(
+      line.script(line.page, requests.origin, { version, shell: true, tools: !packaged, schemes: [] }),
+    )
     if (!page) line.reload()
   }
 
@@ -148,7 +150,7 @@ export class VisibleWindow extends PageWindow {
   }
 
   /** Resolves when the browser has written what it keeps. */
-  async finished(): Promise<void> {
+  override async finished(): Promise<void> {
     await this.page?.browser.close()
   }
 
@@ -200,7 +202,7 @@ export class VisibleWindow extends PageWindow {
     for (let held = 0; held < 16; held++) {
       const names = HELD.filter((_, i) => held & (1 << i))
       for (const key of KEYS) {
-        const press = { key, alt: false, control: false, shift: false, meta: false } satisfies Key
+        const press: Key = { key, alt: false, control: false, shift: false, meta: false }
         for (const name of names) press[name] = true
         if (this.swallows(press)) found.push([...names, key.toLowerCase()].join('+'))
       }
@@ -209,21 +211,21 @@ export class VisibleWindow extends PageWindow {
   }
 
   override flash(): void {
-    this.shell.windows?.tell('flash', { pid: this.page?.browser.pid })
+    this.shell.windows?.tell('flash', { pid: this.pid })
   }
 
   override onTop(on: boolean): void {
     this.#onTop = on
-    this.shell.windows?.tell('top', { pid: this.page?.browser.pid, on })
+    this.shell.windows?.tell('top', { pid: this.pid, on })
   }
 
   override busy(on: boolean): void {
-    this.shell.windows?.tell('busy', { pid: this.page?.browser.pid, on })
+    this.shell.windows?.tell('busy', { pid: this.pid, on })
   }
 
   override icon(file: string): void {
     this.options.icon = file
-    this.shell.windows?.tell('window', { pid: this.page?.browser.pid, icon: file })
+    this.shell.windows?.tell('window', { pid: this.pid, icon: file })
   }
 
   override focusPage(): void {
@@ -242,10 +244,16 @@ export class VisibleWindow extends PageWindow {
     throw new Error('Só um documento oculto pode ser impresso.')
   }
 
-  /** The screen that the window stands on; null without a window. */
-  async workArea(): Promise<Area | null> {
-    const page = await this.start().catch(() => null)
-    return page?.run<Area>('({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })') ?? null
+  get pid(): number | undefined {
+    return this.page?.browser.pid
+  }
+
+  /** What only a window that stands can tell. */
+  async surroundings(): Promise<{ userAgent: string; workArea: Area }> {
+    return this.run(`({
+      userAgent: navigator.userAgent,
+      workArea: { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight },
+    })`)
   }
 
   #withPage(action: (page: Page) => Promise<unknown>): void {

@@ -60,6 +60,23 @@ export abstract class PageWindow implements Window {
   /** Called before an address is opened. */
   protected async opens(_address: string, _page: Page | null): Promise<void> {}
 
+  /** The person, or the end of the program, wants to close the window. */
+  mayClose(): boolean {
+    return this.events.allowed('close')
+  }
+
+  /** Passes on what happens to the whole computer. */
+  tell(event: 'sessionAsked' | 'sessionEnds'): void {
+    this.events.emit(event)
+  }
+
+  /** Resolves when nothing of the window is left running. */
+  async finished(): Promise<void> {}
+
+  async clearCache(): Promise<void> {
+    await this.page?.call('Network.clearBrowserCache')
+  }
+
   protected follow(page: Page): void {
     this.page = page
     page.embedHeaders = this.embed
@@ -109,7 +126,11 @@ export abstract class PageWindow implements Window {
   }
 
   repaint(): void {
-    this.page?.run('document.documentElement.style.transform = "translateZ(0)", requestAnimationFrame(() => document.documentElement.style.transform = "")').catch(() => {})
+    this.page
+      ?.run(
+        'document.documentElement.style.transform = "translateZ(0)", requestAnimationFrame(() => document.documentElement.style.transform = "")',
+      )
+      .catch(() => {})
   }
 
   async print(options: PrintOptions): Promise<void> {

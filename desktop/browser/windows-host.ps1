@@ -114,19 +114,24 @@ function FilterOf($filters) {
 function Ask($request) {
   $form = New-Object System.Windows.Forms.Form -Property @{
     Text = $request.title; StartPosition = 'CenterParent'; FormBorderStyle = 'FixedDialog'; MaximizeBox = $false
-    MinimizeBox = $false; ShowInTaskbar = $false; AutoSize = $true; AutoSizeMode = 'GrowAndShrink'; Padding = '20,20,20,16'
+    MinimizeBox = $false; ShowInTaskbar = $false; AutoSize = $true; AutoSizeMode = 'GrowAndShrink'
+    Padding = New-Object System.Windows.Forms.Padding 20, 20, 20, 16
     Font = New-Object System.Drawing.Font 'Segoe UI', 10
   }
   $rows = New-Object System.Windows.Forms.TableLayoutPanel -Property @{ AutoSize = $true; ColumnCount = 2; Dock = 'Fill' }
   $kind = @{ error = 'Error'; warning = 'Warning'; question = 'Question'; info = 'Information' }[[string]$request.type]
   $image = [System.Drawing.SystemIcons]::$kind.ToBitmap()
-  $picture = New-Object System.Windows.Forms.PictureBox -Property @{ Image = $image; SizeMode = 'AutoSize'; Margin = '0,0,16,0' }
-  $text = New-Object System.Windows.Forms.Label -Property @{ AutoSize = $true; MaximumSize = '460,0'; UseMnemonic = $false }
+  $picture = New-Object System.Windows.Forms.PictureBox -Property @{ Image = $image; SizeMode = 'AutoSize' }
+  $picture.Margin = New-Object System.Windows.Forms.Padding 0, 0, 16, 0
+  $text = New-Object System.Windows.Forms.Label -Property @{ AutoSize = $true; UseMnemonic = $false }
+  $text.MaximumSize = New-Object System.Drawing.Size 460, 0
   $text.Text = (@($request.message, $request.detail) | Where-Object { $_ }) -join "`r`n`r`n"
-  $buttons = New-Object System.Windows.Forms.FlowLayoutPanel -Property @{ AutoSize = $true; Anchor = 'Right'; Margin = '0,20,0,0' }
+  $buttons = New-Object System.Windows.Forms.FlowLayoutPanel -Property @{ AutoSize = $true; Anchor = 'Right' }
+  $buttons.Margin = New-Object System.Windows.Forms.Padding 0, 20, 0, 0
   $form.Tag = $request.cancel
   for ($i = 0; $i -lt @($request.buttons).Count; $i++) {
-    $button = New-Object System.Windows.Forms.Button -Property @{ AutoSize = $true; MinimumSize = '96,34'; UseMnemonic = $false }
+    $button = New-Object System.Windows.Forms.Button -Property @{ AutoSize = $true; UseMnemonic = $false }
+    $button.MinimumSize = New-Object System.Drawing.Size 96, 34
     $button.Text = @($request.buttons)[$i]
     $button.Tag = $i
     $button.Add_Click({ $this.FindForm().Tag = $this.Tag; $this.FindForm().Close() })
@@ -172,7 +177,12 @@ function Answer($request) {
       return $null
     }
     'ask' { return Ask $request }
-    'open' { Start-Process -FilePath $request.target; return $true }
+    'open' {
+      $start = New-Object System.Diagnostics.ProcessStartInfo ([string]$request.target)
+      $start.UseShellExecute = $true
+      [void][System.Diagnostics.Process]::Start($start)
+      return $true
+    }
     'show' { Start-Process -FilePath 'explorer.exe' -ArgumentList ('/select,"' + $request.target + '"'); return $true }
     'copy' { [System.Windows.Forms.Clipboard]::SetDataObject([string]$request.text, $true, 5, 100); return $true }
     'proxy' {
@@ -182,8 +192,18 @@ function Answer($request) {
       return $proxy.GetProxy($address).AbsoluteUri
     }
     'roots' {
-      $stores = 'Cert:\LocalMachine\Root', 'Cert:\CurrentUser\Root', 'Cert:\LocalMachine\CA'
+      $stores = 'Cert:\LocalMachine\Root', 'Cert:\CurrentUser\Root'
       return , @(Get-ChildItem $stores | Sort-Object Thumbprint -Unique | ForEach-Object { [Convert]::ToBase64String($_.RawData) })
+    }
+    'paper' {
+      $printer = New-Object System.Drawing.Printing.PrinterSettings
+      if ($request.printer) { $printer.PrinterName = $request.printer }
+      if (-not $printer.IsValid) { return $null }
+      $page = $printer.DefaultPageSettings
+      return @{
+        width = $page.PaperSize.Width / 100; height = $page.PaperSize.Height / 100
+        margin = [Math]::Max($page.HardMarginX, $page.HardMarginY) / 100
+      }
     }
     'screens' {
       return , @([System.Windows.Forms.Screen]::AllScreens | ForEach-Object {

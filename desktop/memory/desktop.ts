@@ -154,6 +154,14 @@ export class MemoryDesktop implements Desktop {
 
   async ready(): Promise<void> {}
 
+  hasScreen(): boolean {
+    return true
+  }
+
+  pageAddress(): string | null {
+    return null
+  }
+
   on(event: string, listener: Listener): void {
     this.#events.on(event, listener)
   }

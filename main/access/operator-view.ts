@@ -27,7 +27,7 @@ export function operatorView(row: UserRow, sessionId: number | null = null): Ope
     workShiftLabel: shift.label,
     shiftStart: shift.start,
     shiftEnd: shift.end,
-    workShifts: workShiftScheduleRows() as unknown as OperatorView['workShifts'],
+    workShifts: workShiftScheduleRows(),
     needsWorkShiftSetup: isExactOwnerAdminRole(row.role.toLowerCase()) && !workShiftsConfigured(),
     sessionId,
     mustChangeCredentials,
@@ -52,8 +52,8 @@ export function operatorView(row: UserRow, sessionId: number | null = null): Ope
 function companyFacts(operator: { role: string; maintenance?: boolean }) {
   const companyProfile = companyProfileView()
   return {
-    companyProfile: companyProfile as typeof companyProfile & OperatorView['companyProfile'],
-    missingCompanyFields: companyProfile.missingCompanyFields as string[],
+    companyProfile,
+    missingCompanyFields: companyProfile.missingCompanyFields,
     needsCompanyOnboarding:
       !operator.maintenance &&
       isExactOwnerAdminRole(operator.role) &&

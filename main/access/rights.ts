@@ -1,10 +1,5 @@
 import type { OperatorView } from '../../common/operator'
-import {
-  canViewManagementFinancials,
-  hasPermission,
-  isExactOwnerAdminRole,
-  isLoggedOwnerAdmin,
-} from '../../common/roles'
+import { canViewManagementFinancials, hasPermission, isLoggedOwnerAdmin } from '../../common/roles'
 import { state } from '../frame/state'
 
 export { financeRight } from '../../common/roles'
@@ -34,9 +29,4 @@ export const currentOperatorCanViewManagementFinancials = (): boolean =>
 export function assertCurrentOperatorManagement(action = 'ver estas informações'): OperatorView {
   if (!currentOperatorCanViewManagementFinancials()) throw new Error(`Somente administrador ou gerente pode ${action}.`)
   return state.currentOperator!
-}
-
-/** Only the company's own people answer for its record: a technician's session completes nothing in their name. */
-export function currentOperatorAnswersForCompany(): boolean {
-  return isExactOwnerAdminRole(state.currentOperator?.role)
 }

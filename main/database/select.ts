@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, statSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
+import { originalFolders } from '../frame/folders'
 import { state } from '../frame/state'
 import { activeTenantId, databasePathForTenant, sameTenant } from './active-account'
 import { type Db, PdvDatabase } from './connection'
@@ -149,6 +150,7 @@ const earlierFolders = [
 /** Where earlier installations kept their database. Whether the files exist is not asked here. */
 export function legacyDatabaseCandidates(): string[] {
   const roots = [
+    originalFolders.userData,
     state.desktop.folder('appData'),
     process.env.LOCALAPPDATA || join(homedir(), 'AppData', 'Local'),
   ].filter(Boolean)
@@ -196,10 +198,9 @@ export function resolvePersistentDatabasePath({ justRestored = false } = {}): Da
     .sort(
       (a, b) => b.score - a.score || b.operationalRows - a.operationalRows || b.size - a.size || b.mtimeMs - a.mtimeMs,
     )
-  if (!candidates.length) return stays
-
   if (!present) {
     const [best] = candidates
+    if (!best) return stays
     copySqliteFamily(best.filePath, path)
     return { path, recoveredFrom: best.filePath, replacedEmptyDatabase: false }
   }

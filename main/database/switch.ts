@@ -1,7 +1,8 @@
 import { mkdirSync, statSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
-import { leaveTill } from '../access/operator-sessions'
 import { bindOperatorPinTenant } from '../access/pin-company'
+import { companyResets } from '../frame/company-reset'
+import { messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { state } from '../frame/state'
 import { databasePathForTenant, tenantFolderKey, writeActiveAccountMarker } from './active-account'
@@ -9,22 +10,19 @@ import { initDb } from './open'
 import { sqliteDatabaseProfile } from './select'
 import { copySqliteFamily } from './sqlite-file'
 
-type Forget = (nextTenantId: string) => void
-let forget: Forget = () => {}
-
-/** The start names here what the subsystems must forget when their company is left. */
-export function onCompanyLeft(work: Forget): void {
-  forget = work
-}
-
 /**
  * Ends everything that belongs to the company at hand, while its database is still open. Work that waits for an answer
  * finds another epoch afterwards and drops it. The new epoch is the result.
  */
 export function beginTenantRuntimeTransition(nextTenantId = ''): number {
   state.tenantRuntimeEpoch += 1
-  leaveTill()
-  forget(nextTenantId)
+  for (const forget of companyResets) {
+    try {
+      forget()
+    } catch (error) {
+      appendRuntimeLog(`Troca de empresa: ${messageOf(error)}`)
+    }
+  }
   appendRuntimeLog(
     `Transição isolada para a empresa ${tenantFolderKey(nextTenantId)}; operações da conta anterior foram invalidadas.`,
   )

@@ -1,3 +1,5 @@
+import { operatorChannels } from '../access/operator-channels'
+import { maintenanceChannels } from './cache-maintenance'
 import { frameChannels, frameFocusChannels } from './frame-channels'
 import { kioskChannels } from './kiosk'
 
@@ -9,6 +11,8 @@ export const channelGroups = [
   // In the order of registration. A name used twice stops the start.
   frameChannels,
   kioskChannels,
+  maintenanceChannels,
+  operatorChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
@@ -17,8 +21,10 @@ export const unguardedChannelGroups = [frameFocusChannels] as const
 type Frame = typeof frameChannels
 type FrameFocus = typeof frameFocusChannels
 type Kiosk = typeof kioskChannels
+type Maintenance = typeof maintenanceChannels
+type Operators = typeof operatorChannels
 
-export interface Channels extends Frame, FrameFocus, Kiosk {}
+export interface Channels extends Frame, FrameFocus, Kiosk, Operators, Maintenance {}
 
 export type ChannelName = keyof Channels
 // biome-ignore lint/suspicious/noExplicitAny: any handler's parameters and result

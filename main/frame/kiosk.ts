@@ -16,8 +16,7 @@ export function applyKioskMode(enable: boolean): KioskState {
   const strict = enable && strictSetting()
   state.kioskLocked = enable
   window.lock(enable ? (strict ? 'strict' : 'full') : 'off')
-  const { fullScreen, kiosk } = window.state()
-  return { enabled: enable, fullScreen, kiosk, strict }
+  return { enabled: enable, fullScreen: enable, kiosk: strict, strict }
 }
 
 function kioskStatus(): KioskState {

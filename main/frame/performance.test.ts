@@ -35,3 +35,15 @@ test('reports what was slow, once, and forgets the first of too many channels', 
   expect(performance.snapshot()).toHaveLength(256)
   expect(performance.snapshot()[0]?.channel).toBe('b:1')
 })
+
+test('somebody at the till keeps background work away for two seconds', () => {
+  let time = 0
+  const performance = new InteractionPerformance({ clock: () => time })
+  performance.run('sales:recent', () => [])
+  expect(performance.busy()).toBe(false)
+  performance.run('pos:products-page', () => [])
+  time = 1999
+  expect(performance.busy()).toBe(true)
+  time = 2000
+  expect(performance.busy()).toBe(false)
+})

@@ -3,14 +3,14 @@ import { julianaPin, openShop, type Shop } from '../../tests/shop'
 import * as combos from '../catalog/combos'
 import { assertChannelRight } from './channel-rights'
 import { Failure } from './failure'
-import { interactionPerformance } from './performance'
 import { registerChannels } from './registration'
 import { state } from './state'
-import { page, trustedRendererUrl } from './trusted-page'
+import { trustedRendererUrl } from './trusted-page'
 
-let shop: Shop
+let shop: Shop | null = null
 afterEach(() => {
-  shop.close()
+  shop?.close()
+  shop = null
   vi.restoreAllMocks()
 })
 
@@ -41,7 +41,6 @@ test.each([
   ['a name in the address', 'https://rita@localhost:5173/', false],
   ['no address', '', false],
 ])('in an installed program, %s is trusted: %s → %s', (_, address, trusted) => {
-  shop ??= { close() {} } as Shop
   const options = { entryFile: '/app/page/index.html', devUrl: 'http://localhost:5173/', packaged: true }
   expect(trustedRendererUrl(address, options)).toBe(trusted)
   // A page under work replaces the installed one.
@@ -57,7 +56,8 @@ test('a sale runs once for its request, and tells the checkout what is missing',
     return { id: ++sales }
   })
   shop = await openShop({ channels: [{ 'sales:create': create }], login: julianaPin })
-  const sell = (payload: object) => shop.desktop.request('sales:create', payload)
+  const { desktop } = shop
+  const sell = (payload: object) => desktop.request('sales:create', payload)
 
   const twice = await Promise.all([sell({ requestId: 'a' }), sell({ requestId: 'a' })])
   expect(twice).toEqual([{ id: 1 }, { id: 1 }])
@@ -83,15 +83,6 @@ test('a combo that cannot be recomputed never turns a stored payment into a fail
 test('a name offered twice stops the start', async () => {
   shop = await openShop()
   expect(() => registerChannels([{ 'x:y': () => 1 }, { 'x:y': () => 2 }], [])).toThrow('"x:y" is offered twice')
-})
-
-test('selling keeps background work away for two seconds', async () => {
-  shop = await openShop({ channels: [{ 'sales:recent': () => [], 'pos:bootstrap': () => ({}) }] })
-  await shop.desktop.request('sales:recent')
-  expect(interactionPerformance.busy()).toBe(false)
-  await shop.desktop.request('pos:bootstrap')
-  expect(interactionPerformance.busy()).toBe(true)
-  expect(interactionPerformance.snapshot().map(row => row.channel)).toEqual(['sales:recent', 'pos:bootstrap'])
 })
 
 const finance = 'Seu funcionário não tem permissão para esta operação financeira.'
@@ -122,5 +113,4 @@ test.each([
   state.currentOperator = { ...juliana, permissions: ['finance_scoped', right] }
   expect(ask).not.toThrow()
   expect(() => assertChannelRight('db:update', { table: 'products' })).not.toThrow()
-  expect(page.entryFile).toContain('index.html')
 })

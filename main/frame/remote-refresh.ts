@@ -21,7 +21,7 @@ export function createRemoteRefresh({
   write,
   changed = () => {},
   failed = () => {},
-  clock = Date.now,
+  clock = () => Date.now(),
 }: {
   context(): Scope
   online?(): boolean

@@ -44,9 +44,9 @@ export async function startProgram({ desktop, machine, entryFile }: Start): Prom
   })
   desktop.on('displays', () => setTimeout(keepWindowInsideVisibleArea, 120))
 
-  await desktop.ready()
-  shellReady = true
   try {
+    await desktop.ready()
+    shellReady = true
     openShop()
   } catch (error) {
     await tellWhyNothingOpens(error)

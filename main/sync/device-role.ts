@@ -1,6 +1,8 @@
 import type { DeviceRoleState } from '../../common/device-role'
 import { assertCurrentOperatorOwnerAdmin, currentOperatorIsOwnerAdmin } from '../access/rights'
-import { getSetting } from '../frame/settings'
+import { now } from '../frame/clock'
+import { appendRuntimeLog } from '../frame/runtime-log'
+import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 
 const roles = new Set<DeviceRoleState['role']>(['legacy', 'host', 'terminal', 'unassigned'])
@@ -19,6 +21,102 @@ export function deviceRoleState(): DeviceRoleState {
     managed: role !== 'legacy',
     requiresAdminAssignment: role === 'unassigned',
   }
+}
+
+/** What the cloud says about this computer's part. Only the platform's administrator moves the Host. */
+export type RoleAssignment = {
+  role?: unknown
+  isHost?: unknown
+  hostDeviceId?: unknown
+  deviceId?: unknown
+  device_id?: unknown
+  currentDeviceId?: unknown
+  current_device_id?: unknown
+  hostName?: unknown
+  hostAssignedAt?: unknown
+  assignmentLocked?: unknown
+  changeRequiresPlatformAdmin?: unknown
+  bootstrapRequired?: unknown
+}
+
+const text = (value: unknown): string => String(value ?? '').trim()
+
+/**
+ * Takes over the part that the cloud assigns. A Host owns the company's master data and never turns into a terminal by
+ * an ordinary answer: that needs an assignment which names the new Host and is marked as the administrator's.
+ */
+export function saveDeviceRoleState(assignment: RoleAssignment): DeviceRoleState {
+  const before = deviceRoleState()
+  const named = text(assignment.role).toLowerCase()
+  const role =
+    assignment.isHost === true ? 'host' : named === 'terminal' || named === 'unassigned' ? named : ('legacy' as const)
+  const hostDeviceId = text(assignment.hostDeviceId)
+  const deviceId = text(
+    assignment.deviceId ?? assignment.device_id ?? assignment.currentDeviceId ?? assignment.current_device_id,
+  )
+  const hostAssignedAt = text(assignment.hostAssignedAt)
+
+  const previousHostId = before.hostDeviceId || before.deviceId
+  const protectedAssignment = assignment.assignmentLocked === true && assignment.changeRequiresPlatformAdmin === true
+  const adminTransferEvidence = protectedAssignment && hostDeviceId !== '' && hostAssignedAt !== ''
+  const losesHost =
+    before.isHost &&
+    previousHostId !== '' &&
+    (role === 'unassigned' ||
+      !hostDeviceId ||
+      (hostDeviceId !== previousHostId && !adminTransferEvidence) ||
+      (role === 'terminal' && hostDeviceId === previousHostId))
+  const terminalOfAnother =
+    role === 'terminal' && protectedAssignment && deviceId !== '' && hostDeviceId !== '' && deviceId !== hostDeviceId
+  if (losesHost && !terminalOfAnother) {
+    setSetting('host_role_guard_last_blocked_at', now())
+    setSetting(
+      'host_role_guard_last_payload',
+      JSON.stringify({
+        previousRole: before.role,
+        previousHostId,
+        requestedRole: role,
+        requestedHostId: hostDeviceId,
+        protectedAssignment,
+        adminTransferEvidence,
+      }),
+    )
+    appendRuntimeLog(
+      `Proteção do Host: alteração automática ignorada (${before.role}/${previousHostId} -> ${role}/${hostDeviceId || 'sem-host'}). A transferência exige confirmação do administrador da plataforma.`,
+    )
+    return before
+  }
+
+  state.db
+    .transaction(() => {
+      const newlyHost =
+        assignment.bootstrapRequired === true ||
+        before.role !== 'host' ||
+        before.hostDeviceId !== hostDeviceId ||
+        (before.hostAssignedAt !== '' && before.hostAssignedAt !== hostAssignedAt)
+      if (role === 'host' && newlyHost) setSetting('host_bootstrap_pending544', '1')
+      if (deviceId) setSetting('cloud_device_id', deviceId)
+      setSetting('device_role', role)
+      setSetting('host_device_id', hostDeviceId)
+      setSetting('host_device_name', text(assignment.hostName))
+      setSetting('host_assigned_at', hostAssignedAt)
+      if (role === 'terminal' && (before.role !== 'terminal' || before.hostDeviceId !== hostDeviceId)) awaitHostCopy()
+    })
+    .immediate()
+  return deviceRoleState()
+}
+
+/** A new Host's data replace everything that came from the former one. */
+function awaitHostCopy(): void {
+  for (const key of [
+    'host_master_revision',
+    'host_master_ready',
+    'host_operators_ready',
+    'host_operators_revision',
+    'initial_master_sync_completed',
+  ])
+    setSetting(key, '0')
+  setSetting('catalog_force_reconcile', '1')
 }
 
 /**

@@ -80,8 +80,9 @@ test('outside the program the page gets harmless answers', async () => {
   expect(await invoke('products:save', {})).toEqual({ ok: true })
 })
 
-/** Never run: the type checker reads it. */
-export async function typesOfTheRoad() {
+// Never run: the type checker reads it.
+void typesOfTheRoad
+async function typesOfTheRoad() {
   const { ok }: { ok: true } = await rendererApi.invoke('external:open', { url: 'https://example.com' })
   await rendererApi.invoke('app:info')
   // @ts-expect-error a wrong payload

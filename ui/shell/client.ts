@@ -99,7 +99,7 @@ const unknownFailure = 'Não foi possível concluir a operação.'
 /** The sentence as the main process wrote it, without what the road put in front of it. */
 export function toUiError(failure: unknown): UiError {
   const { message, code, checkout } = (failure ?? {}) as Partial<UiError>
-  const text = String(message || failure || unknownFailure)
+  const text = String(message || (failure instanceof Error ? '' : failure) || unknownFailure)
     .replace(/^Error invoking remote method '[^']*':\s*/i, '')
     .replace(/^Error:\s*/i, '')
     .trim()

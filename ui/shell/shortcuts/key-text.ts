@@ -38,3 +38,6 @@ export function normalizeShortcut(text: unknown): string {
   const main = parts.find(part => !modifiers.some(name => name.toLowerCase() === part.toLowerCase()))
   return main ? [...held, normalizeKeyName(main)].join('+') : ''
 }
+
+/** A key that is being chosen does nothing else: the layout's keys rest while this field has the focus. */
+export const isCapturingShortcut = (): boolean => document.activeElement?.matches('[data-shortcut-capture]') ?? false

@@ -12,7 +12,7 @@ export function Segmented<Value extends string | number>({
   label: string
   choices: readonly Choice<Value>[]
   value: Value
-  onChange(value: Value): void
+  onChange(value: NoInfer<Value>): void
 }) {
   return (
     <fieldset className="tabs" aria-label={label}>

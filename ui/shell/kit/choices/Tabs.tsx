@@ -14,7 +14,7 @@ export function Tabs<Value extends string | number>({
   label: string
   tabs: readonly Choice<Value>[]
   value: Value
-  onChange(value: Value): void
+  onChange(value: NoInfer<Value>): void
   /** Id of what the tabs change. */
   panel?: string
 }) {

@@ -48,7 +48,7 @@ export function Table<Row>(props: TableProps<Row>) {
   }
 
   return (
-    <table className="table" aria-busy={!rows || undefined}>
+    <table className="table">
       <thead>
         <tr>
           {onSelect && (
@@ -91,7 +91,7 @@ export function Table<Row>(props: TableProps<Row>) {
           })}
         </tr>
       </thead>
-      <tbody>
+      <tbody aria-busy={!rows || undefined}>
         {rows?.map(row => {
           const key = rowKey(row)
           const chosen = selected.has(key)
@@ -140,7 +140,7 @@ export function Table<Row>(props: TableProps<Row>) {
           </tr>
         )}
       </tbody>
-      {sums && (
+      {sums && rows?.length !== 0 && (
         <tfoot>
           <tr>
             {onSelect && <td />}

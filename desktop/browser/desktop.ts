@@ -1,0 +1,414 @@
+import { spawn } from 'node:child_process'
+import { existsSync, mkdtempSync, statSync, writeFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { basename, join, resolve } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import { Events, type Listener } from '../events'
+import { fromBitmap } from '../picture'
+import type { Area, Desktop, Machine, Picture, Window, WindowOptions } from '../types'
+import { Codec } from './codec'
+import { findBrowser } from './find'
+import { Folders } from './folders'
+import { HiddenBrowser, NO_BROWSER } from './hidden-browser'
+import { HiddenWindow } from './hidden-window'
+import { takeLock } from './lock'
+import { RealMachine } from './machine'
+import { environmentSurface, Network } from './network'
+import { Printers } from './printers'
+import { RequestServer } from './requests'
+import { Secrets } from './secrets'
+import { VisibleWindow } from './visible-window'
+import type { PageWindow, Surroundings } from './window'
+import { WindowsHost } from './windows-host'
+
+export type DesktopOptions = {
+  /** '' when unknown. */
+  version: string
+  /** An installed program, not a start from the development tree. */
+  packaged: boolean
+  /** The folder with the program's icons and other files. */
+  resources: string
+  /** Where a development start serves the page; 0 takes a free port. */
+  port?: number
+  /** PEM certificates that a development start trusts beside the system's own. */
+  certificates?: string[]
+  /** How long a page may be silent before it counts as hung. */
+  silenceMs?: number
+  /** Ends the process; tests put their own in its place. */
+  end?: (code: number) => void
+}
+
+const STARTED_AGAIN = 'QUORVO_STARTED_AGAIN'
+const FILE_NAMES = /[^\p{L}\p{N} ._()-]/gu
+
+class BrowserDesktop implements Desktop {
+  readonly version: string
+  readonly packaged: boolean
+  userAgent: string
+  readonly #events = new Events()
+  readonly #folders: Folders
+  readonly #requests: RequestServer
+  readonly #hidden: HiddenBrowser
+  readonly #codec: Codec
+  readonly #printers: Printers
+  readonly #secrets: Secrets
+  readonly #network: Network
+  readonly #windows: WindowsHost | null
+  readonly #around: Surroundings
+  readonly #notices = new Map<number, () => void>()
+  #open: PageWindow[] = []
+  #displays: { workArea: Area; primary: boolean }[] = [
+    { workArea: { x: 0, y: 0, width: 1366, height: 768 }, primary: true },
+  ]
+  #identity = ''
+  #program: string | null = null
+  #ending = false
+
+  constructor(
+    private readonly options: DesktopOptions,
+    private readonly machine: Machine,
+  ) {
+    const { version, packaged, resources, port = 0, certificates = [] } = options
+    this.version = version
+    this.packaged = packaged
+    const system = { win32: 'Windows NT 10.0; Win64; x64', darwin: 'Macintosh; Intel Mac OS X 10_15_7' }[
+      process.platform as string
+    ]
+    this.userAgent = `Mozilla/5.0 (${system ?? 'X11; Linux x86_64'}) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Safari/537.36`
+    this.#folders = new Folders(machine, resources)
+    this.#windows =
+      process.platform === 'win32'
+        ? new WindowsHost(
+            machine,
+            () => this.folder('userData'),
+            () => this.#identity,
+          )
+        : null
+    this.#requests = new RequestServer({ version, servesPage: !packaged, port: packaged ? 0 : port })
+    this.#hidden = new HiddenBrowser(!packaged)
+    this.#codec = new Codec(this.#hidden)
+    this.#printers = new Printers(machine, this.#windows)
+    this.#secrets = new Secrets(() => join(this.folder('userData'), 'secrets.key'), machine, packaged)
+    this.#network = new Network(this.#surface(), packaged ? [] : certificates)
+    this.#around = {
+      rules: { schemes: this.#requests.schemes, encodeJpeg: this.#codec.jpeg },
+      printers: this.#printers,
+    }
+  }
+
+  folder(name: Parameters<Desktop['folder']>[0]): string {
+    return this.#folders.path(name)
+  }
+
+  prepare({ userData, windowsId }: Parameters<Desktop['prepare']>[0]): void {
+    this.#folders.userData = userData
+    this.#identity = windowsId
+  }
+
+  lock(): boolean {
+    const again = process.env[STARTED_AGAIN] === '1'
+    delete process.env[STARTED_AGAIN]
+    return takeLock(this.folder('userData'), process.argv.slice(1), again, args =>
+      this.#events.emit('secondStart', args),
+    )
+  }
+
+  claimLinks(scheme: string): void {
+    if (!this.#windows) return
+    const key = `HKCU\\Software\\Classes\\${scheme}`
+    // A development start is a launcher with a script; an installed one is a program of its own.
+    const script = this.packaged || !process.argv[1] ? '' : ` "${resolve(process.argv[1])}"`
+    const values: [string, string[]][] = [
+      [key, ['/ve', '/d', `URL:${scheme}`]],
+      [key, ['/v', 'URL Protocol', '/d', '']],
+      [`${key}\\shell\\open\\command`, ['/ve', '/d', `"${process.execPath}"${script} "%1"`]],
+    ]
+    for (const [place, value] of values) {
+      const { code } = this.machine.runNow('reg.exe', ['add', place, ...value, '/f'], { limitMs: 5000 })
+      if (code !== 0) throw new Error(`O Windows não registrou os links ${scheme}: (código ${code}).`)
+    }
+  }
+
+  async ready(): Promise<void> {
+    const program = findBrowser()
+    if (!program) throw new Error(NO_BROWSER)
+    this.#program = screenExists() ? program : null
+    await this.#requests.listen()
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, this.#sessionEnds)
+    if (!this.#windows) return
+    this.#windows.on('sessionAsked', () => this.#tellAll('sessionAsked'))
+    this.#windows.on('sessionEnds', () => this.#tellAll('sessionEnds'))
+    this.#windows.on('displays', displays => this.#changeDisplays(displays))
+    this.#windows.on('notice', id => this.#notices.get(id)?.())
+    // The window need not wait long for its place: the usual one is corrected when the answer comes.
+    const displays = this.#windows.ask<Desktop['displays'] extends () => infer All ? All : never>('screens')
+    await Promise.race([
+      displays.then(found => this.#changeDisplays(found)).catch(() => {}),
+      pause(1500, null, { ref: false }),
+    ])
+  }
+
+  /** False: no window can be opened, and the page waits at its address for any browser. */
+  hasScreen(): boolean {
+    return this.#program !== null
+  }
+
+  pageAddress(): string | null {
+    return this.#requests.pageAddress()
+  }
+
+  on(event: string, listener: Listener): void {
+    this.#events.on(event, listener)
+  }
+
+  quit(): void {
+    if (this.#ending || !this.#events.allowed('quit')) return
+    if (!this.#open.every(window => window.mayClose())) return
+    this.#ending = true
+    const windows = [...this.#open]
+    for (const window of windows) window.destroy()
+    // The browser writes down what its page has stored before everything ends.
+    Promise.all(windows.map(window => window.finished())).finally(() => this.#end(0))
+  }
+
+  exit(code: number, startAgain = false): void {
+    this.#ending = true
+    if (startAgain) {
+      const args = [...process.execArgv, ...process.argv.slice(1)]
+      spawn(process.execPath, args, {
+        detached: true,
+        stdio: 'ignore',
+        env: { ...process.env, [STARTED_AGAIN]: '1' },
+      }).unref()
+    }
+    this.#end(code)
+  }
+
+  #end(code: number): void {
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.off(signal, this.#sessionEnds)
+    this.#requests.close()
+    this.#windows?.stop()
+    this.#hidden.close()
+    for (const window of this.#open)
+      window.finished()
+      // A browser whose pipe closes ends by itself.
+    ;(this.options.end ?? process.exit)(code)
+  }
+
+  readonly #sessionEnds = () => {
+    this.#tellAll('sessionAsked')
+    this.#tellAll('sessionEnds')
+    this.quit()
+  }
+
+  #tellAll(event: 'sessionAsked' | 'sessionEnds'): void {
+    for (const window of [...this.#open]) window.tell(event)
+  }
+
+  open(options: WindowOptions): Window {
+    const visible = options.bridge !== undefined || options.show !== false
+    const window = visible ? this.#openVisible(options) : new HiddenWindow(options, this.#around, this.#hidden)
+    this.#open.push(window)
+    window.on('closed', () => {
+      this.#open = this.#open.filter(one => one !== window)
+      if (!this.#open.length && !this.#ending) this.#events.emit('allClosed')
+    })
+    return window
+  }
+
+  #openVisible(options: WindowOptions): VisibleWindow {
+    const window = new VisibleWindow(options, this.#around, {
+      program: this.#program,
+      profile: this.#folders.profile,
+      packaged: this.packaged,
+      version: this.version,
+      silenceMs: this.options.silenceMs ?? 5000,
+      requests: this.#requests,
+      windows: this.#windows,
+    })
+    let first = true
+    window.on('loaded', async () => {
+      if (!first) return
+      first = false
+      const { userAgent, workArea } = await window.surroundings()
+      this.userAgent = userAgent
+      if (!this.#windows) this.#changeDisplays([{ workArea, primary: true }])
+    })
+    return window
+  }
+
+  windows(): Window[] {
+    return [...this.#open]
+  }
+
+  displays(): { workArea: Area; primary: boolean }[] {
+    return this.#displays
+  }
+
+  #changeDisplays(displays: { workArea: Area; primary: boolean }[]): void {
+    if (!displays.length || JSON.stringify(displays) === JSON.stringify(this.#displays)) return
+    this.#displays = displays
+    this.#events.emit('displays')
+  }
+
+  handle(channel: string, handler: Parameters<Desktop['handle']>[1]): void {
+    if (this.#requests.handlers.has(channel)) throw new Error(`Attempted to register a second handler for '${channel}'`)
+    this.#requests.handlers.set(channel, handler)
+  }
+
+  serve(scheme: string, answer: Parameters<Desktop['serve']>[1]): void {
+    this.#requests.schemes.set(scheme, answer)
+  }
+
+  fetch(address: string, request: RequestInit): Promise<Response> {
+    return this.#network.fetch(address, request)
+  }
+
+  embedHeaders(window: Window, change: Parameters<Desktop['embedHeaders']>[1]): void {
+    this.#open.find(one => one === window)?.embedHeaders(change)
+  }
+
+  async clearCaches(): Promise<void> {
+    for (const window of this.#open) await window.clearCache()
+    // Compiled code is kept in files that the browser makes again when it misses them.
+    await rm(join(this.folder('sessionData'), 'Code Cache'), { recursive: true, force: true }).catch(() => {})
+  }
+
+  async chooseFiles(options: Parameters<Desktop['chooseFiles']>[0]): Promise<string[]> {
+    if (this.#windows) return (await this.#dialog<string[] | null>('files', options)) ?? []
+    const chosen = (await this.#page()?.tell('files', options)) as { name: string; data: string }[] | null | undefined
+    if (!chosen?.length) return []
+    // A page hands over what is in a file, not where it lies.
+    const folder = mkdtempSync(join(tmpdir(), 'quorvo-open-'))
+    return chosen.map(({ name, data }, index) => {
+      const file = join(folder, basename(name).replace(FILE_NAMES, '_').replace(/^\.+/, '') || `arquivo-${index + 1}`)
+      writeFileSync(file, Buffer.from(data, 'base64'), { mode: 0o600 })
+      return file
+    })
+  }
+
+  async chooseFolder(options: Parameters<Desktop['chooseFolder']>[0]): Promise<string | null> {
+    if (this.#windows) return this.#dialog('folder', options)
+    return this.#typedPath(options.title, options.folder ?? this.folder('documents'))
+  }
+
+  async chooseTarget(options: Parameters<Desktop['chooseTarget']>[0]): Promise<string | null> {
+    if (this.#windows) return this.#dialog('target', options)
+    return this.#typedPath(options.title, resolve(this.folder('documents'), options.path))
+  }
+
+  async #typedPath(title: string, path: string): Promise<string | null> {
+    const typed = await this.#page()?.tell('path', { title, path })
+    return typeof typed === 'string' && typed ? resolve(this.folder('documents'), typed) : null
+  }
+
+  async ask(options: Parameters<Desktop['ask']>[0]): Promise<number> {
+    const cancel = options.cancel ?? 0
+    if (this.#windows) return (await this.#dialog<number | null>('ask', options)) ?? cancel
+    const page = this.#page()
+    // Nobody sees a page yet, or no longer: the message must still reach whoever started the program.
+    if (!page?.sockets.size) console.error(`${options.title}\n${options.message}\n${options.detail ?? ''}`)
+    const answer = await page?.tell('ask', options)
+    return typeof answer === 'number' ? answer : cancel
+  }
+
+  #dialog<T>(kind: string, options: object): Promise<T> {
+    return this.#windows!.ask<T>(kind, { ...options, pid: this.#main()?.pid })
+  }
+
+  #main(): VisibleWindow | undefined {
+    return this.#open.find((window): window is VisibleWindow => window instanceof VisibleWindow && window.line !== null)
+  }
+
+  #page() {
+    return this.#main()?.line
+  }
+
+  async openAddress(address: string): Promise<void> {
+    const { protocol, href } = new URL(address)
+    if (!['http:', 'https:', 'tel:', 'mailto:'].includes(protocol)) throw new Error('Link externo inválido.')
+    await this.#hand(href)
+  }
+
+  async openPath(path: string): Promise<void> {
+    const target = resolve(path)
+    if (!existsSync(target)) throw new Error(`O arquivo não existe mais: ${target}`)
+    await this.#hand(target)
+  }
+
+  async #hand(target: string): Promise<void> {
+    if (this.#windows) {
+      await this.#windows.ask('open', { target })
+      return
+    }
+    const program = process.platform === 'darwin' ? 'open' : 'xdg-open'
+    const { code, errors } = await this.machine.run(program, [target], { limitMs: 20_000 })
+    if (code !== 0) throw new Error(Buffer.from(errors).toString('utf8').trim() || `O sistema não abriu ${target}`)
+  }
+
+  showInFolder(path: string): void {
+    const target = resolve(path)
+    if (this.#windows) this.#windows.tell('show', { target })
+    else
+      this.#hand(existsSync(target) && statSync(target).isDirectory() ? target : resolve(target, '..')).catch(() => {})
+  }
+
+  copyText(text: string): void {
+    if (this.#windows) this.#windows.tell('copy', { text })
+    else this.#page()?.tell('copy', text)
+  }
+
+  notify({ onClick, ...notice }: Parameters<Desktop['notify']>[0]): boolean {
+    if (!this.#windows) return false
+    const id = this.#notices.size + 1
+    this.#notices.set(id, onClick)
+    this.#windows.tell('notice', { ...notice, notice: id })
+    return true
+  }
+
+  protect(text: string): Uint8Array | null {
+    return this.#secrets.protect(text)
+  }
+
+  unprotect(bytes: Uint8Array): string | null {
+    return this.#secrets.unprotect(bytes)
+  }
+
+  picture(source: Uint8Array | string): Promise<Picture> {
+    return this.#codec.picture(source)
+  }
+
+  pictureFrom(bitmap: Uint8Array, width: number, height: number): Picture {
+    return fromBitmap(bitmap, width, height, this.#codec.jpeg)
+  }
+
+  #surface() {
+    const windows = this.#windows
+    if (!windows) return environmentSurface
+    return {
+      proxy: (address: URL) => windows.ask<string | null>('proxy', { address: address.href }).catch(() => null),
+      roots: async () => {
+        const roots = await windows.ask<string[]>('roots')
+        return roots.map(
+          root => `-----BEGIN CERTIFICATE-----\n${root.replace(/.{64}/g, '$&\n')}\n-----END CERTIFICATE-----`,
+        )
+      },
+    }
+  }
+}
+
+function screenExists(): boolean {
+  if (process.platform !== 'linux') return true
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env
+  if (WAYLAND_DISPLAY) return true
+  // A name that outlived its screen, as in a terminal that was kept open, opens nothing.
+  const local = /^:(\d+)/.exec(DISPLAY ?? '')?.[1]
+  return local ? existsSync(`/tmp/.X11-unix/X${local}`) : !!DISPLAY
+}
+
+/** The computer's own browser as the program's shell. */
+export function openDesktop(options: DesktopOptions): { desktop: Desktop; machine: Machine } {
+  const machine = new RealMachine()
+  return { desktop: new BrowserDesktop(options, machine), machine }
+}

@@ -1,0 +1,147 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { request as plainRequest } from 'node:http'
+import { Agent, request as secureRequest } from 'node:https'
+import { Readable } from 'node:stream'
+import { connect, createSecureContext, rootCertificates, type SecureContext, type TLSSocket } from 'node:tls'
+import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
+
+export type Surface = {
+  /** The system's proxy for an address, or null. */
+  proxy(address: URL): Promise<string | null>
+  /** Certificates that the system trusts beside the usual ones, as PEM texts. */
+  roots(): Promise<string[]>
+}
+
+const LINUX_ROOTS = '/etc/ssl/certs/ca-certificates.crt'
+
+/** What a computer without Windows says about its network, in the usual environment variables and files. */
+export const environmentSurface: Surface = {
+  async proxy({ protocol, hostname }) {
+    const { env } = process
+    const name = protocol === 'https:' ? 'https_proxy' : 'http_proxy'
+    const except = (env.no_proxy ?? env.NO_PROXY ?? '').split(',').map(one => one.trim().replace(/^\*?\./, ''))
+    if (except.some(one => one === '*' || (one && (hostname === one || hostname.endsWith(`.${one}`))))) return null
+    return env[name] ?? env[name.toUpperCase()] ?? null
+  },
+  async roots() {
+    return existsSync(LINUX_ROOTS) ? [readFileSync(LINUX_ROOTS, 'utf8')] : []
+  },
+}
+
+/** Requests apart from the pages: no cookies, no cache, no redirects followed, the system's proxy and certificates. */
+export class Network {
+  #trust: Promise<{ context: SecureContext; agent: Agent }> | null = null
+
+  constructor(
+    private readonly surface: Surface,
+    /** Certificates that this start trusts beside the system's own, as PEM texts. */
+    private readonly extra: string[] = [],
+  ) {}
+
+  async fetch(address: string, init: RequestInit): Promise<Response> {
+    // Reads every kind of body and names its type.
+    const wanted = new Request(address, init)
+    const url = new URL(wanted.url)
+    const headers = Object.fromEntries(wanted.headers)
+    delete headers.cookie
+    headers['accept-encoding'] ??= 'gzip, deflate, br'
+    const body = init.body === undefined || init.body === null ? null : Buffer.from(await wanted.arrayBuffer())
+    if (body) headers['content-length'] = String(body.length)
+    const secure = url.protocol === 'https:'
+    const loopback = /^(localhost|127\.|\[::1\])/.test(url.hostname)
+    const proxy = loopback ? null : await this.surface.proxy(url)
+    const options = { method: wanted.method, headers, signal: init.signal ?? undefined }
+
+    return new Promise<Response>((resolve, reject) => {
+      const send = (request: ReturnType<typeof plainRequest>) => {
+        request.on('error', error => reject(init.signal?.aborted ? (init.signal.reason ?? error) : error))
+        request.on('response', answer => {
+          const empty = wanted.method === 'HEAD' || [204, 205, 304].includes(answer.statusCode ?? 0)
+          const coding = answer.headers['content-encoding']
+          const decoder = { gzip: createGunzip, deflate: createInflate, br: createBrotliDecompress }[coding ?? '']
+          const pairs: [string, string][] = []
+          for (let i = 0; i < answer.rawHeaders.length; i += 2) {
+            const name = answer.rawHeaders[i]!
+            if (!(decoder && /^content-(encoding|length)$/i.test(name))) pairs.push([name, answer.rawHeaders[i + 1]!])
+          }
+          let source: Readable = answer
+          if (decoder && !empty) {
+            const decoded = decoder()
+            answer.on('error', error => decoded.destroy(error))
+            source = answer.pipe(decoded)
+          }
+          if (empty) answer.resume()
+          const content = empty ? null : (Readable.toWeb(source) as ReadableStream)
+          resolve(
+            new Response(content, { status: answer.statusCode, statusText: answer.statusMessage, headers: pairs }),
+          )
+        })
+        request.end(body ?? undefined)
+      }
+      if (!secure && !proxy) send(plainRequest(url, options))
+      else if (!secure && proxy) {
+        // A proxy gets the whole address of an open request.
+        const { hostname, port } = new URL(proxy)
+        send(
+          plainRequest({
+            ...options,
+            host: hostname,
+            port: port || 80,
+            path: url.href,
+            headers: { ...headers, host: url.host },
+          }),
+        )
+      } else {
+        this.#trusted()
+          .then(async ({ context, agent }) => {
+            if (!proxy) return send(secureRequest(url, { ...options, agent }))
+            const socket = await tunnel(new URL(proxy), url, context, init.signal ?? undefined)
+            send(secureRequest(url, { ...options, agent: false, createConnection: () => socket }))
+          })
+          .catch(reject)
+      }
+    })
+  }
+
+  #trusted(): Promise<{ context: SecureContext; agent: Agent }> {
+    this.#trust ??= this.surface
+      .roots()
+      .catch(() => [])
+      .then(roots => {
+        const context = createSecureContext({ ca: [...rootCertificates, ...roots, ...this.extra] })
+        return { context, agent: new Agent({ keepAlive: true, secureContext: context }) }
+      })
+    return this.#trust
+  }
+}
+
+function tunnel(proxy: URL, target: URL, context: SecureContext, signal?: AbortSignal): Promise<TLSSocket> {
+  return new Promise((resolve, reject) => {
+    const path = `${target.hostname}:${target.port || 443}`
+    const credentials =
+      proxy.username && Buffer.from(`${decodeURIComponent(proxy.username)}:${decodeURIComponent(proxy.password)}`)
+    const headers = {
+      host: path,
+      ...(credentials && { 'proxy-authorization': `Basic ${credentials.toString('base64')}` }),
+    }
+    const request = plainRequest({
+      host: proxy.hostname,
+      port: proxy.port || 80,
+      method: 'CONNECT',
+      path,
+      headers,
+      signal,
+    })
+    request.on('error', reject)
+    request.on('connect', ({ statusCode }, socket) => {
+      if (statusCode !== 200) {
+        socket.destroy()
+        reject(new Error(`O proxy recusou a conexão (${statusCode}).`))
+        return
+      }
+      const secure = connect({ socket, servername: target.hostname, secureContext: context }, () => resolve(secure))
+      secure.on('error', reject)
+    })
+    request.end()
+  })
+}

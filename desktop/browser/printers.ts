@@ -1,0 +1,107 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Machine, PdfOptions, PrintOptions, Window } from '../types'
+import { POWERSHELL, type WindowsHost } from './windows-host'
+import script from './windows-print.ps1?raw'
+
+type Printer = Awaited<ReturnType<Window['printers']>>[number]
+type Paper = { width: number; height: number; margin: number }
+
+const NO_PRINTER = 'Nenhuma impressora encontrada.'
+const A4: Paper = { width: 8.27, height: 11.69, margin: 0 }
+const MICROMETRES = 25_400
+
+const LIST = `
+[Console]::OutputEncoding = New-Object System.Text.UTF8Encoding $false
+$all = Get-CimInstance Win32_Printer | ForEach-Object {
+  @{ name = $_.Name; displayName = $_.Name; description = [string]$_.Comment; status = [int]$_.PrinterStatus; isDefault = [bool]$_.Default }
+}
+ConvertTo-Json -Compress -InputObject @($all)`
+
+/** The printers of the system. A page goes to them as a PDF file, so every printer gets what a preview would show. */
+export class Printers {
+  constructor(
+    private readonly machine: Machine,
+    private readonly windows: Pick<WindowsHost, 'ask'> | null,
+  ) {}
+
+  async list(): Promise<Printer[]> {
+    if (this.windows) {
+      const { output } = await this.machine.run('powershell.exe', [...POWERSHELL, '-Command', LIST], { limitMs: 7500 })
+      return JSON.parse(text(output) || '[]')
+    }
+    try {
+      const names = text((await this.machine.run('lpstat', ['-e'], { limitMs: 4000 })).output)
+      const usual = text((await this.machine.run('lpstat', ['-d'], { limitMs: 4000 })).output).split(': ')[1]
+      return names
+        .split('\n')
+        .filter(Boolean)
+        .map(name => ({ name, displayName: name, description: '', status: 0, isDefault: name === usual }))
+    } catch {
+      return [] // a computer without a print system has no printers
+    }
+  }
+
+  async print(options: PrintOptions, draw: (page: PdfOptions) => Promise<Uint8Array>): Promise<void> {
+    const paper = await this.#paper(options)
+    const { page, landscape = false, copies = 1 } = options
+    const pdf = await draw({
+      page: paper,
+      landscape,
+      margin: options.margins === 'none' ? 0 : paper.margin,
+      preferPageSize: !page,
+    })
+    const folder = mkdtempSync(join(tmpdir(), 'quorvo-print-'))
+    const file = join(folder, 'document.pdf')
+    try {
+      writeFileSync(file, pdf, { mode: 0o600 })
+      const { code, errors } = this.windows
+        ? await this.#onWindows(folder, file, options, paper)
+        : await this.machine.run('lp', [
+            ...(options.printer ? ['-d', options.printer] : []),
+            '-n',
+            String(copies),
+            '--',
+            file,
+          ])
+      if (code !== 0) throw new Error(text(errors) || 'A impressora recusou o documento.')
+    } finally {
+      rmSync(folder, { recursive: true, force: true })
+    }
+  }
+
+  /** The sheet in inches. Fails before anything is drawn when nobody could print it. */
+  async #paper({ printer, page }: PrintOptions): Promise<Paper> {
+    const own = this.windows
+      ? await this.windows.ask<Paper | null>('paper', { printer })
+      : (await this.list()).some(one => !printer || one.name === printer) && A4
+    if (!own) throw new Error(NO_PRINTER)
+    if (!page) return own
+    if (page === 'A4') return { ...A4, margin: own.margin }
+    return { width: page.width / MICROMETRES, height: page.height / MICROMETRES, margin: own.margin }
+  }
+
+  #onWindows(
+    folder: string,
+    file: string,
+    { silent, printer = '', copies = 1, landscape, page }: PrintOptions,
+    paper: Paper,
+  ) {
+    const program = join(folder, 'print.ps1')
+    writeFileSync(program, `\uFEFF${script}`)
+    return this.machine.run('powershell.exe', [...POWERSHELL, '-Sta', '-File', program], {
+      env: {
+        QUORVO_FILE: file,
+        QUORVO_PRINTER: printer,
+        QUORVO_COPIES: String(copies),
+        QUORVO_LANDSCAPE: landscape ? '1' : '0',
+        QUORVO_SILENT: silent ? '1' : '0',
+        QUORVO_WIDTH: page ? String(paper.width) : '',
+        QUORVO_HEIGHT: page ? String(paper.height) : '',
+      },
+    })
+  }
+}
+
+const text = (bytes: Uint8Array): string => Buffer.from(bytes).toString('utf8').trim()

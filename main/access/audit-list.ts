@@ -1,0 +1,68 @@
+import { canReadAudit } from '../../common/roles'
+import type { auditLogs } from '../database/schema/shop'
+import type { RowOf } from '../database/schema/table'
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+import { clampWindowValue } from '../frame/values'
+import { asksForPage, type PageRequest, pageOf } from './list-page'
+
+type AuditRequest = PageRequest & {
+  userId?: number | string
+  search?: string
+  dateFrom?: string
+  dateTo?: string
+  limit?: number
+}
+type AuditRow = RowOf<typeof auditLogs> & { operator_name: string; operator_username: string; operator_role: string }
+
+const from = 'FROM audit_logs a LEFT JOIN users u ON u.id = a.user_id'
+
+/** Who did what, newest first. */
+export function listAudit(request: AuditRequest = {}) {
+  if (!canReadAudit(state.currentOperator)) throw new Error('Sem permissão para consultar a auditoria')
+  const { db } = state
+  const { where, values } = conditionsOf(request)
+  const select = `SELECT a.*, COALESCE(u.name, '') AS operator_name, COALESCE(u.username, '') AS operator_username,
+    COALESCE(u.role, '') AS operator_role ${from} ${where} ORDER BY a.id DESC LIMIT @limit OFFSET @offset`
+  const rows = (limit: number, offset = 0) => statement<AuditRow>(db, select).all({ ...values, limit, offset })
+  if (!asksForPage(request)) return rows(request.limit ? clampWindowValue(request.limit, 1, 1000) : 200)
+
+  type Summary = { actions: number; logins: number; cash: number; protected: number; last: string | null }
+  const summary = statement<Summary>(
+    db,
+    `SELECT COUNT(*) AS actions, COUNT(*) FILTER (WHERE a.action = 'operator.login') AS logins,
+       COUNT(*) FILTER (WHERE a.action GLOB 'cash.*') AS cash,
+       COUNT(*) FILTER (
+         WHERE a.action GLOB 'authorization.*' OR a.action IN ('sale.cancel', 'pix.pending_cancelled')) AS protected,
+       MAX(a.created_at) AS last
+     ${from} ${where}`,
+  ).get(values)!
+  const { offset, numbers } = pageOf(summary.actions, request)
+  return { rows: rows(numbers.pageSize, offset), ...numbers, summary: { ...summary, last: summary.last ?? '' } }
+}
+
+/** Only the filters in use, so that the plain list reads no more rows than it shows. */
+function conditionsOf({ userId, search, dateFrom, dateTo }: AuditRequest) {
+  const conditions: string[] = []
+  const values: Record<string, string | number> = {}
+  const add = (name: string, value: string | number, condition: string) => {
+    conditions.push(condition)
+    values[name] = value
+  }
+  const words = String(search ?? '')
+    .trim()
+    .toLowerCase()
+  if (userId) add('userId', Number(userId), 'a.user_id = @userId')
+  if (words)
+    add(
+      'search',
+      words,
+      `(instr(lower(a.action), @search) OR instr(lower(a.details), @search) OR instr(lower(u.name), @search)
+        OR instr(lower(u.username), @search))`,
+    )
+  if (isDate(dateFrom)) add('dateFrom', dateFrom, "date(a.created_at, 'localtime') >= @dateFrom")
+  if (isDate(dateTo)) add('dateTo', dateTo, "date(a.created_at, 'localtime') <= @dateTo")
+  return { where: conditions.length ? `WHERE ${conditions.join(' AND ')}` : '', values }
+}
+
+const isDate = (value: unknown): value is string => /^\d{4}-\d{2}-\d{2}$/.test(String(value ?? ''))

@@ -1,0 +1,232 @@
+import { daysFromTo, parseDateOnly } from '../../common/dates'
+import { promotionActive } from '../../common/pricing/catalog-price'
+import { marginOnCost } from '../../common/pricing/extra-costs'
+import { decimals, isSet, numberOf, positive } from '../../common/pricing/fields'
+import { fractionalSaleInfo, variantFractionStockInfo } from '../../common/pricing/fractions'
+import { availableBase, productPackageInfo, recipeStockInUseBase } from '../../common/pricing/package'
+import type { PriceScheduleBundle } from '../../common/pricing/schedule'
+import type { productBatches } from '../database/schema/stock'
+import type { RowOf } from '../database/schema/table'
+import { statement } from '../database/statements'
+import { businessDate } from '../frame/clock'
+import { messageOf } from '../frame/failure'
+import { state } from '../frame/state'
+import { linkedReturnProduct } from '../returns/containers'
+import { scheduledPricing533 } from '../sale/price-schedule'
+import { activeRecipeComponentIds, recipeSnapshotForProduct } from '../sale/recipes'
+import { type ProductRow, type VariantRow, variantsByProduct } from '../sale/rows'
+import { productSurchargeConfig } from './product-surcharge'
+
+type Batch = Pick<RowOf<typeof productBatches>, 'product_id' | 'lot_code' | 'expiration_date' | 'available_quantity'>
+
+/** A product as every screen gets it: its stored columns and the figures that screens show and the till prices with. */
+export type DecoratedProductRow = ProductRow & {
+  [field: string]: unknown
+  pos_surcharge_enabled: 0 | 1
+  pos_surcharge_percent: number
+  price_schedule_context533: PriceScheduleBundle
+  persisted_stock: number
+  persisted_cost: number
+  variants: (VariantRow & { [field: string]: unknown })[]
+  variant_count: number
+  has_variants: 0 | 1
+  regular_price: number
+  effective_price: number
+  promotion_active: boolean
+  promotion_saving: number
+}
+
+type Context = {
+  variantsByProduct: Map<number, VariantRow[]>
+  nextBatchByProduct: Map<number, Batch>
+  recipeComponentIds: Set<number>
+  skipReturnProduct?: boolean
+}
+
+export function decorateProductRow(row: ProductRow, given: Partial<Context> = {}): DecoratedProductRow {
+  const context = {
+    variantsByProduct: given.variantsByProduct ?? variantsByProduct([row.id]),
+    nextBatchByProduct: given.nextBatchByProduct ?? nextBatches([row.id]),
+    recipeComponentIds: given.recipeComponentIds ?? activeRecipeComponentIds(),
+    skipReturnProduct: given.skipReturnProduct,
+  }
+  return decorated(row, context)
+}
+
+/** A page of products, with one query for all their variants and one for their lots. */
+export function decorateProductRows(rows: readonly (ProductRow | null | undefined)[]): DecoratedProductRow[] {
+  const present = rows.filter(row => row !== null && row !== undefined)
+  if (!present.length || !state.databaseOpen) return present as DecoratedProductRow[]
+  const ids = present.map(row => row.id)
+  const context = {
+    variantsByProduct: variantsByProduct(ids),
+    nextBatchByProduct: nextBatches(ids),
+    recipeComponentIds: activeRecipeComponentIds(),
+  }
+  return present.map(row => decorated(row, context))
+}
+
+/** The lot that sells next, for each product that has one. */
+function nextBatches(ids: readonly number[]): Map<number, Batch> {
+  const rows = statement<Batch>(
+    state.db,
+    `SELECT product_id, lot_code, expiration_date, available_quantity FROM product_batches
+     WHERE product_id IN (SELECT value FROM json_each(?)) AND status = 'active' AND available_quantity > 0
+     ORDER BY COALESCE(expiration_date, '') = '' DESC, expiration_date DESC, purchase_date DESC, id DESC`,
+  ).all(JSON.stringify(ids))
+  // The last one read of a product stays, so the list runs backwards.
+  return new Map(rows.map(row => [row.product_id, row]))
+}
+
+function decorated(row: ProductRow, context: Context): DecoratedProductRow {
+  const today = businessDate()
+  const promoted = promotionActive(row, today)
+  const regular = numberOf(row.price)
+  const effective = promoted ? numberOf(row.promotion_price) : regular
+  const variants = shownVariants(row, context.variantsByProduct.get(row.id) ?? [])
+  const active = variants.filter(variant => variant.active === 1)
+  const prices = active.map(variant => numberOf(variant.price) || regular)
+  return {
+    ...row,
+    ...productSurchargeConfig(row),
+    price_schedule_context533: scheduledPricing533.bundle(),
+    persisted_stock: numberOf(row.stock),
+    persisted_cost: numberOf(row.cost),
+    variants,
+    variant_count: active.length,
+    has_variants: active.length ? 1 : 0,
+    ...(active.length ? { variant_price_from: Math.min(...prices), variant_price_to: Math.max(...prices) } : {}),
+    regular_price: regular,
+    effective_price: effective,
+    promotion_active: promoted,
+    promotion_saving: decimals(Math.max(0, regular - effective), 2),
+    ...expiry(row, context.nextBatchByProduct.get(row.id), today),
+    ...(isSet(row.recipe_enabled) ? recipeFigures(row) : stockFigures(row, active, context.recipeComponentIds)),
+    ...(isSet(row.returnable_enabled) && !context.skipReturnProduct ? { return_product: container(row) } : {}),
+  }
+}
+
+/** A variant that is a portion of the one stock shows how many portions are left in it. */
+function shownVariants(row: ProductRow, variants: VariantRow[]): DecoratedProductRow['variants'] {
+  if (!isSet(row.fraction_sale_enabled)) return variants
+  return variants.map(variant => {
+    const portion = variantFractionStockInfo(row, variant)
+    if (!portion.enabled) return variant
+    return {
+      ...variant,
+      stock: Math.max(0, Math.floor((numberOf(row.stock) + 0.0000005) / portion.stockMultiplier)),
+      min_stock: 0,
+      shared_fraction_stock: 1,
+      shared_stock_multiplier: portion.stockMultiplier,
+      shared_stock_quantity: portion.quantity,
+      shared_stock_unit: portion.unit,
+    }
+  })
+}
+
+function expiry(row: ProductRow, batch: Batch | undefined, today: string) {
+  const batchDate = parseDateOnly(batch?.expiration_date)
+  const date = batchDate || parseDateOnly(row.expiration_date)
+  return {
+    next_lot_code: batch?.lot_code ?? '',
+    next_batch_expiration_date: batchDate,
+    next_batch_quantity: batch?.available_quantity ?? 0,
+    next_expiration_date: date,
+    expiry_days: date ? daysFromTo(today, date) : null,
+  }
+}
+
+function recipeFigures(row: ProductRow) {
+  const stored = numberOf(row.stock)
+  const manual = row.recipe_stock_mode === 'manual'
+  try {
+    const recipe = recipeSnapshotForProduct(row)
+    const negative = recipe.components.filter(component => component.availableBase < 0)
+    return {
+      stock: manual ? stored : recipe.maxBuildable,
+      cost: recipe.unitCost,
+      recipe_cost: recipe.unitCost,
+      persisted_cost: recipe.unitCost,
+      margin_percent: marginOnCost(row, recipe.unitCost),
+      recipe_cost_linked: 1,
+      recipe_stock_mode: recipe.stockMode,
+      recipe_allow_negative: recipe.allowNegative ? 1 : 0,
+      recipe_manual_stock: stored,
+      ...buildable(recipe.maxBuildable),
+      recipe_components: recipe.components,
+      recipe_negative_components: negative,
+      recipe_negative_component_count: negative.length,
+      recipe_has_negative_stock: recipe.hasNegativeStock ? 1 : 0,
+      recipe_error: '',
+    }
+  } catch (error) {
+    return {
+      stock: manual ? stored : 0,
+      recipe_manual_stock: stored,
+      ...buildable(0),
+      recipe_components: [],
+      recipe_negative_components: [],
+      recipe_negative_component_count: 0,
+      recipe_has_negative_stock: 0,
+      recipe_error: messageOf(error),
+    }
+  }
+}
+
+const buildable = (count: number) => ({
+  recipe_physical_available: count,
+  recipe_physical_stock: count,
+  recipe_max_buildable: count,
+})
+
+const amount = (value: number, unit: string) => `${value.toLocaleString('pt-BR', { maximumFractionDigits: 3 })} ${unit}`
+
+function stockFigures(row: ProductRow, active: VariantRow[], recipeComponentIds: Set<number>) {
+  const info = productPackageInfo(row)
+  const opened = recipeComponentIds.has(row.id)
+  const inUse = opened ? positive(row.stock_in_use) : 0
+  const available = availableBase({ ...row, stock_in_use: inUse }, info)
+  const inUseBase = recipeStockInUseBase({ ...row, stock_in_use: inUse }, info)
+  const ownVariants = active.length > 0 && !isSet(row.fraction_sale_enabled)
+  return {
+    stock: ownVariants
+      ? decimals(
+          active.reduce((sum, variant) => sum + numberOf(variant.stock), 0),
+          9,
+        )
+      : row.stock,
+    recipe_component_in_use: opened,
+    stock_in_use: inUse,
+    package_quantity_base: info.capacityBase,
+    package_base_unit: info.baseUnit,
+    stock_available_base: available,
+    stock_balance_packages: available / info.capacityBase,
+    stock_shortage_base: Math.max(0, -available),
+    stock_shortage_label: available < -0.00000001 ? amount(-available, info.baseUnit) : '',
+    stock_in_use_label: inUseBase > 0 ? amount(inUseBase, info.baseUnit) : '',
+    ...boxesAndLoose(row),
+  }
+}
+
+function boxesAndLoose(row: ProductRow) {
+  const { enabled, unitsPerPackage, packageUnit, baseUnit } = fractionalSaleInfo(row)
+  if (!enabled) return {}
+  const stock = positive(row.stock)
+  const boxes = Math.floor((stock + 0.0000005) / unitsPerPackage)
+  const loose = Math.max(0, decimals(stock - boxes * unitsPerPackage, 6))
+  return {
+    fraction_units_per_package: unitsPerPackage,
+    fraction_package_count: boxes,
+    fraction_loose_units: loose,
+    fraction_stock_label: `${boxes} ${packageUnit} + ${amount(loose, baseUnit)}`,
+  }
+}
+
+function container(row: ProductRow): DecoratedProductRow | null {
+  try {
+    const linked = linkedReturnProduct(row)
+    return linked && decorateProductRow(linked, { skipReturnProduct: true })
+  } catch {
+    return null
+  }
+}

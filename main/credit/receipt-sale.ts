@@ -1,0 +1,182 @@
+import { randomBytes, randomUUID } from 'node:crypto'
+import { roundCurrency } from '../../common/money'
+import { type Fields, textOf } from '../../common/pricing/fields'
+import { normalizedImportHeader } from '../../common/text'
+import { getCurrentOpenCashSession } from '../cash/sessions'
+import { saleItems, salePayments, sales } from '../database/schema/sales'
+import type { RowOf } from '../database/schema/table'
+import { statement } from '../database/statements'
+import { businessTime, businessTimezone, now } from '../frame/clock'
+import { state } from '../frame/state'
+import { tableExists } from '../frame/values'
+import type { PaymentMethod } from '../payments/methods'
+import { insertRow } from '../sale/rows'
+
+type SaleRow = RowOf<typeof sales>
+type SaleItemRow = RowOf<typeof saleItems>
+
+type Receipt = {
+  customerId: number
+  sourceSaleId: number | null
+  creditSaleId: number
+  amount: number
+  paymentMethod: string
+  paymentDate: string
+  receiptNumber: string
+  approver: { id: number; name: string; role: string }
+  stamp?: string
+}
+export type ReceiptSale = { saleId: number; saleNumber: string; reused?: true }
+
+/** Books money received on store credit as a sale of its own, so that cash register and reports count it on that day. */
+export function createCreditReceiptSale(receipt: Receipt): ReceiptSale | undefined {
+  const { db } = state
+  const { receiptNumber, creditSaleId, stamp = now() } = receipt
+  const amount = roundCurrency(receipt.amount)
+  if (amount <= 0 || wasReversed(receiptNumber)) return undefined
+  const known = statement<ReceiptSale>(
+    db,
+    `SELECT id AS saleId, number AS saleNumber FROM sales
+     WHERE external_payment_id = ? AND sale_type IN ('credit_receipt', 'debt_payment')`,
+  ).get(receiptNumber)
+  if (known) return { ...known, reused: true }
+
+  const customer = statement<Fields>(db, 'SELECT * FROM customers WHERE id = ?').get(receipt.customerId)
+  const source = receipt.sourceSaleId
+    ? statement<SaleRow>(db, 'SELECT * FROM sales WHERE id = ?').get(receipt.sourceSaleId)
+    : undefined
+  const share = source ? Math.min(1, Math.max(0, amount / saleBase(source, creditSaleId, amount))) : 0
+  const cost = roundCurrency((source?.product_cost_total ?? 0) * share)
+  const tax = roundCurrency((source?.tax_total ?? 0) * share)
+  const kind = methodClass(receipt.paymentMethod)
+  const method = matchingMethod(kind, receipt.paymentMethod)
+  const operator = state.currentOperator
+  const saleNumber = receiptSaleNumber(receipt, creditSaleId)
+
+  const saleId = insertRow(db, sales, {
+    number: saleNumber,
+    customer_id: receipt.customerId,
+    cash_session_id: getCurrentOpenCashSession()?.id ?? source?.cash_session_id ?? null,
+    subtotal: amount,
+    total: amount,
+    gross_total: amount,
+    product_cost_total: cost,
+    tax_total: tax,
+    net_revenue: roundCurrency(amount - tax),
+    net_profit: roundCurrency(amount - cost - tax),
+    payment_method: method?.code ?? kind,
+    created_at: stamp,
+    updated_at: stamp,
+    business_date: receipt.paymentDate,
+    business_time: businessTime(stamp),
+    business_timezone: businessTimezone(),
+    operator_id: receipt.approver.id ?? operator?.id ?? null,
+    operator_name: receipt.approver.name || operator?.name || '',
+    operator_username: operator?.username ?? '',
+    operator_role: operator?.role || receipt.approver.role,
+    customer_name: textOf(customer?.name),
+    customer_document: textOf(customer?.document),
+    customer_email: textOf(customer?.email),
+    customer_phone: textOf(customer?.whatsapp) || textOf(customer?.phone),
+    sale_channel: 'receivable',
+    sale_origin: 'credit_receipt',
+    sale_type: 'credit_receipt',
+    parent_sale_id: source?.id ?? null,
+    external_payment_id: receiptNumber,
+    sync_uuid: randomUUID(),
+  })
+  insertRow(db, salePayments, {
+    sale_id: saleId,
+    payment_method_id: method?.id ?? null,
+    method_code: method?.code ?? kind,
+    method_name: method?.name ?? receipt.paymentMethod,
+    amount,
+    received_amount: amount,
+    net_amount: amount,
+    external_payment_id: receiptNumber,
+    created_at: stamp,
+    payer_name: textOf(customer?.name) || 'Cliente',
+  })
+  if (source) copyItems(source.id, saleId, share)
+  return { saleId, saleNumber }
+}
+
+/** "REC-CAR-20260731-1234567-0AF3": what kind of debt was paid, when, and something that no other register makes. */
+function receiptSaleNumber({ paymentMethod, paymentDate }: Receipt, creditSaleId: number): string {
+  const booklet = statement<{ booklet_enabled: number }>(
+    state.db,
+    'SELECT booklet_enabled FROM credit_sales WHERE id = ?',
+  ).get(creditSaleId)
+  const kind = methodClass(paymentMethod) === 'boleto' ? 'BOL' : booklet?.booklet_enabled ? 'CAR' : 'FIA'
+  const time = String(Date.now()).slice(-7)
+  return `REC-${kind}-${paymentDate.replaceAll('-', '')}-${time}-${randomBytes(2).toString('hex').toUpperCase()}`
+}
+
+const wasReversed = (receiptNumber: string): boolean =>
+  tableExists('credit_status_reversals') &&
+  !!statement(
+    state.db,
+    `SELECT 1 FROM credit_status_reversals r JOIN credit_payments p ON p.id = r.payment_id WHERE p.receipt_number = ?`,
+  ).get(receiptNumber)
+
+/** Everything that is paid for a sale in the end; a receipt counts for its part of the sale's cost. */
+function saleBase(source: SaleRow, creditSaleId: number, amount: number): number {
+  const sum = (sql: string, id: number) => statement<{ sum: number }>(state.db, sql).get(id)?.sum ?? 0
+  const base =
+    sum(
+      `SELECT SUM(p.amount) AS sum FROM sale_payments p LEFT JOIN payment_methods m ON m.id = p.payment_method_id
+       WHERE p.sale_id = ? AND COALESCE(m.kind, '') <> 'credit'`,
+      source.id,
+    ) +
+    sum('SELECT SUM(amount) AS sum FROM credit_payments WHERE credit_sale_id = ?', creditSaleId) +
+    sum(
+      `SELECT SUM(MAX(0, amount - paid_amount)) AS sum FROM credit_installments
+       WHERE credit_sale_id = ? AND status IN ('open', 'overdue')`,
+      creditSaleId,
+    )
+  const due = () => sum('SELECT total_due AS sum FROM credit_sales WHERE id = ?', creditSaleId)
+  return Math.max(0.01, base || due() || source.total || amount)
+}
+
+const classes: [word: string, kind: string][] = [
+  ['boleto', 'boleto'],
+  ['pix', 'pix'],
+  ['debito', 'debit'],
+  ['credito', 'credit_card'],
+  ['dinheiro', 'cash'],
+  ['transfer', 'transfer'],
+]
+
+function methodClass(name: string): string {
+  const plain = normalizedImportHeader(name)
+  if (plain === 'credito de devolucao') return 'customer_credit'
+  return classes.find(([word]) => plain.includes(word))?.[1] ?? 'other'
+}
+
+const matchingMethod = (kind: string, name: string): PaymentMethod | undefined =>
+  statement<PaymentMethod>(
+    state.db,
+    `SELECT * FROM payment_methods
+     WHERE active = 1 AND (kind = @kind OR code = @code OR lower(name) = lower(@name))
+     ORDER BY quick_access DESC, id LIMIT 1`,
+  ).get({ kind: kind === 'debit' ? 'debit_card' : kind, code: kind, name })
+
+/** The receipt shows which goods it paid for; their stock moved with the first sale. */
+function copyItems(sourceId: number, saleId: number, share: number): void {
+  const { db } = state
+  const lines = statement<SaleItemRow>(
+    db,
+    'SELECT * FROM sale_items WHERE sale_id = ? AND product_id IS NOT NULL ORDER BY id',
+  ).all(sourceId)
+  for (const line of lines)
+    if (line.quantity * share > 0.000001)
+      insertRow(db, saleItems, {
+        sale_id: saleId,
+        product_id: line.product_id,
+        description: line.description,
+        quantity: line.quantity * share,
+        unit_price: line.unit_price,
+        cost: line.cost,
+        total: roundCurrency(line.total * share),
+      })
+}

@@ -1,0 +1,24 @@
+import type { ReturnAdjustments } from '../../common/cash'
+import { roundCurrency } from '../../common/money'
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+
+/** What product returns took out of a cash session, and what came back of it. */
+export function returnsOfCashSession(sessionId: number): ReturnAdjustments {
+  const sums = statement<{ type: string; payment_method: string; total: number }>(
+    state.db,
+    `SELECT type, payment_method, SUM(amount) AS total FROM cash_movements
+     WHERE cash_session_id = ? AND purpose_code IN ('customer_refund', 'customer_refund_reversal')
+     GROUP BY type, payment_method`,
+  ).all(sessionId)
+  const sum = (type: string, method: string) =>
+    roundCurrency(sums.find(row => row.type === type && row.payment_method === method)?.total ?? 0)
+  return {
+    cash: sum('withdrawal', 'cash'),
+    pix: sum('withdrawal', 'pix'),
+    cashRecovered: sum('supply', 'cash'),
+    pixRecovered: sum('supply', 'pix'),
+    // TODO(returns): the session's customer credit vouchers; none can be issued yet.
+    credit: 0,
+  }
+}

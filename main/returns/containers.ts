@@ -1,0 +1,244 @@
+import { randomUUID } from 'node:crypto'
+import { hostname } from 'node:os'
+import { decimals, type Fields, idOf, isSet, numberOf, positive, textOf } from '../../common/pricing/fields'
+import { customerReturnables } from '../database/schema/customers'
+import type { cashSessions } from '../database/schema/stock'
+import { stockAdjustments } from '../database/schema/stock'
+import type { RowOf } from '../database/schema/table'
+import { statement } from '../database/statements'
+import { now, shiftDateOnly } from '../frame/clock'
+import { deviceFingerprint } from '../frame/settings'
+import { state } from '../frame/state'
+import { localRegisterCode } from '../frame/values'
+import { saleCatalogPricing } from '../sale/catalog-pricing'
+import { insertRow, type ProductRow, productById, productsByIds } from '../sale/rows'
+import { sharedCatalogKeyForProduct } from '../sync/catalog-keys'
+
+export type CustomerReturnable = RowOf<typeof customerReturnables>
+
+const chargeMark = 'returnable-charge:'
+
+/** A line that sells the empty container itself, beside the product that comes in it. */
+export const isReturnableSaleCharge = (line: Fields): boolean =>
+  isSet(line.returnable_charge ?? line.returnableCharge) || textOf(line.line_key ?? line.lineKey).startsWith(chargeMark)
+
+export const returnableSaleSourceLineKey = (line: Fields, position: number): string =>
+  textOf(line.line_key ?? line.lineKey) || `${productIdOf(line)}:${idOf(line.variant_id ?? line.variantId)}:${position}`
+
+const productIdOf = (line: Fields) => idOf(line.id) || idOf(line.productId) || idOf(line.product_id)
+
+/** The stock product that stands for the empty container; on other computers it is known by its catalog key. */
+export function linkedReturnProduct(product: Fields): ProductRow | null {
+  const byId = idOf(product.return_product_id) ? productById(idOf(product.return_product_id)) : undefined
+  if (byId && byId.active === 1 && !textOf(byId.deleted_at)) return byId
+  const key = textOf(product.return_product_catalog_key).toLowerCase()
+  if (!key) return null
+  return (
+    statement<ProductRow>(
+      state.db,
+      `SELECT * FROM products WHERE lower(trim(COALESCE(cloud_sync_key, ''))) = ? AND active = 1
+         AND COALESCE(deleted_at, '') = '' ORDER BY id LIMIT 1`,
+    ).get(key) ?? null
+  )
+}
+
+const containersFor = (quantity: unknown, perUnit: unknown) =>
+  decimals(Math.max(0.000001, numberOf(quantity) || 1) * Math.max(0.000001, numberOf(perUnit) || 1), 6)
+
+/**
+ * Puts one up-to-date charge line behind each line that is sold in a container, and drops every other charge line.
+ * Quantity and price come from the catalog; a charge line that was stored before keeps its identity.
+ */
+export function reconcileReturnableSaleItems(lines: readonly Fields[], { includeCharges = true } = {}): Fields[] {
+  const given = lines.filter(Boolean)
+  const charges = given.filter(isReturnableSaleCharge)
+  const products = productsByIds(given.map(productIdOf))
+  return given.flatMap((line, position): Fields[] => {
+    if (isReturnableSaleCharge(line)) return []
+    const productId = productIdOf(line)
+    const product = products.get(productId) ?? line
+    const container = includeCharges && isSet(product.returnable_enabled) ? linkedReturnProduct(product) : null
+    if (!container) return [line]
+
+    const key = returnableSaleSourceLineKey(line, position)
+    const source = textOf(line.line_key ?? line.lineKey) ? line : { ...line, line_key: key }
+    const kept = take(
+      charges,
+      charge => textOf(charge.returnable_source_line_key ?? charge.returnableSourceLineKey) === key,
+      charge =>
+        productId > 0 && idOf(charge.returnable_source_product_id ?? charge.returnableSourceProductId) === productId,
+    )
+    const quantity = containersFor(line.quantity, product.return_quantity)
+    const price = saleCatalogPricing(container, null, quantity)
+    const charge = {
+      ...kept,
+      ...container,
+      id: container.id,
+      productId: container.id,
+      product_id: container.id,
+      name: container.name || 'Vasilhame retornável',
+      quantity,
+      price: price.expectedPrice,
+      unit_price: price.expectedPrice,
+      standard_unit_price: price.basePrice,
+      regular_price: price.regularPrice || price.expectedPrice,
+      line_key: chargeMark + key,
+      returnable_charge: 1,
+      returnable_enabled: 0,
+      return_product_id: null,
+      return_product_catalog_key: '',
+      returnable_source_line_key: key,
+      returnable_source_product_id: productId || null,
+      returnable_source_product_name: textOf(product.name) || textOf(line.name) || 'Produto principal',
+      manual_price_override: false,
+      priceOverride: false,
+      synthetic: false,
+      notes: '',
+    }
+    return [source, charge]
+  })
+}
+
+function take(charges: Fields[], ...wishes: ((charge: Fields) => boolean)[]): Fields | undefined {
+  for (const fits of wishes) {
+    const at = charges.findIndex(fits)
+    if (at >= 0) return charges.splice(at, 1)[0]
+  }
+  return undefined
+}
+
+type Issued = {
+  sale: { id: number; number: string; sync_uuid?: string | null; business_date?: string | null }
+  saleItemId: number
+  item: Fields
+  customer: Fields
+  cashSession: RowOf<typeof cashSessions> | null
+  depositMode?: 'paid' | 'unpaid'
+  allowNegativeStock?: boolean
+  stamp?: string
+}
+
+/** Notes how many containers the customer owes for a sold line. Runs inside the sale's transaction. */
+export function createSaleReturnableObligation({
+  sale,
+  saleItemId,
+  item,
+  customer,
+  cashSession,
+  depositMode = 'paid',
+  allowNegativeStock = true,
+  stamp = now(),
+}: Issued): CustomerReturnable | null {
+  if (!isSet(item.returnable_enabled)) return null
+  const { db } = state
+  const container = linkedReturnProduct(item)
+  if (!container)
+    throw new Error(`Configure o produto de estoque do vasilhame em “${textOf(item.name)}” antes de concluir a venda.`)
+  const quantity = containersFor(item.quantity, item.return_quantity)
+  const dueDays = Math.trunc(positive(item.return_due_days))
+  const issued = depositMode === 'unpaid'
+  if (issued) issueContainers(container, quantity, sale, allowNegativeStock, stamp)
+
+  const id = insertRow(db, customerReturnables, {
+    local_uuid: randomUUID(),
+    sync_uuid: randomUUID(),
+    sale_id: sale.id,
+    sale_item_id: saleItemId,
+    sale_sync_uuid: textOf(sale.sync_uuid),
+    customer_id: idOf(customer.id),
+    // TODO(returns): the key that finds the customer on every computer.
+    customer_key: '',
+    customer_name: textOf(customer.name),
+    customer_document: textOf(customer.document),
+    customer_phone: textOf(customer.whatsapp) || textOf(customer.phone),
+    source_product_id: idOf(item.id),
+    source_product_name: textOf(item.name),
+    return_product_id: container.id,
+    return_product_catalog_key: sharedCatalogKeyForProduct(container),
+    return_product_name: container.name,
+    unit: container.unit || 'UN',
+    quantity_expected: quantity,
+    deposit_unit_amount: saleCatalogPricing(container, null, quantity).expectedPrice,
+    deposit_mode: depositMode,
+    inventory_issued: issued ? 1 : 0,
+    due_date: dueDays ? shiftDateOnly(sale.business_date, dueDays) : '',
+    created_by_user_id: state.currentOperator?.id ?? null,
+    created_by_name: state.currentOperator?.name ?? '',
+    cash_session_id: cashSession?.id ?? null,
+    work_shift: cashSession?.work_shift || state.currentOperator?.workShift || '',
+    origin_device_fingerprint: deviceFingerprint(),
+    origin_device_name: hostname(),
+    origin_register_code: localRegisterCode(),
+    created_at: stamp,
+    updated_at: stamp,
+  })
+  // TODO(returns): the obligation is not sent to the other computers yet; it waits with sync_status "pending".
+  return statement<CustomerReturnable>(db, 'SELECT * FROM customer_returnables WHERE id = ?').get(id)!
+}
+
+/** Without a deposit no line sells the container, so the obligation itself takes it out of stock. */
+function issueContainers(
+  container: ProductRow,
+  quantity: number,
+  sale: Issued['sale'],
+  allowNegative: boolean,
+  stamp: string,
+): void {
+  const left = decimals(container.stock - quantity, 6)
+  if (!allowNegative && left < -0.000001)
+    throw new Error(
+      `Estoque insuficiente do vasilhame ${container.name}. Disponível: ${container.stock.toLocaleString('pt-BR')}.`,
+    )
+  moveContainers(container, -quantity, `Vasilhame não cobrado • venda ${sale.number || sale.id}`, stamp)
+}
+
+function moveContainers(
+  container: ProductRow,
+  quantity: number,
+  reason: string,
+  stamp: string,
+  userId?: number | null,
+) {
+  const { db } = state
+  const stock = decimals(container.stock + quantity, 6)
+  statement(db, 'UPDATE products SET stock = ?, updated_at = ? WHERE id = ?').run(stock, stamp, container.id)
+  insertRow(db, stockAdjustments, {
+    product_id: container.id,
+    quantity,
+    previous_stock: container.stock,
+    new_stock: stock,
+    reason,
+    user_id: userId ?? state.currentOperator?.id ?? null,
+    created_at: stamp,
+  })
+}
+
+/** Closes what customers still owe for a cancelled sale. Runs inside the cancellation's transaction. */
+export function cancelOpenSaleReturnables(
+  saleId: number,
+  approver: { id?: number | null; name?: string } | null,
+  stamp = now(),
+): CustomerReturnable[] {
+  const { db } = state
+  const open = statement<CustomerReturnable>(
+    db,
+    "SELECT * FROM customer_returnables WHERE sale_id = ? AND status IN ('pending', 'partial') ORDER BY id",
+  ).all(saleId)
+  for (const owed of open) {
+    const remaining = decimals(Math.max(0, owed.quantity_expected - owed.quantity_returned), 6)
+    if (owed.inventory_issued !== 1 || remaining <= 0) continue
+    const container = productById(owed.return_product_id)
+    if (!container)
+      throw new Error(
+        'O cadastro do vasilhame não foi encontrado; a venda não foi cancelada para não perder o ajuste de estoque.',
+      )
+    moveContainers(container, remaining, `Cancelamento vasilhame • venda ${saleId}`, stamp, approver?.id)
+  }
+  statement(
+    db,
+    `UPDATE customer_returnables SET status = 'cancelled', cancelled_at = @stamp, sync_status = 'pending',
+       sync_error = '', synced_at = NULL, updated_at = @stamp
+     WHERE sale_id = @saleId AND status IN ('pending', 'partial')`,
+  ).run({ saleId, stamp })
+  return open
+}

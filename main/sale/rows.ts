@@ -1,0 +1,43 @@
+import type { Db } from '../database/connection'
+import type { products, productVariants } from '../database/schema/catalog'
+import type { RowOf, Table } from '../database/schema/table'
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+
+export type ProductRow = RowOf<typeof products>
+export type VariantRow = RowOf<typeof productVariants>
+
+/** Stores one row and answers with its id. Columns that are left out take their defaults. */
+export function insertRow<T extends Table>(db: Db, table: T, row: Partial<RowOf<T>>): number {
+  const columns = Object.keys(row)
+  const sql = `INSERT INTO ${table.name} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
+  return Number(statement(db, sql).run(...Object.values(row)).lastInsertRowid)
+}
+
+export const productById = (id: number): ProductRow | undefined =>
+  statement<ProductRow>(state.db, 'SELECT * FROM products WHERE id = ?').get(id)
+
+/** Rows by id in one query. */
+export function productsByIds(ids: Iterable<number>): Map<number, ProductRow> {
+  const wanted = [...new Set(ids)].filter(id => id > 0)
+  if (!wanted.length) return new Map()
+  const rows = statement<ProductRow>(
+    state.db,
+    'SELECT * FROM products WHERE id IN (SELECT value FROM json_each(?))',
+  ).all(JSON.stringify(wanted))
+  return new Map(rows.map(row => [row.id, row]))
+}
+
+/** Every variant of these products, the active ones first. */
+export function variantsByProduct(ids: Iterable<number>): Map<number, VariantRow[]> {
+  const wanted = [...new Set(ids)].filter(id => id > 0)
+  const found = new Map<number, VariantRow[]>(wanted.map(id => [id, []]))
+  if (!wanted.length) return found
+  const rows = statement<VariantRow>(
+    state.db,
+    `SELECT * FROM product_variants WHERE product_id IN (SELECT value FROM json_each(?))
+     ORDER BY product_id, active DESC, sort_order, name COLLATE NOCASE, id`,
+  ).all(JSON.stringify(wanted))
+  for (const row of rows) found.get(row.product_id)?.push(row)
+  return found
+}

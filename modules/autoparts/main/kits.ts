@@ -1,0 +1,81 @@
+import { numberOf, positive } from '../../../common/pricing/fields'
+import type { Db } from '../../../main/database/connection'
+import { statement } from '../../../main/database/statements'
+import { now } from '../../../main/frame/clock'
+import { Failure } from '../../../main/frame/failure'
+import { tableExists } from '../../../main/frame/values'
+
+export type KitComponent = {
+  relation_id: number
+  component_product_id: number
+  quantity: number
+  product_name: string
+  cost: number
+  stock: number
+  unit: string
+  costPerKit: number
+}
+
+/** The products that a kit is put together from; none for an ordinary product. */
+export function kitComponents(db: Db, productId: number): KitComponent[] {
+  if (!productId || !tableExists('autoparts_product_relations')) return []
+  const rows = statement<Omit<KitComponent, 'costPerKit'>>(
+    db,
+    `SELECT r.id AS relation_id, p.id AS component_product_id, r.quantity, p.name AS product_name, p.cost, p.stock, p.unit
+     FROM autoparts_product_relations r JOIN products p ON p.id = r.related_product_id
+     WHERE r.product_id = ? AND r.relation_type = 'kit_component' AND r.active = 1
+       AND p.active = 1 AND COALESCE(p.deleted_at, '') = ''
+     ORDER BY p.name, p.id`,
+  ).all(productId)
+  return rows.map(row => {
+    const quantity = Math.max(0.001, numberOf(row.quantity) || 1)
+    return { ...row, quantity, costPerKit: positive(row.cost) * quantity }
+  })
+}
+
+type Sold = { productId: number; saleItemId: number; quantity?: number; stamp?: string; allowNegative?: boolean }
+export type ConsumedKit = { components: (KitComponent & { consumedQuantity: number })[]; costPerKit: number }
+
+const amount = (value: number) => value.toLocaleString('pt-BR', { maximumFractionDigits: 3 })
+
+/** Takes a sold kit's components from stock and notes them on the sold line, so that a cancellation gives them back. */
+export function consumeKitComponents(
+  db: Db,
+  { productId, saleItemId, quantity = 1, stamp = now(), allowNegative = true }: Sold,
+): ConsumedKit | null {
+  const kits = Math.max(0.000001, numberOf(quantity) || 1)
+  const components = kitComponents(db, productId).map(part => ({ ...part, consumedQuantity: part.quantity * kits }))
+  if (!components.length) return null
+  const short = !allowNegative && components.find(part => part.consumedQuantity > part.stock + 0.00000001)
+  if (short)
+    throw new Failure(
+      'SALE_STOCK_BLOCKED',
+      `${short.product_name} está sem estoque suficiente para montar este kit. Necessário: ${amount(short.consumedQuantity)}; disponível: ${amount(positive(short.stock))}.`,
+    )
+  db.transaction(() => {
+    for (const part of components) {
+      statement(db, 'UPDATE products SET stock = ROUND(stock - ?, 9), updated_at = ? WHERE id = ?').run(
+        part.consumedQuantity,
+        stamp,
+        part.component_product_id,
+      )
+      statement(
+        db,
+        `INSERT INTO sale_item_recipe_usage (sale_item_id, combo_product_id, component_product_id, component_name,
+           quantity_base, base_unit, package_quantity_base, package_cost, cost_amount, created_at)
+         VALUES (?, ?, ?, ?, ?, ?, 1, ?, ?, ?)`,
+      ).run(
+        saleItemId,
+        productId,
+        part.component_product_id,
+        part.product_name,
+        part.consumedQuantity,
+        part.unit || 'UN',
+        positive(part.cost),
+        part.consumedQuantity * positive(part.cost),
+        stamp,
+      )
+    }
+  })()
+  return { components, costPerKit: components.reduce((sum, part) => sum + part.costPerKit, 0) }
+}

@@ -1,0 +1,8 @@
+import type { Fields } from '../../../common/pricing/fields'
+
+/** Notes for which vehicle a sale is. Runs inside the sale's transaction. */
+export function attachSaleContext(_saleId: number, vehicle: Fields | null | undefined, _stamp: string): void {
+  if (!vehicle) return
+  // TODO(autoparts): vehicles cannot be stored yet.
+  throw new Error('O vínculo de veículo ainda não está disponível neste caixa. Remova o veículo e conclua a venda.')
+}

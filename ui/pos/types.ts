@@ -1,0 +1,179 @@
+import type {
+  CartLine,
+  CheckoutCustomer,
+  CheckoutSource,
+  CreditTerms,
+  DocumentType,
+  FulfillmentType,
+  SaleCheckoutSnapshot,
+  SurchargeCategory,
+} from '../../common/sale'
+
+/** One sale while it is being made: everything that a tab must not lose when another one comes to the front. */
+export type SaleDraft = {
+  cart: CartLine[]
+  /** The whole discount: the one typed by hand and that of the payment method. */
+  discount: number
+  manualDiscount: number
+  discountAuthorizationToken: string
+  surchargeMode: 'percent' | 'fixed'
+  surchargeValue: number
+  surchargeCategory: SurchargeCategory
+  surchargeLabel: string
+  customer: CheckoutCustomer
+  documentType: DocumentType
+  fiscalChoiceConfirmed: boolean
+  cpfRequested: boolean
+  fulfillmentType: FulfillmentType
+  collectionMode: 'now' | 'later' | 'scheduled' | 'delivery' | 'pickup'
+  deliveryDriverId: string
+  tableId: string
+  tableName: string
+  tablePartialPaid: number
+  tableServerTotal: number | null
+  tableSavePending: boolean
+  tableRevision: number
+  tableKnownItemIds: number[]
+  kitchenSent: boolean
+  preparationTicketId: number | null
+  vehicleContext: Record<string, unknown> | null
+  petshopContext: Record<string, unknown> | null
+  updatedAt: string
+}
+
+export type SaleTab = {
+  id: string
+  number: number
+  label: string
+  createdAt: string
+  draft: SaleDraft
+  /** The document that the tab was opened for. */
+  sourceKey: string
+}
+
+export type PosPaymentMethod = {
+  [field: string]: unknown
+  id: number
+  code: string
+  name: string
+  kind: string
+  provider: string
+  active?: number
+  affects_cash?: number
+  quick_access?: number
+  requiresCustomer?: boolean
+  fee_mode?: string
+  fee_percent?: number
+  fee_fixed?: number
+  discount_percent?: number
+  discount_fixed?: number
+  installment_fee_enabled?: number
+  installment_fee_schedule?: string
+}
+
+/** One part of the payment. Once confirmed it keeps its method and amount. */
+export type PaymentRow = {
+  methodId: number
+  methodCode: string
+  methodKind: string
+  provider: string
+  amount: number
+  receivedAmount: number
+  installments: number
+  externalPaymentId: string | null
+  status: 'pending' | 'approved'
+  manualOverride?: boolean
+  deferredConfirmed529?: { methodId: number; amount: number } | null
+  creditAuthorizationToken?: string
+  creditAuthorizationMode?: string
+}
+
+export type PixMode = 'mercado_pago' | 'pagbank' | 'stone' | 'manual' | 'none'
+
+export type PosPaymentConfig = {
+  [field: string]: unknown
+  pixMode: PixMode
+  mercadoPagoConnected?: boolean
+  pagBankConnected?: boolean
+  stoneConnected?: boolean
+  manualPixConfigured?: boolean
+  pointConfigured?: boolean
+  pixKey?: string
+  pixKeyType?: string
+  cloudPaymentOffline?: boolean
+}
+
+/** A partial payment of a restaurant table. */
+export type TablePartial = {
+  tableId: string | number
+  amount: number
+  receivedAmount: number
+  methodId: number
+  requestId: string
+  payerName?: string
+  notes?: string
+  printAfterSale?: boolean
+}
+
+export type ChargeOptions = Partial<SaleCheckoutSnapshot> & {
+  printAfterSale?: boolean
+  tablePartial?: TablePartial
+  zeroBalanceReason?: 'full_discount' | 'table_partials' | 'no_charge'
+}
+
+/** The charge that is being waited for; with the parked fields, a sale whose PIX is still to be paid. */
+export type PendingCharge = {
+  type: 'pix' | 'pix-manual' | 'pix-unavailable' | 'point' | 'manual-terminal' | 'manual-cash' | 'manual-other'
+  provider: string
+  index: number
+  payments: PaymentRow[]
+  startedAt: number
+  approved?: boolean
+  approvedAt?: number
+  manualOverride?: boolean
+  creditTerms529?: CreditTerms | null
+  stepNumber: number
+  stepTotal: number
+  confirmedBefore: number
+  remainingAfter: number
+  tablePartial?: TablePartial | null
+  paymentId?: string
+  pix?: Record<string, unknown>
+  payerSnapshot?: { name: string; document: string; email: string }
+  offline?: boolean
+  offlineReason?: string
+  externalReference?: string
+  retryContext516?: ChargeOptions
+  retryOnReconnect?: boolean
+  canReceiveManual?: boolean
+  methodName?: string
+  manualWithoutQr?: boolean
+  reconnecting?: boolean
+  deferredCredit?: boolean
+  methodId?: number
+  orderId?: string
+  order?: Record<string, unknown>
+}
+
+export type ParkedCharge = PendingCharge & {
+  id: string
+  tabId: string
+  tabNumber: number
+  tabLabel: string
+  status: 'waiting' | 'processing' | 'error'
+  parkedAt: string
+  context: SaleCheckoutSnapshot & { parked: true }
+  approvedExternalId?: string
+  paymentApproved?: boolean
+  error?: string
+}
+
+export type LoadedSource = CheckoutSource & {
+  type: 'technical' | 'quote' | 'online' | 'ticket' | 'table'
+  label: string
+  total: number
+  paymentLabel: string
+  autoOpen?: boolean
+  readyToCharge?: boolean
+  paid?: boolean
+}

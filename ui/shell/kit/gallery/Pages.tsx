@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { Button } from '../buttons/Button'
+import { NextStep } from '../buttons/NextStep'
+import { PinPad } from '../buttons/PinPad'
+import { Setting } from '../choices/Setting'
+import { Field } from '../fields/Field'
+import { NumberInput } from '../fields/NumberInput'
+import { PinInput495 } from '../fields/PinInput495'
+import { BarChart } from '../figures/BarChart'
+import { Head } from '../figures/Head'
+import { Initials } from '../figures/Initials'
+import { Tag } from '../figures/Tag'
+
+export function Pages() {
+  const [pin, setPin] = useState('')
+  const [sound, setSound] = useState(true)
+  const [margin, setMargin] = useState(50)
+  return (
+    <div className="columns">
+      <div className="stack">
+        <Head above="SEU DIA EM FOCO" title="O que precisa de atenção?">
+          <Button look="ghost">Pedir um relatório</Button>
+        </Head>
+        <div className="figures">
+          <button type="button">
+            Vendido no período<b>4.812,30</b>
+            <small>Abrir financeiro</small>
+          </button>
+          <button type="button" className="warning">
+            Fiados vencidos<b>486,00</b>
+            <small>Conferir saldo e cobrar</small>
+          </button>
+        </div>
+        <BarChart
+          bars={[
+            { label: 'Vendas brutas', detail: 'Descontos: R$ 178,30', figure: '4.978,60', value: 4978.6 },
+            { label: 'Custos e gastos totais', figure: '3.660,51', value: 3660.51, from: 1151.79, tone: 'less' },
+            { label: 'Resultado estimado', figure: '1.151,79', value: 1151.79, tone: 'gain' },
+            { label: 'Resultado estimado', figure: '−240,00', value: -240 },
+          ]}
+        />
+        <div className="bill">
+          <div>
+            <Initials of="Juliana Alves" />
+            <p className="two">
+              Juliana Alves<small>Operador de caixa</small>
+            </p>
+            <Tag>PRÓPRIO CAIXA</Tag>
+          </div>
+          <div>
+            <p className="two">
+              Vendas do dia<small>126 venda(s)</small>
+            </p>
+            <b>4.812,30</b>
+          </div>
+        </div>
+      </div>
+      <div className="settings">
+        <Setting
+          title="Tocar som nas notificações importantes"
+          hint="Desative para manter os avisos no sininho sem emitir som."
+          changed={!sound}
+        >
+          <span className="check">
+            {/* biome-ignore lint/a11y/useAriaPropsForRole: a checkbox says itself whether it is on. */}
+            <input type="checkbox" role="switch" checked={sound} onChange={event => setSound(event.target.checked)} />
+          </span>
+        </Setting>
+        <Setting
+          title="Permitir venda mesmo sem estoque"
+          hint={
+            <>
+              <b>Regra única definida no Host</b> para venda normal, combos, mesas, comandas e checkout.
+            </>
+          }
+          locked
+        >
+          {/* biome-ignore lint/a11y/useAriaPropsForRole: a checkbox says itself whether it is on. */}
+          <input type="checkbox" role="switch" defaultChecked disabled />
+        </Setting>
+        <Setting title="Margem padrão sobre custo (%)" hint="A margem é aplicada quando você informa o custo.">
+          <NumberInput value={margin} onValueChange={setMargin} decimals={2} ariaLabel="Margem" />
+        </Setting>
+      </div>
+      <div className="stack corners">
+        <Field label="PIN">
+          <PinInput495 value={pin} onChange={event => setPin(event.target.value)} inputMode="numeric" />
+        </Field>
+        <PinPad value={pin} onChange={setPin} />
+        <NextStep shortcut="Enter" hint="confirma o PIN e abre o caixa">
+          Entrar no PDV
+        </NextStep>
+        <NextStep busy="Salvando..." />
+        <NextStep disabled>Salvar configurações</NextStep>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,287 @@
+import './shortcuts.css'
+import { Keyboard, X } from 'lucide-react'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { rendererApi } from '../client'
+import { errorMessage } from '../error-message'
+import { Button } from '../kit/buttons/Button'
+import { Icon } from '../kit/buttons/Icon'
+import { IconButton } from '../kit/buttons/IconButton'
+import { NextStep } from '../kit/buttons/NextStep'
+import { SearchInput } from '../kit/fields/SearchInput'
+import { EmptyState } from '../kit/lists/EmptyState'
+import { Notice } from '../kit/notices/Notice'
+import { notify } from '../kit/notices/notify'
+import { type QuickAction, quickActionById, quickActions as quickActionTable } from '../tables/quick-actions'
+import { orderQuickActions, quickActionsOrDefault } from './quick-bar'
+import { ShortcutField } from './ShortcutField'
+import { defaultShortcuts, hasRepeats, normalizeShortcutMap, type ShortcutMap, shortcutOwner } from './shortcut-map'
+
+type Saved = { shortcuts?: unknown; quickActions?: unknown; syncedToCashRegisters?: boolean }
+
+// TODO(shell): the channel's own types, once the main process answers it.
+const save = rendererApi.invoke as unknown as (
+  channel: 'settings:shortcuts-save',
+  choice: { shortcuts: ShortcutMap; quickActions: string[] },
+) => Promise<Saved>
+
+export type ShortcutsSettingsProps = {
+  /** As stored: records or their JSON. */
+  shortcuts: unknown
+  quickActions: unknown
+  /** What this operator may do in this company, in the table's order. */
+  availableQuickActionIds: readonly string[]
+  fiscalEnabled?: boolean
+  onSaved(shortcuts: ShortcutMap, quickActions: string[]): void
+}
+
+/** Every key of the program and the buttons of the quick bar. */
+export function ShortcutsSettings({
+  shortcuts,
+  quickActions,
+  availableQuickActionIds,
+  fiscalEnabled = true,
+  onSaved,
+}: ShortcutsSettingsProps) {
+  const available = useMemo(() => new Set(availableQuickActionIds), [availableQuickActionIds])
+  const visible = quickActionTable.filter(
+    ({ id, quick }) =>
+      (fiscalEnabled || id !== 'cpf_invoice') && (id === 'open_shortcuts' || !quick || available.has(id)),
+  )
+  const choices = visible.filter(({ id, quick }) => quick && available.has(id))
+  const choiceIds = choices.map(({ id }) => id)
+  const choiceKey = choiceIds.join()
+
+  /** What was changed here; until then the screen shows what is stored, also when that changes. */
+  const [draft, setDraft] = useState<{ shortcuts: ShortcutMap; bar: string[] } | null>(null)
+  const edits = useRef(0)
+  const [saving, setSaving] = useState(false)
+  const [error, setError] = useState('')
+  const [query, setQuery] = useState('')
+
+  useEffect(() => {
+    const ids = choiceKey.split(',').filter(Boolean)
+    setDraft(current => current && { ...current, bar: orderQuickActions(current.bar, ids) })
+  }, [choiceKey])
+
+  const current = draft ?? {
+    shortcuts: normalizeShortcutMap(shortcuts),
+    bar: orderQuickActions(quickActions, choiceIds),
+  }
+
+  function edit(change: Partial<typeof current>) {
+    edits.current++
+    setError('')
+    setDraft({ ...current, ...change })
+  }
+
+  const setKey = (id: string, key: string) => edit({ shortcuts: { ...current.shortcuts, [id]: key } })
+
+  function capture(id: string, key: string) {
+    const owner = shortcutOwner(current.shortcuts, key, id)
+    if (!owner) return setKey(id, key)
+    setError(`${key} já está configurado para “${quickActionById.get(owner)?.label ?? owner}”. Escolha outra tecla.`)
+  }
+
+  /** A button that stands elsewhere changes places with the one that was here. */
+  function choose(position: number, id: string) {
+    const before = current.bar[position]!
+    edit({ bar: current.bar.map((other, at) => (at === position ? id : other === id ? before : other)) })
+  }
+
+  async function saveAll() {
+    if (saving) return
+    if (hasRepeats(Object.values(current.shortcuts))) {
+      return setError('Existe um atalho repetido. Corrija antes de salvar.')
+    }
+    if (hasRepeats(current.bar)) return setError('Existe um botão rápido repetido. Corrija antes de salvar.')
+    const editsSent = edits.current
+    setSaving(true)
+    setError('')
+    try {
+      const answer = await save('settings:shortcuts-save', { shortcuts: current.shortcuts, quickActions: current.bar })
+      const savedShortcuts = normalizeShortcutMap(answer.shortcuts ?? current.shortcuts)
+      const savedBar = quickActionsOrDefault(answer.quickActions ?? current.bar)
+      onSaved(savedShortcuts, savedBar)
+      // What was changed meanwhile stays, still to be saved.
+      if (edits.current === editsSent) setDraft(null)
+      window.dispatchEvent(
+        new CustomEvent('quorvo:shortcuts-changed', { detail: { shortcuts: savedShortcuts, quickActions: savedBar } }),
+      )
+      notify(
+        answer.syncedToCashRegisters
+          ? 'Atalhos salvos e enviados aos caixas.'
+          : 'Atalhos salvos neste computador. A sincronização com os caixas continuará automaticamente.',
+      )
+    } catch (failure) {
+      const message = errorMessage(failure, 'Não foi possível salvar os atalhos.')
+      setError(message)
+      notify(message, 'error')
+    } finally {
+      setSaving(false)
+    }
+  }
+
+  const wanted = query.trim().toLocaleLowerCase('pt-BR')
+  const found = visible.filter(({ id, label, description, group }) =>
+    [label, description, group, current.shortcuts[id]].join(' ').toLocaleLowerCase('pt-BR').includes(wanted),
+  )
+  const keyCount = Object.values(current.shortcuts).filter(Boolean).length
+
+  return (
+    <div className="split">
+      <div className="work">
+        <header className="head">
+          <small>CONTROLE TOTAL DO TECLADO</small>
+          <h1>Atalhos e botões rápidos</h1>
+          <p>
+            Personalize todas as teclas do PDV. O sistema bloqueia combinações repetidas para evitar duas funções na
+            mesma tecla.
+          </p>
+          <Button onClick={() => edit({ shortcuts: { ...defaultShortcuts }, bar: orderQuickActions(null, choiceIds) })}>
+            Restaurar padrão
+          </Button>
+        </header>
+
+        <section>
+          <header className="head">
+            <small>MENU GLOBAL • POR MÓDULO E RECURSOS</small>
+            <h2>12 funções rápidas em todas as páginas</h2>
+            <p>
+              Aparecem somente as funções disponíveis no módulo ativo e para este operador. Escolher um botão já usado
+              troca as posições.
+            </p>
+            <Button look="ghost" onClick={() => edit({ bar: orderQuickActions(null, choiceIds) })}>
+              Restaurar os 12 do módulo
+            </Button>
+          </header>
+          <ol className="quick-slots">
+            {current.bar.map((id, position) => (
+              <QuickSlot
+                // biome-ignore lint/suspicious/noArrayIndexKey: a place of the bar stays, whatever stands on it
+                key={position}
+                position={position + 1}
+                id={id}
+                choices={choices}
+                onChange={next => choose(position, next)}
+              />
+            ))}
+          </ol>
+        </section>
+
+        <section>
+          <header className="head">
+            <small>SEM CONFLITOS</small>
+            <h2>Cada função usa uma combinação exclusiva</h2>
+            <p>Clique no campo e pressione a nova tecla. Backspace limpa o atalho; Escape cancela a captura.</p>
+            <span className="tag">{keyCount} ativos</span>
+          </header>
+          <div className="tools">
+            <SearchInput
+              label="Pesquisar função"
+              placeholder="Pesquisar função, grupo ou tecla..."
+              value={query}
+              onChange={setQuery}
+            />
+            <span className="quiet" role="status">
+              {found.length} função(ões)
+            </span>
+          </div>
+          {found.length === 0 && (
+            <EmptyState
+              icon={Keyboard}
+              title="Nenhuma função encontrada"
+              text="Tente outro nome ou limpe a pesquisa."
+            />
+          )}
+        </section>
+
+        {[...new Set(found.map(({ group }) => group))].map(group => {
+          const rows = found.filter(row => row.group === group)
+          return (
+            <section key={group} className="settings" aria-label={group}>
+              <header className="head wide">
+                <small>CONFIGURAÇÃO</small>
+                <h2>{group}</h2>
+                <span className="tag">{rows.length}</span>
+              </header>
+              {rows.map(({ id, label, description, Icon: icon }) => (
+                <div key={id} className="setting">
+                  <Icon of={icon} />
+                  <span className="two">
+                    {label}
+                    <small>{description}</small>
+                  </span>
+                  <ShortcutField
+                    label={label}
+                    shortcut={current.shortcuts[id] ?? ''}
+                    onStart={() => setError('')}
+                    onCapture={key => capture(id, key)}
+                    onClear={() => setKey(id, '')}
+                  />
+                  <IconButton
+                    icon={X}
+                    label={`Limpar atalho de ${label}`}
+                    title="Limpar"
+                    disabled={!current.shortcuts[id]}
+                    onClick={() => setKey(id, '')}
+                  />
+                </div>
+              ))}
+            </section>
+          )
+        })}
+      </div>
+
+      <footer>
+        {error ? (
+          <Notice type="error" onClose={() => setError('')}>
+            {error}
+          </Notice>
+        ) : (
+          <p role="status">
+            {saving ? 'Salvando configurações…' : draft ? 'Alterações ainda não salvas' : 'Configurações salvas'}
+          </p>
+        )}
+        <NextStep busy={saving && 'Salvando…'} onClick={saveAll}>
+          Salvar configurações
+        </NextStep>
+      </footer>
+    </div>
+  )
+}
+
+function QuickSlot({
+  position,
+  id,
+  choices,
+  onChange,
+}: {
+  position: number
+  id: string
+  choices: readonly QuickAction[]
+  onChange(id: string): void
+}) {
+  const action = quickActionById.get(id)
+  return (
+    <li>
+      <label className="field">
+        <small>BOTÃO {position}</small>
+        <span className="quick-slot">
+          {action && <Icon of={action.Icon} />}
+          <select
+            className="input"
+            aria-label={`Posição ${position}`}
+            value={id}
+            onChange={event => onChange(event.target.value)}
+          >
+            {choices.map(choice => (
+              <option key={choice.id} value={choice.id}>
+                {choice.label}
+              </option>
+            ))}
+          </select>
+        </span>
+      </label>
+    </li>
+  )
+}
