@@ -316,3 +316,11 @@ export type CashHistoryPage = {
 /** "approved" is how old closings say "reviewed". */
 export const isReviewedClosing = (reviewStatus: unknown): boolean =>
   ['reviewed', 'divergent', 'approved'].includes(String(reviewStatus ?? '').toLowerCase())
+
+/** The light answer that tells whether somebody may sell; amounts are for the owner and administrators. */
+export type QuickCashStatus = {
+  session: CashSession | BlindCashSession
+  quick: true
+  openingAmount?: number
+  restricted?: true
+}

@@ -98,6 +98,8 @@ export interface Desktop {
   lock(): boolean // single instance
   claimLinks(scheme: string): void
   ready(): Promise<void>
+  hasScreen(): boolean // false: no window opens, and the page waits at its address
+  pageAddress(): string | null // where any browser opens the page: development starts only, once it was loaded
   on(event: 'secondStart', listener: (args: string[]) => void): void
   on(event: 'link', listener: (address: string) => void): void
   on(event: 'quit', listener: (refuse: () => void) => void): void
@@ -172,7 +174,7 @@ export interface Machine {
 export interface Child {
   pid: number
   write(line: string): void
-  on(event: 'output' | 'failed', listener: (text: string) => void): void
+  on(event: 'output' | 'failed', listener: (text: string) => void): void // one line; why it could not start
   on(event: 'exit', listener: (code: number | null) => void): void
   stop(): void
 }

@@ -14,13 +14,13 @@ const PAGE = `<!doctype html><html><head><meta http-equiv="Content-Security-Poli
   <body style="margin:0;background:#fff"><div style="width:300px;height:700px;background:#000"></div>
   <img id="photo" src="shop-image://local/?source=a b">
   <script>window.heard = []; quorvo.on('news', text => heard.push(text))</script></body></html>`
-const ended: number[] = []
+let end = (_code: number) => {}
 const options = {
   version: '1.2.3',
   packaged: false,
   resources: root,
   silenceMs: 400,
-  end: (code: number) => ended.push(code),
+  end: (code: number) => end(code),
 }
 
 let screen: ChildProcess | undefined
@@ -62,7 +62,13 @@ describe.skipIf(!findBrowser())('in the browser of this computer (skipped where 
   beforeAll(async () => {
     desktop = await started('shop')
   })
-  afterAll(() => desktop.exit(0))
+  afterAll(async () => {
+    const ended = new Promise(resolve => {
+      end = resolve
+    })
+    desktop.quit()
+    expect(await ended).toBe(0)
+  })
 
   test('a hidden document becomes a picture, a PDF file, and no paper without a printer', async () => {
     const window = desktop.open({ area: { width: 400, height: 200 }, show: false, scripts: false })

@@ -169,7 +169,7 @@ class BrowserDesktop implements Desktop {
     const windows = [...this.#open]
     for (const window of windows) window.destroy()
     // The browser writes down what its page has stored before everything ends.
-    Promise.all(windows.map(window => window.finished())).finally(() => this.#end(0))
+    Promise.all([this.#hidden.close(), ...windows.map(window => window.finished())]).finally(() => this.#end(0))
   }
 
   exit(code: number, startAgain = false): void {

@@ -22,6 +22,7 @@ export function targetAddress(target: Parameters<Window['load']>[0]): string {
   return address.href
 }
 
+const BLANK = 'about:blank'
 const withoutFragment = (address: string) => address.split('#')[0] ?? ''
 
 // The numbers that callers know of; every other failure is -2.
@@ -80,11 +81,8 @@ export class Page {
     this.#events.on(event, listener)
   }
 
-  get crashed(): boolean {
-    return this.#crashed
-  }
-
   call<C extends Command>(command: C, params?: Input<C>): Promise<Result<C>> {
+    if (this.#crashed && command !== 'Page.navigate') return Promise.reject(new Error('A página foi encerrada.'))
     return this.browser.call(command, params, this.session)
   }
 
@@ -94,10 +92,18 @@ export class Page {
     this.#script = (await this.call('Page.addScriptToEvaluateOnNewDocument', { source: script })).identifier
   }
 
+  /** Makes a page that is busy without an end, or broke down, answer again. */
+  async free(): Promise<void> {
+    if (this.#crashed) {
+      this.#expected = BLANK
+      await this.call('Page.navigate', { url: BLANK })
+      this.#crashed = false
+    }
+    if (this.#hung) await this.call('Runtime.terminateExecution').catch(() => {})
+  }
+
   /** Opens an address and waits until it is there. The failure carries the browser's code and text. */
   async open(address: string): Promise<void> {
-    // A page that is busy without an end would never let go.
-    if (this.#hung) await this.call('Runtime.terminateExecution').catch(() => {})
     this.#expected = withoutFragment(address)
     try {
       const { loaderId, errorText } = await this.call('Page.navigate', { url: address })
@@ -224,7 +230,7 @@ export class Page {
       this.#events.emit('navigated', url)
     })
     browser.on(session, 'Page.lifecycleEvent', ({ frameId, loaderId, name }) => {
-      if (frameId !== top || name !== 'load') return
+      if (frameId !== top || name !== 'load' || this.address === '' || this.address === BLANK) return
       this.#finished = loaderId
       for (const wait of [...this.#waits]) wait.emit('finished', loaderId)
       // The browser asks before it closes a page only when somebody has touched it.
@@ -244,6 +250,8 @@ export class Page {
     })
     browser.on(session, 'Inspector.targetCrashed', () => {
       this.#crashed = true
+      this.#hung = false
+      browser.abandon(session)
       this.#leave()
       this.#events.emit('crashed')
     })

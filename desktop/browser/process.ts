@@ -48,7 +48,7 @@ const QUIET = [
 /** One running browser, spoken to through a pipe that only its parent holds. */
 export class BrowserProcess {
   readonly #process: ChildProcess
-  readonly #waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  readonly #waiting = new Map<number, { session?: string; resolve(value: unknown): void; reject(error: Error): void }>()
   readonly #events = new Events()
   readonly ended: Promise<{ code: number | null; text: string }>
   #last = 0
@@ -111,11 +111,20 @@ export class BrowserProcess {
     if (this.#gone) return Promise.reject(new Error('O navegador foi encerrado.'))
     return new Promise((resolve, reject) => {
       const id = ++this.#last
-      this.#waiting.set(id, { resolve: resolve as (value: unknown) => void, reject })
+      this.#waiting.set(id, { session, resolve: resolve as (value: unknown) => void, reject })
       ;(this.#process.stdio[3] as Writable).write(
         `${JSON.stringify({ id, method: command, params, sessionId: session })}\0`,
       )
     })
+  }
+
+  /** A page that broke down answers no more; whoever waits for it is told. */
+  abandon(session: string): void {
+    for (const [id, waiting] of this.#waiting) {
+      if (waiting.session !== session) continue
+      this.#waiting.delete(id)
+      waiting.reject(new Error('A página foi encerrada.'))
+    }
   }
 
   /** Listens to an event of one session, or of the browser itself when the session is undefined. */

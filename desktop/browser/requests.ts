@@ -247,7 +247,9 @@ export class RequestServer {
     const settings = { version: this.options.version, shell: false, tools: true, schemes }
     const script = line.script(`${this.origin}/${line.secret}/`, this.origin, settings).replaceAll('</', '<\\/')
     // A page that admits the program's own addresses admits the ordinary ones that stand for them.
-    const admitted = schemes.reduce((text, name) => text.replaceAll(`${name}:`, `${name}: ${this.origin}`), html)
+    const admitted = html.replace(/<meta[^>]+Content-Security-Policy[^>]*>/gi, rule =>
+      schemes.reduce((text, name) => text.replaceAll(`${name}:`, `${name}: ${this.origin}`), rule),
+    )
     const head = /<head[^>]*>|<!doctype[^>]*>/i.exec(admitted)
     const at = head ? head.index + head[0].length : 0
     return `${admitted.slice(0, at)}<script>${script}</script>${admitted.slice(at)}`

@@ -47,6 +47,7 @@ export abstract class PageWindow implements Window {
     try {
       const page = await this.start()
       if (number !== this.#loads || this.#gone) throw aborted()
+      await page?.free()
       await this.opens(address, page)
       await page?.open(address)
     } catch (error) {

@@ -5,8 +5,8 @@ $utf8 = New-Object System.Text.UTF8Encoding $false
 $script:reader = New-Object System.IO.StreamReader ([Console]::OpenStandardInput()), $utf8
 $script:writer = New-Object System.IO.StreamWriter ([Console]::OpenStandardOutput()), $utf8
 $writer.AutoFlush = $true
-Add-Type -AssemblyName System.Windows.Forms, System.Drawing
-Add-Type -ReferencedAssemblies System.Windows.Forms, System.Drawing -TypeDefinition @'
+Add-Type -AssemblyName 'System.Windows.Forms', 'System.Drawing'
+Add-Type -ReferencedAssemblies 'System.Windows.Forms', 'System.Drawing' -TypeDefinition @'
 using System;
 using System.Runtime.InteropServices;
 using System.Windows.Forms;

@@ -1,7 +1,7 @@
 # Prints a PDF file on a Windows printer. Everything comes in environment variables; a failure is one sentence and code 1.
 $ErrorActionPreference = 'Stop'
 try {
-  Add-Type -AssemblyName System.Drawing, System.Windows.Forms, System.Runtime.WindowsRuntime
+  Add-Type -AssemblyName 'System.Drawing', 'System.Windows.Forms', 'System.Runtime.WindowsRuntime'
   [void][Windows.Storage.StorageFile, Windows.Storage, ContentType = WindowsRuntime]
   [void][Windows.Data.Pdf.PdfDocument, Windows.Data.Pdf, ContentType = WindowsRuntime]
   [void][Windows.Storage.Streams.InMemoryRandomAccessStream, Windows.Storage.Streams, ContentType = WindowsRuntime]
@@ -44,22 +44,22 @@ try {
   $pdf = Wait ([Windows.Data.Pdf.PdfDocument]::LoadFromFileAsync($file)) ([Windows.Data.Pdf.PdfDocument])
   $script:number = 0
   $document.Add_PrintPage({
-    param($sender, $event)
+    param($source, $sheet)
     $page = $pdf.GetPage($script:number)
     $options = New-Object Windows.Data.Pdf.PdfPageRenderOptions
     # The page's size counts 96 to the inch.
-    $options.DestinationWidth = [uint32][Math]::Min(6000, $page.Size.Width / 96 * [Math]::Min(300, [Math]::Max(200, $event.Graphics.DpiX)))
+    $options.DestinationWidth = [uint32][Math]::Min(6000, $page.Size.Width / 96 * [Math]::Min(300, [Math]::Max(200, $sheet.Graphics.DpiX)))
     $picture = New-Object Windows.Storage.Streams.InMemoryRandomAccessStream
     Wait ($page.RenderToStreamAsync($picture, $options))
     $image = [System.Drawing.Image]::FromStream([System.IO.WindowsRuntimeStreamExtensions]::AsStreamForRead($picture))
-    $settings = $event.PageSettings
+    $settings = $sheet.PageSettings
     $width = $page.Size.Width / 96 * 100
     $height = $page.Size.Height / 96 * 100
-    $event.Graphics.DrawImage($image, [single](-$settings.HardMarginX), [single](-$settings.HardMarginY), [single]$width, [single]$height)
+    $sheet.Graphics.DrawImage($image, [single](-$settings.HardMarginX), [single](-$settings.HardMarginY), [single]$width, [single]$height)
     $image.Dispose()
     $picture.Dispose()
     $script:number++
-    $event.HasMorePages = $script:number -lt $pdf.PageCount
+    $sheet.HasMorePages = $script:number -lt $pdf.PageCount
   })
   $document.Print()
 } catch {

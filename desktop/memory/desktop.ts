@@ -1,10 +1,13 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { Codec } from '../browser/codec'
+import { HiddenBrowser } from '../browser/hidden-browser'
+import { environmentSurface, Network } from '../browser/network'
 import { crossed, failureText } from '../channel'
 import { Events, type Listener } from '../events'
-import { Bitmap, fromBitmap, type JpegEncoder, readPng } from '../picture'
-import type { Area, Desktop, Sender, WindowOptions } from '../types'
+import { fromBitmap } from '../picture'
+import type { Area, Desktop, Picture, Sender, WindowOptions } from '../types'
 import { MemoryMachine } from './machine'
 import { MemoryWindow, type Paper, sheet } from './window'
 
@@ -20,6 +23,9 @@ type Dialog = { kind: 'files' | 'folder' | 'target' | 'ask'; options: { title: s
 type Notice = { title: string; body: string; silent: boolean; click(): void }
 type Handler = (sender: Sender, payload: unknown) => unknown
 type Answer = (address: string) => Promise<{ status: number; headers: Record<string, string>; body?: Uint8Array }>
+
+// Ordinary PNG files are read at once; only the other kinds start a browser, once for all desktops of a test file.
+const codec = new Codec(new HiddenBrowser(true))
 
 /** The desktop for tests: everything happens in memory, and what the program asked for can be read. */
 export class MemoryDesktop implements Desktop {
@@ -53,6 +59,8 @@ export class MemoryDesktop implements Desktop {
   prepared: { name: string; userData: string; windowsId: string; imageScheme: string } | null = null
   readonly linkSchemes: string[] = []
   cachesCleared = 0
+  /** PEM certificates that requests trust beside the system's own; set before the first one. */
+  certificates: string[] = []
   readonly paper: Paper
 
   readonly #everyPush: { window: MemoryWindow; channel: string; payload: unknown }[] = []
@@ -61,6 +69,7 @@ export class MemoryDesktop implements Desktop {
   readonly #schemes = new Map<string, Answer>()
   readonly #own: boolean
   #windows: MemoryWindow[] = []
+  #network: Network | null = null
   #displays: { workArea: Area; primary: boolean }[]
 
   constructor(options: MemoryOptions = {}) {
@@ -74,7 +83,7 @@ export class MemoryDesktop implements Desktop {
       printed: [],
       refusal: null,
       contentHeight: 400,
-      capture: ({ width, height }) => sheet(width, height, this.#jpeg),
+      capture: ({ width, height }) => sheet(width, height, codec.jpeg),
       pdf: () => Buffer.from('%PDF-1.4\n%%EOF\n'),
       run: () => undefined,
     }
@@ -208,7 +217,8 @@ export class MemoryDesktop implements Desktop {
   }
 
   fetch(address: string, request: RequestInit): Promise<Response> {
-    return fetch(address, { ...request, redirect: 'manual' })
+    this.#network ??= new Network(environmentSurface, this.certificates)
+    return this.#network.fetch(address, request)
   }
 
   /** The change of embedded pages' headers that each window was given. */
@@ -274,23 +284,12 @@ export class MemoryDesktop implements Desktop {
     return this.protects && text.startsWith('sealed:') ? Buffer.from(text.slice(7), 'hex').toString('utf8') : null
   }
 
-  async picture(source: Uint8Array | string): Promise<Bitmap> {
-    let bytes: Uint8Array
-    try {
-      bytes = typeof source === 'string' ? readFileSync(source) : source
-    } catch {
-      return new Bitmap(new Uint8Array(), 0, 0, this.#jpeg)
-    }
-    const { pixels, width, height } = readPng(bytes) ?? { pixels: new Uint8Array(), width: 0, height: 0 }
-    return new Bitmap(pixels, width, height, this.#jpeg)
+  picture(source: Uint8Array | string): Promise<Picture> {
+    return codec.picture(source)
   }
 
   pictureFrom(bitmap: Uint8Array, width: number, height: number) {
-    return fromBitmap(bitmap, width, height, this.#jpeg)
-  }
-
-  readonly #jpeg: JpegEncoder = async () => {
-    throw new Error('TODO(desktop): JPEG in tests')
+    return fromBitmap(bitmap, width, height, codec.jpeg)
   }
 
   #answered(kind: Dialog['kind'], options: { title: string }) {

@@ -1,3 +1,4 @@
+import { accountStatusRoute } from '../../common/cloud-routes'
 import { createInFlightGate } from '../database/in-flight-gate'
 import { now } from '../frame/clock'
 import { defaultCloudUrl } from '../frame/cloud-address'
@@ -5,8 +6,12 @@ import { failureCode, messageOf } from '../frame/failure'
 import { push } from '../frame/push'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting, setSetting } from '../frame/settings'
-import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../frame/tenant-context'
-import { accountStatusRoute } from '../../common/cloud-routes'
+import {
+  assertTenantRequestContext,
+  type TenantRequestContext,
+  tenantContextChanged,
+  tenantRequestContext,
+} from '../frame/tenant-context'
 import { deviceSecurityPayload } from '../sync/device-identity'
 import { syncLocalDataInBackground } from '../sync/local-data'
 import { assertCloudTenantResponse } from '../sync/operators'
@@ -73,7 +78,10 @@ export const accountState = ({
   allowOffline?: boolean
   backgroundSync?: boolean
 } = {}): Promise<AccountStatus> =>
-  refreshAccountRecord({ allowOffline: !forceOnline && allowOffline !== false, backgroundSync: backgroundSync !== false })
+  refreshAccountRecord({
+    allowOffline: !forceOnline && allowOffline !== false,
+    backgroundSync: backgroundSync !== false,
+  })
 
 const sharedRefresh = createInFlightGate()
 
@@ -101,8 +109,10 @@ export async function refreshAccountRecord({
     if (backgroundSync) refreshInBackground()
     return { ...cached, active: true, offline, ...(offline && { cloudReachable: false }), checkingCloud: !offline }
   }
-  const key = JSON.stringify([tenantRequestContext(), backgroundSync, repairDevice])
-  return sharedRefresh(key, () => refreshOnline({ backgroundSync, repairDevice }))
+  const context = tenantRequestContext()
+  return sharedRefresh(JSON.stringify([context, backgroundSync, repairDevice]), () =>
+    refreshOnline({ backgroundSync, repairDevice }, context),
+  )
 }
 
 function refreshInBackground(): void {
@@ -122,8 +132,11 @@ function refreshInBackground(): void {
 
 type Online = Required<Omit<RefreshOptions, 'allowOffline'>>
 
-async function refreshOnline({ backgroundSync, repairDevice }: Online): Promise<AccountStatus> {
-  const context = tenantRequestContext()
+async function refreshOnline(
+  { backgroundSync, repairDevice }: Online,
+  context: TenantRequestContext,
+): Promise<AccountStatus> {
+  assertTenantRequestContext(context)
   try {
     const answer = assertCloudTenantResponse(
       await serverRequest(accountStatusRoute, {
@@ -206,7 +219,7 @@ async function afterFailedRefresh(error: unknown, options: Online): Promise<Acco
     try {
       await registerCurrentAccountDevice()
       assertTenantRequestContext(context)
-      const again = await refreshOnline({ ...options, repairDevice: false })
+      const again = await refreshOnline({ ...options, repairDevice: false }, context)
       return { ...again, deviceReauthorized: again.active, reauthorizationAutomatic: true }
     } catch (failure) {
       assertTenantRequestContext(context)
@@ -233,5 +246,8 @@ async function afterFailedRefresh(error: unknown, options: Online): Promise<Acco
 function unknownDevice(code: string, body: CloudRecord): boolean {
   if (body.deviceRemoved || body.securityBlocked) return false
   const message = [body.error, body.message, body.reason].map(text).join(' ')
-  return code === 'DEVICE_NOT_AUTHORIZED' || (!!body.loginRequired && /computador.*autoriza|autoriza.*computador/i.test(message))
+  return (
+    code === 'DEVICE_NOT_AUTHORIZED' ||
+    (!!body.loginRequired && /computador.*autoriza|autoriza.*computador/i.test(message))
+  )
 }

@@ -157,7 +157,8 @@ export type BrandingUpload = {
 }
 
 /** Sends the company's record and logo that wait for the cloud. A failure leaves them waiting. */
-export const flushPendingBranding = (): Promise<BrandingUpload> => oneAtATime(JSON.stringify(tenantRequestContext()), sendPendingBranding)
+export const flushPendingBranding = (): Promise<BrandingUpload> =>
+  oneAtATime(JSON.stringify(tenantRequestContext()), sendPendingBranding)
 
 async function sendPendingBranding(): Promise<BrandingUpload> {
   if (!getSetting('auth_token')) return { ok: true, skipped: true }

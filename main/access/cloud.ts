@@ -10,10 +10,11 @@ import {
   tenantTransitionError,
 } from '../frame/tenant-context'
 import { cloudProtectionGate, isBotProtection, protectionError } from './bot-protection'
+import { type CloudRecord, control } from './cloud-memory'
 import { createCloudSlots } from './cloud-slots'
 import { type CloudAnswer, cloudFetch, cloudRequestHeaders, failureDetail, NoAnswer, programVersion } from './transport'
 
-export type CloudRecord = Record<string, unknown>
+export type { CloudRecord }
 
 export type CloudRequest = {
   method?: string
@@ -39,25 +40,6 @@ export type CloudRequest = {
 
 const slots = createCloudSlots()
 const mostAnswers = 100
-
-const control = {
-  /** What was answered last, for the moments in which the cloud is busy. */
-  cache: new Map<string, { at: number; value: CloudRecord }>(),
-  inflight: new Map<string, Promise<CloudRecord>>(),
-  /** Ends when the last waiting write has settled. */
-  writeTail: Promise.resolve() as Promise<unknown>,
-  blockedUntil: 0,
-}
-
-/** Nothing that one company was told, or still waits for, concerns the next one. */
-export function resetCloudRequests(): void {
-  forgetCloudAnswers()
-  control.inflight.clear()
-  control.writeTail = Promise.resolve()
-  control.blockedUntil = 0
-}
-
-export const forgetCloudAnswers = (): void => control.cache.clear()
 
 /**
  * The one way to ask the cloud for something. The answer is always the open company's: whatever arrives after a change
@@ -258,11 +240,11 @@ function retryAfter(header: string | null): number | undefined {
   return Number.isNaN(at) ? undefined : Math.max(0, at - Date.now())
 }
 
+/** A server that stands before the cloud tells of the same troubles in its own answers. */
 const passing =
-  /AbortError|fetch failed|network|ECONN|ETIMEDOUT|EHOSTUNREACH|ENETUNREACH|socket|ENOTFOUND|EAI_AGAIN|certificate|UND_ERR_(CONNECT|HEADERS|BODY)_TIMEOUT/i
+  /AbortError|fetch failed|network|ECONN|ETIMEDOUT|EHOSTUNREACH|ENETUNREACH|socket|ENOTFOUND|EAI_AGAIN|certificate/i
 
-const worthAnotherTry = (error: unknown): boolean =>
-  (error instanceof NoAnswer && error.timedOut) || passing.test(failureDetail(error))
+const worthAnotherTry = (error: unknown): boolean => error instanceof NoAnswer || passing.test(failureDetail(error))
 
 /** What a person can do about a connection that failed. The cloud's own refusals stay as they are. */
 function namedFailure(error: unknown, base: string): unknown {
@@ -356,6 +338,19 @@ export async function probeCloudBase(address: string, timeout = 12_000): Promise
     }
   }
   throw failure ?? new Error('Não foi possível validar o servidor QuorvoOnline.')
+}
+
+/**
+ * Ends the session that is open now. Its token is taken before the first wait: the program lets go of it at once and
+ * waits for nobody.
+ */
+export async function endCloudSession(): Promise<void> {
+  const path = '/api/auth/logout'
+  const headers = cloudRequestHeaders(path, getSetting('auth_token'))
+  for (const address of cloudEndpointCandidates(cloudBase(), path)) {
+    const { status } = await cloudFetch(address, { method: 'POST', headers, timeout: 15_000 })
+    if (status !== 404 && status !== 405) return
+  }
 }
 
 /** Tells the service's support about a failed synchronisation, when it can be told. */

@@ -24,7 +24,12 @@ const isRecord = (value: unknown): value is CloudRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 const record = (value: unknown): CloudRecord => (isRecord(value) ? value : {})
 
-const unreachable = new Set(['SERVER_TIMEOUT', 'SERVER_NETWORK_ERROR', 'SERVER_CONNECT_TIMEOUT', 'SERVER_NOT_CONFIGURED'])
+const unreachable = new Set([
+  'SERVER_TIMEOUT',
+  'SERVER_NETWORK_ERROR',
+  'SERVER_CONNECT_TIMEOUT',
+  'SERVER_NOT_CONFIGURED',
+])
 const soundsOffline = /timeout|network|fetch|socket|econn|enotfound|eai_again|offline|internet/i
 
 export const isOffline = (error: unknown): boolean =>
@@ -34,10 +39,7 @@ const missingRoute = (error: unknown): boolean =>
   [404, 405].includes((error as { status?: number } | null)?.status ?? 0)
 
 /** Brings the company's record, look and fiscal set-up down from the cloud. It tells of failures, it never throws one. */
-export async function hydrateCompanyBootstrapFromCloud({
-  timeout = 6000,
-  includeFiscal = true,
-} = {}): Promise<CompanyBootstrap> {
+export async function hydrateCompanyBootstrapFromCloud({ timeout = 6000 } = {}): Promise<CompanyBootstrap> {
   if (!getSetting('auth_token')) return { ok: false, skipped: true, reason: 'not_authenticated' }
   const context = tenantRequestContext()
   const ask = async (path: string) => {
@@ -56,8 +58,8 @@ export async function hydrateCompanyBootstrapFromCloud({
       // An older cloud has the same in two places.
       fallback = true
       const { branding } = await ask('/api/branding')
-      const fiscal = includeFiscal ? await ask('/api/fiscal/config').catch(() => null) : null
-      bootstrap = { branding: record(branding), fiscal: fiscal && { config: fiscal.config ?? fiscal } }
+      bootstrap = { branding: record(branding) }
+      // TODO(fiscal): the fiscal set-up is asked for at an address of its own.
     }
   } catch (error) {
     // Another company is open by now; the failure is not its own.
@@ -66,7 +68,7 @@ export async function hydrateCompanyBootstrapFromCloud({
     const message = messageOf(error) || 'Falha ao carregar os dados da empresa.'
     setSetting('company_profile_remote_check_status', offline ? 'offline' : 'error')
     setSetting('company_profile_remote_error', message.slice(0, 1000))
-    return { ok: false, offline, error: message, ...(fallback && { fallback }) }
+    return { ok: false, offline, error: message, fallback }
   }
 
   const serverTime = String(bootstrap.serverTime || now())

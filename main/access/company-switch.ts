@@ -153,8 +153,7 @@ export function later(ms: number, what: string, run: () => Promise<unknown>): vo
 /** Signs out of the company at hand, which stays saved, so that another one can be added. */
 export function prepareAddAccount() {
   const { canAdd } = rememberCurrentAccount()
-  if (!canAdd)
-    throw new Error('O limite de 3 empresas salvas foi atingido. Remova uma conta antes de adicionar outra.')
+  if (!canAdd) throw new Error('O limite de 3 empresas salvas foi atingido. Remova uma conta antes de adicionar outra.')
   beginTenantRuntimeTransition('')
   leaveTill()
   forgetAccountSession()

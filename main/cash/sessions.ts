@@ -1,15 +1,14 @@
+import type { CashSession } from '../../common/cash'
 import type { OperatorView } from '../../common/operator'
 import { isLoggedOwnerAdmin } from '../../common/roles'
 import { ownsCashSession } from '../access/authorize'
 import { currentOperatorIsOwnerAdmin } from '../access/rights'
-import type { cashSessions } from '../database/schema/stock'
-import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { audit } from '../frame/audit'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 
-export type CashSession = RowOf<typeof cashSessions>
+export type { CashSession } from '../../common/cash'
 
 /** The newest open session of this computer that meets a condition; other computers' sessions are none of its business. */
 function openCashSession(condition = 'TRUE', ...values: (number | string)[]): CashSession | null {

@@ -125,7 +125,7 @@ function withinBankSlipWindow(date: string): boolean {
   return days >= 1 && days <= 29
 }
 
-function assertWithinCreditLimit(customer: Fields, totalDue: number): void {
+export function assertWithinCreditLimit(customer: Fields, totalDue: number): void {
   const limit = numberOf(customer.credit_limit)
   if (!(limit > 0)) return
   const available = roundCurrency(limit - creditCustomerOpenBalance(numberOf(customer.id)))

@@ -1,10 +1,11 @@
+import { installProductLookup } from '../sale/pos/lookup-schema'
 import type { Db } from './connection'
 
 /** One repeatable piece of schema or repair work. It runs at every opening and changes nothing the second time. */
 export type SchemaStep = (db: Db) => void
 
 /** What subsystems add to the schema, in order, after the tables themselves exist. */
-export const schemaSteps: SchemaStep[] = []
+export const schemaSteps: SchemaStep[] = [installProductLookup]
 
 /**
  * What subsystems repair or refresh once the settings and first records exist and `state.db` is the open company's.

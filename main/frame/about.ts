@@ -12,7 +12,7 @@ export const appInfo = () => ({
   version: version(),
   dataPath: state.desktop.folder('userData'),
   deviceFingerprint: deviceFingerprint(),
-  // TODO(access): this computer's hardware is not read yet.
+  // TODO(sync): the hardware by which the cloud knows this computer is not read yet.
   hardwareHash: '',
   apiUrl: getSetting('api_url'),
 })

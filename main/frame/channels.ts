@@ -1,4 +1,9 @@
+import { accountChannels } from '../access/account-channels'
 import { operatorChannels } from '../access/operator-channels'
+import { cashChannels } from '../cash/channels'
+import { priceScheduleChannels, saleChannels } from '../sale/channels'
+import { posDisplayChannels } from '../sale/display'
+import { hostOperationChannels } from '../sync/host-operations'
 import { maintenanceChannels } from './cache-maintenance'
 import { frameChannels, frameFocusChannels } from './frame-channels'
 import { kioskChannels } from './kiosk'
@@ -13,18 +18,40 @@ export const channelGroups = [
   kioskChannels,
   maintenanceChannels,
   operatorChannels,
+  accountChannels,
+  cashChannels,
+  hostOperationChannels,
+  saleChannels,
+  posDisplayChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
-export const unguardedChannelGroups = [frameFocusChannels] as const
+export const unguardedChannelGroups = [frameFocusChannels, priceScheduleChannels] as const
 
 type Frame = typeof frameChannels
 type FrameFocus = typeof frameFocusChannels
 type Kiosk = typeof kioskChannels
 type Maintenance = typeof maintenanceChannels
 type Operators = typeof operatorChannels
+type Account = typeof accountChannels
+type Cash = typeof cashChannels
+type HostOperations = typeof hostOperationChannels
+type Sale = typeof saleChannels
+type PosDisplay = typeof posDisplayChannels
+type PriceSchedule = typeof priceScheduleChannels
 
-export interface Channels extends Frame, FrameFocus, Kiosk, Operators, Maintenance {}
+export interface Channels
+  extends Account,
+    Frame,
+    FrameFocus,
+    Kiosk,
+    Operators,
+    Maintenance,
+    Cash,
+    HostOperations,
+    PosDisplay,
+    PriceSchedule,
+    Sale {}
 
 export type ChannelName = keyof Channels
 // biome-ignore lint/suspicious/noExplicitAny: any handler's parameters and result
@@ -34,6 +61,7 @@ export type ResultOf<C extends ChannelName> = Awaited<ReturnType<Handler<C>>>
 
 /** What the main process tells the page without being asked. */
 export type PushName =
+  | 'account:state-updated'
   | 'app:notification'
   | 'app:update-state'
   | 'branding:changed'

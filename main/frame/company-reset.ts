@@ -1,5 +1,14 @@
+import { resetCloudRequests } from '../access/cloud-memory'
 import { leaveTill } from '../access/operator-sessions'
+import { clearProductPages } from '../sale/pos/page-cache'
+import { forgetSearchIndex } from '../sale/pos/search-index'
 import { forgetProductImages } from './images'
 
 /** What each subsystem must forget when another company is opened: caches, running reads, pending timers. */
-export const companyResets: (() => void)[] = [leaveTill, forgetProductImages]
+export const companyResets: (() => void)[] = [
+  leaveTill,
+  resetCloudRequests,
+  forgetProductImages,
+  clearProductPages,
+  forgetSearchIndex,
+]

@@ -5,6 +5,7 @@ import type { Desktop, Machine } from '../../desktop/types'
 import { initDb, opening } from '../database/open'
 import { messageOf } from './failure'
 import { originalFolders } from './folders'
+import { serveProductImages } from './images'
 import { repairWindowsInstall } from './install-repair'
 import { interactionPerformance } from './performance'
 import { installQuitRules } from './quit'
@@ -54,9 +55,13 @@ export async function startProgram({ desktop, machine, entryFile }: Start): Prom
 }
 
 function openShop(): void {
+  serveProductImages()
   if (process.platform === 'win32') claimMaintenanceLinks()
   initDb()
+  // TODO(returns): obligations of containers whose product was deleted are closed here.
+  // TODO(support): a technician's session that is still open goes on here, and links of "quorvoonline:" are followed.
   registerChannels()
+  // TODO(updates): the update that was being installed is settled here.
   createWindow()
   interactionPerformance.start()
   tellAboutRecovery()

@@ -118,6 +118,13 @@ test('a page that loads and never says that it stands is loaded again; one that 
   expect(window.address).toMatch(/index\.html$/)
 })
 
+test('without a screen the page waits for whoever opens it', async () => {
+  const window = await mainWindow()
+  vi.spyOn(window, 'state').mockReturnValue({ ...window.state(), visible: false })
+  await vi.advanceTimersByTimeAsync(5 * 60_000)
+  expect([window.loads.length, state.allowWindowClose]).toEqual([1, false])
+})
+
 test('an open cash session keeps the window and the program, whoever asks', async () => {
   const window = await mainWindow()
   installQuitRules()

@@ -70,7 +70,8 @@ export function createWindow(): void {
     pageStarted = false
     clearTimeout(watchdog)
     watchdog = setTimeout(() => {
-      if (!gone() && mine === generation && !pageStarted)
+      // Where there is no screen, the page waits for as long as it takes somebody to open it in a browser.
+      if (!gone() && mine === generation && !pageStarted && window.state().visible)
         recovery.request('A interface local não confirmou a inicialização.')
     }, 20_000)
 

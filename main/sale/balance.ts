@@ -72,7 +72,7 @@ export function withoutExcess(payments: readonly Payment[], balance: number): Pa
       result[index] = { ...payment, amount: (toCents(payment.amount) - less) / 100 }
       excess -= less
     }
-  return result.filter(payment => payment.amount > 0 || (isCash(payment) && payment.received > 0))
+  return result.filter(payment => payment.amount > 0)
 }
 
 type Figures = Omit<CheckoutFailure, 'remaining' | 'reason' | 'changed'>

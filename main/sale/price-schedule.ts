@@ -80,7 +80,13 @@ function trustedQuote(quote: unknown): PriceQuote533 | null {
   return right.length === given.length && timingSafeEqual(right, given) ? claimed : null
 }
 
-export const scheduledPricing533 = { bundle, quoteInForce: () => bundle().quotes[0]!, trustedQuote }
+/** What holds in this minute, for the sale's own use. */
+const quoteInForce = () => ({
+  percent: schedulePercentAt(scheduleInForce(), thisMinute(), businessTimezone()),
+  version: 2,
+})
+
+export const scheduledPricing533 = { bundle, quoteInForce, trustedQuote }
 
 export function priceSchedule() {
   const { config, timezone, quotes } = bundle()

@@ -36,7 +36,7 @@ export function validateSaleStockPolicy(
     demands.set(key, demand)
   }
   const addComponent = (product: ProductRow | undefined, asked: number, gone: string) => {
-    if (!product || product.active !== 1 || textOf(product.deleted_at)) throw blocked(gone)
+    if (product?.active !== 1 || textOf(product.deleted_at)) throw blocked(gone)
     // In stock units, so that a component that is also sold by itself is counted once.
     const capacity = productPackageInfo(product).capacityBase
     add(`product:${product.id}`, product.name, asked / capacity, availableBase(product) / capacity)
@@ -45,7 +45,7 @@ export function validateSaleStockPolicy(
   for (const line of sold) {
     const product = products.get(idOf(line.id))
     const quantity = numberOf(line.quantity)
-    if (!product || product.active !== 1 || textOf(product.deleted_at))
+    if (product?.active !== 1 || textOf(product.deleted_at))
       throw blocked(
         `O produto ${product?.name ?? textOf(line.name)} não está disponível. Atualize o catálogo antes de vender.`,
       )

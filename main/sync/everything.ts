@@ -2,6 +2,7 @@ import { flushPendingBranding } from '../access/branding-sync'
 import { hydrateCompanyBootstrapFromCloud } from '../access/company-bootstrap'
 import { createInFlightGate } from '../database/in-flight-gate'
 import { messageOf } from '../frame/failure'
+import { getSetting } from '../frame/settings'
 import { tenantRequestContext } from '../frame/tenant-context'
 import { syncLocalData } from './local-data'
 
@@ -16,6 +17,9 @@ export const synchronizeEverything = ({ forceFullSnapshot = true } = {}) =>
     // TODO(sync): support messages and the commands of the company's other computers follow.
     return { ...pushed, companyBootstrap, branding }
   })
+
+/** Once, when the start is over and the first operator has long begun to work. */
+export const synchronizeAfterStart = async () => getSetting('auth_token') && synchronizeEverything()
 
 /** Keeps the company's computers in step while the program runs. */
 export function startBackgroundSyncController(): void {

@@ -1,9 +1,13 @@
 import { create } from 'zustand'
 import type { OperatorView } from '../../common/operator'
+import type { Fields } from '../../common/pricing/fields'
 import type { CartLine, CreditTerms } from '../../common/sale'
+import type { ProductListState } from '../shell/tables/sale/product-list'
+import { type PosDisplay, posDisplayDefaults } from './display'
 import { createSaleTab } from './drafts'
 import type {
   LoadedSource,
+  OpenQuestion,
   ParkedCharge,
   PaymentRow,
   PendingCharge,
@@ -12,6 +16,39 @@ import type {
   SaleDraft,
   SaleTab,
 } from './types'
+
+/** The catalogue on the screen: what it is narrowed to, its page, and the product that the arrow keys are on. */
+export type ProductGrid = ProductListState<Fields> & {
+  wantedPage: number
+  category: string
+  collection: string
+  gender: string
+  /** -1 while nobody uses the arrow keys. */
+  selected: number
+  /** Where the selection goes once the next page shows. */
+  landing: 'first' | 'last' | null
+  /** Grows when the catalog changed, so that the page is read again. */
+  revision: number
+}
+
+export const emptyGrid: ProductGrid = {
+  rows: [],
+  total: 0,
+  page: 1,
+  loaded: false,
+  loading: true,
+  error: '',
+  queryKey: '',
+  wantedPage: 1,
+  category: '',
+  collection: '',
+  gender: '',
+  selected: -1,
+  landing: null,
+  revision: 0,
+}
+
+export type FilterOption = { value: string; products: number }
 
 /**
  * The one state of the till. Screens read it with `usePos(pos => …)`; every operation reads `pos()` and writes with
@@ -59,6 +96,31 @@ export type PosState = {
   quickPixRequest: { methodId: number; nonce: number } | null
   /** A sale is being stored or a charge goes on: tab and cart commands wait. */
   busy: boolean
+
+  /** Company and operator, as parts of the keys under which the page keeps tabs and parked charges. */
+  companyScope: string
+  /** Company and register, for what belongs to this computer alone. */
+  deviceScope: string
+  display: PosDisplay
+  /** What clothes are sorted by. */
+  fashion: { collections: FilterOption[]; genders: FilterOption[] }
+  grid: ProductGrid
+  /** Categories of the part of the shop that this till was opened for. */
+  areaCategories: string[]
+  /** The text of the search field, which is also where a scanner types. */
+  search: string
+  /** "3×": how many of the product that comes next. */
+  nextQuantity: number
+  /** Codes that are being looked up: their products are on their way to the cart. */
+  lookups: number
+  /** A table is compared with its stored bill: its items rest. */
+  tableChecking: boolean
+  /** What must be answered before a product goes into the cart. */
+  question: OpenQuestion | null
+  /** The tab whose sale asks for the customer on the invoice; its first goods were just added. */
+  invoiceCustomerTab: string
+  /** The line that was added or changed last; it stays in view. */
+  touchedLine: { tabId: string; lineKey: string; at: number } | null
 }
 
 const firstTab = createSaleTab(1)
@@ -98,6 +160,19 @@ export const usePos = create<PosState>(() => ({
   parkedCharges: [],
   quickPixRequest: null,
   busy: false,
+  companyScope: 'empresa-local',
+  deviceScope: 'empresa-local--caixa-local',
+  display: posDisplayDefaults,
+  fashion: { collections: [], genders: [] },
+  grid: emptyGrid,
+  areaCategories: [],
+  search: '',
+  nextQuantity: 1,
+  lookups: 0,
+  tableChecking: false,
+  question: null,
+  invoiceCustomerTab: '',
+  touchedLine: null,
 }))
 
 export const pos = usePos.getState
@@ -109,4 +184,13 @@ export const updateDraft = (change: Partial<SaleDraft>): void =>
 /** Writes the cart. The same list back means that nothing changed. */
 export function setCart(cart: CartLine[]): void {
   if (cart !== pos().draft.cart) updateDraft({ cart })
+}
+
+/** Writes only what has other contents than before: a list that was read again draws nothing again. */
+export function setPosIfChanged(change: Partial<PosState>): void {
+  const state = pos()
+  const changed = Object.entries(change).filter(
+    ([field, value]) => JSON.stringify(value) !== JSON.stringify(state[field as keyof PosState]),
+  )
+  if (changed.length) setPos(Object.fromEntries(changed))
 }

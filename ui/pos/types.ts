@@ -49,6 +49,7 @@ export type SaleTab = {
   draft: SaleDraft
   /** The document that the tab was opened for. */
   sourceKey: string
+  sourceLabel?: string
 }
 
 export type PosPaymentMethod = {
@@ -176,4 +177,35 @@ export type LoadedSource = CheckoutSource & {
   autoOpen?: boolean
   readyToCharge?: boolean
   paid?: boolean
+}
+
+/** How a product is put into the cart. */
+export type EntryOptions = {
+  fractionMode?: 'unit' | 'package' | 'preset'
+  /** The quantity was asked for already. */
+  quantityConfirmed?: boolean
+  forceQuantityPrompt?: boolean
+  /** A scale's label: always a line of its own. */
+  forceNewLine?: boolean
+  labelId?: string
+  barcode?: string
+  embeddedTotal?: number
+  embeddedWeight?: number
+  productCode?: string
+  /** Leaves the search field as it is: the next code may already be typed. */
+  keepSearchDraft453?: boolean
+  minimumQuantity?: number
+  quantityStep?: number
+}
+
+/** A product that waits for an answer: which variant, how it is sold, how many, how heavy, how long. */
+export type OpenQuestion = {
+  kind: 'variant' | 'fraction' | 'quantity' | 'weight' | 'length'
+  /** Goes back into `addToCart` as it came. */
+  product: Record<string, unknown>
+  /** The product as it would be sold: its name, price and unit are shown with the question. */
+  entry: Record<string, unknown>
+  quantity?: number
+  options: EntryOptions
+  askedAt: number
 }

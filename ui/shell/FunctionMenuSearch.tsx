@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { Fragment, useEffect, useRef, useState } from 'react'
 import { NavLink, useNavigate } from 'react-router'
 import { Button } from './kit/buttons/Button'
 import { Icon } from './kit/buttons/Icon'
@@ -81,7 +81,7 @@ export function FunctionMenuSearch({
       </small>
       <nav className="menu" aria-label="Todas as funções disponíveis">
         {[...new Set(found.map(sectionOf))].map(section => (
-          <section key={section}>
+          <Fragment key={section}>
             <h3>{section}</h3>
             {found
               .filter(row => sectionOf(row) === section)
@@ -91,7 +91,7 @@ export function FunctionMenuSearch({
                   {label}
                 </NavLink>
               ))}
-          </section>
+          </Fragment>
         ))}
         {found.length === 0 && (
           <div className="empty">

@@ -37,18 +37,27 @@ export class RouteErrorBoundary extends Component<{ children: ReactNode }, { fai
   }
 
   override render() {
-    if (!this.state.failed) return <Suspense fallback={<RouteLoadingState />}>{this.props.children}</Suspense>
+    if (!this.state.failed) {
+      const loading = (
+        <main className="work">
+          <RouteLoadingState />
+        </main>
+      )
+      return <Suspense fallback={loading}>{this.props.children}</Suspense>
+    }
     return (
-      <section className="empty route-state461" role="alert">
-        <h2>Não foi possível abrir esta tela</h2>
-        <p>Você pode tentar novamente ou voltar ao PDV. Confira o atendimento antes de repetir um pagamento.</p>
-        <Button look="primary" onClick={this.forget}>
-          Tentar novamente
-        </Button>
-        <a className="btn ghost" href="#/pdv">
-          Voltar ao PDV
-        </a>
-      </section>
+      <main className="work">
+        <section className="empty route-state461" role="alert">
+          <h2>Não foi possível abrir esta tela</h2>
+          <p>Você pode tentar novamente ou voltar ao PDV. Confira o atendimento antes de repetir um pagamento.</p>
+          <Button look="primary" onClick={this.forget}>
+            Tentar novamente
+          </Button>
+          <a className="btn ghost" href="#/pdv">
+            Voltar ao PDV
+          </a>
+        </section>
+      </main>
     )
   }
 }

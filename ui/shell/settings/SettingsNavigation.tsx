@@ -19,8 +19,8 @@ export type SettingsNavigationProps = {
   children: ReactNode
   priceSchedule: ReactNode
   operationState: ReactNode
-  /** The foot with the next step: saving. */
-  footer?: ReactNode
+  /** Saving, the next step, and what else can be done with the changes. */
+  actions?: ReactNode
 }
 
 const overview = {
@@ -46,6 +46,7 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
   const found = sections.filter(({ id, title, description }) =>
     holds(foldWords([title, description, settingsSearchIndex[id]].join(' '))),
   )
+  const equipment = holds(equipmentWords)
   const current = sections.find(({ id }) => id === section) ?? overview
 
   function select(id: string) {
@@ -79,7 +80,7 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
         <div className="menu">
           {entry('overview', LayoutGrid, 'Visão geral', 'Estado do PDV e atalhos')}
           {found.map(({ id, Icon: icon, title, description }) => entry(id, icon, title, description))}
-          {holds(equipmentWords) && (
+          {equipment && (
             <a href="#/equipamentos">
               <Icon of={Printer} />
               <span className="two">
@@ -89,10 +90,9 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
             </a>
           )}
         </div>
-        {found.length === 0 && <p role="status">Nada encontrado. Tente “Pix”, “juros” ou “impressora”.</p>}
-        <small className="quiet">
-          As alterações gerais são salvas neste computador. O envio ao Cloud continua em segundo plano.
-        </small>
+        {found.length === 0 && !equipment && (
+          <p role="status">Nada encontrado. Tente “Pix”, “juros” ou “impressora”.</p>
+        )}
       </nav>
 
       <div className="work">
@@ -137,7 +137,15 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
         {/* Out of sight, not gone: the panels keep what was typed. */}
         <div hidden={section === priceScheduleSection.id}>{props.children}</div>
       </div>
-      {props.footer && <footer>{props.footer}</footer>}
+      <footer>
+        <p className="two">
+          {dirty > 0 && <strong>{dirty} alteração(ões) gerais por salvar</strong>}
+          <small className="quiet">
+            As alterações gerais são salvas neste computador. O envio ao Cloud continua em segundo plano.
+          </small>
+        </p>
+        {props.actions}
+      </footer>
     </main>
   )
 }

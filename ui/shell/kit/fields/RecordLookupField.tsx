@@ -56,6 +56,7 @@ export function RecordLookupField({
   const [query, setQuery] = useState('')
   const [open, setOpen] = useState(false)
   const [results, setResults] = useState<LookupRecord[]>([])
+  const [more, setMore] = useState(false)
   const [searching, setSearching] = useState(false)
   const [error, setError] = useState('')
   const [active, setActive] = useState(0)
@@ -104,7 +105,11 @@ export function RecordLookupField({
           const answer = isProduct
             ? await search.current('pos:products-page', { search: text, page: 1, pageSize, sort: 'alphabetical' })
             : await search.current('operations:lookup', { kind, search: text })
-          if (wanted) setResults(rowsOf(answer).filter(row => !isProduct || row.product_type !== 'service'))
+          if (wanted) {
+            const rows = rowsOf(answer)
+            setMore(rows.length === pageSize)
+            setResults(rows.filter(row => !isProduct || row.product_type !== 'service'))
+          }
         } catch (failure) {
           if (wanted) setError(errorMessage(failure, 'Não foi possível pesquisar.'))
         }
@@ -229,8 +234,8 @@ export function RecordLookupField({
               </button>
             ))}
           </div>
-          {results.length === pageSize && (
-            <small className="quiet">Mostrando {pageSize} resultados. Digite mais para refinar.</small>
+          {more && results.length > 0 && (
+            <small className="quiet">Mostrando {results.length} resultados. Digite mais para refinar.</small>
           )}
         </div>
       )}

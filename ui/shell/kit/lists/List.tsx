@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { RequestState } from '../../request'
+import { Notice } from '../notices/Notice'
 import { EmptyState } from './EmptyState'
 import { RequestFailed } from './RequestFailed'
 import { Skeleton } from './Skeleton'
@@ -19,7 +20,14 @@ export function List<Row>({
 }) {
   const { data, error, reload } = request
   const rows = data && ('rows' in data ? data.rows : data)
-  if (rows?.length) return <div className={className}>{rows.map(children)}</div>
+  if (rows?.length) {
+    return (
+      <>
+        <Notice of={request} />
+        <div className={className}>{rows.map(children)}</div>
+      </>
+    )
+  }
   if (error) return <RequestFailed error={error} onRetry={reload} />
   if (rows) return <EmptyState title={empty} text="" />
   return (

@@ -30,7 +30,7 @@ export function Pagination(props: PaginationProps) {
       className={loading ? 'pagination pagination-complete is-loading' : 'pagination pagination-complete'}
       aria-label="Paginação"
     >
-      <p className="two">
+      <p className="two" aria-busy={loading || undefined}>
         <strong>
           Página {page} de {pages}
         </strong>

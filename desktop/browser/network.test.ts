@@ -1,0 +1,79 @@
+import { createServer, type Server } from 'node:http'
+import { createServer as createSecureServer } from 'node:https'
+import { type AddressInfo, connect } from 'node:net'
+import { gzipSync } from 'node:zlib'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { makeCertificate } from '../../cloud/certificate'
+import { Network } from './network'
+
+const { certificate, key } = makeCertificate()
+const servers: Server[] = []
+const tunnels: string[] = []
+const address = (server: Server) => (server.address() as AddressInfo).port
+let secure: string
+let proxy: string
+
+beforeAll(async () => {
+  const cloud = createSecureServer({ cert: certificate, key }, (request, response) => {
+    if (request.url === '/moved') return response.writeHead(302, { location: '/', 'set-cookie': 'a=1' }).end()
+    if (request.url === '/late') return
+    const parts: Buffer[] = []
+    request
+      .on('data', part => parts.push(part))
+      .on('end', () => {
+        const { cookie = null, 'content-type': type = null } = request.headers
+        response.writeHead(200, { 'content-encoding': 'gzip' })
+        response.end(
+          gzipSync(JSON.stringify({ method: request.method, cookie, type, body: Buffer.concat(parts).toString() })),
+        )
+      })
+  })
+  const middle = createServer().on('connect', (request, socket) => {
+    tunnels.push(request.url ?? '')
+    const line = connect(address(cloud), '127.0.0.1', () => {
+      socket.write('HTTP/1.1 200 OK\r\n\r\n')
+      line.pipe(socket).pipe(line)
+    })
+    line.on('error', () => socket.destroy())
+    socket.on('error', () => line.destroy())
+  })
+  servers.push(cloud, middle)
+  await Promise.all(servers.map(server => new Promise<void>(done => server.listen(0, '127.0.0.1', done))))
+  secure = `https://localhost:${address(cloud)}`
+  proxy = `http://127.0.0.1:${address(middle)}`
+})
+afterAll(() => {
+  for (const server of servers) {
+    server.closeAllConnections()
+    server.close()
+  }
+})
+
+const direct = { proxy: async () => null, roots: async () => [] }
+
+test('a request: unpacked answer, no cookies, no redirect followed, the caller can stop it', async () => {
+  const network = new Network(direct, [certificate])
+  const moved = await network.fetch(`${secure}/moved`, {})
+  expect([moved.status, moved.headers.get('location')]).toEqual([302, '/'])
+  const answer = await network.fetch(secure, {
+    method: 'POST',
+    body: new URLSearchParams({ a: 'é' }),
+    headers: { cookie: 'a=1' },
+  })
+  expect(await answer.json()).toEqual({
+    method: 'POST',
+    cookie: null,
+    type: 'application/x-www-form-urlencoded;charset=UTF-8',
+    body: 'a=%C3%A9',
+  })
+  await expect(network.fetch(`${secure}/late`, { signal: AbortSignal.timeout(50) })).rejects.toThrow(/timeout|aborted/i)
+  await expect(new Network(direct).fetch(secure, {})).rejects.toThrow(/certificate/i)
+})
+
+test('through the system’s proxy, where the certificate still decides', async () => {
+  const surface = { ...direct, proxy: async () => proxy }
+  const answer = await new Network(surface, [certificate])
+    .fetch('https://cloud.example/', {})
+    .catch(error => error.code)
+  expect([answer, tunnels]).toEqual(['ERR_TLS_CERT_ALTNAME_INVALID', ['cloud.example:443']])
+})

@@ -1,0 +1,80 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test } from 'vitest'
+import { MemoryMachine } from '../memory/machine'
+import { Printers } from './printers'
+import { Secrets } from './secrets'
+import { WindowsHost } from './windows-host'
+
+const root = mkdtempSync(join(tmpdir(), 'windows-test-'))
+afterAll(() => rmSync(root, { recursive: true, force: true }))
+
+test('the Windows helper: answers in any order, its events, its end', async () => {
+  const machine = new MemoryMachine()
+  const host = new WindowsHost(
+    machine,
+    () => root,
+    () => 'com.example.shop',
+  )
+  const screens = host.ask('screens')
+  const files = host.ask('files', { title: '"; Remove-Item C:\\', filters: [] })
+  const [child] = machine.children
+  expect(child?.call).toMatchObject({ program: 'powershell.exe', env: { QUORVO_WINDOWS_ID: 'com.example.shop' } })
+  expect(child?.call.args.join()).not.toContain('Remove-Item')
+  expect(JSON.parse(child!.written[1]!)).toEqual({ id: 2, do: 'files', title: '"; Remove-Item C:\\', filters: [] })
+
+  const heard: unknown[] = []
+  host.on('displays', displays => heard.push(displays))
+  for (const line of ['WARNING: noise', '{"event":"displays","displays":[1]}', '{"id":2,"result":["C:\\\\a.csv"]}'])
+    child!.says(line)
+  expect([await files, heard]).toEqual([['C:\\a.csv'], [[1]]])
+  child!.ends(1)
+  await expect(screens).rejects.toThrow('O auxiliar do Windows foi encerrado.')
+  host.tell('flash', {})
+  expect(machine.children).toHaveLength(2)
+})
+
+test('Windows seals one key; a key from another computer makes room, a silent Windows does not', () => {
+  const machine = new MemoryMachine()
+  let windows: 'works' | 'refuses' | 'is silent' = 'works'
+  machine.answer = ({ env }) => {
+    if (windows === 'is silent') return { code: 1 }
+    if (windows === 'refuses' && env.QUORVO_DO === 'open') return { code: 3 }
+    return { output: Buffer.from(env.QUORVO_BYTES!, 'base64').reverse().toString('base64') }
+  }
+  const file = join(root, 'secrets.key')
+  const fresh = () => new Secrets(() => file, machine, true, 'win32')
+  const first = fresh()
+  const sealed = first.protect('senha')!
+  first.protect('outra')
+  expect(machine.calls).toHaveLength(1)
+  expect(fresh().unprotect(sealed)).toBe('senha')
+
+  const key = readFileSync(file)
+  windows = 'is silent'
+  expect([fresh().unprotect(sealed), readFileSync(file).equals(key)]).toEqual([null, true])
+  windows = 'refuses'
+  expect([fresh().unprotect(sealed), readFileSync(file).equals(key)]).toEqual([null, false])
+})
+
+test('printing on Windows: the printer’s own paper, values beside the command, the reason of a refusal', async () => {
+  const machine = new MemoryMachine()
+  const asked: unknown[] = []
+  const paper = { width: 3, height: 8, margin: 0.1 }
+  const host = { ask: async <T>(_: string, about?: object) => (asked.push(about), paper as T) }
+  const drawn: unknown[] = []
+  const draw = async (page: unknown) => (drawn.push(page), Buffer.from('%PDF'))
+  machine.answer = ({ env }) => ({
+    code: env.QUORVO_PRINTER === 'Balcão' ? 0 : 1,
+    errors: 'A impressora está sem papel.',
+  })
+
+  const printers = new Printers(machine, host)
+  await printers.print({ silent: true, printer: 'Balcão', copies: 2, margins: 'printer' }, draw)
+  expect(drawn).toEqual([{ page: paper, landscape: false, margin: 0.1, preferPageSize: true }])
+  expect(machine.calls[0]?.env).toMatchObject({ QUORVO_COPIES: '2', QUORVO_SILENT: '1', QUORVO_WIDTH: '' })
+  await expect(printers.print({ silent: true, printer: 'x', margins: 'none', page: 'A4' }, draw)).rejects.toThrow(
+    'A impressora está sem papel.',
+  )
+})

@@ -1,0 +1,25 @@
+import { closeCash } from './close'
+import { openCashDrawer } from './drawer'
+import { cashHistory } from './history'
+import { moveCash } from './movement'
+import { openCash } from './open'
+import { searchPeople } from './people'
+import { printCashDay, printCashSummary } from './print'
+import { reviewCash, reviewManyCash } from './review'
+import { cashStatus, cashSummary, quickCurrentCashStatus } from './status'
+
+export const cashChannels = {
+  'cash:quick-status': quickCurrentCashStatus,
+  'cash:status': cashStatus,
+  'cash:summary': cashSummary,
+  'cash:open': openCash,
+  'cash:movement': moveCash,
+  'operations:lookup': searchPeople,
+  'cash:close': closeCash,
+  'cash:history': cashHistory,
+  'cash:review': reviewCash,
+  'cash:review-bulk': reviewManyCash,
+  'cash:print-summary': printCashSummary,
+  'cash:print-day': printCashDay,
+  'hardware:drawer': openCashDrawer,
+}

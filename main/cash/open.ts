@@ -1,0 +1,96 @@
+import { hostname } from 'node:os'
+import type { CashSummaryView } from '../../common/cash'
+import { refreshCurrentOperator } from '../access/operator-view'
+import { normalizeWorkShiftData } from '../access/work-shifts'
+import { statement } from '../database/statements'
+import { audit } from '../frame/audit'
+import { now } from '../frame/clock'
+import { deviceFingerprint } from '../frame/settings'
+import { state } from '../frame/state'
+import { localRegisterCode } from '../frame/values'
+import { durably } from '../sale/durable'
+import { syncPresenceHeartbeat } from '../sync/heartbeat'
+import { scheduleOperationalSync } from '../sync/schedule'
+import { anyOpenCashSession, getCurrentOpenCashSession } from './sessions'
+import { cashSessionSummary, cashSummaryForCurrentOperator } from './summary'
+
+export type CashOpening = {
+  operatorName?: string
+  /** The change that lies in the drawer at the start. */
+  openingAmount?: number | string
+  workShift?: string
+  shiftStart?: string
+  shiftEnd?: string
+  /** The chosen shift becomes the operator's usual one. */
+  saveAsDefault?: boolean
+}
+
+/** One open session per computer: not even the owner opens a second one beside it. */
+export function openCash(request: CashOpening = {}): CashSummaryView {
+  const operator = state.currentOperator
+  if (!operator) throw new Error('Operador não autenticado')
+  if (getCurrentOpenCashSession()) throw new Error('Este operador já está com um caixa aberto')
+  const other = anyOpenCashSession()
+  if (other)
+    throw new Error(
+      `Este computador já possui o caixa aberto de ${other.operator_name || 'outro funcionário'}. Somente o proprietário ou administrador pode assumir esse caixa.`,
+    )
+  const openingAmount = Number(request.openingAmount) || 0
+  if (openingAmount < 0 || !Number.isFinite(openingAmount)) throw new Error('Fundo de troco inválido')
+
+  const assigned = normalizeWorkShiftData(operator)
+  const shift = normalizeWorkShiftData({
+    workShift: request.workShift || assigned.code,
+    shiftStart: request.shiftStart || assigned.start,
+    shiftEnd: request.shiftEnd || assigned.end,
+  })
+  const savedAsDefault = request.saveAsDefault === true
+
+  const { db } = state
+  const id = durably(db, () => {
+    if (savedAsDefault) {
+      statement(db, 'UPDATE users SET work_shift = ?, shift_start = ?, shift_end = ?, updated_at = ? WHERE id = ?').run(
+        shift.code,
+        shift.start,
+        shift.end,
+        now(),
+        operator.id,
+      )
+      audit(operator.id, 'work_shift.self_updated', shift)
+    }
+    const { lastInsertRowid } = statement(
+      db,
+      `INSERT INTO cash_sessions (device_fingerprint, device_name, register_code, operator_id, operator_name,
+         operator_role, operator_username, work_shift, shift_start, shift_end, opened_at, opening_amount, status,
+         review_status)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 'open', 'open')`,
+    ).run(
+      deviceFingerprint(),
+      hostname(),
+      localRegisterCode(),
+      operator.id,
+      request.operatorName || operator.name,
+      operator.role || '',
+      operator.username || '',
+      shift.code,
+      shift.start,
+      shift.end,
+      now(),
+      openingAmount,
+    )
+    const sessionId = Number(lastInsertRowid)
+    audit(operator.id, 'cash.open', {
+      sessionId,
+      openingAmount,
+      assignedShift: assigned,
+      selectedShift: shift,
+      savedAsDefault,
+    })
+    return sessionId
+  })
+  if (savedAsDefault) refreshCurrentOperator()
+
+  syncPresenceHeartbeat().catch(() => {})
+  scheduleOperationalSync('da abertura do caixa')
+  return cashSummaryForCurrentOperator(cashSessionSummary(id)!)
+}

@@ -1,0 +1,79 @@
+import { barcodeKey, productNameKey } from '../../common/keys'
+import { listOf, textOf } from '../../common/pricing/fields'
+import { statement } from '../database/statements'
+import { messageOf } from '../frame/failure'
+import { state } from '../frame/state'
+
+export type BarcodeConflict = {
+  id: number
+  name: string
+  conflict_type: 'product' | 'fraction_option' | 'variant'
+  variant_id?: number
+  variant_name?: string
+}
+
+/** Who already has a barcode. Two products under one code would make the till sell the wrong one. */
+export function findProductBarcodeConflict(code: unknown, exceptId = 0): BarcodeConflict | null {
+  const barcode = textOf(code)
+  if (!barcode || !state.databaseOpen) return null
+  const { db } = state
+  const live = "id <> @exceptId AND COALESCE(deleted_at, '') = ''"
+  const product = statement<{ id: number; name: string }>(
+    db,
+    `SELECT id, name FROM products
+     WHERE (barcode = @barcode OR sale_unit_barcode = @barcode OR sale_package_barcode = @barcode) AND ${live}`,
+  ).get({ barcode, exceptId })
+  if (product) return { ...product, conflict_type: 'product' }
+
+  const key = barcodeKey(barcode)
+  const portions = statement<{ id: number; name: string; fraction_options_json: string }>(
+    db,
+    `SELECT id, name, fraction_options_json FROM products WHERE fraction_options_json NOT IN ('', '[]') AND ${live}`,
+  ).all({ exceptId })
+  const holder = portions.find(row =>
+    listOf(row.fraction_options_json).some(option =>
+      [option.barcode, option.code].some(mark => textOf(mark) !== '' && barcodeKey(mark) === key),
+    ),
+  )
+  if (holder) return { id: holder.id, name: holder.name, conflict_type: 'fraction_option' }
+
+  const variant = statement<Omit<BarcodeConflict, 'conflict_type'>>(
+    db,
+    `SELECT p.id, p.name, v.id AS variant_id, v.name AS variant_name FROM product_variants v
+     JOIN products p ON p.id = v.product_id
+     WHERE v.barcode = ? AND v.active = 1 AND COALESCE(p.deleted_at, '') = ''`,
+  ).get(barcode)
+  return variant ? { ...variant, conflict_type: 'variant' } : null
+}
+
+export const productBarcodeConflictMessage = ({ name, conflict_type, variant_name }: BarcodeConflict): string =>
+  conflict_type === 'variant'
+    ? `Este código de barras já pertence à variação “${variant_name}” do produto “${name}”.`
+    : `Este código de barras já pertence ao produto “${name}”.`
+
+export type NameConflict = { id: number; name: string; barcode: string | null; sku: string; active: number }
+
+export function findProductNameConflict(name: unknown, exceptId = 0): NameConflict | null {
+  const key = productNameKey(name)
+  if (!key || !state.databaseOpen) return null
+  return (
+    statement<NameConflict>(
+      state.db,
+      `SELECT id, name, barcode, sku, active FROM products
+       WHERE pdv_product_name_key(name) = ? AND id <> ? AND COALESCE(deleted_at, '') = '' ORDER BY active DESC, id LIMIT 1`,
+    ).get(key, exceptId) ?? null
+  )
+}
+
+const uniqueness: [column: string, message: string][] = [
+  ['barcode', 'Este código de barras já está cadastrado em outro produto. Apague o campo para salvar sem código.'],
+  ['sku', 'Este código interno / SKU já está cadastrado em outro produto.'],
+  ['cloud_sync_key', 'Este produto já possui outro vínculo no catálogo Cloud. Sincronize o Host e tente novamente.'],
+]
+
+/** The database's refusal of a second product with the same code, as the person at the form should read it. */
+export function normalizeProductConstraintError(error: unknown): unknown {
+  const text = messageOf(error).toLowerCase()
+  const broken = uniqueness.find(([column]) => new RegExp(`unique.*products\\.${column}\\b`).test(text))
+  return broken ? new Error(broken[1]) : error
+}

@@ -1,0 +1,98 @@
+import { type Fields, isSet, textOf } from '../../common/pricing/fields'
+import type { DocumentType, SalePayload, SaleResult, StockUpdate } from '../../common/sale'
+import { decorateProductRows } from '../catalog/decorate'
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+import { automaticReceiptResponse518 } from '../printing/sale-receipt'
+import { afterSale } from './after-sale'
+import { type Checkout, currentSession, isPreview, prepareCheckout, requestIdOf } from './checkout'
+import { productsByIds } from './rows'
+import { type SaleRow, type StoredSale, saleOfRequest, storeSale } from './store-sale'
+
+/** Prices, checks and stores a sale exactly once. Up to the commit nothing waits, so nothing can come in between. */
+export async function createSale(payload: SalePayload): Promise<SaleResult> {
+  const session = currentSession()
+  if (!payload?.items?.length && !payload?.tableId) throw new Error('Carrinho vazio')
+  const known = saleOfRequest(requestIdOf(payload))
+  if (known) return replayOf(known)
+
+  const checkout = prepareCheckout({ ...payload, items: payload.items ?? [] }, session)
+  if (isPreview(payload)) return previewOf(checkout) as never
+  const stored = storeSale(checkout)
+  if (stored.replay) return replayOf(stored.sale)
+  const answer = resultOf(stored, checkout)
+
+  const { whatsappAutomationScheduled, receiptPrintJob } = await afterSale(checkout, stored)
+  return {
+    ...answer,
+    whatsappAutomationScheduled,
+    ...(receiptPrintJob ? { receiptPrintHandled: true as const, receiptPrintJob } : {}),
+  }
+}
+
+function answerOf(sale: SaleRow): SaleResult {
+  const fiscalRequired = isSet(sale.fiscal_requested)
+  return {
+    ...sale,
+    stockUpdates: [],
+    fiscalRequired,
+    requestedDocumentType: sale.requested_document_type as DocumentType,
+    // TODO(fiscal): whether the cloud can be reached to issue it at once.
+    fiscalQueuedOffline: false,
+    fiscalPending: fiscalRequired,
+    printAfterSale: isSet(sale.receipt_print_requested),
+    creditSaleId: null,
+    whatsappAutomationScheduled: false,
+    quoteId: sale.quote_id || null,
+    technicalOrderId: null,
+    petshopFiscal: null,
+  }
+}
+
+/** The same request again: the sale that it made, and nothing is done a second time. */
+function replayOf(sale: SaleRow): SaleResult {
+  const credit = statement<{ id: number }>(state.db, 'SELECT id FROM credit_sales WHERE sale_id = ?').get(sale.id)
+  return {
+    ...answerOf(sale),
+    creditSaleId: credit?.id ?? null,
+    whatsappAutomationScheduled: true,
+    idempotentReplay: true,
+    ...(automaticReceiptResponse518(sale.id) as object),
+  }
+}
+
+const resultOf = ({ sale, creditSaleId }: StoredSale, checkout: Checkout): SaleResult => ({
+  ...answerOf(sale),
+  creditSaleId,
+  stockUpdates: stockUpdatesOf(sale.id, checkout),
+})
+
+/** The stock that the screens show now, of everything that this sale moved. */
+function stockUpdatesOf(saleId: number, { lines }: Checkout): StockUpdate[] {
+  const components = statement<{ id: number }>(
+    state.db,
+    `SELECT DISTINCT u.component_product_id AS id FROM sale_items i
+     JOIN sale_item_recipe_usage u ON u.sale_item_id = i.id WHERE i.sale_id = ?`,
+  ).all(saleId)
+  const ids = [...lines.flatMap(line => line.id ?? []), ...components.map(component => component.id)]
+  return decorateProductRows([...productsByIds(ids).values()]).map(product => ({
+    id: product.id,
+    stock: product.stock,
+    stock_in_use: product.stock_in_use,
+    updated_at: textOf(product.updated_at),
+  }))
+}
+
+/** What a delivery order is made of: priced like a sale, stored by nobody. */
+const previewOf = (checkout: Checkout): Fields => ({
+  items: checkout.lines,
+  baseSubtotal: checkout.subtotal,
+  subtotal: checkout.gross,
+  discount: checkout.discount,
+  total: checkout.total,
+  surchargeAmount: checkout.surcharge.amount,
+  // TODO(gas): what the order holds of the stock.
+  reservations: [],
+  discountAuthorizationHash: checkout.authorization?.token_hash ?? '',
+  discountAuthorizationToken: textOf(checkout.payload.discountAuthorizationToken),
+})

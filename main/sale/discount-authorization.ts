@@ -1,0 +1,86 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { toCents } from '../../common/money'
+import { cents, textOf } from '../../common/pricing/fields'
+import { digitsOf } from '../../common/text'
+import { authorizeOwnerAdminPin } from '../access/authorize'
+import { saleDiscountAuthorizations } from '../database/schema/sales'
+import type { RowOf } from '../database/schema/table'
+import { statement } from '../database/statements'
+import { audit } from '../frame/audit'
+import { now } from '../frame/clock'
+import { state } from '../frame/state'
+import { insertRow } from './rows'
+
+export type DiscountAuthorization = RowOf<typeof saleDiscountAuthorizations>
+
+const validMs = 12 * 60 * 60 * 1000
+
+/** Only its digest is stored: whoever reads the database cannot give a discount with it. */
+export const tokenHash = (token: string): string => createHash('sha256').update(token).digest('hex')
+
+type Request = { pin?: unknown; message?: unknown; amount?: unknown; reason?: unknown }
+
+/** An owner or administrator allows one discount of one amount on one sale of the person at the till. */
+export function authorizeDiscount({ pin, message, amount, reason }: Request) {
+  const approver = authorizeOwnerAdminPin(pin, 'aplicar ou remover o desconto da venda')
+  const { db } = state
+  const operatorId = state.currentOperator?.id ?? 0
+  const allowed = cents(amount)
+  statement(db, 'DELETE FROM sale_discount_authorizations WHERE expires_at <= ? OR used_at IS NOT NULL').run(Date.now())
+  const token = allowed > 0 ? randomUUID() : ''
+  const expires = Date.now() + validMs
+  if (token)
+    insertRow(db, saleDiscountAuthorizations, {
+      token_hash: tokenHash(token),
+      operator_id: operatorId,
+      approver_id: approver.id,
+      amount_cents: toCents(allowed),
+      expires_at: expires,
+      created_at: now(),
+    })
+  const expiresAt = token ? new Date(expires).toISOString() : ''
+  audit(approver.id, 'sale.discount_authorized', {
+    operatorId,
+    message,
+    amount: allowed,
+    reason: textOf(reason),
+    token: token.slice(-8),
+    expiresAt,
+  })
+  return { ok: true as const, token, expiresAt, authorizedBy: approver.id, authorizedName: approver.name }
+}
+
+/** The unused authorization behind a token, if it is this operator's and for exactly this amount. */
+export function discountAuthorization(token: unknown, operatorId: number, amount: number): DiscountAuthorization {
+  const found = textOf(token)
+    ? statement<DiscountAuthorization>(
+        state.db,
+        `SELECT * FROM sale_discount_authorizations
+         WHERE token_hash = ? AND used_at IS NULL AND expires_at > ? AND operator_id = ? AND amount_cents = ?`,
+      ).get(tokenHash(textOf(token)), Date.now(), operatorId, toCents(amount))
+    : undefined
+  if (!found)
+    throw new Error(
+      'O desconto manual não possui uma autorização administrativa válida. Abra “Desconto”, informe novamente o PIN e tente concluir a venda.',
+    )
+  return found
+}
+
+/** Runs inside the sale's transaction: of two sales with one authorization only one is stored. */
+export function consumeDiscountAuthorization(authorization: DiscountAuthorization, stamp: string): void {
+  const used = statement(
+    state.db,
+    'UPDATE sale_discount_authorizations SET used_at = ? WHERE token_hash = ? AND used_at IS NULL AND expires_at > ?',
+  ).run(stamp, authorization.token_hash, Date.now())
+  if (!used.changes)
+    throw new Error(
+      'A autorização administrativa deste desconto já foi utilizada ou expirou. Autorize novamente o desconto.',
+    )
+}
+
+/** An owner or administrator allows that everything in the current cart is thrown away. Changes no stored sale. */
+export function authorizeClearSale({ pin, itemCount, total }: { pin?: unknown; itemCount?: unknown; total?: unknown }) {
+  const approver = authorizeOwnerAdminPin(digitsOf(pin), 'limpar a venda atual')
+  audit(approver.id, 'pos.sale_cleared.authorized', { operatorId: state.currentOperator?.id ?? null, itemCount, total })
+  return { ok: true as const, authorizedBy: approver.id }
+}

@@ -1,0 +1,17 @@
+import type { Db } from '../database/connection'
+
+/**
+ * One transaction whose commit is on the disk before it is answered: a power cut must not take back a sale whose receipt
+ * is in the customer's hand. Everything else may be flushed later.
+ */
+export function durably<Result>(db: Db, work: () => Result): Result {
+  // Within somebody else's transaction the outer commit decides.
+  if (db.inTransaction) return db.transaction(work)()
+  const usual = db.pragma('synchronous', { simple: true })
+  db.pragma('synchronous = FULL')
+  try {
+    return db.transaction(work).immediate()
+  } finally {
+    db.pragma(`synchronous = ${usual}`)
+  }
+}

@@ -1,0 +1,17 @@
+type Page = { at: number; value: unknown }
+
+const freshMs = 60_000
+const mostPages = 80
+const pages = new Map<string, Page>()
+
+/** Pages of the product grid. Whoever changes products, categories or stock empties them. */
+export const clearProductPages = (): void => pages.clear()
+
+export function cachedPage<Result>(key: string, read: () => Result): Result {
+  const known = pages.get(key)
+  if (known && Date.now() - known.at < freshMs) return known.value as Result
+  const value = read()
+  pages.set(key, { at: Date.now(), value })
+  if (pages.size > mostPages) pages.delete(pages.keys().next().value!)
+  return value
+}

@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { ritaPin, type Shop } from '../../../tests/shop'
+import { productById } from '../rows'
+import { cash, openTill, stockProduct, stockVariant } from '../sale-fixtures'
+
+let shop: Shop
+let juice: number
+let shirt: number
+let blue: number
+let rum: number
+
+beforeEach(async () => {
+  shop = await openTill()
+  stockProduct({ name: 'Pão francês', sku: '77', category: 'Padaria', favorite: 1 })
+  stockProduct({ name: 'Item 10', sku: '88' })
+  stockProduct({ name: 'Item 2', sku: '88', barcode: '789-1000.0001-4' })
+  juice = stockProduct({
+    name: 'Suco de caju',
+    fraction_sale_enabled: 1,
+    package_quantity: 12,
+    sale_unit_barcode: '111',
+    sale_package_barcode: '222',
+  })
+  shirt = stockProduct({ name: 'Camisa polo', price: 49.9 })
+  blue = stockVariant({ product_id: shirt, name: 'Azul', barcode: '333', price: 59.9, stock: 7 })
+  rum = stockProduct({
+    name: 'Rum',
+    fraction_sale_enabled: 1,
+    unit: 'L',
+    package_unit: 'L',
+    fraction_options_json: '[{"id":"d","label":"Dose","quantity":50,"unit":"ML","price":9,"code":"D-5"}]',
+  })
+  stockProduct({ name: 'Pão velho', active: 0, barcode: '444' })
+})
+afterEach(() => shop.close())
+
+test('a code finds its one product, however it is written and whatever it stands for', async () => {
+  const find = (query: string) => shop.invoke('pos:product-find', { query, exactOnly: true })
+  expect(await find('77')).toMatchObject({ name: 'Pão francês', effective_price: 10 })
+  expect(await find('7891000000014')).toBeNull()
+  expect(await find('789100000014')).toMatchObject({ name: 'Item 2' })
+  expect(await find('222')).toMatchObject({ id: juice, fraction_sale_mode: 'package' })
+  expect(await find('111')).toMatchObject({ id: juice, fraction_sale_mode: 'unit' })
+  expect(await find('333')).toMatchObject({ id: shirt, selected_variant_id: blue, price: 59.9, stock: 7 })
+  expect(await find('d-5')).toMatchObject({ id: rum, fraction_sale_mode: 'preset', fraction_preset_price: 9 })
+  // Shared by two products, of one that is not for sale, of nobody, empty.
+  expect(await Promise.all(['88', '444', '999', ' '].map(find))).toEqual([null, null, null, null])
+  expect(await shop.invoke('pos:product-find', { query: 'pao' })).toMatchObject({ name: 'Pão francês' })
+})
+
+const names = async (request: object) =>
+  (await shop.invoke('pos:products-page', { pageSize: 30, ...request })).rows.map(row => row.name)
+
+test('the grid searches every word without accents and follows the catalog at once', async () => {
+  expect(await names({ search: 'caju SUCO' })).toEqual(['Suco de caju'])
+  expect(await names({ search: 'azul' })).toEqual(['Camisa polo'])
+  expect(await names({ search: 'pao', category: 'Padaria' })).toEqual(['Pão francês'])
+  expect(await names({ search: 'item' })).toEqual(['Item 2', 'Item 10'])
+  expect(await shop.invoke('pos:products-page', { search: '77' })).toMatchObject({ total: 1, exact: true })
+
+  shop.db.prepare('UPDATE products SET name = ? WHERE id = ?').run('Item 3', juice)
+  shop.db.prepare('UPDATE products SET active = 0 WHERE sku = ? AND barcode IS NULL').run('88')
+  expect(await names({ search: 'item' })).toEqual(['Item 2', 'Item 3'])
+})
+
+test('the grid pages in natural order, by choice and by what sells best, with today’s stock', async () => {
+  const all = ['Camisa polo', 'Item 2', 'Item 10', 'Pão francês', 'Rum', 'Suco de caju']
+  expect(await names({})).toEqual(all)
+  expect(await names({ page: 9, pageSize: 4 })).toEqual(['Rum', 'Suco de caju'])
+  expect(await names({ sort: 'custom' })).toEqual(['Pão francês'])
+
+  const sell = (id: number, quantity: number) =>
+    shop.invoke('sales:create', { items: [{ id, quantity }], payments: [cash(10 * quantity)] })
+  await sell(juice, 2)
+  await sell(3, 5)
+  const best = ['Item 2', 'Suco de caju', 'Pão francês', 'Camisa polo', 'Item 10', 'Rum']
+  expect(await names({ sort: 'best_sellers' })).toEqual(best)
+  expect(await names({ sort: 'best_sellers', pageSize: 2, page: 2 })).toEqual(best.slice(2, 4))
+  const [first] = (await shop.invoke('pos:products-page', { sort: 'best_sellers' })).rows
+  expect(first).toMatchObject({ stock: 95, sales_quantity: 5 })
+
+  shop.db.exec("UPDATE sales SET status = 'cancelled'")
+  expect(await shop.invoke('pos:products-page', { sort: 'best_sellers', pageSize: 1 })).toMatchObject({
+    rows: [{ name: 'Pão francês', sales_quantity: 0 }],
+  })
+})
+
+test('the till opens with what it needs', async () => {
+  const open = await shop.invoke('pos:bootstrap', {})
+  expect(open).toMatchObject({ allowNegativeStock: true, cashStatus: { quick: true }, fiscal: { production: false } })
+  expect(open.products).toHaveLength(6)
+  expect(open.categories).toEqual([{ id: 'product-category:Padaria', name: 'Padaria', active: 1 }])
+  expect(open.paymentMethods.filter(method => method.kind === 'pix').map(method => method.code)).toEqual(['pix_manual'])
+})
+
+test('a product is edited at the till by who may, and a typed stock replaces what was still to be sent', async () => {
+  const edit = (data: object, productId = 1) => shop.invoke('pos:product-quick-update', { productId, data })
+  await expect(edit({ price: 11 })).rejects.toThrow('Seu funcionário não tem permissão para alterar este cadastro.')
+  shop.login(ritaPin)
+  shop.db.exec("INSERT INTO stock_adjustments (product_id, quantity, created_at) VALUES (1, 3, '')")
+  expect(await edit({ price: '11.499', stock: 5 })).toMatchObject({
+    product: { price: 11.5, stock: 5 },
+    stockMode: 'absolute',
+    retiredPendingStockMovements: 1,
+  })
+  expect(productById(1)).toMatchObject({ cloud_stock_force: 1, name: 'Pão francês' })
+  for (const [data, message, id] of [
+    [{ name: ' ' }, 'Informe o nome do produto.'],
+    [{ price: 0 }, 'Informe um preço de venda maior que zero.'],
+    [{ cost: 'x' }, 'Informe um custo válido.'],
+    [{ barcode: '333' }, 'Este código de barras já pertence à variação “Azul” do produto “Camisa polo”.'],
+    [{ name: 'pao FRANCES' }, 'já identifica o produto “Pão francês”.', 2],
+    [{ stock: 1 }, 'Este produto possui variações.', 5],
+  ] as const)
+    await expect(edit(data, id)).rejects.toThrow(message)
+})

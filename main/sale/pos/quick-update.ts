@@ -1,0 +1,131 @@
+import { roundCurrency } from '../../../common/money'
+import { decimals, idOf, isSet, textOf } from '../../../common/pricing/fields'
+import {
+  findProductBarcodeConflict,
+  findProductNameConflict,
+  productBarcodeConflictMessage,
+} from '../../catalog/conflicts'
+import { decorateProductRow } from '../../catalog/decorate'
+import { statement } from '../../database/statements'
+import { audit } from '../../frame/audit'
+import { now } from '../../frame/clock'
+import { bumpDataRevision } from '../../frame/data-revision'
+import { push } from '../../frame/push'
+import { state } from '../../frame/state'
+import { refreshLowStockAlertsForProducts } from '../../stock/alerts'
+import { assertHostMasterWrite } from '../../sync/device-role'
+import { scheduleOperationalSync } from '../../sync/schedule'
+import { type ProductRow, productById } from '../rows'
+import { clearProductPages } from './page-cache'
+
+type Edit = { name?: unknown; barcode?: unknown; price?: unknown; cost?: unknown; stock?: unknown }
+
+const numeric = (value: unknown): number => (value === null || value === '' ? Number.NaN : Number(value))
+
+function productForSale(id: unknown): ProductRow {
+  const product = productById(idOf(id))
+  if (product?.active !== 1 || textOf(product.deleted_at))
+    throw new Error('Produto não encontrado ou inativo. Atualize o catálogo e tente novamente.')
+  return product
+}
+
+/** Changes a product without leaving the till. What the form leaves out stays as it is. */
+export function quickUpdateProduct({ productId, id, data = {} }: { productId?: unknown; id?: unknown; data?: Edit }) {
+  assertHostMasterWrite('A edição rápida do catálogo', 'products')
+  const stored = productForSale(productId ?? id)
+  const name = data.name === undefined ? stored.name : textOf(data.name)
+  if (!name) throw new Error('Informe o nome do produto.')
+  const price = data.price === undefined ? stored.price : roundCurrency(numeric(data.price))
+  if (!(price > 0) || !Number.isFinite(price)) throw new Error('Informe um preço de venda maior que zero.')
+  const cost = data.cost === undefined ? stored.cost : numeric(data.cost)
+  if (!(cost >= 0) || !Number.isFinite(cost)) throw new Error('Informe um custo válido.')
+  const typedStock = data.stock === undefined ? stored.stock : numeric(data.stock)
+  if (!Number.isFinite(typedStock)) throw new Error('Informe um saldo de estoque válido.')
+
+  const barcode = data.barcode === undefined ? stored.barcode : textOf(data.barcode) || null
+  const taken = barcode !== stored.barcode ? findProductBarcodeConflict(barcode, stored.id) : null
+  if (taken) throw new Error(productBarcodeConflictMessage(taken))
+  const namesake = name !== stored.name ? findProductNameConflict(name, stored.id) : null
+  if (namesake) throw new Error(`O nome “${name}” já identifica o produto “${namesake.name}”.`)
+
+  const stock = decimals(typedStock, 3)
+  const absolute = Math.abs(stock - stored.stock) > 0.000501
+  const { db } = state
+  const hasVariants = statement(db, 'SELECT 1 FROM product_variants WHERE product_id = ? AND active = 1 LIMIT 1')
+  if (absolute && !isSet(stored.fraction_sale_enabled) && hasVariants.get(stored.id))
+    throw new Error(
+      'Este produto possui variações. Altere o saldo de cada variação no cadastro completo para preservar a soma do estoque.',
+    )
+
+  const stamp = now()
+  const change = {
+    name,
+    barcode,
+    price,
+    cost: decimals(cost, 3),
+    stock: absolute ? stock : stored.stock,
+    force: absolute ? 1 : stored.cloud_stock_force,
+    stamp,
+    id: stored.id,
+  }
+  const retiredPendingStockMovements = db
+    .transaction(() => {
+      // The typed stock replaces everything that was still to be sent of the old one.
+      const retired = absolute ? retirePendingMovements(stored.id, stamp) : 0
+      statement(
+        db,
+        `UPDATE products SET name = @name, barcode = @barcode, price = @price, cost = @cost, stock = @stock,
+           cloud_stock_force = @force, cloud_payload_hash = '', cloud_synced_at = '', updated_at = @stamp WHERE id = @id`,
+      ).run(change)
+      audit(state.currentOperator?.id, 'product.quick_update_from_pos', {
+        productId: stored.id,
+        before: {
+          name: stored.name,
+          barcode: stored.barcode,
+          price: stored.price,
+          cost: stored.cost,
+          stock: stored.stock,
+        },
+        after: { name, barcode, price, cost: change.cost, stock: change.stock },
+      })
+      return retired
+    })
+    .immediate()
+
+  refreshLowStockAlertsForProducts([stored.id])
+  catalogChanged('product-quick-update', stored.id)
+  return {
+    ok: true as const,
+    product: decorateProductRow(productById(stored.id)!),
+    stockMode: absolute ? ('absolute' as const) : ('preserve' as const),
+    retiredPendingStockMovements,
+  }
+}
+
+const retirePendingMovements = (productId: number, stamp: string): number =>
+  statement(
+    state.db,
+    `UPDATE stock_adjustments SET sync_eligible = 0, synced_at = ?
+     WHERE product_id = ? AND COALESCE(sync_eligible, 1) = 1 AND COALESCE(synced_at, '') = ''`,
+  ).run(stamp, productId).changes
+
+function catalogChanged(source: string, productId: number): void {
+  clearProductPages()
+  const revision = bumpDataRevision(source)
+  scheduleOperationalSync('da edição rápida do produto')
+  push('catalog:updated', { at: now(), revision, source, productIds: [productId] })
+}
+
+/** Puts a product on the till's own page of chosen products, or takes it off. */
+export function toggleCustomProduct({ productId, selected }: { productId: unknown; selected: boolean }) {
+  assertHostMasterWrite('Os produtos escolhidos do frente de caixa', 'products')
+  const product = productForSale(productId)
+  statement(state.db, 'UPDATE products SET favorite = ?, updated_at = ? WHERE id = ?').run(
+    selected ? 1 : 0,
+    now(),
+    product.id,
+  )
+  clearProductPages()
+  bumpDataRevision('pos-custom-products')
+  return { ok: true as const, productId: product.id, selected: Boolean(selected) }
+}

@@ -1,0 +1,41 @@
+import type { SalePayload } from '../../common/sale'
+import { julianaPin, openShop, type Shop, type ShopOptions } from '../../tests/shop'
+import { products, productVariants } from '../database/schema/catalog'
+import { cashSessions } from '../database/schema/stock'
+import type { RowOf } from '../database/schema/table'
+import { deviceFingerprint } from '../frame/settings'
+import { state } from '../frame/state'
+import { insertRow, type ProductRow, type VariantRow } from './rows'
+
+const stamp = '2026-07-31T12:00:00.000Z'
+
+/** A shop with Juliana at the till and her cash register open. */
+export async function openTill(options: ShopOptions = {}): Promise<Shop> {
+  const shop = await openShop({ login: julianaPin, at: stamp, ...options })
+  insertRow(shop.db, cashSessions, {
+    device_fingerprint: deviceFingerprint(),
+    operator_name: 'Juliana',
+    operator_id: state.currentOperator!.id,
+    opened_at: stamp,
+  } satisfies Partial<RowOf<typeof cashSessions>>)
+  return shop
+}
+
+export function stockProduct(product: Partial<ProductRow>): number {
+  const usual = { price: 10, cost: 4, stock: 100, created_at: stamp, updated_at: stamp }
+  return insertRow(state.db, products, { ...usual, ...product } as Partial<ProductRow>)
+}
+
+export const stockVariant = (variant: Partial<VariantRow>): number =>
+  insertRow(state.db, productVariants, {
+    stock: 100,
+    created_at: stamp,
+    updated_at: stamp,
+    ...variant,
+  } as Partial<VariantRow>)
+
+export const cash = (amount: number, receivedAmount = amount): SalePayload['payments'][number] => ({
+  methodCode: 'cash',
+  amount,
+  receivedAmount,
+})

@@ -1,0 +1,89 @@
+import type { CashClosingMethods, CashSession, CashSessionSummary } from '../../common/cash'
+import { now } from '../frame/clock'
+import { getSetting, setSetting } from '../frame/settings'
+import { localRegisterCode } from '../frame/values'
+
+type Details = {
+  summary?: CashSessionSummary
+  counted?: number
+  difference?: number
+  methods?: CashClosingMethods
+}
+export type CashClosureSignal = ReturnType<typeof closureSignal>
+
+const outbox = 'cash_close_sync_outbox'
+
+/** Closings that the company's Host has not confirmed yet, oldest first. */
+export function pendingCashClosureSignals(): CashClosureSignal[] {
+  try {
+    const list = JSON.parse(getSetting(outbox, '[]'))
+    return Array.isArray(list) ? list.filter(signal => Number(signal?.sessionId) > 0) : []
+  } catch {
+    return []
+  }
+}
+
+/** Tells the Host of a closing with the next presence; belongs into the transaction of the close. */
+export function queueCashClosureSignal(session: CashSession, closedAt = now(), details: Details = {}) {
+  if (!session.id) return []
+  const waiting = pendingCashClosureSignals().filter(signal => Number(signal.sessionId) !== session.id)
+  return store([...waiting, closureSignal(session, closedAt, details)])
+}
+
+export function acknowledgeCashClosureSignals(sessionIds: unknown[]): CashClosureSignal[] {
+  const known = new Set(sessionIds.map(Number).filter(Boolean))
+  const waiting = pendingCashClosureSignals()
+  return known.size ? store(waiting.filter(signal => !known.has(Number(signal.sessionId)))) : waiting
+}
+
+function store(signals: CashClosureSignal[]): CashClosureSignal[] {
+  setSetting(outbox, JSON.stringify(signals))
+  return signals
+}
+
+function closureSignal(session: CashSession, closedAt: string, { summary, counted, difference, methods }: Details) {
+  return {
+    sessionId: session.id,
+    localId: String(session.id),
+    operatorId: session.operator_id || null,
+    operatorName: session.operator_name,
+    operatorRole: session.operator_role ?? '',
+    operatorUsername: session.operator_username ?? '',
+    registerCode: session.register_code || localRegisterCode(),
+    closedAt,
+    cashSummary: {
+      totalSales: summary?.totalSales ?? 0,
+      grossTotal: summary?.grossTotal ?? 0,
+      productCost: summary?.productCost ?? 0,
+      paymentFees: summary?.paymentFees ?? 0,
+      taxTotal: summary?.taxTotal ?? 0,
+      netRevenue: summary?.netRevenue ?? 0,
+      netProfit: summary?.netProfit ?? 0,
+      saleCount: summary?.saleCount ?? 0,
+      openingAmount: summary?.openingAmount ?? 0,
+      cashReceived: summary?.cashReceived ?? 0,
+      cashChange: summary?.cashChange ?? 0,
+      cashSupplies: summary?.cashSupplies ?? 0,
+      cashWithdrawals: summary?.cashWithdrawals ?? 0,
+      paymentBreakdown: {
+        cash: summary?.cash ?? {},
+        pix: summary?.pix ?? {},
+        debit: summary?.debit ?? {},
+        credit: summary?.credit ?? {},
+        other: summary?.other ?? {},
+      },
+      paymentProviderBreakdown: summary?.paymentProviderBreakdown ?? [],
+      pixProviderBreakdown: summary?.pixProviderBreakdown ?? [],
+      cardProviderBreakdown: summary?.cardProviderBreakdown ?? [],
+      payments: summary?.payments ?? [],
+      methodBalances: summary?.methodBalances ?? {},
+      expected: summary?.drawerExpected ?? 0,
+      counted: counted ?? null,
+      operatorReportedCash: counted ?? null,
+      difference: difference ?? null,
+      closingMethods: methods ?? {},
+      status: 'closed',
+      reviewStatus: 'pending_review',
+    },
+  }
+}

@@ -1,0 +1,181 @@
+import { useEffect, useRef, useState } from 'react'
+import type { OperatorView } from '../../../common/operator'
+import type { AccountStatus } from '../../../main/access/account-record'
+import type { ResultOf } from '../../../main/frame/channels'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { AppLayout } from '../../shell/layout/AppLayout'
+import { CompanyProfileCompletionScreen } from './CompanyProfileCompletionScreen'
+import { CompanyWhatsAppScreen } from './CompanyWhatsAppScreen'
+import { FirstAccessScreen } from './FirstAccessScreen'
+import { FirstPinScreen } from './FirstPinScreen'
+import { HostAssignmentNotice } from './HostAssignmentNotice'
+import { LoginProgress } from './LoginProgress'
+import type { LoginSync } from './login-progress'
+import { PinScreen } from './PinScreen'
+import { WorkShiftSetupScreen } from './WorkShiftSetupScreen'
+import { applyWorkShiftSchedule } from './work-shift-table'
+
+type FirstAdminStatus = Partial<ResultOf<'operator:first-admin-status'>>
+type CashStatus = ResultOf<'cash:quick-status'>
+
+const preparing = 'Preparando o caixa...'
+
+/** An answer within this time is not worth another picture. */
+const patienceMs = 250
+
+/** Between the company and its program: who works here, and what they still have to settle first. */
+export function OperatorPinGate({ account }: { account: AccountStatus }) {
+  const [operator, setOperator] = useState<OperatorView | null>(null)
+  const [cash, setCash] = useState<CashStatus | undefined>()
+  const [admin, setAdmin] = useState<FirstAdminStatus>({ pending: false })
+  const [started, setStarted] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const [waitingLong, setWaitingLong] = useState(false)
+  const [doing, setDoing] = useState(preparing)
+  const [message, setMessage] = useState('')
+  const [startTour, setStartTour] = useState(false)
+  const [loginSync, setLoginSync] = useState<LoginSync | null>(null)
+  const here = useRef(true)
+
+  useEffect(() => {
+    here.current = true
+    const stopSync = rendererApi.on<LoginSync>('sync:login-state', sync => {
+      if (sync?.source !== 'pin_login') return
+      setLoginSync(sync)
+      if (sync.status === 'syncing' && sync.message) setDoing(sync.message)
+    })
+    const stopRevoked = rendererApi.on<{ message?: string }>('operator:session-revoked', revoked => {
+      setOperator(null)
+      setMessage(
+        revoked?.message || 'O Administrador entrou em outro computador. Entre com o PIN do operador deste caixa.',
+      )
+    })
+    start()
+    return () => {
+      here.current = false
+      stopSync()
+      stopRevoked()
+    }
+  }, [])
+
+  async function start() {
+    try {
+      const [who, till, first] = await Promise.all([
+        rendererApi.invoke('operator:current'),
+        rendererApi.invoke('cash:quick-status').catch(() => null),
+        rendererApi.invoke('operator:first-admin-status'),
+      ])
+      if (!here.current) return
+      setOperator(who)
+      setCash(till)
+      setAdmin(first ?? { pending: false })
+      if (!who && first?.syncWarning) setMessage(first.syncWarning)
+    } catch (failure) {
+      if (here.current) setMessage(errorMessage(failure, 'Não foi possível preparar o caixa.'))
+    }
+    if (here.current) setStarted(true)
+  }
+
+  /** Runs one thing that the whole gate waits for. */
+  async function wait(what: string, fallback: string, run: () => Promise<void>) {
+    setDoing(what)
+    setBusy(true)
+    setMessage('')
+    const timer = setTimeout(() => setWaitingLong(true), patienceMs)
+    try {
+      await run()
+    } catch (failure) {
+      setMessage(errorMessage(failure, fallback))
+    } finally {
+      clearTimeout(timer)
+      setWaitingLong(false)
+      setBusy(false)
+      setDoing(preparing)
+    }
+  }
+
+  const enter = (pin: string) =>
+    wait('Validando o PIN local...', 'Não foi possível entrar.', async () => {
+      setLoginSync({
+        status: 'syncing',
+        message: 'Validando o acesso local; a sincronização continuará em segundo plano...',
+        progress: { current: 0, total: 0, percent: 0 },
+      })
+      setOperator(await rendererApi.invoke('operator:login', { pin }))
+    })
+
+  const chooseFirstPin = (pins: { pin: string; confirmPin: string }) =>
+    wait('Salvando o PIN e sincronizando o PDV...', 'Não foi possível salvar o PIN.', async () => {
+      if (pins.pin !== pins.confirmPin) throw new Error('Os PINs não conferem.')
+      const first = await rendererApi.invoke('operator:set-first-admin-pin', pins)
+      setAdmin({ pending: false })
+      setStartTour(true)
+      setOperator(first)
+    })
+
+  const logoutAccount = () =>
+    wait('Saindo da conta...', 'Não foi possível sair desta conta.', async () => {
+      await rendererApi.invoke('auth:logout')
+      location.reload()
+    })
+
+  async function logoutOperator() {
+    await rendererApi.invoke('operator:logout')
+    setMessage('')
+    setOperator(null)
+  }
+
+  const maintenance = !!account.maintenance
+  if (!operator && (!started || waitingLong)) return <LoginProgress sync={loginSync} fallback={doing} />
+  if (admin.assignmentRequired && !maintenance)
+    return <HostAssignmentNotice companyName={admin.companyName ?? ''} message={message} onAccountLogout={logoutAccount} />
+  if (admin.pending && !maintenance)
+    return (
+      <FirstPinScreen
+        companyName={admin.companyName ?? ''}
+        busy={busy}
+        message={message}
+        onPins={chooseFirstPin}
+        onAccountLogout={logoutAccount}
+      />
+    )
+  if (!operator)
+    return (
+      <PinScreen
+        companyName={admin.companyName ?? ''}
+        maintenance={maintenance}
+        busy={busy}
+        message={message}
+        onMessage={setMessage}
+        onPin={enter}
+        onAccountLogout={logoutAccount}
+      />
+    )
+
+  applyWorkShiftSchedule(operator.workShifts)
+  const step = { operator, onDone: setOperator, onAccountLogout: logoutAccount }
+  if (operator.needsWorkShiftSetup) return <WorkShiftSetupScreen {...step} />
+  if (operator.mustChangeCredentials || operator.needsCompanyOnboarding)
+    return (
+      <FirstAccessScreen
+        {...step}
+        onDone={next => {
+          setStartTour(true)
+          setOperator(next)
+        }}
+      />
+    )
+  if (operator.needsCompanyWhatsAppCompletion) return <CompanyWhatsAppScreen {...step} />
+  if (operator.needsCompanyProfileCompletion) return <CompanyProfileCompletionScreen {...step} />
+  return (
+    <AppLayout
+      account={account}
+      operator={operator}
+      initialCashStatus={cash}
+      startGuidedTour={startTour}
+      onLogout={logoutOperator}
+      onAccountLogout={logoutAccount}
+    />
+  )
+}

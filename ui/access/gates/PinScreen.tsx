@@ -1,0 +1,115 @@
+import { type FormEvent, useEffect, useState } from 'react'
+import { useBranding } from '../../shell/appearance/use-branding'
+import { Button } from '../../shell/kit/buttons/Button'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
+import { Head } from '../../shell/kit/figures/Head'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { GateFrame } from './GateFrame'
+import { AccessPIN519, usePinEntry } from './pin-entry'
+import { RecoverPinDialog } from './RecoverPinDialog'
+import { SavedCompanySwitcher } from './SavedCompanySwitcher'
+
+const promises: readonly [string, string][] = [
+  ['Histórico identificado', 'Cada operação fica vinculada ao responsável.'],
+  ['Continua funcionando offline', 'Vendas e caixa ficam salvos neste computador.'],
+  ['SINCRONIZAÇÃO AUTOMÁTICA', 'Os dados são atualizados em segundo plano.'],
+  ['PIN particular', 'Nunca informe seu PIN a outro operador.'],
+]
+
+/** Who is at the till? */
+export function PinScreen({
+  companyName,
+  maintenance,
+  busy,
+  message,
+  onMessage,
+  onPin,
+  onAccountLogout,
+}: {
+  companyName: string
+  /** A technician is at work in the company. */
+  maintenance: boolean
+  busy: boolean
+  message: string
+  onMessage(message: string): void
+  onPin(pin: string): void
+  onAccountLogout(): void
+}) {
+  const branding = useBranding()
+  const entry = usePinEntry('pin')
+  const [recovering, setRecovering] = useState(false)
+  const { clear } = entry
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a refused PIN is typed anew, from the first digit on.
+  useEffect(() => {
+    if (message) clear()
+  }, [message])
+
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    if (!busy) onPin(entry.pins.pin)
+  }
+
+  return (
+    <GateFrame
+      account={maintenance ? 'Acesso técnico temporário' : 'QuorvoOnline'}
+      busy={busy}
+      onLogout={onAccountLogout}
+      start={<SavedCompanySwitcher />}
+    >
+      <form className="split" onSubmit={submit} noValidate>
+        <section className="sign">
+          <p>
+            <img src={branding.logoUrl || './favicon.svg'} alt="" />
+            <small>
+              {maintenance ? 'Acesso técnico temporário' : 'ACESSO PROTEGIDO • IDENTIDADE DA EMPRESA'}
+            </small>
+          </p>
+          <h1>{companyName || branding.pdvName || branding.tradeName}</h1>
+          <Head
+            title="Seu caixa pronto para começar."
+            below="Entre com seu PIN individual para manter vendas, cancelamentos e movimentações no usuário correto."
+          />
+          <ul className="caption">
+            {promises.map(([title, text]) => (
+              <li key={title}>
+                <b>{title}</b>
+                <p>{text}</p>
+              </li>
+            ))}
+          </ul>
+        </section>
+        <section className="aside">
+          <Head
+            above="ACESSO AO CAIXA"
+            title="Digite seu PIN"
+            below="Use o PIN escolhido por você ou pelo administrador."
+          />
+          <AccessPIN519 label="PIN do operador" autoComplete="current-password" autoFocus {...entry.field('pin')} />
+          <Notice type={message.startsWith('PIN administrativo') ? 'success' : 'error'}>{message}</Notice>
+          <Button look="ghost" onClick={() => setRecovering(true)}>
+            Recuperar PIN do administrador
+          </Button>
+          {entry.pad}
+        </section>
+        <NextStep
+          type="submit"
+          shortcut="Enter"
+          busy={busy}
+          hint={<span aria-hidden="true">confirma o PIN e abre o caixa</span>}
+        >
+          Entrar no PDV
+        </NextStep>
+      </form>
+      {recovering && (
+        <RecoverPinDialog
+          onClose={() => setRecovering(false)}
+          onRecovered={() => {
+            setRecovering(false)
+            onMessage('PIN administrativo alterado. Entre com o novo PIN.')
+          }}
+        />
+      )}
+    </GateFrame>
+  )
+}

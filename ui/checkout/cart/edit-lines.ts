@@ -1,0 +1,140 @@
+import { roundCurrency } from '../../../common/money'
+import { isMeterProduct, isWeightProduct } from '../../../common/pricing/catalog-price'
+import { decimals, type Fields, idOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { applyItemSurcharge } from '../../../common/pricing/surcharge'
+import { hasPermission } from '../../../common/roles'
+import type { CartLine } from '../../../common/sale'
+import { focusSearch } from '../../pos/focus-search'
+import { isMeasured, parseGramsInput, parseMillimetresInput } from '../../pos/measures'
+import { pos, setCart, setPos, updateDraft } from '../../pos/state'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import { isReturnableCharge } from '../../shell/tables/sale/returnables'
+import { tableCheckMessage } from './add-to-cart'
+import { applyManualPrice, priceCartLine } from './price-line'
+import { withReturnableLines } from './returnable-lines'
+
+/** The key by which the screen names a line. */
+export const keyOfLine = (line: CartLine): string =>
+  line.line_key || `${line.id}:${line.variant_id ?? ''}:${line.fraction_mode ?? ''}`
+
+const matches = (line: CartLine, key: string) => keyOfLine(line) === key || String(line.id) === key
+
+const warn = (message: string): true => {
+  notify(message, 'warning')
+  return true
+}
+
+const tableRests = () => pos().tableChecking && warn(tableCheckMessage)
+
+/** Prices must not move under a payment that has begun. */
+function paymentBegan(what: string): boolean {
+  const { charge, busy, tablePartialSummary } = pos()
+  const begun = charge || busy || numberOf(tablePartialSummary?.paid) > 0.009
+  return Boolean(begun) && warn(`Confira o pagamento em andamento antes de alterar o ${what}.`)
+}
+
+/** Stores the cart with one line changed; a price that cannot be worked out this minute changes nothing. */
+function change(key: string, edit: (line: CartLine) => CartLine | null): boolean {
+  const { activeTabId, draft } = pos()
+  try {
+    const next = draft.cart.flatMap(line => (matches(line, key) ? (edit(line) ?? []) : line))
+    setCart(withReturnableLines(next))
+  } catch (failure) {
+    notify(errorMessage(failure, 'Não foi possível alterar o item.'), 'error')
+    return false
+  }
+  setPos({ touchedLine: { tabId: activeTabId, lineKey: key, at: Date.now() } })
+  return true
+}
+
+const wholeOrMeasured = (line: Fields, quantity: number) =>
+  isMeasured(line) ? Math.max(0.001, decimals(quantity, 3)) : Math.max(1, Math.trunc(quantity))
+
+export function stepCartQuantity(key: string, direction: 1 | -1): void {
+  if (tableRests()) return
+  const line = pos().draft.cart.find(known => matches(known, key))
+  if (!line) return
+  if (isReturnableCharge(line)) return void warn('A quantidade do vasilhame acompanha o produto principal.')
+  change(key, known => {
+    const quantity = known.quantity + direction * (isMeasured(known) ? 0.1 : 1)
+    return quantity <= 0.0000001 ? null : priceCartLine(known, wholeOrMeasured(known, quantity))
+  })
+  focusSearch()
+}
+
+const quantityHints = {
+  weight: 'Digite o peso em gramas. Exemplo: 100 para 100 g ou 1000 para 1 kg.',
+  length: 'Digite o comprimento em milímetros. Exemplo: 1500 para 1,5 m.',
+  count: 'Digite uma quantidade maior que zero.',
+}
+
+/** The quantity as it was typed; the answer is the quantity that the line has now. */
+export function setCartQuantity(key: string, text: string): number {
+  const line = pos().draft.cart.find(known => matches(known, key))
+  if (!line) return 1
+  const before = line.quantity || 1
+  if (tableRests()) return before
+  if (isReturnableCharge(line)) {
+    warn('A quantidade do vasilhame acompanha o produto principal.')
+    return before
+  }
+  const kind = isWeightProduct(line) ? 'weight' : isMeterProduct(line) ? 'length' : 'count'
+  const value =
+    kind === 'weight'
+      ? parseGramsInput(text)
+      : kind === 'length'
+        ? parseMillimetresInput(text)
+        : Number(text.replace(/\s/g, '').replace(',', '.'))
+  focusSearch()
+  if (!(value > 0) || !Number.isFinite(value)) {
+    notify(quantityHints[kind], 'error')
+    return before
+  }
+  const quantity = wholeOrMeasured(line, value)
+  return change(key, known => priceCartLine(known, quantity)) ? quantity : before
+}
+
+export function toggleItemSurcharge(key: string): void {
+  if (tableRests() || paymentBegan('acréscimo')) return
+  change(key, line => applyItemSurcharge(line, !line.product_surcharge_applied))
+}
+
+export const mayChangePrices = (): boolean => hasPermission(pos().operator, 'pos_price_edit')
+
+export function changeItemPrice(key: string, value: unknown): void {
+  if (tableRests() || paymentBegan('preço')) return
+  const line = pos().draft.cart.find(known => matches(known, key))
+  if (line && isReturnableCharge(line)) return void warn('O valor do vasilhame vem do produto vinculado no cadastro.')
+  const price = Number(value)
+  const refusal = !mayChangePrices()
+    ? 'Este funcionário não possui a função Alterar preço no caixa.'
+    : !Number.isFinite(price) || price < 0
+      ? 'Informe um valor de produto válido.'
+      : !line
+        ? 'Não foi possível localizar este item no carrinho.'
+        : line.product_surcharge_applied && roundCurrency(price) === 0
+          ? 'O preço base com acréscimo deve ser maior que zero.'
+          : ''
+  if (refusal) return notify(refusal, 'error')
+  change(key, known => applyManualPrice(known, roundCurrency(price), pos().operator?.id))
+}
+
+const paidOf = (line: CartLine): number => {
+  const items = pos().tablePartialSummary?.items as Fields[] | undefined
+  const id = idOf(line.table_item_id)
+  return numberOf(items?.find(item => id > 0 && idOf(item.id ?? item.table_item_id) === id)?.paid_amount)
+}
+
+export function removeCartItem(line: CartLine | undefined): void {
+  if (tableRests() || !line) return
+  if (isReturnableCharge(line)) return void warn('Remova o produto principal para retirar também o vasilhame.')
+  const { draft } = pos()
+  if (textOf(draft.tableId) && paidOf(line) > 0.009)
+    return void warn('Este item já tem um pagamento recebido. Confira o recebimento antes de retirá-lo.')
+  const key = keyOfLine(line)
+  if (!change(key, known => (keyOfLine(known) === key ? null : known))) return
+  if (draft.tableId) updateDraft({ tableSavePending: true })
+  notify('Item removido do carrinho.')
+  focusSearch()
+}

@@ -1,0 +1,36 @@
+import type { ComponentType } from 'react'
+
+export type ReceivingOptions = {
+  express?: boolean
+  autoProcess?: boolean
+  methodPicker?: boolean
+  deliveryChoice524?: boolean
+}
+
+/**
+ * What the selling screen asks of the checkout. The checkout fills it when it is loaded (`Object.assign(checkoutPort,
+ * { … })` in its entry file); what nobody filled is not shown.
+ */
+export type CheckoutPort = {
+  /** Opens the payment of the active sale. */
+  startReceiving: ((methodId?: number | null, invoice?: boolean, options?: ReceivingOptions) => unknown) | null
+  /** Payment, over the catalogue; drawn while `checkoutOpen`. */
+  Panel: ComponentType | null
+  /** The PIX charges that go on in the background, at the foot of the catalogue. */
+  Dock: ComponentType | null
+  /** Dialogs that may open without the payment: customer, tax number, clearing the sale, a loaded document. */
+  Dialogs: ComponentType | null
+  /** The keys of the till ("finish_sale", "select_customer" …). True when the checkout took it. */
+  runAction: ((actionId: string) => boolean) | null
+  /** Shows the charge that a waiting tab is parked on. */
+  openParkedCharge: ((id: string) => void) | null
+}
+
+export const checkoutPort: CheckoutPort = {
+  startReceiving: null,
+  Panel: null,
+  Dock: null,
+  Dialogs: null,
+  runAction: null,
+  openParkedCharge: null,
+}

@@ -1,0 +1,160 @@
+import { isMeterProduct, isWeightProduct } from '../../common/pricing/catalog-price'
+import { decimals, isSet, listOf, numberOf, positive, textOf } from '../../common/pricing/fields'
+import type { CartLine, CheckoutCustomer } from '../../common/sale'
+import { isReturnableCharge } from '../shell/tables/sale/returnables'
+import type { SaleDraft, SaleTab } from './types'
+
+/** More sales than this are never open: whoever reaches it has forgotten some. */
+export const MAX_SALE_TABS = 64
+
+export const emptyCheckoutCustomer: CheckoutCustomer = {
+  id: '',
+  name: '',
+  document: '',
+  phone: '',
+  email: '',
+  address: '',
+  number: '',
+  complement: '',
+  reference: '',
+  floor: '',
+  neighborhood: '',
+  city: '',
+  cityCode: '',
+  state: '',
+  zipCode: '',
+  stateRegistration: '',
+  taxpayerIndicator: 9,
+  bookletPaymentInstructions: '',
+  dirty: false,
+  save: false,
+}
+
+export const emptySaleDraft = (): SaleDraft => ({
+  cart: [],
+  discount: 0,
+  manualDiscount: 0,
+  discountAuthorizationToken: '',
+  surchargeMode: 'percent',
+  surchargeValue: 0,
+  surchargeCategory: 'other',
+  surchargeLabel: '',
+  customer: { ...emptyCheckoutCustomer },
+  documentType: 'non_fiscal',
+  fiscalChoiceConfirmed: false,
+  cpfRequested: false,
+  fulfillmentType: 'in_store',
+  collectionMode: 'now',
+  deliveryDriverId: '',
+  tableId: '',
+  tableName: '',
+  tablePartialPaid: 0,
+  tableServerTotal: null,
+  tableSavePending: false,
+  tableRevision: 0,
+  tableKnownItemIds: [],
+  kitchenSent: false,
+  preparationTicketId: null,
+  vehicleContext: null,
+  petshopContext: null,
+  updatedAt: new Date().toISOString(),
+})
+
+export const createSaleTab = (number: number): SaleTab => ({
+  id: `sale-${Date.now()}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`,
+  number,
+  label: `Venda ${number}`,
+  createdAt: new Date().toISOString(),
+  draft: emptySaleDraft(),
+  sourceKey: '',
+})
+
+/** Amounts that were agreed elsewhere stay as they are: cutting their decimals would change an agreed total. */
+const isAgreed = (line: CartLine) =>
+  isReturnableCharge(line) ||
+  isSet(line.synthetic) ||
+  [line.quote_item_id, line.technical_order_item_id, line.table_item_id, line.online_order_item_id].some(Boolean)
+
+function storedQuantity(line: CartLine): number {
+  const quantity = numberOf(line.quantity)
+  if (isWeightProduct(line) || isMeterProduct(line)) return Math.max(0.001, decimals(quantity, 3))
+  return isAgreed(line) && quantity > 0 ? quantity : Math.max(1, Math.trunc(quantity))
+}
+
+function storedCart(cart: unknown): CartLine[] {
+  const seen = new Map<string, number>()
+  return (listOf(cart) as CartLine[]).map((line, position) => {
+    const key = textOf(line.line_key)
+    const repetition = seen.get(key) ?? 0
+    seen.set(key, repetition + 1)
+    const own = key && repetition ? `${key}:duplicate:${line.table_item_id || position}:${repetition}` : key
+    return { ...line, line_key: own, quantity: storedQuantity(line) }
+  })
+}
+
+const oneOf = <T extends string>(known: readonly T[], value: unknown, otherwise: T): T =>
+  known.find(entry => entry === value) ?? otherwise
+
+const recordOf = (value: unknown): Record<string, unknown> | null =>
+  value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : null
+
+/** A complete draft from whatever an older version of the program, or another screen, left behind. */
+export function normalizeSaleDraft(record: unknown): SaleDraft {
+  const empty = emptySaleDraft()
+  const given = (recordOf(record) ?? {}) as Partial<SaleDraft>
+  const tableId = textOf(given.tableId)
+  const pets = recordOf(given.petshopContext)
+  return {
+    cart: storedCart(given.cart),
+    discount: positive(given.discount),
+    manualDiscount: positive(given.manualDiscount),
+    discountAuthorizationToken: textOf(given.discountAuthorizationToken),
+    surchargeMode: oneOf(['percent', 'fixed'], given.surchargeMode, 'percent'),
+    surchargeValue: positive(given.surchargeValue),
+    surchargeCategory: oneOf(['freight', 'packaging', 'service', 'other'], given.surchargeCategory, 'other'),
+    surchargeLabel: textOf(given.surchargeLabel).slice(0, 80),
+    customer: { ...empty.customer, ...recordOf(given.customer) },
+    documentType: oneOf(['nfce', 'nfe', 'non_fiscal'], given.documentType, 'non_fiscal'),
+    fiscalChoiceConfirmed: Boolean(given.fiscalChoiceConfirmed),
+    cpfRequested: Boolean(given.cpfRequested),
+    fulfillmentType: tableId
+      ? 'table'
+      : oneOf(['in_store', 'takeaway', 'pickup', 'delivery'], given.fulfillmentType, 'in_store'),
+    collectionMode: oneOf(['now', 'later', 'scheduled', 'delivery', 'pickup'], given.collectionMode, 'now'),
+    deliveryDriverId: textOf(given.deliveryDriverId),
+    tableId,
+    tableName: textOf(given.tableName),
+    tablePartialPaid: positive(given.tablePartialPaid),
+    tableServerTotal: given.tableServerTotal == null ? null : positive(given.tableServerTotal),
+    tableSavePending: Boolean(given.tableSavePending),
+    tableRevision: positive(given.tableRevision),
+    tableKnownItemIds: Array.isArray(given.tableKnownItemIds) ? given.tableKnownItemIds.map(Number) : [],
+    kitchenSent: Boolean(given.kitchenSent),
+    preparationTicketId: numberOf(given.preparationTicketId) || null,
+    vehicleContext: recordOf(given.vehicleContext),
+    petshopContext: pets && { ...pets, items: listOf(pets.items).map(item => ({ ...item })) },
+    updatedAt: textOf(given.updatedAt) || empty.updatedAt,
+  }
+}
+
+/** What a tab is called: the table, the customer, the document it was opened for, or simply its number. */
+export function saleTabLabel({ draft, number, sourceLabel }: Omit<SaleTab, 'label'>): string {
+  if (draft.tableId) return draft.tableName || `Mesa ${draft.tableId}`
+  return textOf(draft.customer.name) || textOf(sourceLabel) || `Venda ${number}`
+}
+
+/** One tab for each table, the one that was written last; then numbers and labels from the first on. */
+export function normalizeSaleTabs(tabs: readonly SaleTab[]): SaleTab[] {
+  const newestOfTable = new Map<string, SaleTab>()
+  for (const tab of tabs) {
+    const { tableId, updatedAt } = tab.draft
+    const known = newestOfTable.get(tableId)
+    if (tableId && (!known || known.draft.updatedAt < updatedAt)) newestOfTable.set(tableId, tab)
+  }
+  return tabs
+    .filter(tab => !tab.draft.tableId || newestOfTable.get(tab.draft.tableId) === tab)
+    .map((tab, index) => {
+      const numbered = { ...tab, number: index + 1 }
+      return { ...numbered, label: saleTabLabel(numbered) }
+    })
+}

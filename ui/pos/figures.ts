@@ -1,0 +1,156 @@
+import { roundCurrency, toCents } from '../../common/money'
+import { decimals, positive } from '../../common/pricing/fields'
+import { adjustmentAmount, itemsSubtotal, lineTotal, spreadOverLines } from '../../common/pricing/totals'
+import type { CartLine } from '../../common/sale'
+import { serviceCreditCoverage } from '../checkout/cart/service-credits'
+import { isReturnableCharge } from '../shell/tables/sale/returnables'
+import { quantityPriceDiscount } from './measures'
+import { installmentFeeFor } from './method-fees'
+import type { PosState } from './state'
+import type { PaymentRow, PosPaymentMethod } from './types'
+
+const sum = (amounts: readonly number[]) => roundCurrency(amounts.reduce((total, amount) => total + amount, 0))
+
+/** A row whose money arrived. It keeps its method and amount. */
+export const isConfirmed = (row: PaymentRow): boolean => Boolean(row.externalPaymentId?.trim())
+
+export const isCustomerCredit = (row: PaymentRow): boolean => row.methodCode === 'customer_credit'
+
+export const methodOfRow = (
+  row: PaymentRow | undefined,
+  methods: readonly PosPaymentMethod[],
+): PosPaymentMethod | undefined => row && methods.find(({ id }) => id === row.methodId)
+
+const kindOfRow = (row: PaymentRow, methods: readonly PosPaymentMethod[]) =>
+  row.methodKind || (methodOfRow(row, methods)?.kind ?? '')
+
+/** What the figures need of the till, so that a parked sale can be counted as well. */
+export type FiguresInput = Pick<
+  PosState,
+  | 'businessProfile'
+  | 'draft'
+  | 'paymentMethods'
+  | 'paymentRows'
+  | 'returnableDepositMode'
+  | 'selectedRow'
+  | 'source'
+  | 'splitMode'
+  | 'tablePartialSummary'
+>
+
+export type CheckoutFigures = ReturnType<typeof checkoutFigures>
+
+/**
+ * Every sum of a sale and its payment, in whole cents at each step: the cart, the payment, the receipt and the stored
+ * sale show the same amounts because they all read them here.
+ */
+export function checkoutFigures(state: FiguresInput) {
+  const { draft, source, paymentRows: rows, paymentMethods: methods } = state
+  const { cart } = draft
+
+  const subtotal = itemsSubtotal(cart)
+  const quantityDiscount = sum(cart.map(quantityPriceDiscount))
+  const deposit = itemsSubtotal(cart.filter(isReturnableCharge))
+  const unpaidDepositAmount = state.returnableDepositMode === 'unpaid' ? deposit : 0
+  const surchargeBase = roundCurrency(positive(subtotal - unpaidDepositAmount))
+  const surcharge = adjustmentAmount(surchargeBase, draft.surchargeMode, draft.surchargeValue)
+  const totalBeforeDiscount = roundCurrency(positive(subtotal + surcharge.amount - unpaidDepositAmount))
+  const paidAtTable = positive(state.tablePartialSummary?.paid ?? draft.tablePartialPaid)
+  const tablePaidAmount = draft.tableId ? roundCurrency(Math.min(subtotal, paidAtTable)) : 0
+  const petPlanCredit =
+    state.businessProfile === 'petshop'
+      ? serviceCreditCoverage(withSurchargeShare(cart, surcharge.amount), draft.petshopContext)
+      : 0
+  const agreedTotal = source && !['quote', 'table', 'technical'].includes(source.type) ? positive(source.total) : 0
+  const checkoutTotal = roundCurrency(
+    positive(
+      agreedTotal > 0
+        ? agreedTotal - unpaidDepositAmount
+        : totalBeforeDiscount - draft.discount - petPlanCredit - tablePaidAmount,
+    ),
+  )
+
+  const isCash = (row: PaymentRow) => kindOfRow(row, methods) === 'cash'
+  const confirmedAmount = sum(rows.filter(isConfirmed).map(row => row.amount))
+  const creditApplied = sum(rows.filter(isCustomerCredit).map(row => row.amount))
+  const distributedAmount = sum(rows.map(row => positive(row.amount)))
+  const coveredAmount = sum(
+    rows.map(row => (isCash(row) ? Math.min(row.amount, positive(row.receivedAmount)) : positive(row.amount))),
+  )
+  const allocationGap = roundCurrency(checkoutTotal - distributedAmount)
+  const missingAmount = roundCurrency(positive(checkoutTotal - coveredAmount))
+  const creditFirst = rows[0] && isCustomerCredit(rows[0]) && Boolean(rows[0].creditAuthorizationToken)
+  const splitConfirmed = rows.length < 2 || state.splitMode === 'second' || Boolean(creditFirst)
+
+  return {
+    itemsSubtotal: subtotal,
+    quantityDiscount,
+    deposit,
+    unpaidDepositAmount,
+    saleSurchargeAmount: surcharge.amount,
+    saleSurchargePercent: surcharge.percent,
+    totalBeforeDiscount,
+    tablePaidAmount,
+    petPlanCredit,
+    checkoutTotal,
+    confirmedAmount,
+    /** A charge went through: amounts that it was made for must not change any more. */
+    paymentLocked: rows.some(row => isConfirmed(row) && !isCustomerCredit(row)),
+    creditApplied,
+    amountToReceive: roundCurrency(positive(checkoutTotal - creditApplied)),
+    distributedAmount,
+    coveredAmount,
+    allocationGap,
+    missingAmount,
+    splitConfirmed,
+    paymentReady: splitConfirmed && Math.abs(toCents(allocationGap)) <= 2 && toCents(missingAmount) <= 2,
+    changeDue: sum(rows.filter(isCash).map(row => positive(row.receivedAmount - row.amount))),
+    expectedFees: sum(rows.map(row => installmentFeeFor(methodOfRow(row, methods), row.amount, row.installments).fee)),
+    activeRowIndex: activeRow(rows, state.selectedRow),
+  }
+}
+
+/** The selected row; when that one is confirmed, the first that is still to be paid. */
+function activeRow(rows: readonly PaymentRow[], selected: number): number {
+  if (rows.length < 2) return 0
+  const index = Math.min(rows.length - 1, Math.max(0, selected))
+  const open = rows.findIndex(row => !isConfirmed(row))
+  return isConfirmed(rows[index]!) && open >= 0 ? open : index
+}
+
+/** A plan pays the service as the sale stores it, with its part of the surcharge. */
+function withSurchargeShare(cart: readonly CartLine[], surcharge: number): CartLine[] {
+  if (!surcharge) return [...cart]
+  const totals = cart.map(line => lineTotal(line.price, line.quantity))
+  const shares = spreadOverLines(totals, surcharge)
+  return cart.map((line, index) => ({
+    ...line,
+    price: line.quantity > 0 ? decimals((totals[index]! + shares[index]!) / line.quantity, 8) : line.price,
+  }))
+}
+
+/** What a payment method takes off an amount by itself. */
+export function methodDiscountAmount(method: PosPaymentMethod | null | undefined, base: number): number {
+  if (!method) return 0
+  const discount = (base * positive(method.discount_percent)) / 100 + positive(method.discount_fixed)
+  return roundCurrency(Math.min(base, discount))
+}
+
+/**
+ * The sale's whole discount for one given by hand. A loaded document keeps its agreed discount until somebody types
+ * another.
+ */
+export function saleDiscountFor(
+  state: FiguresInput,
+  method: PosPaymentMethod | null | undefined,
+  manual: number,
+  withMethod = state.paymentRows.length <= 1,
+  base = checkoutFigures(state).totalBeforeDiscount,
+): number {
+  const { draft, source } = state
+  const agreed = source && ['quote', 'online', 'technical'].includes(source.type)
+  if (agreed && toCents(manual) === toCents(draft.manualDiscount)) return Math.min(base, draft.discount)
+  const own = Math.min(base, roundCurrency(positive(manual)))
+  const ofMethod = withMethod ? methodDiscountAmount(method, roundCurrency(base - own)) : 0
+  return Math.min(base, roundCurrency(own + ofMethod))
+}

@@ -1,0 +1,53 @@
+import { roundCurrency } from '../../common/money'
+import { isMeterProduct, isWeightProduct } from '../../common/pricing/catalog-price'
+import { type Fields, isSet, numberOf, positive, textOf } from '../../common/pricing/fields'
+import { digitsOf } from '../../common/text'
+import { formatQuantity3 } from '../shell/tables/formats'
+
+/** A quantity that costs something: half a gram of bread does not. */
+export const hasBillableAmount = (quantity: unknown, price: unknown): boolean =>
+  roundCurrency(numberOf(quantity) * numberOf(price)) >= 0.01
+
+/** The smallest number of grams or millimetres that costs a cent. */
+export function minimumBillableQuantity(price: unknown): number {
+  const unitPrice = numberOf(price)
+  if (!(unitPrice > 0)) return 0
+  const thousandths = Math.max(1, Math.ceil(5 / unitPrice - 1e-9))
+  return hasBillableAmount(thousandths / 1000, unitPrice) ? thousandths : thousandths + 1
+}
+
+const thousandthsOf = (text: unknown): number => Number(digitsOf(text)) / 1000
+
+/** Grams as typed, in kilograms. */
+export const parseGramsInput = thousandthsOf
+/** Millimetres as typed, in metres. */
+export const parseMillimetresInput = thousandthsOf
+
+export const isMeasured = (line: Fields): boolean => isWeightProduct(line) || isMeterProduct(line)
+
+/** The figure and its unit apart: the unit is written smaller. */
+export function quantityParts(line: Fields): { figure: string; unit: string } {
+  const quantity = numberOf(line.quantity)
+  if (isWeightProduct(line))
+    return quantity < 1
+      ? { figure: formatQuantity3(Math.round(quantity * 1000)), unit: 'g' }
+      : { figure: formatQuantity3(quantity), unit: 'kg' }
+  if (isMeterProduct(line)) return { figure: formatQuantity3(quantity), unit: 'm' }
+  return { figure: formatQuantity3(quantity), unit: textOf(line.unit) }
+}
+
+export function formatWeight(kilograms: unknown): string {
+  const { figure, unit } = quantityParts({ quantity: kilograms, unit: 'KG' })
+  return `${figure} ${unit}`
+}
+
+export function formatQuantityWithUnit(line: Fields): string {
+  const { figure, unit } = quantityParts(line)
+  return `${figure} ${unit}`.trim()
+}
+
+/** What the price from a minimum quantity on saves on a line. */
+export const quantityPriceDiscount = (line: Fields): number =>
+  isSet(line.quantity_price_applied)
+    ? roundCurrency(positive(numberOf(line.standard_unit_price) - numberOf(line.price)) * numberOf(line.quantity))
+    : 0

@@ -1,0 +1,240 @@
+import { errorMessage } from '../shell/error-message'
+import { notify } from '../shell/kit/notices/notify'
+import { ask } from './ask'
+import { checkoutPort } from './checkout-port'
+import { createSaleTab, MAX_SALE_TABS, normalizeSaleDraft, normalizeSaleTabs, saleTabLabel } from './drafts'
+import { focusSearch } from './focus-search'
+import { forgetRequestId } from './request-ids'
+import { type PosState, pos, setPos, usePos } from './state'
+import type { ParkedCharge, SaleDraft, SaleTab } from './types'
+
+/** Everything of a payment that belongs to one sale only. */
+const noCheckout = {
+  checkoutOpen: false,
+  checkoutStep: 'payment',
+  expressCheckout: false,
+  paymentRows: [],
+  splitMode: 'single',
+  selectedRow: 0,
+  vendorId: '',
+  returnableDepositMode: '',
+  creditTerms: null,
+  creditFiscalChoice: null,
+  preparationAfterPayment: false,
+  source: null,
+  tablePartialSummary: null,
+  charge: null,
+  quickPixRequest: null,
+  question: null,
+  nextQuantity: 1,
+} satisfies Partial<PosState>
+
+const scoped = (name: string) => {
+  const { companyScope, operator } = pos()
+  return `quorvoonline:${name}:v1:${companyScope}:${operator?.id ?? 'default'}`
+}
+
+export const saleTabsKey = (): string => scoped('pdv-tabs')
+export const pendingChargesKey = (): string => scoped('pdv-pending-payments')
+
+/** The tabs as they are now: the active one with the sale that is on the screen. */
+export function currentTabs({ tabs, activeTabId, draft }: PosState = pos()): SaleTab[] {
+  return tabs.map(tab => {
+    if (tab.id !== activeTabId) return tab
+    const current = { ...tab, draft }
+    return { ...current, label: saleTabLabel(current) }
+  })
+}
+
+/** A tab that is not on the screen does not change, so its text is made once. */
+const texts = new WeakMap<SaleTab, string>()
+
+function textOf(tab: SaleTab): string {
+  const known = texts.get(tab)
+  if (known) return known
+  // The hour's prices run out in minutes; a line keeps the one that it was priced by.
+  const text = JSON.stringify(tab, (field, value) => (field === 'quotes' ? undefined : value))
+  texts.set(tab, text)
+  return text
+}
+
+/** Writes all tabs to the page's storage. A full storage stops nobody from selling. */
+export function saveSaleTabs(): void {
+  clearTimeout(saving)
+  saving = undefined
+  const { activeTabId } = pos()
+  const tabs = currentTabs().map(textOf).join(',')
+  try {
+    localStorage.setItem(
+      saleTabsKey(),
+      `{"tabs":[${tabs}],"activeId":${JSON.stringify(activeTabId)},"updatedAt":${JSON.stringify(new Date().toISOString())}}`,
+    )
+  } catch {}
+}
+
+let saving: ReturnType<typeof setTimeout> | undefined
+
+/**
+ * Keeps the stored tabs as they are on the screen: right after the frame that shows a change, so that a page that
+ * crashes loses no item. The answer ends it.
+ */
+export function keepTabsStored(): () => void {
+  const stop = usePos.subscribe((now, before) => {
+    const changed = now.draft !== before.draft || now.tabs !== before.tabs || now.activeTabId !== before.activeTabId
+    if (changed && saving === undefined) saving = setTimeout(saveSaleTabs, 30)
+  })
+  const leave = () => saving !== undefined && saveSaleTabs()
+  const hide = () => document.visibilityState === 'hidden' && leave()
+  window.addEventListener('pagehide', leave)
+  document.addEventListener('visibilitychange', hide)
+  return () => {
+    stop()
+    leave()
+    window.removeEventListener('pagehide', leave)
+    document.removeEventListener('visibilitychange', hide)
+  }
+}
+
+function readTabs(): { tabs: SaleTab[]; activeId: string } {
+  try {
+    const stored = JSON.parse(localStorage.getItem(saleTabsKey()) || '{}')
+    const tabs = (Array.isArray(stored.tabs) ? stored.tabs : [])
+      .filter((tab: SaleTab | null) => tab?.id)
+      .map((tab: SaleTab) => ({ ...createSaleTab(1), ...tab, draft: normalizeSaleDraft(tab.draft) }))
+    return { tabs: normalizeSaleTabs(tabs), activeId: String(stored.activeId ?? '') }
+  } catch {
+    return { tabs: [], activeId: '' }
+  }
+}
+
+/** An operator's own sales, as they were left. */
+export function openStoredTabs(): void {
+  const { tabs, activeId } = readTabs()
+  if (!tabs.length) tabs.push(createSaleTab(1))
+  const active = tabs.find(tab => tab.id === activeId) ?? tabs[0]!
+  setPos({ tabs, activeTabId: active.id })
+  applySaleDraft(active.draft)
+}
+
+/** The sale on the screen. */
+export const saleDraftSnapshot = (): SaleDraft => pos().draft
+
+/** Puts a sale on the screen, with no payment begun. */
+export function applySaleDraft(draft: SaleDraft): void {
+  setPos({ ...noCheckout, draft })
+}
+
+export const parkedChargeOf = (tabId: string): ParkedCharge | undefined =>
+  pos().parkedCharges.find(charge => charge.tabId === tabId)
+
+const isEmpty = (tab: SaleTab) =>
+  !tab.draft.tableId && !tab.sourceKey && !tab.draft.cart.length && !parkedChargeOf(tab.id)
+
+/** Brings a tab to the front; the sale that was there stays in its own. */
+function show(tabs: SaleTab[], id: string): void {
+  const numbered = normalizeSaleTabs(tabs)
+  const active = numbered.find(tab => tab.id === id) ?? numbered[0]!
+  setPos({ tabs: numbered, activeTabId: active.id })
+  applySaleDraft(active.draft)
+  saveSaleTabs()
+  focusSearch()
+}
+
+export function openNewSaleTab(): void {
+  if (pos().busy) return
+  const tabs = currentTabs()
+  if (tabs.length < MAX_SALE_TABS) {
+    const added = createSaleTab(tabs.length + 1)
+    show([...tabs, added], added.id)
+    notify('Nova venda aberta. Os outros atendimentos continuam nas abas.')
+    return
+  }
+  const free = tabs.find(isEmpty)
+  if (free) show(tabs, free.id)
+  else notify(`Há ${MAX_SALE_TABS} atendimentos preservados. Finalize um atendimento para abrir outro.`, 'warning')
+}
+
+export function switchSaleTab(id: string): void {
+  const { activeTabId, busy } = pos()
+  if (id === activeTabId || busy) return
+  const tabs = currentTabs()
+  // TODO(tables): a table's tab reads its stored bill again.
+  if (tabs.some(tab => tab.id === id)) show(tabs, id)
+}
+
+/** A press on a tab: one that waits for a PIX shows the charge instead of the sale. */
+export function pickSaleTab(id: string): void {
+  const parked = parkedChargeOf(id)
+  if (parked && checkoutPort.openParkedCharge) checkoutPort.openParkedCharge(parked.id)
+  else switchSaleTab(id)
+}
+
+/** Throws a sale away. A table's bill is cancelled first, and stays when that fails. */
+export async function cancelComanda(id: string): Promise<void> {
+  if (pos().busy) return
+  const tab = currentTabs().find(known => known.id === id)
+  if (!tab) return
+  const parked = parkedChargeOf(id)
+  if (parked) {
+    checkoutPort.openParkedCharge?.(parked.id)
+    notify('Esta aba está aguardando um PIX. Abra o aviso para acompanhar ou concluir o pagamento.', 'warning')
+    return
+  }
+  if (tab.draft.tableId) {
+    try {
+      const reason = 'Comanda cancelada no frente de caixa'
+      await ask('delivery:table:cancel', { tableId: tab.draft.tableId, reason })
+    } catch (failure) {
+      notify(errorMessage(failure, 'Não foi possível cancelar a comanda.'), 'error')
+      return
+    }
+  }
+  forgetRequestId(id)
+  const tabs = currentTabs()
+  const at = tabs.findIndex(known => known.id === id)
+  const left = tabs.filter(known => known.id !== id)
+  if (!left.length) left.push(createSaleTab(1))
+  const { activeTabId } = pos()
+  if (id !== activeTabId) {
+    setPos({ tabs: normalizeSaleTabs(left) })
+    saveSaleTabs()
+  } else show(left, left[Math.min(at, left.length - 1)]!.id)
+}
+
+/** Leaves a table's bill in its tab and goes on with an ordinary sale. */
+export function minimizeTableTab(): void {
+  const { draft, busy } = pos()
+  if (busy || !draft.tableId) return
+  const tabs = currentTabs()
+  const free = tabs.find(isEmpty) ?? tabs.find(tab => !tab.draft.tableId && !parkedChargeOf(tab.id))
+  if (!free && tabs.length >= MAX_SALE_TABS) {
+    notify('A mesa continua nesta aba. Feche uma aba vazia para abrir uma venda normal.', 'warning')
+    return
+  }
+  const name = draft.tableName || `Mesa ${draft.tableId}`
+  const normal = free ?? createSaleTab(tabs.length + 1)
+  show(free ? tabs : [...tabs, normal], normal.id)
+  if (draft.tableSavePending)
+    notify('Venda normal aberta. O rascunho da mesa continua na aba; o salvamento ainda não foi confirmado.', 'warning')
+  else notify(`${name} ficou salva. Venda normal aberta.`)
+}
+
+/** How many tabs fit beside each other. */
+export function tabsPerPage(width: number): number {
+  const limits = [
+    [1760, 8],
+    [1500, 7],
+    [1280, 6],
+    [1040, 5],
+    [760, 4],
+  ] as const
+  return limits.find(([least]) => width >= least)?.[1] ?? 3
+}
+
+/** The charges that wait in the background. A longer list is cut: nobody parks a thirteenth. */
+export function savePendingCharges(key: string, charges: readonly ParkedCharge[]): void {
+  try {
+    const kept = charges.filter(({ id, tabId }) => id && tabId).slice(-12)
+    localStorage.setItem(key || 'quorvoonline:pdv-pending-payments:v1', JSON.stringify(kept))
+  } catch {}
+}

@@ -1,0 +1,29 @@
+import { polishPage } from '../polish/polish-page'
+
+/** Puts right what appears outside the screens, once for all that changes within a moment. */
+export function polishChanges(): void {
+  let changed = new Set<Element>()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function polish() {
+    timer = undefined
+    const present = [...changed].filter(element => element.isConnected)
+    changed = new Set()
+    if (present.length === 0)
+      document.body.classList.toggle('v653-front-cashier', !!document.querySelector('.pos-page-v7'))
+    for (const element of present)
+      if (!present.some(other => other !== element && other.contains(element))) polishPage(element)
+  }
+
+  new MutationObserver(changes => {
+    for (const { type, target, addedNodes } of changes) {
+      const parent = type === 'characterData' ? target.parentElement : null
+      if (parent && !parent.closest('#root')) changed.add(parent)
+      for (const node of addedNodes) if (node instanceof Element) changed.add(node)
+    }
+    timer ??= setTimeout(polish, 80)
+  }).observe(document.documentElement, { childList: true, characterData: true, subtree: true })
+
+  if (document.readyState !== 'loading') polishPage()
+  document.addEventListener('DOMContentLoaded', () => polishPage(), { once: true })
+}

@@ -1,0 +1,30 @@
+import { sendActivity } from './activity-ping'
+import { tellCommunicationFailures } from './failure-toasts'
+import { polishChanges } from './polish-observer'
+
+const root = document.documentElement
+
+/** What holds for the page as a whole, before and around the screens. */
+export function preparePage(): void {
+  sendActivity()
+  tellCommunicationFailures()
+  polishChanges()
+  useLightTheme()
+
+  const markVisibility = () => {
+    root.dataset.windowVisible = String(document.visibilityState === 'visible')
+  }
+  markVisibility()
+  document.addEventListener('visibilitychange', markVisibility)
+  window.addEventListener('resize', () => root.style.setProperty('--v653-vh', `${window.innerHeight}px`))
+}
+
+/** The company's palette decides how light or dark the shop is; the page's own theme is always the light one. */
+export function useLightTheme(): void {
+  root.dataset.appTheme = 'light'
+  try {
+    localStorage.setItem('quorvo:app-theme', 'light')
+  } catch {
+    // The mark on the page is enough.
+  }
+}

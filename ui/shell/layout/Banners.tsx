@@ -1,0 +1,73 @@
+import { TriangleAlert } from 'lucide-react'
+import { useState } from 'react'
+import type { AccountStatus } from '../../../main/access/account-record'
+import { errorMessage } from '../error-message'
+import { Button } from '../kit/buttons/Button'
+import { Icon } from '../kit/buttons/Icon'
+import { Notice } from '../kit/notices/Notice'
+import { notify } from '../kit/notices/notify'
+import { ask } from './later'
+import type { Alert } from './notices/notice-list'
+import { alertType } from './notices/use-notices'
+
+/** What the whole shop must know, under the head of every screen. Nothing most of the time. */
+export function Banners({
+  account,
+  alert,
+  onDismiss,
+}: {
+  account: AccountStatus
+  alert: Alert | undefined
+  onDismiss(): void
+}) {
+  if (!account.maintenance && !alert) return null
+  return (
+    <div className="banners">
+      {!!account.maintenance && <MaintenanceBanner account={account} />}
+      {alert && (
+        <Notice type={alertType(alert)} onClose={onDismiss}>
+          <b>{alert.title}</b> {alert.message}
+        </Notice>
+      )}
+    </div>
+  )
+}
+
+/** Ends a technician's session; the page then starts anew as the shop's own. */
+export function useMaintenanceEnd() {
+  const [busy, setBusy] = useState(false)
+  async function end() {
+    setBusy(true)
+    try {
+      await ask('maintenance:end')
+      notify('Acesso técnico encerrado com segurança.')
+      setTimeout(() => location.reload(), 180)
+    } catch (failure) {
+      notify(errorMessage(failure, 'Não foi possível encerrar o acesso técnico.'), 'error')
+      setBusy(false)
+    }
+  }
+  return { busy, end }
+}
+
+function MaintenanceBanner({ account }: { account: AccountStatus }) {
+  const { busy, end } = useMaintenanceEnd()
+  const until = new Date(String(account.maintenanceExpiresAt ?? ''))
+  const expiry = Number.isNaN(until.getTime())
+    ? 'encerramento automático protegido'
+    : until.toLocaleString('pt-BR', { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' })
+  const company = String(account.maintenanceTenantName || account.tenantName || 'Empresa atual')
+  return (
+    <div className="notice warning" role="status">
+      <Icon of={TriangleAlert} />
+      <p>
+        <small>ACESSO TÉCNICO TEMPORÁRIO E AUDITADO</small>
+        <br />
+        <b>Administração do QuorvoOnline conectada para manutenção</b> {company} • expira em {expiry}.
+      </p>
+      <Button look="ghost" busy={busy && 'Encerrando...'} onClick={end}>
+        Encerrar manutenção
+      </Button>
+    </div>
+  )
+}

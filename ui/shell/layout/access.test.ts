@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { ROLE_DEFAULT_PERMISSIONS } from '../../../common/roles'
+import { mainMenu } from '../tables/menu'
+import { type Place, redirectFrom, refusalAt, visibleMenu } from './access'
+import { verticalOf } from './vertical'
+
+const everything = new Set(mainMenu.map(({ route }) => route))
+const owner = { role: 'owner', permissions: ['*'] }
+const manager = { role: 'manager', permissions: [...ROLE_DEFAULT_PERMISSIONS.manager] }
+const cashier = { role: 'cashier', permissions: [...ROLE_DEFAULT_PERMISSIONS.cashier] }
+const host = { managed: true, isHost: true }
+const terminal = { managed: true, isHost: false }
+
+const at = (account: object, operator = owner, deviceRole = host, tables = true): Place => ({
+  operator,
+  deviceRole,
+  vertical: verticalOf(account, tables),
+})
+const routes = (place: Place) => visibleMenu(place, everything).map(({ route }) => route)
+
+test.each([
+  ['auto parts', at({ businessModule: 'autopecas' }), ['/pdv-autopecas', '/autopecas'], ['/pdv', '/comandas', '/devolucoes']],
+  ['a pet shop', at({ businessModule: 'petshop' }), ['/pdv-petshop', '/petshop'], ['/pdv', '/autopecas', '/entregas-gas']],
+  ['a gas depot', at({ businessModule: 'gas' }), ['/entregas-gas', '/relatorios-entregas', '/pdv'], ['/comandas']],
+  ['a restaurant', at({ features: ['restaurant_mode'] }), ['/comandas', '/pdv'], ['/petshop']],
+  ['a restaurant without tables', at({ features: ['restaurant_mode'] }, owner, host, false), ['/pdv'], ['/comandas']],
+  ['only a kitchen', at({ features: { restaurant_kitchen: true } }), ['/pdv'], ['/comandas']],
+  ['a terminal', at({}, owner, terminal), ['/pdv', '/vendas', '/configuracoes'], ['/produtos', '/fiscal', '/usuarios', '/retaguarda']],
+  ['a cashier', at({}, cashier), ['/pdv', '/caixa', '/clientes', '/suporte'], ['/', '/produtos', '/relatorios', '/configuracoes']],
+])('the menu of %s', (_, place, there, absent) => {
+  expect(routes(place)).toEqual(expect.arrayContaining(there))
+  for (const route of absent) expect(routes(place)).not.toContain(route)
+})
+
+test.each([
+  ['who may not', '/produtos', at({}, owner, terminal), '/pdv'],
+  ['who may', '/vendas', at({}, cashier), undefined],
+  ['a path without a menu row', '/venda-rapida', at({}, cashier), undefined],
+  ['who may next to nothing', '/', at({}, { role: 'kitchen', permissions: [] }), '/suporte'],
+])('%s is sent on from %s', (_, path, place, target) => {
+  expect(redirectFrom(path, visibleMenu(place, everything), place.vertical.posPath)).toBe(target)
+})
+
+test.each([
+  ['/fiscal', at({}, owner, terminal), 'Configuração fiscal exclusiva do Host'],
+  ['/fiscal', at({}, manager), 'Configuração fiscal exclusiva do Host'],
+  ['/fiscal', at({}), undefined],
+  ['/relatorios', at({}, manager), undefined],
+  ['/relatorios', at({}, cashier), 'Relatórios disponíveis somente para administrador ou gerente'],
+  ['/consumos', at({}, manager), 'Consumo interno disponível somente para a administração'],
+  ['/pdv', at({}, cashier), undefined],
+])('%s %#', (path, place, notice) => {
+  expect(refusalAt(path, place)).toBe(notice)
+})

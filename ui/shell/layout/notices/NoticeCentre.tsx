@@ -1,0 +1,95 @@
+import { ChevronRight } from 'lucide-react'
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { Button } from '../../kit/buttons/Button'
+import { Icon } from '../../kit/buttons/Icon'
+import { Segmented } from '../../kit/choices/Segmented'
+import { Modal } from '../../kit/dialogs/Modal'
+import { EmptyState } from '../../kit/lists/EmptyState'
+import { type Notice, type NoticeCategory, noticeCategories } from './notice-list'
+
+const timeOf = (moment: string) => {
+  const date = new Date(moment)
+  if (Number.isNaN(date.getTime())) return ''
+  return date.toLocaleString('pt-BR', { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' })
+}
+
+/** What happened and what is due, in one place that never covers the sale by itself. */
+export function NoticeCentre({
+  notices,
+  onClear,
+  onClose,
+}: {
+  notices: readonly Notice[]
+  onClear(): void
+  onClose(): void
+}) {
+  const navigate = useNavigate()
+  const [category, setCategory] = useState<NoticeCategory>('all')
+  const inCategory = (of: NoticeCategory) =>
+    of === 'all' ? notices : notices.filter(notice => notice.category === of)
+  const shown = inCategory(category)
+
+  return (
+    <Modal
+      title="Avisos importantes"
+      className="side notification-center-drawer-v651"
+      closeLabel="Fechar avisos"
+      closeOnBackdrop
+      onClose={onClose}
+      footer={
+        <>
+          <small className="quiet">{notices.length} aviso(s) carregado(s)</small>
+          {notices.length > 0 && (
+            <Button look="ghost" onClick={onClear}>
+              Limpar avisos locais
+            </Button>
+          )}
+        </>
+      }
+    >
+      <p className="quiet">Vendas, falhas, estoque, contas e lembretes em um só lugar.</p>
+      <Segmented
+        label="Categorias"
+        value={category}
+        onChange={setCategory}
+        choices={(Object.keys(noticeCategories) as NoticeCategory[])
+          .filter(of => of === 'all' || of === category || inCategory(of).length > 0)
+          .map(of => ({
+            value: of,
+            label: (
+              <>
+                {noticeCategories[of]} <small>{inCategory(of).length}</small>
+              </>
+            ),
+          }))}
+      />
+      {shown.length === 0 && (
+        <EmptyState
+          title="Nenhum aviso nesta categoria"
+          text="Quando algo exigir atenção, aparecerá aqui sem cobrir a tela do caixa."
+        />
+      )}
+      <div className="menu notices">
+        {shown.map(({ id, title, message, type, route, createdAt }) => (
+          <button
+            key={id}
+            type="button"
+            data-type={type}
+            onClick={() => {
+              onClose()
+              if (route) navigate(route)
+            }}
+          >
+            <span className="two">
+              <b>{title}</b>
+              {message !== title && message}
+              <small className="quiet">{timeOf(createdAt)}</small>
+            </span>
+            {route && <Icon of={ChevronRight} />}
+          </button>
+        ))}
+      </div>
+    </Modal>
+  )
+}

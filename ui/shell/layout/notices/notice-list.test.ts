@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { addFailure, addPushed, mergeAlerts, mergeImportant, type Notice, pushedNotice } from './notice-list'
+
+const now = new Date('2026-03-14T15:00:00.000Z')
+const push = (payload: object, at = now) => pushedNotice(payload, at)
+const later = (minutes: number) => new Date(now.getTime() + minutes * 60_000)
+
+test.each([
+  ['the same within two minutes', 'Novo pedido', 1, 1],
+  ['the same after two minutes', 'Novo pedido', 3, 2],
+  ['the tax office within ten minutes', 'Rejeição 656', 9, 1],
+  ['the tax office after ten minutes', 'Rejeição 656', 11, 2],
+])('%s', (_, message, minutes, count) => {
+  const first = addPushed([], push({ message }), now.getTime())
+  const moment = later(minutes)
+  expect(addPushed(first, push({ message }, moment), moment.getTime())).toHaveLength(count)
+})
+
+test('a failure is listed once', () => {
+  const once = addFailure([], 'Sem papel', now)
+  expect(addFailure(once, 'Sem papel', later(60))).toBe(once)
+})
+
+test('alerts keep what was read and stand among the others by their time', () => {
+  const order: Notice = push({ id: 'a', message: 'Novo pedido' })
+  const rows = [{ id: 7, title: 'Manutenção', updated_at: later(5).toISOString(), severity: 'DANGER' }]
+  const merged = mergeAlerts([order], rows, new Set(), now)
+  expect(merged.map(({ title, type, read }) => [title, type, read])).toEqual([
+    ['Manutenção', 'error', false],
+    ['QuorvoOnline', 'info', false],
+  ])
+  const read = merged.map(notice => ({ ...notice, read: true }))
+  expect(mergeAlerts(read, rows, new Set(), now)[0]?.read).toBe(true)
+  expect(mergeAlerts([], rows, new Set([merged[0]!.id]), now)[0]?.read).toBe(true)
+  expect(mergeAlerts(merged, [], new Set(), now)).toEqual([order])
+})
+
+test('important notices replace their older selves, never what happened here', () => {
+  const live = push({ message: 'Venda salva' })
+  const rows = [{ id: 4, title: 'Conta vence hoje', category: 'payable' }]
+  expect(mergeImportant([live, push({ id: '3' })], rows, now).map(({ id }) => id)).toEqual([live.id, '4'])
+})

@@ -1,0 +1,103 @@
+import { useEffect, useRef, useState } from 'react'
+import type { AccountStatus } from '../../../../main/access/account-record'
+import { rendererApi } from '../../client'
+import type { NoticeType } from '../../kit/notices/Notice'
+import { notify, useToast } from '../../kit/notices/notify'
+import { ask } from '../later'
+import { usePolling } from '../use-polling'
+import { usePush } from '../use-push'
+import {
+  type Alert,
+  addFailure,
+  addPushed,
+  alertOf,
+  mergeAlerts,
+  mergeImportant,
+  type Notice,
+  pushedNotice,
+} from './notice-list'
+
+const readKey = 'quorvo:notice-read-ids:v1'
+const mostReadIds = 500
+
+function readIds(): Set<string> {
+  try {
+    const ids = JSON.parse(localStorage.getItem(readKey) ?? '[]')
+    return new Set(Array.isArray(ids) ? ids.map(String).slice(-mostReadIds) : [])
+  } catch {
+    return new Set()
+  }
+}
+
+function rememberRead(ids: readonly string[]): void {
+  try {
+    localStorage.setItem(readKey, JSON.stringify([...new Set([...readIds(), ...ids])].slice(-mostReadIds)))
+  } catch {
+    // They count as new again after the next start.
+  }
+}
+
+const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+/** Everything that wants to be read, from wherever it comes, in one list. */
+export function useNotices(account: AccountStatus) {
+  const [list, setList] = useState<readonly Notice[]>([])
+  const [alerts, setAlerts] = useState<readonly Alert[]>(() =>
+    Array.isArray(account.platformAlerts) ? account.platformAlerts.map(alertOf) : [],
+  )
+  const update = (next: (list: readonly Notice[]) => readonly Notice[]) =>
+    setList(before => {
+      const after = next(before)
+      return same(before, after) ? before : after
+    })
+
+  /** Its toast is a notice of the list already. */
+  const pushed = useRef('')
+  usePush('notification:center', payload => {
+    const notice = pushedNotice(payload, new Date())
+    update(before => addPushed(before, notice, Date.now()))
+    pushed.current = notice.message
+    notify(notice.message, notice.type === 'error' ? 'error' : 'success')
+  })
+
+  const toast = useToast()
+  useEffect(() => {
+    if (toast?.type !== 'error' || toast.message === pushed.current) return
+    setList(before => addFailure(before, toast.message, new Date()))
+  }, [toast])
+
+  usePolling(async () => {
+    try {
+      const rows = (await rendererApi.invoke('system:alerts')).rows ?? []
+      const next = rows.map(alertOf)
+      setAlerts(before => (same(before, next) ? before : next))
+      update(before => mergeAlerts(before, rows, readIds(), new Date()))
+    } catch {
+      // The next round asks again.
+    }
+  }, 30_000)
+  usePolling(async () => {
+    try {
+      const answer = await ask('notifications:important')
+      if (answer) update(before => mergeImportant(before, answer.rows ?? [], new Date()))
+    } catch {
+      // The next round asks again.
+    }
+  }, 60_000)
+
+  return {
+    list,
+    unread: list.filter(({ read }) => !read).length,
+    /** The administration's first word to all shops, until it is put away. */
+    alert: alerts[0],
+    dismissAlert: () => setAlerts(before => before.slice(1)),
+    readAll() {
+      rememberRead(list.map(({ id }) => id))
+      setList(before => before.map(notice => ({ ...notice, read: true })))
+    },
+    clear: () => setList([]),
+  }
+}
+
+export const alertType = ({ severity }: Alert): NoticeType =>
+  severity === 'danger' || severity === 'error' ? 'error' : severity === 'warning' ? 'warning' : 'info'

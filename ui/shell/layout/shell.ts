@@ -1,0 +1,71 @@
+import { createContext, useContext } from 'react'
+import type { BlindCashSession, CashSession } from '../../../common/cash'
+import type { DeviceRoleState } from '../../../common/device-role'
+import type { OperatorView } from '../../../common/operator'
+import type { AccountStatus } from '../../../main/access/account-record'
+import type { ResultOf } from '../../../main/frame/channels'
+import type { Branding } from '../appearance/branding'
+import type { notify } from '../kit/notices/notify'
+import type { ShortcutMap } from '../shortcuts/shortcut-map'
+import type { MenuRow } from '../tables/menu'
+import type { ConnectionBadge } from './connection'
+import type { FiscalTraining } from './use-fiscal-training'
+import type { QuickBarEntry } from './quick-bar'
+import type { Vertical } from './vertical'
+
+export type CashStatus = ResultOf<'cash:quick-status'>
+
+/** The cash session in which one may sell now. */
+export function openCashSessionOf(status: CashStatus | undefined): CashSession | BlindCashSession | null {
+  const session = status?.session
+  return session && (session.status || 'open').trim().toLowerCase() === 'open' ? session : null
+}
+
+/** Everything that the layout knows and can do, for the screens inside it and for the head of the selling screen. */
+export type Shell = {
+  account: AccountStatus
+  operator: OperatorView
+  deviceRole: DeviceRoleState
+  managedTerminal: boolean
+  vertical: Vertical
+  branding: Branding
+  /** The rows that this person may open here. */
+  menu: readonly MenuRow[]
+  notify: typeof notify
+
+  /** Undefined until it was asked for the first time. */
+  cashStatus: CashStatus | undefined
+  refreshCash(): Promise<void>
+
+  /** The computer is nothing but a till now. */
+  kiosk: boolean
+  marketMode: boolean
+  toggleKiosk(): void
+
+  connection: ConnectionBadge
+  unreadNotices: number
+  openNotices(): void
+  openMenu(): void
+
+  canSwitchOperator: boolean
+  /** Another person at this till; with an open cash session only an administrator. */
+  switchOperator(): void
+
+  shortcuts: ShortcutMap
+  /** The stored ids of the quick bar. */
+  quickActions: readonly string[]
+  quickBar: readonly QuickBarEntry[]
+  availableQuickActionIds: readonly string[]
+  runQuickAction(id: string): void
+  keepShortcuts(shortcuts: unknown, quickActions: unknown): void
+
+  training: FiscalTraining
+}
+
+export const ShellContext = createContext<Shell | null>(null)
+
+export function useShell(): Shell {
+  const shell = useContext(ShellContext)
+  if (!shell) throw new Error('useShell is for what stands inside the layout.')
+  return shell
+}
