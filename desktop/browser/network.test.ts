@@ -3,10 +3,25 @@ import { createServer as createSecureServer } from 'node:https'
 import { type AddressInfo, connect } from 'node:net'
 import { gzipSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { makeCertificate } from '../../cloud/certificate'
 import { Network } from './network'
 
-const { certificate, key } = makeCertificate()
+// Good for this computer alone, and for a hundred years.
+const key = `-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgHy9Ru+cjwGZYJtj0
+D6W6SJpC+A/euvbPf5kIQckNidahRANCAARku+yNljAO/J48IRqO5PahljROfiQN
+s/LMERmRtb/l0NFHiDdsvMG5iiuXGoXAQtTa9+bSEkDynA7yxeb1HzaU
+-----END PRIVATE KEY-----`
+const certificate = `-----BEGIN CERTIFICATE-----
+MIIBnDCCAUGgAwIBAgIUCu1ZBT2Z4wd2cJi2oIWY58JiBP8wCgYIKoZIzj0EAwIw
+FDESMBAGA1UEAwwJbG9jYWxob3N0MCAXDTI2MTIzMTA2NTMxMFoYDzIxMjYxMjA3
+MDY1MzEwWjAUMRIwEAYDVQQDDAlsb2NhbGhvc3QwWTATBgcqhkjOPQIBBggqhkjO
+PQMBBwNCAARku+yNljAO/J48IRqO5PahljROfiQNs/LMERmRtb/l0NFHiDdsvMG5
+iiuXGoXAQtTa9+bSEkDynA7yxeb1HzaUo28wbTAdBgNVHQ4EFgQU2z+seqNjeDQk
+KMR43JbM7HfyJh8wHwYDVR0jBBgwFoAU2z+seqNjeDQkKMR43JbM7HfyJh8wDwYD
+VR0TAQH/BAUwAwEB/zAaBgNVHREEEzARgglsb2NhbGhvc3SHBH8AAAEwCgYIKoZI
+zj0EAwIDSQAwRgIhALpLsfHUlJzGrATOVEJchh+JUDyliK4aC9+kChzLF+VWAiEA
+59xIdprt6C6fhVESNcDOMBjUStxZsCNgF2i9csMwITc=
+-----END CERTIFICATE-----`
 const servers: Server[] = []
 const tunnels: string[] = []
 const address = (server: Server) => (server.address() as AddressInfo).port

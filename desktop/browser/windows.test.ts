@@ -60,11 +60,13 @@ test('Windows seals one key; a key from another computer makes room, a silent Wi
 
 test('printing on Windows: the printer’s own paper, values beside the command, the reason of a refusal', async () => {
   const machine = new MemoryMachine()
-  const asked: unknown[] = []
   const paper = { width: 3, height: 8, margin: 0.1 }
-  const host = { ask: async <T>(_: string, about?: object) => (asked.push(about), paper as T) }
+  const host = { ask: async <T>() => paper as T }
   const drawn: unknown[] = []
-  const draw = async (page: unknown) => (drawn.push(page), Buffer.from('%PDF'))
+  const draw = async (page: unknown) => {
+    drawn.push(page)
+    return Buffer.from('%PDF')
+  }
   machine.answer = ({ env }) => ({
     code: env.QUORVO_PRINTER === 'Balcão' ? 0 : 1,
     errors: 'A impressora está sem papel.',

@@ -27,7 +27,7 @@ test('the Host sees every register, names it, closes it and reviews its closings
   expect(device!.alias).toBe('x'.repeat(80))
   await shop.invoke('host:cash-close', { ...session, authorizationPin: ritaPin })
   expect(company!.commands).toMatchObject([
-    { type: 'cash.force_close', payload: { cashSessionId: 7, requestedBy: 'Dona Rita' } },
+    { commandType: 'cash.force_close', payload: { cashSessionId: 7, requestedBy: 'Dona Rita' } },
   ])
 
   details.status = 'closed'

@@ -112,11 +112,7 @@ export function AccountAccessScreen() {
             {
               value: 'register',
               label: (
-                <span
-                  title={
-                    full ? 'Remova uma das 3 empresas salvas antes de criar outra.' : 'Criar outra conta'
-                  }
-                >
+                <span title={full ? 'Remova uma das 3 empresas salvas antes de criar outra.' : 'Criar outra conta'}>
                   Criar conta
                 </span>
               ),

@@ -1,7 +1,7 @@
 import { Store } from 'lucide-react'
-import { useAction } from '../../shell/request'
 import { SecureNote } from '../../shell/kit/dialogs/SecureNote'
 import { Head } from '../../shell/kit/figures/Head'
+import { useAction } from '../../shell/request'
 import { CompanyField, type CompanyFieldName } from './company-fields'
 import { finishStep, OnboardingStep, type StepProps } from './OnboardingStep'
 

@@ -1,10 +1,10 @@
 import { CloudUpload, Phone } from 'lucide-react'
 import { useState } from 'react'
 import { digitsOf } from '../../../common/text'
-import { useAction } from '../../shell/request'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { SecureNote } from '../../shell/kit/dialogs/SecureNote'
 import { Field } from '../../shell/kit/fields/Field'
+import { useAction } from '../../shell/request'
 import { finishStep, OnboardingStep, type StepProps } from './OnboardingStep'
 import { phoneWhileTyped } from './phone'
 

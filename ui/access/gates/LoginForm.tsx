@@ -11,8 +11,8 @@ import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'
-import { type AccountForm, Told } from './AccountAccessScreen'
 import { AccessPassword519 } from './AccessPassword519'
+import { type AccountForm, Told } from './AccountAccessScreen'
 import { EmailInput } from './EmailInput'
 import { openSavedCompany, type SavedCompany, type useSavedCompanies } from './saved-companies'
 
@@ -122,7 +122,12 @@ function SavedCompanies({
           const name = company.tenantName.trim()
           return (
             <li key={company.tenantId}>
-              <button type="button" disabled={!!pending} aria-busy={pending === company.tenantId} onClick={() => open(company)}>
+              <button
+                type="button"
+                disabled={!!pending}
+                aria-busy={pending === company.tenantId}
+                onClick={() => open(company)}
+              >
                 <span className="initials" aria-hidden="true">
                   {(name[0] ?? 'Q').toLocaleUpperCase('pt-BR')}
                 </span>

@@ -129,7 +129,9 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
   const maintenance = !!account.maintenance
   if (!operator && (!started || waitingLong)) return <LoginProgress sync={loginSync} fallback={doing} />
   if (admin.assignmentRequired && !maintenance)
-    return <HostAssignmentNotice companyName={admin.companyName ?? ''} message={message} onAccountLogout={logoutAccount} />
+    return (
+      <HostAssignmentNotice companyName={admin.companyName ?? ''} message={message} onAccountLogout={logoutAccount} />
+    )
   if (admin.pending && !maintenance)
     return (
       <FirstPinScreen

@@ -61,9 +61,7 @@ export function PinScreen({
         <section className="sign">
           <p>
             <img src={branding.logoUrl || './favicon.svg'} alt="" />
-            <small>
-              {maintenance ? 'Acesso técnico temporário' : 'ACESSO PROTEGIDO • IDENTIDADE DA EMPRESA'}
-            </small>
+            <small>{maintenance ? 'Acesso técnico temporário' : 'ACESSO PROTEGIDO • IDENTIDADE DA EMPRESA'}</small>
           </p>
           <h1>{companyName || branding.pdvName || branding.tradeName}</h1>
           <Head

@@ -1,10 +1,10 @@
 import { KeyRound } from 'lucide-react'
 import { type ComponentProps, useState } from 'react'
-import { useAction } from '../../shell/request'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { SecureNote } from '../../shell/kit/dialogs/SecureNote'
 import { Field } from '../../shell/kit/fields/Field'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { useAction } from '../../shell/request'
 
 /** A numeric code that nobody looks at over the shoulder. */
 export const hiddenDigits: ComponentProps<'input'> = {

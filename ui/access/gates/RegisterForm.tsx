@@ -11,8 +11,8 @@ import { Check } from '../../shell/kit/choices/Check'
 import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { type AccountForm, Told } from './AccountAccessScreen'
 import { AccessPassword519 } from './AccessPassword519'
+import { type AccountForm, Told } from './AccountAccessScreen'
 import { EmailInput } from './EmailInput'
 import { withBusinessModule } from './LoginForm'
 
@@ -36,11 +36,7 @@ const rules: readonly [field: string, message: string, holds: (it: Registration)
   ['phone', 'Informe um WhatsApp valido com DDD.', it => /^(\d{10,13})?$/.test(it.phone ?? '')],
   ['confirmPassword', 'As senhas não conferem.', it => it.password === it.confirmPassword],
   ['password', 'A senha precisa ter pelo menos 8 caracteres.', it => it.password.length >= 8],
-  [
-    'acceptTerms',
-    'Aceite os termos e a política de privacidade para criar a conta.',
-    it => it.acceptTerms,
-  ],
+  ['acceptTerms', 'Aceite os termos e a política de privacidade para criar a conta.', it => it.acceptTerms],
   [
     'acceptWhatsappBilling',
     'Autorize os avisos essenciais pelo WhatsApp para receber cadastro, faturas e confirmações. Você poderá cancelar respondendo SAIR.',

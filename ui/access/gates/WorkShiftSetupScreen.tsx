@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useAction } from '../../shell/request'
 import { Head } from '../../shell/kit/figures/Head'
+import { useAction } from '../../shell/request'
 import { OnboardingStep, type StepProps } from './OnboardingStep'
 import { applyWorkShiftSchedule } from './work-shift-table'
 
@@ -37,7 +37,9 @@ export function WorkShiftSetupScreen({ operator, onDone, onAccountLogout }: Step
                 autoFocus={at === 0 && edge === 'start'}
                 value={row[edge]}
                 onChange={({ target }) =>
-                  setShifts(before => before.map(one => (one.code === row.code ? { ...one, [edge]: target.value } : one)))
+                  setShifts(before =>
+                    before.map(one => (one.code === row.code ? { ...one, [edge]: target.value } : one)),
+                  )
                 }
               />
             </label>

@@ -23,7 +23,15 @@ export const companyFields = {
 
 export type CompanyFieldName = keyof typeof companyFields
 
-export function CompanyField({ name, value, autoFocus }: { name: CompanyFieldName; value: string; autoFocus?: boolean }) {
+export function CompanyField({
+  name,
+  value,
+  autoFocus,
+}: {
+  name: CompanyFieldName
+  value: string
+  autoFocus?: boolean
+}) {
   const { label, full, ...input }: Rule = companyFields[name]
   return (
     <Field label={label} full={full}>

@@ -28,7 +28,8 @@ export function loginProgress({ progress }: LoginSync): { bar: number; detail: s
 
   let bar = percent
   if (stage === 'master_data') bar = Math.min(20, Math.round(percent * 0.2))
-  else if (stage === 'host_catalog_reset' || stage === 'host_catalog_stage') bar = Math.min(10, Math.round(percent * 0.1))
+  else if (stage === 'host_catalog_reset' || stage === 'host_catalog_stage')
+    bar = Math.min(10, Math.round(percent * 0.1))
   else if (stage === 'host_catalog_finalize') bar = 98
   else if (products) bar = checking ? 96 : Math.min(95, Math.round(20 + percent * 0.76))
 
@@ -46,7 +47,6 @@ export function loginProgress({ progress }: LoginSync): { bar: number; detail: s
       detail: `${counted(total)} produtos processados • conferindo a sincronização`,
       footer: `Produtos ${stage === 'products_download' ? 'recebidos' : 'enviados'} • validação final em andamento`,
     }
-  if (products)
-    return { bar, detail: `${counted(current)} de ${counted(total)} produtos processados`, footer: done }
+  if (products) return { bar, detail: `${counted(current)} de ${counted(total)} produtos processados`, footer: done }
   return { bar, detail: 'Preparando a cópia exata do catálogo do Host', footer: done }
 }

@@ -116,8 +116,8 @@ export function changeItemPrice(key: string, value: unknown): void {
         : line.product_surcharge_applied && roundCurrency(price) === 0
           ? 'O preço base com acréscimo deve ser maior que zero.'
           : ''
-  if (refusal) return notify(refusal, 'error')
-  change(key, known => applyManualPrice(known, roundCurrency(price), pos().operator?.id))
+  if (refusal) notify(refusal, 'error')
+  else change(key, known => applyManualPrice(known, roundCurrency(price), pos().operator?.id))
 }
 
 const paidOf = (line: CartLine): number => {

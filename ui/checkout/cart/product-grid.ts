@@ -93,9 +93,9 @@ function store(change: (grid: ProductGrid) => Page): void {
   setPos({ grid: next })
 }
 
-export const pageCount = (): number => {
-  const { columns, rows } = catalogGrid(pos().display)
-  return Math.max(1, Math.ceil(pos().grid.total / (columns * rows)))
+export const pageCount = ({ display, grid } = pos()): number => {
+  const { columns, rows } = catalogGrid(display)
+  return Math.max(1, Math.ceil(grid.total / (columns * rows)))
 }
 
 export function turnPage(step: 1 | -1, landing: ProductGrid['landing'] = null): void {
@@ -122,8 +122,8 @@ export function productGridKeyboard(event: KeyboardEvent): void {
   if (active?.id !== searchFieldId && active?.matches('input, textarea, select, [contenteditable]')) return
 
   const isEnter = enterKeys.has(event.key)
-  if (isEnter && isScannerActive()) return setGrid({ selected: -1 })
-  if (isEnter && grid.selected < 0) return
+  if (isEnter && isScannerActive()) setGrid({ selected: -1 })
+  if (isEnter && pos().grid.selected < 0) return
   const steps: Record<string, () => number> = {
     ArrowRight: () => 1,
     ArrowLeft: () => -1,
@@ -146,8 +146,7 @@ export function productGridKeyboard(event: KeyboardEvent): void {
 function moveSelection(step: number): void {
   const { grid } = pos()
   const last = grid.rows.length - 1
-  if (grid.selected < 0) return setGrid({ selected: step > 0 ? 0 : last })
-  const to = grid.selected + step
+  const to = grid.selected < 0 ? (step > 0 ? 0 : last) : grid.selected + step
   if (to > last && grid.wantedPage < pageCount()) turnPage(1, 'first')
   else if (to < 0 && grid.wantedPage > 1) turnPage(-1, 'last')
   else setGrid({ selected: Math.min(last, Math.max(0, to)) })

@@ -165,8 +165,11 @@ export function collectScannerKeys(event: KeyboardEvent): void {
   const { cashSession, checkoutOpen } = pos()
   const active = document.activeElement
   const inSearch = active?.id === searchFieldId
-  if (!cashSession || checkoutOpen || isBlockingUiOpen() || (!inSearch && active?.matches(typingPlaces)))
-    return forget()
+  const elsewhere = !inSearch && active?.matches(typingPlaces)
+  if (!cashSession || checkoutOpen || elsewhere || isBlockingUiOpen()) {
+    forget()
+    return
+  }
   if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing) return
 
   const now = performance.now()

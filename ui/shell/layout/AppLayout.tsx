@@ -1,37 +1,42 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import type { OperatorView } from '../../../common/operator'
 import type { AccountStatus } from '../../../main/access/account-record'
 import { useBranding } from '../appearance/use-branding'
+import { useLightTheme } from '../boot/prepare-page'
 import { rendererApi } from '../client'
+import { errorMessage } from '../error-message'
 import { notify } from '../kit/notices/notify'
 import { QuickLabelTooltip } from '../kit/notices/QuickLabelTooltip'
 import { Toasts } from '../kit/notices/Toasts'
 import { RouteErrorBoundary } from '../RouteErrorBoundary'
-import { screens } from '../routes'
-import { useNavigationModel } from '../use-navigation-model'
+import { CashSessionDialog, FirstRunTour, screens } from '../routes'
 import { tenantCacheScope } from '../tables/tenant-scope'
-import { isManagedTerminal, isPosRoute, redirectFrom, refusalAt, visibleMenu } from './access'
+import { useNavigationModel } from '../use-navigation-model'
+import { isManagedTerminal, isOwnerOrAdmin, isPosRoute, redirectFrom, refusalAt, visibleMenu } from './access'
 import { Banners } from './Banners'
 import { useConnection } from './connection'
+import { CompanyDialog } from './dialogs/CompanyDialog'
+import { ProfileDialog } from './dialogs/ProfileDialog'
 import { Header } from './Header'
 import { HostProtectedNotice } from './HostProtectedNotice'
+import { answers, ask } from './later'
 import { MenuDrawer } from './MenuDrawer'
-import { NoticeCentre } from './NoticeCentre'
+import { NoticeCentre } from './notices/NoticeCentre'
+import { useNotices } from './notices/use-notices'
 import { QuickRail } from './QuickRail'
-import { type CashStatus, type Shell, ShellContext } from './shell'
-import { pageTitle, useDocumentTitle } from './titles'
-import { useCashStatus } from './use-cash-status'
-import { useDeviceRole } from './use-device-role'
+import { availableQuickActions, quickBarOf } from './quick-bar'
+import { type CashStatus, openCashSessionOf, type Shell, ShellContext } from './shell'
+import { pageTitle, shopName } from './titles'
 import { useFiscalTraining } from './use-fiscal-training'
-import { useFullSync } from './use-full-sync'
+import { useDeviceRole, useFullSync, useLoginSync } from './use-full-sync'
 import { useKiosk } from './use-kiosk'
-import { useLoginSync } from './use-login-sync'
-import { useNotices } from './use-notices'
+import { useOnce } from './use-once'
 import { useOperatorSwitch } from './use-operator-switch'
+import { firePageEvent, usePageEvent, usePolling } from './use-polling'
+import { usePush } from './use-push'
 import { usePushBridge } from './use-push-bridge'
-import { useQuickActions } from './use-quick-actions'
-import { useTablesSwitch } from './use-tables-switch'
+import { runQuickAction, useShortcutKeys, useShortcutSettings } from './use-quick-actions'
 import { verticalOf } from './vertical'
 
 export type AppLayoutProps = {
@@ -42,30 +47,244 @@ export type AppLayoutProps = {
   /** Back to the PIN screen. */
   onLogout(): Promise<void>
   /** Signs the company out of this computer. */
-  onAccountLogout(): Promise<void>
+  onAccountLogout(): void
 }
+
+const screenPaths = new Set(screens.map(({ path }) => path))
+
+/** What lies over the screen. One at a time. */
+type Layer = 'menu' | 'notices' | 'cash' | 'profile' | 'companies' | null
 
 /** The frame of every screen: quick rail, menu, head and notices around whatever the address names. */
 export function AppLayout(props: AppLayoutProps) {
-  const { onLogout, onAccountLogout } = props
   const { pathname } = useLocation()
   const navigate = useNavigate()
   const [account, setAccount] = useState(props.account)
   const [operator, setOperator] = useState(props.operator)
-  const [layer, setLayer] = useState<'menu' | 'more' | 'notices' | 'cash' | 'profile' | 'companies' | null>(null)
+  const [layer, setLayer] = useState<Layer>(null)
+  const close = () => setLayer(null)
+  const toggleMenu = () => setLayer(layer === 'menu' ? null : 'menu')
   useEffect(() => setAccount(props.account), [props.account])
 
   const branding = useBranding()
   const model = useNavigationModel(tenantCacheScope(account))
-  const deviceRole = useDeviceRole(operator.deviceRole)
+  const [deviceRole, keepDeviceRole] = useDeviceRole(operator.deviceRole)
   const vertical = verticalOf(account, useTablesSwitch())
   const place = { operator, deviceRole, vertical }
   const menu = visibleMenu(place, screenPaths)
+  const { posPath } = vertical
+  const onPos = isPosRoute(pathname)
+
   const cash = useCashStatus(props.initialCashStatus)
   const connection = useConnection(account)
   const notices = useNotices(account)
   const training = useFiscalTraining(operator.id)
-  const sync = useFullSync(setAccount, deviceRole)
-  const onPos = isPosRoute(pathname)
-  const close = () => setLayer(null)
+  const sync = useFullSync(setAccount, keepDeviceRole)
+  const kiosk = useKiosk(close)
+  const { shortcuts, bar, keep } = useShortcutSettings()
+  const switcher = useOperatorSwitch({
+    operator,
+    cashStatus: cash.status,
+    onLogout: props.onLogout,
+    onOperator: next => {
+      setOperator(next)
+      training.reread()
+      cash.refresh()
+    },
+  })
+  useLoginSync((props.operator as { loginSync?: Parameters<typeof useLoginSync>[0] }).loginSync, setAccount)
+  usePushBridge()
+  // TODO(fiscal): the tax office's connection is checked here once after the start.
+
+  const openCash = CashSessionDialog && (() => setLayer('cash'))
+  usePush('cash:close-required', () => openCash?.())
+  usePush<string | null>('navigate:route', route => navigate(route || '/'))
+
+  const can = (id: string) => (id !== 'sync_now' || answers['sync:now']) && (id !== 'open_cash_action' || !!openCash)
+  const available = availableQuickActions(place, menu, can).map(({ id }) => id)
+  const run = (id: string) => {
+    if (!can(id)) return
+    runQuickAction(id, {
+      path: pathname,
+      place,
+      menu,
+      navigate,
+      closeLayers: close,
+      kiosk,
+      syncNow: sync.run,
+      openCash: () => openCash?.(),
+    })
+  }
+  useShortcutKeys(shortcuts, onPos, run)
+
+  // Where this person goes on after a start; whoever is somewhere they may not be is sent on.
+  const resumed = useRef(false)
+  useOnce(() => {
+    rendererApi
+      .invoke('app:resume-state')
+      .then(({ route, cashOpen }) => {
+        const resume = route === '/pdv' ? posPath : route
+        const target = menu.some(row => row.route === resume) ? resume : '/'
+        if (target !== pathname) navigate(target, { replace: true })
+        if (cashOpen && target === posPath) notify('Caixa aberto recuperado. Você voltou para a tela de venda.')
+      })
+      .catch(() => {
+        // The first page is as good a start.
+      })
+      .finally(() => {
+        resumed.current = true
+      })
+  })
+  const elsewhere = redirectFrom(pathname, menu, posPath)
+  useEffect(() => {
+    if (elsewhere && elsewhere !== pathname) navigate(elsewhere, { replace: true })
+  }, [elsewhere, pathname, navigate])
+
+  useEffect(() => {
+    setLayer(null)
+    const currentScreen = pathname === '/' ? 'dashboard' : pathname.slice(1)
+    rendererApi.invoke('presence:update', { currentScreen, route: pathname, isSelling: false }).catch(() => {
+      // The next change of screen tells it.
+    })
+  }, [pathname])
+
+  const title = pageTitle(pathname, menu)
+  useEffect(() => {
+    document.title = `${shopName(branding)} — ${title}`
+  }, [branding, title])
+  useOnce(useLightTheme)
+  usePageEvent('quorvo:app-theme', useLightTheme)
+
+  const shell: Shell = {
+    account,
+    operator,
+    deviceRole,
+    managedTerminal: isManagedTerminal(place),
+    vertical,
+    branding,
+    menu,
+    notify,
+    connection,
+    cash: { ...cash, openDialog: openCash },
+    notices: {
+      unread: notices.unread,
+      open() {
+        notices.readAll()
+        setLayer('notices')
+      },
+    },
+    openMenu: () => setLayer('menu'),
+    openProfile: () => setLayer('profile'),
+    openCompanies: () => setLayer('companies'),
+    logoutAccount: props.onAccountLogout,
+    kiosk: kiosk.locked,
+    marketMode: kiosk.locked && onPos,
+    toggleKiosk: kiosk.toggle,
+    switching: cash.known && !account.maintenance ? switcher.switching : undefined,
+    sync: answers['sync:now'] ? sync : undefined,
+    startTour: FirstRunTour && isOwnerOrAdmin(operator) ? () => firePageEvent('quorvo:start-tour') : undefined,
+    shortcuts,
+    quickActions: bar,
+    quickBar: quickBarOf(bar, available, posPath),
+    availableQuickActionIds: available,
+    runQuickAction: run,
+    keepShortcuts: (keys, quickActions) => keep({ shortcuts: keys, quickActions }),
+    training,
+  }
+
+  const refusal = refusalAt(pathname, place)
+  const screen = screens.find(({ path }) => path === pathname) ?? screens[0]!
+  const Screen = screen.Screen
+  const drawer = layer === 'menu' && <MenuDrawer onClose={close} onProfile={() => setLayer('profile')} />
+  const content = (
+    <RouteErrorBoundary key={pathname}>
+      {refusal ? <HostProtectedNotice title={refusal} /> : <Screen />}
+    </RouteErrorBoundary>
+  )
+
+  return (
+    <ShellContext value={shell}>
+      {onPos ? (
+        <div className={`pos-route-content shell-nav-${model}477`} data-market={shell.marketMode || undefined}>
+          {content}
+          {drawer}
+        </div>
+      ) : (
+        <div className={`frame shell-nav-${model}477`}>
+          <QuickRail menuOpen={layer === 'menu'} onMenu={toggleMenu} />
+          {drawer}
+          <Header />
+          <Banners account={account} alert={notices.alert} onDismiss={notices.dismissAlert} />
+          {content}
+        </div>
+      )}
+      <QuickLabelTooltip />
+      <Toasts />
+      {layer === 'notices' && <NoticeCentre notices={notices.list} onClear={notices.clear} onClose={close} />}
+      {layer === 'profile' && (
+        <ProfileDialog
+          operator={operator}
+          onClose={close}
+          onSaved={next => {
+            setOperator(next)
+            close()
+          }}
+        />
+      )}
+      {layer === 'companies' && <CompanyDialog onClose={close} />}
+      {layer === 'cash' && CashSessionDialog && (
+        <CashSessionDialog
+          status={cash.status}
+          operator={operator}
+          notify={notify}
+          onChanged={cash.refresh}
+          onClose={close}
+        />
+      )}
+      {FirstRunTour && <FirstRunTour forceStart={props.startGuidedTour} />}
+      {switcher.dialog}
+      {kiosk.dialog}
+    </ShellContext>
+  )
+}
+
+/** Whether a cash session is open, asked again and again: another program of this till may close it. */
+function useCashStatus(first: CashStatus | undefined) {
+  const [status, setStatus] = useState(first)
+  const [known, setKnown] = useState(first !== undefined)
+  async function refresh() {
+    try {
+      const next = await rendererApi.invoke('cash:quick-status')
+      const open = openCashSessionOf(next) ? next : null
+      setStatus(before => (JSON.stringify(before) === JSON.stringify(open) ? before : open))
+    } catch {
+      // What is known stays.
+    } finally {
+      setKnown(true)
+    }
+  }
+  usePolling(refresh, 30_000)
+  usePageEvent('quorvo:cash-changed', refresh)
+  usePageEvent('visibilitychange', () => document.visibilityState === 'visible' && refresh(), document)
+  return { status, known, refresh }
+}
+
+/** A restaurant may leave its tables alone for a while. */
+function useTablesSwitch(): boolean {
+  const [on, setOn] = useState(true)
+  async function read() {
+    try {
+      const rows = await ask('db:list', { table: 'settings' })
+      if (rows) setOn(rows.find(({ key }) => key === 'tables_commands_enabled')?.value !== '0')
+    } catch {
+      // The next change asks again.
+    }
+  }
+  useOnce(() => void read())
+  usePageEvent<{ tablesCommandsEnabled?: unknown } | null>('quorvo:settings-changed', change => {
+    const chosen = change?.tablesCommandsEnabled
+    if (chosen === undefined) read()
+    else setOn(chosen !== false && chosen !== '0' && chosen !== 0)
+  })
+  return on
 }

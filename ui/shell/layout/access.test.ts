@@ -19,14 +19,34 @@ const at = (account: object, operator = owner, deviceRole = host, tables = true)
 const routes = (place: Place) => visibleMenu(place, everything).map(({ route }) => route)
 
 test.each([
-  ['auto parts', at({ businessModule: 'autopecas' }), ['/pdv-autopecas', '/autopecas'], ['/pdv', '/comandas', '/devolucoes']],
-  ['a pet shop', at({ businessModule: 'petshop' }), ['/pdv-petshop', '/petshop'], ['/pdv', '/autopecas', '/entregas-gas']],
+  [
+    'auto parts',
+    at({ businessModule: 'autopecas' }),
+    ['/pdv-autopecas', '/autopecas'],
+    ['/pdv', '/comandas', '/devolucoes'],
+  ],
+  [
+    'a pet shop',
+    at({ businessModule: 'petshop' }),
+    ['/pdv-petshop', '/petshop'],
+    ['/pdv', '/autopecas', '/entregas-gas'],
+  ],
   ['a gas depot', at({ businessModule: 'gas' }), ['/entregas-gas', '/relatorios-entregas', '/pdv'], ['/comandas']],
   ['a restaurant', at({ features: ['restaurant_mode'] }), ['/comandas', '/pdv'], ['/petshop']],
   ['a restaurant without tables', at({ features: ['restaurant_mode'] }, owner, host, false), ['/pdv'], ['/comandas']],
   ['only a kitchen', at({ features: { restaurant_kitchen: true } }), ['/pdv'], ['/comandas']],
-  ['a terminal', at({}, owner, terminal), ['/pdv', '/vendas', '/configuracoes'], ['/produtos', '/fiscal', '/usuarios', '/retaguarda']],
-  ['a cashier', at({}, cashier), ['/pdv', '/caixa', '/clientes', '/suporte'], ['/', '/produtos', '/relatorios', '/configuracoes']],
+  [
+    'a terminal',
+    at({}, owner, terminal),
+    ['/pdv', '/vendas', '/configuracoes'],
+    ['/produtos', '/fiscal', '/usuarios', '/retaguarda'],
+  ],
+  [
+    'a cashier',
+    at({}, cashier),
+    ['/pdv', '/caixa', '/clientes', '/suporte'],
+    ['/', '/produtos', '/relatorios', '/configuracoes'],
+  ],
 ])('the menu of %s', (_, place, there, absent) => {
   expect(routes(place)).toEqual(expect.arrayContaining(there))
   for (const route of absent) expect(routes(place)).not.toContain(route)

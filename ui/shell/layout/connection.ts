@@ -27,8 +27,7 @@ export type ConnectionBadge = {
 }
 
 export function connectionBadge(healthy: boolean | undefined, account: AccountStatus): ConnectionBadge {
-  const confirmed =
-    !account.offline && account.cloudReachable === true && !account.cached && !account.checkingCloud
+  const confirmed = !account.offline && account.cloudReachable === true && !account.cached && !account.checkingCloud
   if (healthy === false) return { state: 'offline', label: 'Offline', detail: 'Trabalhando offline' }
   if (!healthy && !confirmed)
     return {
@@ -37,8 +36,7 @@ export function connectionBadge(healthy: boolean | undefined, account: AccountSt
       detail: 'Confirmando Cloud',
       title: 'O caixa segue normal enquanto a conexão real com o Cloud é confirmada.',
     }
-  if (account.maintenance)
-    return { state: 'maintenance', label: 'Suporte conectado', detail: 'Suporte conectado' }
+  if (account.maintenance) return { state: 'maintenance', label: 'Suporte conectado', detail: 'Suporte conectado' }
   return { state: 'online', label: 'Online', detail: 'Cloud conectado' }
 }
 

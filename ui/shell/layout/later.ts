@@ -46,6 +46,9 @@ export async function ask<C extends LaterName>(
   ...[payload]: Parameters<LaterChannels[C]>
 ): Promise<ReturnType<LaterChannels[C]> | undefined> {
   if (!answers[channel]) return undefined
-  const invoke = rendererApi.invoke as unknown as (channel: C, payload: unknown) => Promise<ReturnType<LaterChannels[C]>>
+  const invoke = rendererApi.invoke as unknown as (
+    channel: C,
+    payload: unknown,
+  ) => Promise<ReturnType<LaterChannels[C]>>
   return invoke(channel, payload)
 }

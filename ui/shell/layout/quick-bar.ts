@@ -23,7 +23,11 @@ const workOnScreen = new Set<string>([
 export const routeOf = (action: QuickAction, posPath: string): string | undefined =>
   action.route === '/pdv' ? posPath : action.route
 
-export function availableQuickActions(place: Place, menu: readonly MenuRow[], can: (id: string) => boolean): QuickAction[] {
+export function availableQuickActions(
+  place: Place,
+  menu: readonly MenuRow[],
+  can: (id: string) => boolean,
+): QuickAction[] {
   const { vertical, operator } = place
   return quickActions.filter(action => {
     if (!action.quick || action.id === 'open_shortcuts') return false

@@ -9,8 +9,8 @@ import type { notify } from '../kit/notices/notify'
 import type { ShortcutMap } from '../shortcuts/shortcut-map'
 import type { MenuRow } from '../tables/menu'
 import type { ConnectionBadge } from './connection'
-import type { FiscalTraining } from './use-fiscal-training'
 import type { QuickBarEntry } from './quick-bar'
+import type { FiscalTraining } from './use-fiscal-training'
 import type { Vertical } from './vertical'
 
 export type CashStatus = ResultOf<'cash:quick-status'>
@@ -26,30 +26,39 @@ export type Shell = {
   account: AccountStatus
   operator: OperatorView
   deviceRole: DeviceRoleState
+  /** The Host keeps this till's master data. */
   managedTerminal: boolean
   vertical: Vertical
   branding: Branding
   /** The rows that this person may open here. */
   menu: readonly MenuRow[]
   notify: typeof notify
+  connection: ConnectionBadge
 
-  /** Undefined until it was asked for the first time. */
-  cashStatus: CashStatus | undefined
-  refreshCash(): Promise<void>
+  cash: {
+    status: CashStatus | undefined
+    /** Somebody has answered whether a cash session is open. */
+    known: boolean
+    refresh(): Promise<void>
+    /** Opens or closes the cash session, whichever is next. */
+    openDialog: (() => void) | undefined
+  }
+  notices: { unread: number; open(): void }
+  openMenu(): void
+  openProfile(): void
+  openCompanies(): void
+  logoutAccount(): void
 
   /** The computer is nothing but a till now. */
   kiosk: boolean
+  /** And its screen is the selling screen. */
   marketMode: boolean
   toggleKiosk(): void
 
-  connection: ConnectionBadge
-  unreadNotices: number
-  openNotices(): void
-  openMenu(): void
-
-  canSwitchOperator: boolean
-  /** Another person at this till; with an open cash session only an administrator. */
-  switchOperator(): void
+  /** Another person at this till. Missing while nobody may change. */
+  switching: { label: string; reason: string; detail: string; run(): void } | undefined
+  sync: { busy: boolean; run(): void } | undefined
+  startTour: (() => void) | undefined
 
   shortcuts: ShortcutMap
   /** The stored ids of the quick bar. */

@@ -23,7 +23,9 @@ const isOn = (value: unknown): boolean =>
 /** Names that a record switches on, whether it holds them as a list or as keys. */
 function namesIn(value: unknown): string[] {
   if (Array.isArray(value))
-    return value.flatMap(entry => (isRecord(entry) ? (isOn(entry) ? [String(entry.code ?? entry.key ?? '')] : []) : [String(entry)]))
+    return value.flatMap(entry =>
+      isRecord(entry) ? (isOn(entry) ? [String(entry.code ?? entry.key ?? '')] : []) : [String(entry)],
+    )
   return isRecord(value) ? Object.keys(value).filter(key => isOn(value[key])) : []
 }
 

@@ -26,8 +26,7 @@ export function NoticeCentre({
 }) {
   const navigate = useNavigate()
   const [category, setCategory] = useState<NoticeCategory>('all')
-  const inCategory = (of: NoticeCategory) =>
-    of === 'all' ? notices : notices.filter(notice => notice.category === of)
+  const inCategory = (of: NoticeCategory) => (of === 'all' ? notices : notices.filter(notice => notice.category === of))
   const shown = inCategory(category)
 
   return (

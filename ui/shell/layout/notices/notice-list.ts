@@ -29,7 +29,8 @@ const cut = (list: readonly Notice[]) => list.slice(0, mostNotices)
 type Row = Record<string, unknown>
 const rowOf = (value: unknown): Row => (typeof value === 'object' && value !== null ? (value as Row) : {})
 /** The first of several fields that says something. */
-const told = (...values: unknown[]): string => String(values.find(value => value !== undefined && value !== null && value !== '') ?? '')
+const told = (...values: unknown[]): string =>
+  String(values.find(value => value !== undefined && value !== null && value !== '') ?? '')
 
 const freshId = (kind: 'live' | 'local') => `${kind}-${Date.now()}-${Math.random().toString(36).slice(2)}`
 
@@ -119,7 +120,9 @@ export function mergeAlerts(
     .map(row => alertNotice(row, now))
     .map(notice => ({ ...notice, read: known.get(notice.id)?.read ?? readIds.has(notice.id) }))
   const merged = [...alerts, ...list.filter(({ category }) => category !== 'platform')]
-  return cut(merged.sort((one, other) => (one.createdAt < other.createdAt ? 1 : one.createdAt > other.createdAt ? -1 : 0)))
+  return cut(
+    merged.sort((one, other) => (one.createdAt < other.createdAt ? 1 : one.createdAt > other.createdAt ? -1 : 0)),
+  )
 }
 
 /** What the shop has to think of, as the main process lists it; what happened meanwhile stays above. */

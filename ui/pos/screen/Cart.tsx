@@ -1,0 +1,70 @@
+import { ShoppingBasket, Trash2 } from 'lucide-react'
+import { useLayoutEffect, useRef } from 'react'
+import { textOf } from '../../../common/pricing/fields'
+import { keyOfLine } from '../../checkout/cart/edit-lines'
+import { Button } from '../../shell/kit/buttons/Button'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { saleTabLabel } from '../drafts'
+import { usePos } from '../state'
+import { CartLineRow } from './CartLineRow'
+
+/** The sale, like a roll of paper: the newest line is the lowest. */
+export function Cart({ keys, onAction }: { keys: Record<string, string>; onAction?(id: string): void }) {
+  const cart = usePos(state => state.draft.cart)
+  const customer = usePos(state => textOf(state.draft.customer.name))
+  const fiscal = usePos(state => Boolean(state.fiscal?.ready))
+  const touched = usePos(state => (state.touchedLine?.tabId === state.activeTabId ? state.touchedLine : null))
+  const label = usePos(state => {
+    const tab = state.tabs.find(({ id }) => id === state.activeTabId)
+    return tab ? saleTabLabel({ ...tab, draft: state.draft }) : 'Venda'
+  })
+  const withPhoto = usePos(state => state.display.model === 'reference')
+  const roll = useRef<HTMLDivElement>(null)
+  const current = cart.find(line => keyOfLine(line) === touched?.lineKey) ?? cart.at(-1)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a line that was touched again comes into view again.
+  useLayoutEffect(() => {
+    roll.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' })
+  }, [touched?.at, cart.length])
+
+  return (
+    <section className="cart" aria-label={label}>
+      <header>
+        {onAction && (
+          <>
+            <Button look="ghost" shortcut={keys.select_customer} onClick={() => onAction('select_customer')}>
+              {customer || 'Cliente'}
+            </Button>
+            {fiscal && (
+              <Button look="ghost" shortcut={keys.cpf_invoice} onClick={() => onAction('cpf_invoice')}>
+                CPF/CNPJ na nota
+              </Button>
+            )}
+            <IconButton
+              icon={Trash2}
+              label="Limpar venda atual"
+              disabled={!cart.length}
+              onClick={() => onAction('clear_sale')}
+            />
+          </>
+        )}
+      </header>
+      <div className="roll" ref={roll}>
+        {cart.length > 0 ? (
+          <ol>
+            {cart.map(line => (
+              <CartLineRow key={keyOfLine(line)} line={line} current={line === current} withPhoto={withPhoto} />
+            ))}
+          </ol>
+        ) : (
+          <EmptyState
+            icon={ShoppingBasket}
+            title="Nenhum item ainda"
+            text="Leia um código de barras ou toque em um produto."
+          />
+        )}
+      </div>
+    </section>
+  )
+}

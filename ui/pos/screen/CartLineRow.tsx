@@ -1,0 +1,164 @@
+import { Minus, Plus, X } from 'lucide-react'
+import { memo, useRef, useState } from 'react'
+import { toCents } from '../../../common/money'
+import { isSet, numberOf, textOf } from '../../../common/pricing/fields'
+import { lineTotal } from '../../../common/pricing/totals'
+import type { CartLine } from '../../../common/sale'
+import {
+  changeItemPrice,
+  keyOfLine,
+  mayChangePrices,
+  removeCartItem,
+  setCartQuantity,
+  stepCartQuantity,
+  toggleItemSurcharge,
+} from '../../checkout/cart/edit-lines'
+import { ToggleLineSurcharge } from '../../checkout/cart/ToggleLineSurcharge'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { isReturnableCharge } from '../../shell/tables/sale/returnables'
+import { focusSearch } from '../focus-search'
+import { formatQuantityWithUnit, isMeasured, quantityParts } from '../measures'
+import { pos, setPos, usePos } from '../state'
+import { Photo, unitSuffix } from './ProductCard'
+
+/** One line of the sale; the current one can be changed. */
+export const CartLineRow = memo(function CartLineRow({
+  line,
+  current,
+  withPhoto,
+}: {
+  line: CartLine
+  current: boolean
+  withPhoto: boolean
+}) {
+  const { figure, unit } = quantityParts(line)
+  const counted = !isMeasured(line) && ['UN', 'PC', 'SERV', ''].includes(unit.toUpperCase())
+  const content = (
+    <>
+      {current && withPhoto ? (
+        <Photo product={line} />
+      ) : (
+        <b>
+          {figure}
+          {!counted && <small> {unit.toLowerCase()}</small>}
+        </b>
+      )}
+      <span className="two">
+        {line.name}
+        <UnitPrice line={line} />
+      </span>
+      <b>{moneyText(lineTotal(line.price, line.quantity))}</b>
+    </>
+  )
+  if (!current)
+    return (
+      <li>
+        <button type="button" className="line" onClick={() => pickLine(line)}>
+          {content}
+        </button>
+      </li>
+    )
+  return (
+    <li aria-current="step">
+      <div className="line">{content}</div>
+      {!isReturnableCharge(line) && <LineEditor line={line} />}
+    </li>
+  )
+})
+
+function pickLine(line: CartLine) {
+  setPos({ touchedLine: { tabId: pos().activeTabId, lineKey: keyOfLine(line), at: Date.now() } })
+  focusSearch()
+}
+
+/** "Neutro • 4,99 5,49": which one, what it costs, and what it would have cost. */
+function UnitPrice({ line }: { line: CartLine }) {
+  const before = Math.max(numberOf(line.standard_unit_price), numberOf(line.regular_price))
+  const cheaper = isSet(line.quantity_price_applied) && toCents(before) > toCents(line.price)
+  const about = [line.variant_name, line.fraction_preset_label, line.notes].map(textOf).filter(Boolean)
+  if (isReturnableCharge(line)) about.push(`Vasilhame de ${textOf(line.returnable_source_product_name)}`)
+  return (
+    <small>
+      {about.map(text => `${text} • `)}
+      {moneyText(line.price)}
+      {unitSuffix(line)}
+      {cheaper && (
+        <>
+          {' '}
+          <s>{moneyText(before)}</s>
+        </>
+      )}
+    </small>
+  )
+}
+
+function LineEditor({ line }: { line: CartLine }) {
+  const key = keyOfLine(line)
+  const surcharged = Boolean(line.product_surcharge_applied)
+  const price = surcharged ? numberOf(line.surcharge_base_unit_price) : line.price
+  const typedPrice = useRef<number | null>(null)
+  const locked = usePos(state => state.busy || state.charge !== null)
+  const readOnly = usePos(state => state.operator) === null || !mayChangePrices()
+
+  return (
+    <>
+      <div className="edit">
+        <span className="input stepper">
+          <IconButton icon={Minus} label="Diminuir" onClick={() => stepCartQuantity(key, -1)} />
+          <QuantityField line={line} />
+          <IconButton icon={Plus} label="Aumentar" onClick={() => stepCartQuantity(key, 1)} />
+        </span>
+        <MoneyInput
+          value={price}
+          ariaLabel={surcharged ? `Preço base (+${line.product_surcharge_percent}%)` : 'Preço unitário'}
+          readOnly={readOnly}
+          onValueChange={value => {
+            typedPrice.current = value
+          }}
+          onBlur={() => {
+            const typed = typedPrice.current
+            typedPrice.current = null
+            if (typed !== null && toCents(typed) !== toCents(price)) changeItemPrice(key, typed)
+            focusSearch()
+          }}
+        />
+        <IconButton icon={X} label="Remover item" onClick={() => removeCartItem(line)} />
+      </div>
+      <ToggleLineSurcharge line={line} onToggle={toggleItemSurcharge} disabled={locked} />
+    </>
+  )
+}
+
+/** Shows "320 g"; while one types, only the figure: grams, millimetres or pieces. */
+function QuantityField({ line }: { line: CartLine }) {
+  const [typed, setTyped] = useState<string | null>(null)
+  const cancelled = useRef(false)
+  const plain = isMeasured(line) ? String(Math.round(line.quantity * 1000)) : String(line.quantity).replace('.', ',')
+  return (
+    <input
+      aria-label="Quantidade"
+      inputMode="decimal"
+      autoComplete="off"
+      value={typed ?? (isMeasured(line) ? formatQuantityWithUnit(line) : plain)}
+      onFocus={event => {
+        const field = event.currentTarget
+        cancelled.current = false
+        setTyped(plain)
+        requestAnimationFrame(() => field.select())
+      }}
+      onChange={event => setTyped(event.target.value)}
+      onKeyDown={event => {
+        if (event.key !== 'Enter' && event.key !== 'Escape') return
+        cancelled.current = event.key === 'Escape'
+        event.currentTarget.blur()
+      }}
+      onBlur={() => {
+        if (!cancelled.current && typed !== null && typed !== plain) setCartQuantity(keyOfLine(line), typed)
+        setTyped(null)
+        focusSearch()
+      }}
+    />
+  )
+}

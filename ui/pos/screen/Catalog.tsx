@@ -1,0 +1,234 @@
+import { ChevronLeft, ChevronRight, PackageSearch, Star } from 'lucide-react'
+import { useEffect, useMemo } from 'react'
+import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/pricing/fields'
+import {
+  loadProductsPage,
+  narrowGrid,
+  pageCount,
+  toggleChosenProduct,
+  turnPage,
+} from '../../checkout/cart/product-grid'
+import { errorMessage } from '../../shell/error-message'
+import { Icon } from '../../shell/kit/buttons/Icon'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { dismissToast, notify, useToast } from '../../shell/kit/notices/notify'
+import { productQuantityMap } from '../../shell/tables/sale/product-list'
+import { catalogGrid } from '../display'
+import { searchTextOf } from '../products'
+import { type ProductGrid, usePos } from '../state'
+import { useDebouncedValue } from '../use-debounced-value'
+import { ProductCard } from './ProductCard'
+import { SearchField } from './SearchField'
+
+/** What is sold: the search, the categories and one page of products. */
+export function Catalog({
+  keys,
+  mayChoose,
+  onLookup,
+  children,
+}: {
+  keys: Record<string, string>
+  /** Whether this operator may change which products the till shows. */
+  mayChoose: boolean
+  onLookup(): void
+  children: React.ReactNode
+}) {
+  return (
+    <main className="catalog">
+      <SearchField shortcut={keys.focus_product_search} onLookup={onLookup} />
+      <Message keys={keys} />
+      <Categories />
+      <Pager />
+      <Products mayChoose={mayChoose} />
+      {children}
+    </main>
+  )
+}
+
+/** What just happened, beside the search; otherwise whether one can sell. */
+function Message({ keys }: { keys: Record<string, string> }) {
+  const toast = useToast()
+  const name = usePos(state => state.operator?.name)
+  const open = usePos(state => state.cashSession !== null || !state.cashKnown)
+  if (toast)
+    return (
+      <Notice type={toast.type ?? 'success'} onClose={dismissToast}>
+        {toast.message}
+      </Notice>
+    )
+  const hints = [
+    `Operador: ${name ?? '—'}`,
+    keys.focus_product_search && `${keys.focus_product_search} buscar`,
+    keys.finish_sale && `${keys.finish_sale} finalizar`,
+  ]
+  return (
+    <p className="two ready">
+      <small>{open ? 'CAIXA PRONTO PARA VENDER' : 'CAIXA FECHADO'}</small>
+      {open ? hints.filter(Boolean).join(' • ') : 'Abra o seu caixa para começar a vender.'}
+    </p>
+  )
+}
+
+const sortNames = { best_sellers: 'Mais vendidos', custom: 'Escolhidos', all: 'Todos' } as const
+
+function Categories() {
+  const categories = usePos(state => state.categories)
+  const { category, collection, gender } = usePos(state => state.grid)
+  const fashion = usePos(state => state.fashion)
+  const sort = usePos(state => state.display.sort)
+  const shown = usePos(state => state.display.showCategories)
+  if (!shown) return <div className="tabs" />
+  const pick = (label: string, pressed: boolean, change: Partial<ProductGrid>, key: string = label) => (
+    <button
+      key={key}
+      type="button"
+      aria-pressed={pressed}
+      onMouseDown={event => event.preventDefault()}
+      onClick={() => narrowGrid(change)}
+    >
+      {label}
+    </button>
+  )
+  const none = { category: '', collection: '', gender: '' }
+  return (
+    <fieldset className="tabs" aria-label="Categorias">
+      {pick(sortNames[sort], !category && !collection && !gender, none)}
+      {fashion.genders.map(({ value }) =>
+        pick(value, gender === value, { gender: gender === value ? '' : value }, `gender:${value}`),
+      )}
+      {fashion.collections.map(({ value }) =>
+        pick(value, collection === value, { collection: collection === value ? '' : value }, `collection:${value}`),
+      )}
+      {categories.map(row => {
+        const name = textOf(row.name)
+        return pick(name, category === name, { category: name }, String(row.id))
+      })}
+    </fieldset>
+  )
+}
+
+function Pager() {
+  const page = usePos(state => state.grid.wantedPage)
+  const pages = usePos(pageCount)
+  const keepFocus = (event: React.MouseEvent) => event.preventDefault()
+  return (
+    <div className="pager">
+      <IconButton
+        icon={ChevronLeft}
+        label="Página anterior"
+        disabled={page <= 1}
+        onMouseDown={keepFocus}
+        onClick={() => turnPage(-1)}
+      />
+      {page} de {pages}
+      <IconButton
+        icon={ChevronRight}
+        label="Próxima página"
+        disabled={page >= pages}
+        onMouseDown={keepFocus}
+        onClick={() => turnPage(1)}
+      />
+    </div>
+  )
+}
+
+function Products({ mayChoose }: { mayChoose: boolean }) {
+  const typed = usePos(state => state.search)
+  const search = useDebouncedValue(typed, 140)
+  const grid = usePos(state => state.grid)
+  const display = usePos(state => state.display)
+  const area = usePos(state => state.areaCategories)
+  const cart = usePos(state => state.draft.cart)
+  const maySellOut = usePos(state => state.allowNegativeStock)
+  const { wantedPage, category, collection, gender, revision } = grid
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another search begins on its first page.
+  useEffect(() => narrowGrid({}), [search])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the question is read from the state that these belong to.
+  useEffect(() => loadProductsPage(search), [search, wantedPage, category, collection, gender, revision, display, area])
+
+  const inCart = useMemo(() => productQuantityMap(cart), [cart])
+  const rows = useMemo(() => (typed === search ? grid.rows : narrowed(grid.rows, typed)), [grid.rows, typed, search])
+  const { columns, rows: lines } = catalogGrid(display)
+  const layout = { '--columns': columns, '--rows': lines } as React.CSSProperties
+
+  if (!grid.loaded)
+    return (
+      <div className="products" style={layout} aria-busy="true">
+        {Array.from({ length: columns * lines }, (_, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: places without contents.
+          <span key={index} className="product skeleton" />
+        ))}
+      </div>
+    )
+  if (!rows.length)
+    return (
+      <div className="products none">
+        <EmptyState
+          icon={PackageSearch}
+          title={typed ? 'Nenhum produto encontrado' : 'Nenhum produto aqui'}
+          text={
+            typed ? 'Confira o código ou procure por outra palavra.' : 'Escolha outra categoria ou busque pelo nome.'
+          }
+        />
+      </div>
+    )
+
+  const starred = mayChoose && display.sort === 'custom'
+  return (
+    <div className="products" style={layout}>
+      {rows.map((product, index) => {
+        const card = (
+          <ProductCard
+            key={idOf(product.id)}
+            product={product}
+            inCart={inCart.get(idOf(product.id)) ?? 0}
+            selected={index === grid.selected}
+            soldOut={!maySellOut && numberOf(product.stock) <= 0}
+            listed={display.model === 'reference'}
+            withPhoto={display.productImageSize !== 'none'}
+            withCode={display.showProductCodes}
+          />
+        )
+        if (!starred) return card
+        return (
+          <div key={idOf(product.id)} className="starred">
+            {card}
+            <ChosenStar product={product} />
+          </div>
+        )
+      })}
+    </div>
+  )
+}
+
+function ChosenStar({ product }: { product: Fields }) {
+  const chosen = isSet(product.favorite)
+  return (
+    <button
+      type="button"
+      className="icon-btn"
+      aria-pressed={chosen}
+      title={chosen ? 'Retirar dos escolhidos' : 'Mostrar entre os escolhidos'}
+      onClick={() =>
+        toggleChosenProduct(product).catch(failure =>
+          notify(errorMessage(failure, 'Não foi possível alterar os produtos escolhidos.'), 'error'),
+        )
+      }
+    >
+      <Icon of={Star} />
+    </button>
+  )
+}
+
+/** Until the answer for the typed text comes, what is on the screen is narrowed; nothing fitting changes nothing. */
+function narrowed(rows: Fields[], typed: string): Fields[] {
+  const words = typed.toLocaleLowerCase('pt-BR').split(/\s+/).filter(Boolean)
+  const fitting = rows.filter(row => {
+    const text = searchTextOf(row)
+    return words.every(word => text.includes(word))
+  })
+  return fitting.length ? fitting : rows
+}

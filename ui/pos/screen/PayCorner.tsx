@@ -1,0 +1,124 @@
+import { Banknote, CreditCard, NotebookPen, QrCode } from 'lucide-react'
+import { useMemo } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import { Kbd } from '../../shell/kit/buttons/Kbd'
+import { Keys } from '../../shell/kit/buttons/Keys'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { checkoutPort } from '../checkout-port'
+import { checkoutFigures, type FiguresInput } from '../figures'
+import { type QuickPayment, quickPayments } from '../quick-payments'
+import { usePos } from '../state'
+
+/** The figures of the sale on the screen. Worked out again only when something that they count changed. */
+export function useFigures() {
+  const counted = usePos(
+    useShallow(
+      (state): FiguresInput => ({
+        businessProfile: state.businessProfile,
+        draft: state.draft,
+        paymentMethods: state.paymentMethods,
+        paymentRows: state.paymentRows,
+        returnableDepositMode: state.returnableDepositMode,
+        selectedRow: state.selectedRow,
+        source: state.source,
+        splitMode: state.splitMode,
+        tablePartialSummary: state.tablePartialSummary,
+      }),
+    ),
+  )
+  return useMemo(() => checkoutFigures(counted), [counted])
+}
+
+/** How the sum came about. */
+export function Sums() {
+  const figures = useFigures()
+  const discount = usePos(state => state.draft.discount)
+  const lines = [
+    ['Subtotal', figures.itemsSubtotal + figures.quantityDiscount, ''],
+    ['Desconto por quantidade', figures.quantityDiscount, '− '],
+    ['Acréscimo', figures.saleSurchargeAmount, '+ '],
+    ['Desconto', discount, '− '],
+    ['Plano pet', figures.petPlanCredit, '− '],
+    ['Já recebido', figures.tablePaidAmount, '− '],
+  ] as const
+  return (
+    <dl className="sums">
+      {lines
+        .filter(([, amount], index) => index === 0 || amount > 0)
+        .map(([name, amount, sign]) => (
+          <div key={name}>
+            <dt>{name}</dt>
+            <dd>
+              {sign}
+              {moneyText(amount)}
+            </dd>
+          </div>
+        ))}
+    </dl>
+  )
+}
+
+const icons: Record<QuickPayment['kind'], typeof Banknote> = {
+  cash: Banknote,
+  pix: QrCode,
+  debit_card: CreditCard,
+  credit_card: CreditCard,
+  credit: NotebookPen,
+}
+
+/** The usual ways of paying, one press from the sale. */
+export function PayKeys({ keys }: { keys: Record<string, string> }) {
+  const methods = usePos(state => state.paymentMethods)
+  const empty = usePos(state => !state.draft.cart.length || !state.cashSession || state.busy)
+  const quick = useMemo(() => quickPayments(methods), [methods])
+  const { startReceiving } = checkoutPort
+  return (
+    <Keys
+      label="Formas de pagamento"
+      keys={(startReceiving ? quick : []).map(({ method, kind, action, label }) => ({
+        id: String(method.id),
+        label,
+        icon: icons[kind],
+        shortcut: keys[action],
+        disabled: empty,
+      }))}
+      onPress={id => {
+        const { kind } = quick.find(({ method }) => String(method.id) === id)!
+        const express = kind !== 'pix' && kind !== 'credit'
+        startReceiving?.(Number(id), false, { express, autoProcess: kind === 'pix' })
+      }}
+    />
+  )
+}
+
+/** The lower right corner: the next step, with the sum on it. */
+export function PayCorner({ shortcut, onOpenCash }: { shortcut?: string; onOpenCash?: () => void }) {
+  const { checkoutTotal } = useFigures()
+  const busy = usePos(state => state.busy)
+  const empty = usePos(state => !state.draft.cart.length && !state.draft.tableId)
+  const closed = usePos(state => state.cashKnown && !state.cashSession)
+  const figure = moneyText(checkoutTotal)
+  if (closed && onOpenCash)
+    return (
+      <button type="button" className="pay primary" onClick={onOpenCash}>
+        <span>Abrir frente de caixa</span>
+      </button>
+    )
+  return (
+    <button
+      type="button"
+      className="pay primary"
+      disabled={empty || busy || !checkoutPort.startReceiving}
+      aria-busy={busy || undefined}
+      onClick={() => checkoutPort.startReceiving?.(null, false, { methodPicker: true })}
+    >
+      <span>
+        Receber <Kbd>{shortcut}</Kbd>
+      </span>
+      <b className={figure.length > 8 ? 'total long' : 'total'}>
+        <small>R$</small>
+        {figure}
+      </b>
+    </button>
+  )
+}

@@ -1,0 +1,111 @@
+import { ChevronLeft, ChevronRight, Plus, QrCode, X } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { currency } from '../../../common/money'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Icon } from '../../shell/kit/buttons/Icon'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { checkoutFigures } from '../figures'
+import { usePos } from '../state'
+import { cancelComanda, currentTabs, openNewSaleTab, pickSaleTab, tabsPerPage } from '../tabs'
+import type { ParkedCharge, SaleTab } from '../types'
+import { useFigures } from './PayCorner'
+
+const parkedKind = ({ type, provider }: ParkedCharge): string =>
+  type === 'pix-manual' ? (provider === 'manual' ? 'PIX por chave' : 'PIX manual') : 'PIX Checkout'
+
+/** The sales that are open, each with its sum. */
+export function TabBar({ shortcut }: { shortcut?: string }) {
+  const tabs = usePos(state => state.tabs)
+  const activeId = usePos(state => state.activeTabId)
+  const customer = usePos(state => state.draft.customer.name)
+  const perPage = useTabsPerPage()
+  const activeAt = Math.max(
+    0,
+    tabs.findIndex(({ id }) => id === activeId),
+  )
+  const [page, setPage] = useState(0)
+  useEffect(() => setPage(Math.floor(activeAt / perPage)), [activeAt, perPage])
+  const pages = Math.ceil(tabs.length / perPage)
+  const first = Math.min(page, pages - 1) * perPage
+
+  return (
+    <>
+      {pages > 1 && (
+        <IconButton icon={ChevronLeft} label="Vendas anteriores" disabled={!first} onClick={() => setPage(page - 1)} />
+      )}
+      <div className="tabs" role="tablist" aria-label="Vendas abertas" data-customer={customer ? '' : undefined}>
+        {currentTabs()
+          .slice(first, first + perPage)
+          .map(tab =>
+            tab.id === activeId ? <ActiveTab key={tab.id} tab={tab} /> : <OtherTab key={tab.id} tab={tab} />,
+          )}
+      </div>
+      {pages > 1 && (
+        <IconButton
+          icon={ChevronRight}
+          label="Próximas vendas"
+          disabled={first + perPage >= tabs.length}
+          onClick={() => setPage(page + 1)}
+        />
+      )}
+      <Button look="ghost" icon={Plus} shortcut={shortcut} onClick={openNewSaleTab}>
+        Nova venda
+      </Button>
+    </>
+  )
+}
+
+function useTabsPerPage(): number {
+  const [count, setCount] = useState(() => tabsPerPage(window.innerWidth))
+  useEffect(() => {
+    const measure = () => setCount(tabsPerPage(window.innerWidth))
+    window.addEventListener('resize', measure)
+    return () => window.removeEventListener('resize', measure)
+  }, [])
+  return count
+}
+
+function ActiveTab({ tab }: { tab: SaleTab }) {
+  const { checkoutTotal } = useFigures()
+  return (
+    <div role="tab" aria-selected="true" tabIndex={0}>
+      <span className="two">
+        {tab.label}
+        <small>{currency(checkoutTotal)}</small>
+      </span>
+      <IconButton icon={X} label={`Fechar ${tab.label}`} onClick={() => cancelComanda(tab.id)} />
+    </div>
+  )
+}
+
+/** What a sale that is not on the screen comes to. */
+const totalOf = ({ draft }: SaleTab, businessProfile: string): number =>
+  checkoutFigures({
+    businessProfile,
+    draft,
+    paymentMethods: [],
+    paymentRows: [],
+    returnableDepositMode: '',
+    selectedRow: 0,
+    source: null,
+    splitMode: 'single',
+    tablePartialSummary: null,
+  }).checkoutTotal
+
+function OtherTab({ tab }: { tab: SaleTab }) {
+  const parked = usePos(state => state.parkedCharges.find(({ tabId }) => tabId === tab.id))
+  const profile = usePos(state => state.businessProfile)
+  const amount = parked ? parked.payments[parked.index]?.amount : totalOf(tab, profile)
+  return (
+    <button type="button" role="tab" className={parked ? 'waiting' : undefined} onClick={() => pickSaleTab(tab.id)}>
+      {parked && <Icon of={QrCode} />}
+      <span className="two">
+        {tab.label}
+        <small>
+          {parked && `${parkedKind(parked)} aguardando • `}
+          {currency(amount)}
+        </small>
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,87 @@
+import { Link } from 'react-router'
+import { Icon } from '../kit/buttons/Icon'
+import { Kbd } from '../kit/buttons/Kbd'
+import { Head } from '../kit/figures/Head'
+import { normalizeShortcut } from '../shortcuts/key-text'
+import type { MenuSection } from '../tables/menu'
+import { openCashSessionOf, useShell } from './shell'
+
+const sections: MenuSection[] = ['Operação', 'Gestão', 'Cadastros', 'Administração']
+
+function greeting(hour: number): string {
+  if (hour < 5 || hour >= 18) return 'Boa noite'
+  return hour < 12 ? 'Bom dia' : 'Boa tarde'
+}
+
+const time = (moment: string) => new Date(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
+
+/** Where a day begins: how the till stands, the way to it, and everything else that one may open. */
+export function FirstPage() {
+  const { operator, menu, cash, vertical, shortcuts, connection } = useShell()
+  const session = openCashSessionOf(cash.status)
+  const rows = menu.filter(({ route }) => route !== '/')
+  return (
+    <main className="split">
+      <div className="work">
+        <Head
+          level={1}
+          above="SEU DIA EM FOCO"
+          title={`${greeting(new Date().getHours())}, ${operator.name.split(' ')[0]}.`}
+        />
+        {sections.map(section => {
+          const own = rows.filter(row => row.section === section)
+          return (
+            own.length > 0 && (
+              <section key={section}>
+                <Head title={section} />
+                <nav className="menu functions" aria-label={section}>
+                  {own.map(({ route, label, Icon: icon }) => (
+                    <Link key={route} to={route}>
+                      <Icon of={icon} />
+                      {label}
+                    </Link>
+                  ))}
+                </nav>
+              </section>
+            )
+          )
+        })}
+      </div>
+      <section className="aside">
+        <Head above="CAIXA" title={cash.known ? (session ? 'Caixa aberto' : 'Caixa fechado') : 'Verificando o caixa'} />
+        <dl className="bill">
+          {session && (
+            <>
+              <div>
+                <dt>Operador</dt>
+                <dd>{session.operator_name}</dd>
+              </div>
+              <div>
+                <dt>Aberto às</dt>
+                <dd>{time(session.opened_at)}</dd>
+              </div>
+            </>
+          )}
+          <div>
+            <dt>Turno</dt>
+            <dd>
+              {operator.workShiftLabel} • {operator.shiftStart}–{operator.shiftEnd}
+            </dd>
+          </div>
+          <div>
+            <dt>Conexão</dt>
+            <dd>{connection.detail}</dd>
+          </div>
+        </dl>
+      </section>
+      {menu.some(({ route }) => route === vertical.posPath) && (
+        <Link className="next primary" to={vertical.posPath}>
+          <span>
+            Abrir frente de caixa
+            <Kbd>{normalizeShortcut(shortcuts.open_pdv)}</Kbd>
+          </span>
+        </Link>
+      )}
+    </main>
+  )
+}

@@ -1,0 +1,48 @@
+import { BookOpen, RefreshCw } from 'lucide-react'
+import { useLocation } from 'react-router'
+import { operatorHasPermission } from '../../../common/roles'
+import { IconButton } from '../kit/buttons/IconButton'
+import { ShellActions } from './ShellActions'
+import { openCashSessionOf, useShell } from './shell'
+import { pageSubtitle, pageTitle, registerName, shopName } from './titles'
+
+/** Where one is, and what belongs to the till and the person rather than to the screen below. */
+export function Header() {
+  const shell = useShell()
+  const { pathname } = useLocation()
+  const { branding, cash, switching, sync, startTour } = shell
+  const open = !!openCashSessionOf(cash.status)
+  return (
+    <header className="bar">
+      <h1 title={`${shopName(branding)} • ${registerName(branding)}\n${pageSubtitle(pathname, shell.vertical)}`}>
+        {pageTitle(pathname, shell.menu)}
+      </h1>
+      {cash.openDialog && operatorHasPermission(shell.operator, 'cash') && (
+        <button type="button" className="btn ghost" disabled={!cash.known} onClick={cash.openDialog}>
+          <span className="two">
+            <small>{cash.known ? (open ? 'CAIXA ABERTO' : 'CAIXA FECHADO') : 'VERIFICANDO'}</small>
+            {cash.known ? (open ? 'Fechar caixa' : 'Abrir caixa') : 'Carregando'}
+          </span>
+        </button>
+      )}
+      {switching && (
+        <button type="button" className="btn ghost" onClick={switching.run}>
+          <span className="two">
+            <small>{switching.reason}</small>
+            {switching.label}
+          </span>
+        </button>
+      )}
+      {startTour && <IconButton icon={BookOpen} label="Guia" onClick={startTour} />}
+      {sync && (
+        <IconButton
+          icon={RefreshCw}
+          label={sync.busy ? 'Conferindo tudo' : 'Sincronizar tudo'}
+          busy={sync.busy}
+          onClick={sync.run}
+        />
+      )}
+      <ShellActions />
+    </header>
+  )
+}

@@ -1,0 +1,90 @@
+import {
+  ArrowLeftRight,
+  BookOpen,
+  Building2,
+  Cloud,
+  Ellipsis,
+  IdCard,
+  LogOut,
+  Maximize,
+  Minimize,
+  Power,
+  RefreshCw,
+} from 'lucide-react'
+import type { ReactNode } from 'react'
+import { roleLabels } from '../../../common/roles'
+import { rendererApi } from '../client'
+import { errorMessage } from '../error-message'
+import { type MenuItem, PopupMenu } from '../kit/choices/PopupMenu'
+import { notify } from '../kit/notices/notify'
+import { labelOf } from '../tables/labels'
+import { useMaintenanceEnd } from './Banners'
+import { useShell } from './shell'
+
+const two = (title: string, small: string): ReactNode => (
+  <span className="two">
+    {title}
+    <small className="quiet">{small}</small>
+  </span>
+)
+
+const quit = () =>
+  rendererApi
+    .invoke('app:quit')
+    .catch(failure => notify(errorMessage(failure, 'Não foi possível fechar o aplicativo.'), 'error'))
+
+/** What belongs to the person and the computer, not to a screen. */
+export function MoreMenu() {
+  const shell = useShell()
+  const { operator, account, connection, switching } = shell
+  const maintenance = useMaintenanceEnd()
+  const own: MenuItem[] = account.maintenance
+    ? []
+    : [
+        { icon: IdCard, label: two('Meu perfil', 'Dados e PIN do operador'), onPress: shell.openProfile },
+        {
+          icon: Building2,
+          label: two('Trocar empresa', 'Até 3 contas, sem misturar dados'),
+          onPress: shell.openCompanies,
+        },
+      ]
+
+  const items: (MenuItem | false | undefined)[] = [
+    {
+      icon: Cloud,
+      label: two(operator.name, `${labelOf(roleLabels, operator.role) ?? operator.role} • ${connection.detail}`),
+      disabled: true,
+      onPress() {},
+    },
+    {
+      icon: shell.kiosk ? Minimize : Maximize,
+      label: shell.kiosk
+        ? two('Liberar computador', 'Sair da tela protegida')
+        : two('Modo caixa', 'Tela cheia protegida'),
+      onPress: shell.toggleKiosk,
+    },
+    shell.startTour && {
+      icon: BookOpen,
+      label: two('Guia rápido', 'Rever o primeiro acesso'),
+      onPress: shell.startTour,
+    },
+    shell.sync && {
+      icon: RefreshCw,
+      label: two('Sincronizar', 'Enviar e receber dados'),
+      disabled: shell.sync.busy,
+      onPress: shell.sync.run,
+    },
+    ...own,
+    switching && { icon: ArrowLeftRight, label: two(switching.label, switching.detail), onPress: switching.run },
+    account.maintenance
+      ? {
+          icon: LogOut,
+          label: maintenance.busy ? 'Encerrando manutenção...' : 'Encerrar acesso técnico',
+          disabled: maintenance.busy,
+          onPress: maintenance.end,
+        }
+      : { icon: LogOut, label: 'Sair desta conta', onPress: shell.logoutAccount },
+    { icon: Power, label: 'Fechar o PDV', onPress: quit },
+  ]
+  return <PopupMenu icon={Ellipsis} label="Mais" items={items.filter(item => !!item)} />
+}

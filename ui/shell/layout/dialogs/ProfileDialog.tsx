@@ -1,0 +1,86 @@
+import { IdCard } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { useState } from 'react'
+import type { OperatorView } from '../../../../common/operator'
+import type { PayloadOf } from '../../../../main/frame/channels'
+import { rendererApi } from '../../client'
+import { errorMessage } from '../../error-message'
+import { Dialog, DialogActions } from '../../kit/dialogs/Dialog'
+import { SecureNote } from '../../kit/dialogs/SecureNote'
+import { Field } from '../../kit/fields/Field'
+import { PinInput495 } from '../../kit/fields/PinInput495'
+import { Notice } from '../../kit/notices/Notice'
+import { notify } from '../../kit/notices/notify'
+
+const pin: ComponentProps<'input'> = { inputMode: 'numeric', minLength: 4, maxLength: 8 }
+
+/** Everybody's own name and PIN. */
+export function ProfileDialog({
+  operator,
+  onClose,
+  onSaved,
+}: {
+  operator: OperatorView
+  onClose(): void
+  onSaved(operator: OperatorView): void
+}) {
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState('')
+
+  async function save(values: FormData) {
+    if (values.get('newPin') !== values.get('confirmPin')) {
+      setError('A confirmação do novo PIN não confere')
+      return
+    }
+    setBusy(true)
+    setError('')
+    try {
+      const profile = Object.fromEntries(values) as PayloadOf<'operator:update-profile'>
+      onSaved(await rendererApi.invoke('operator:update-profile', profile))
+      notify('Seus dados foram atualizados')
+    } catch (failure) {
+      setError(errorMessage(failure, 'Não foi possível salvar seus dados.'))
+      setBusy(false)
+    }
+  }
+
+  return (
+    <Dialog
+      title="Meus dados e PIN"
+      wide
+      busy={busy}
+      onClose={onClose}
+      onSubmit={save}
+      actions={
+        <DialogActions busy={busy} onCancel={onClose}>
+          Salvar meus dados
+        </DialogActions>
+      }
+    >
+      <SecureNote icon={IdCard} title="Identidade do operador">
+        Seu PIN é exclusivo. Toda venda, abertura, fechamento e autorização fica vinculada ao seu usuário.
+      </SecureNote>
+      <div className="fields">
+        <Field label="Nome">
+          <input className="input" name="name" required defaultValue={operator.name} />
+        </Field>
+        <Field label="Usuário interno">
+          <input className="input" name="username" required defaultValue={operator.username} />
+        </Field>
+        <Field label="E-mail">
+          <input className="input" name="email" type="email" defaultValue={operator.email} />
+        </Field>
+        <Field label="PIN atual">
+          <PinInput495 {...pin} name="currentPin" autoComplete="current-password" required />
+        </Field>
+        <Field label="Novo PIN" hint="Deixe vazio para manter">
+          <PinInput495 {...pin} name="newPin" autoComplete="new-password" />
+        </Field>
+        <Field label="Confirmar novo PIN">
+          <PinInput495 {...pin} name="confirmPin" autoComplete="new-password" />
+        </Field>
+      </div>
+      <Notice type="error">{error}</Notice>
+    </Dialog>
+  )
+}

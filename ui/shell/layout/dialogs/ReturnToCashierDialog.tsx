@@ -1,0 +1,55 @@
+import { ShieldCheck } from 'lucide-react'
+import type { OperatorView } from '../../../../common/operator'
+import { Dialog, DialogActions } from '../../kit/dialogs/Dialog'
+import { SecureNote } from '../../kit/dialogs/SecureNote'
+import { Notice } from '../../kit/notices/Notice'
+import { useAction } from '../../request'
+
+/** Gives the till back to the person whose cash session it is. */
+export function ReturnToCashierDialog({
+  administrator,
+  cashier,
+  onClose,
+  onReturned,
+}: {
+  administrator: string
+  cashier: string
+  onClose(): void
+  onReturned(operator: OperatorView): void
+}) {
+  const giveBack = useAction('operator:return-to-cash-operator', onReturned)
+  return (
+    <Dialog
+      title="Voltar ao funcionário"
+      busy={giveBack.busy}
+      onClose={onClose}
+      onSubmit={() => giveBack()}
+      actions={
+        <DialogActions
+          busy={giveBack.busy && 'Voltando...'}
+          cancelLabel="Continuar como administrador"
+          autoFocus
+          onCancel={onClose}
+        >
+          Voltar a {cashier}
+        </DialogActions>
+      }
+    >
+      <SecureNote icon={ShieldCheck} title={`Devolver para ${cashier}`}>
+        O cupom aberto, os produtos e o movimento do caixa continuam intactos. A troca fica registrada na auditoria do
+        PDV.
+      </SecureNote>
+      <dl className="bill">
+        <div>
+          <dt>Administrador atual</dt>
+          <dd>{administrator || 'Administrador'}</dd>
+        </div>
+        <div>
+          <dt>Funcionário do caixa</dt>
+          <dd>{cashier}</dd>
+        </div>
+      </dl>
+      <Notice of={giveBack} />
+    </Dialog>
+  )
+}
