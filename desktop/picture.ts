@@ -36,26 +36,59 @@ export class Bitmap implements Picture {
     const across = Math.max(1, Math.round(width))
     const down = Math.max(1, Math.round(height))
     if (this.empty || (across === this.width && down === this.height)) return this
-    // Colours weigh as much as they cover, so that transparent pixels never bleed into an edge.
-    const source = new Float32Array(this.pixels.length)
-    for (let i = 0; i < source.length; i += 4) {
-      const alpha = this.pixels[i + 3]! / 255
-      source[i] = this.pixels[i]! * alpha
-      source[i + 1] = this.pixels[i + 1]! * alpha
-      source[i + 2] = this.pixels[i + 2]! * alpha
-      source[i + 3] = this.pixels[i + 3]!
-    }
-    const rows = scaled(source, this.width, this.height, down)
-    const turned = scaled(transposed(rows, this.width, down), down, this.width, across)
-    const result = transposed(turned, down, across)
+    const rows = this.#shrunkRows(down)
+    const columns = weights(this.width, across)
     const pixels = new Uint8Array(across * down * 4)
-    for (let i = 0; i < pixels.length; i += 4) {
-      const alpha = Math.min(255, Math.max(0, result[i + 3]!))
-      const cover = alpha / 255 || 1
-      for (let c = 0; c < 3; c++) pixels[i + c] = Math.min(255, Math.max(0, Math.round(result[i + c]! / cover)))
-      pixels[i + 3] = Math.round(alpha)
+    for (let y = 0, to = 0; y < down; y++) {
+      const line = y * this.width * 4
+      for (let x = 0; x < across; x++, to += 4) {
+        const { first, shares } = columns[x]!
+        let [red, green, blue, alpha] = [0, 0, 0, 0]
+        for (let i = 0, from = line + first * 4; i < shares.length; i++, from += 4) {
+          const share = shares[i]!
+          red += rows[from]! * share
+          green += rows[from + 1]! * share
+          blue += rows[from + 2]! * share
+          alpha += rows[from + 3]! * share
+        }
+        const cover = Math.min(255, Math.max(0, alpha)) / 255 || 1
+        pixels[to] = limited(red / cover)
+        pixels[to + 1] = limited(green / cover)
+        pixels[to + 2] = limited(blue / cover)
+        pixels[to + 3] = limited(alpha)
+      }
     }
     return new Bitmap(pixels, across, down, this.encodeJpeg)
+  }
+
+  /** The picture at its new height, each row of the old one read once. */
+  #shrunkRows(height: number): Float32Array {
+    const line = this.width * 4
+    const result = new Float32Array(line * height)
+    const row = new Float32Array(line)
+    const targets = weights(this.height, height)
+    for (let y = 0, done = 0; y < this.height; y++) {
+      // Colours weigh as much as they cover, so that transparent pixels never bleed into an edge.
+      for (let x = 0, from = y * line; x < line; x += 4, from += 4) {
+        const alpha = this.pixels[from + 3]!
+        const cover = alpha / 255
+        row[x] = this.pixels[from]! * cover
+        row[x + 1] = this.pixels[from + 1]! * cover
+        row[x + 2] = this.pixels[from + 2]! * cover
+        row[x + 3] = alpha
+      }
+      for (let target = done; target < height; target++) {
+        const { first, shares } = targets[target]!
+        if (first > y) break
+        const share = shares[y - first]
+        if (share === undefined) {
+          if (target === done) done++
+          continue
+        }
+        for (let x = 0, to = target * line; x < line; x++, to++) result[to]! += row[x]! * share
+      }
+    }
+    return result
   }
 
   bitmap(): Uint8Array {
@@ -105,27 +138,20 @@ function swapped(pixels: Uint8Array): Uint8Array {
   return result
 }
 
-/** Scales the height with a three-lobed window, widened when the picture shrinks. */
-function scaled(source: Float32Array, width: number, height: number, target: number): Float32Array {
-  const line = width * 4
-  const result = new Float32Array(line * target)
-  const ratio = height / target
-  const reach = 3 * Math.max(1, ratio)
-  for (let y = 0; y < target; y++) {
-    const centre = (y + 0.5) * ratio - 0.5
-    const first = Math.max(0, Math.ceil(centre - reach))
-    const last = Math.min(height - 1, Math.floor(centre + reach))
-    let sum = 0
-    for (let s = first; s <= last; s++) sum += lanczos((s - centre) / Math.max(1, ratio))
-    for (let s = first; s <= last; s++) {
-      const weight = lanczos((s - centre) / Math.max(1, ratio)) / sum
-      if (!weight) continue
-      const from = s * line
-      const to = y * line
-      for (let x = 0; x < line; x++) result[to + x]! += source[from + x]! * weight
-    }
-  }
-  return result
+const limited = (value: number): number => Math.min(255, Math.max(0, Math.round(value)))
+
+/** Which old pixels make each new one, and their shares: a three-lobed window, widened when the picture shrinks. */
+function weights(length: number, target: number): { first: number; shares: Float64Array }[] {
+  const ratio = length / target
+  const width = Math.max(1, ratio)
+  return Array.from({ length: target }, (_, i) => {
+    const centre = (i + 0.5) * ratio - 0.5
+    const first = Math.max(0, Math.ceil(centre - 3 * width))
+    const last = Math.min(length - 1, Math.floor(centre + 3 * width))
+    const shares = Float64Array.from({ length: last - first + 1 }, (_, at) => lanczos((first + at - centre) / width))
+    const sum = shares.reduce((all, share) => all + share, 0)
+    return { first, shares: shares.map(share => share / sum) }
+  })
 }
 
 function lanczos(x: number): number {
@@ -133,21 +159,6 @@ function lanczos(x: number): number {
   if (Math.abs(x) >= 3) return 0
   const angle = Math.PI * x
   return (3 * Math.sin(angle) * Math.sin(angle / 3)) / (angle * angle)
-}
-
-function transposed(source: Float32Array, width: number, height: number): Float32Array {
-  const result = new Float32Array(source.length)
-  for (let y = 0; y < height; y++) {
-    for (let x = 0; x < width; x++) {
-      const from = (y * width + x) * 4
-      const to = (x * height + y) * 4
-      result[to] = source[from]!
-      result[to + 1] = source[from + 1]!
-      result[to + 2] = source[from + 2]!
-      result[to + 3] = source[from + 3]!
-    }
-  }
-  return result
 }
 
 const PNG = new Uint8Array([137, 80, 78, 71, 13, 10, 26, 10])
@@ -163,15 +174,19 @@ function chunk(type: string, data: Uint8Array): Buffer {
 
 /**
  * The pixels of an ordinary PNG, such as the browser's captures, without a way through another process.
- * Null for the rare kinds (interlaced, 16 bits, few colours) and for anything else: the browser reads those.
+ * Null for the rare kinds (interlaced, 16 bits, few colours), for a side longer than the largest, and for anything else:
+ * the browser reads those.
  */
-export function readPng(bytes: Uint8Array): { pixels: Uint8Array; width: number; height: number } | null {
+export function readPng(
+  bytes: Uint8Array,
+  largest = 30_000,
+): { pixels: Uint8Array; width: number; height: number } | null {
   const source = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   if (source.length < 33 || PNG.some((value, i) => source[i] !== value)) return null
   const width = source.readUInt32BE(16)
   const height = source.readUInt32BE(20)
   const channels = { 2: 3, 6: 4 }[source[25]!]
-  if (source[24] !== 8 || !channels || source[28] !== 0 || !width || !height || width * height > 200_000_000)
+  if (source[24] !== 8 || !channels || source[28] !== 0 || !width || !height || Math.max(width, height) > largest)
     return null
   const parts: Buffer[] = []
   for (let at = 8; at + 12 <= source.length; ) {

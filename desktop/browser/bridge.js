@@ -94,8 +94,22 @@ function startBridge(settings, extend) {
     true,
   )
   if (settings.shell) {
-    // Registered first on the outermost target: the page has had the key, the browser has not.
-    addEventListener('keydown', event => belongsToBrowser(event) && event.preventDefault())
+    // The page has every key first and finds it untouched; only then is it kept from the browser.
+    const keep = event => belongsToBrowser(event) && event.preventDefault()
+    addEventListener(
+      'keydown',
+      event => {
+        if (!belongsToBrowser(event)) return
+        addEventListener('keydown', keep, { once: true })
+        for (const name of ['stopPropagation', 'stopImmediatePropagation']) {
+          event[name] = () => {
+            event.preventDefault()
+            Event.prototype[name].call(event)
+          }
+        }
+      },
+      true,
+    )
     addEventListener('contextmenu', event => {
       if (!event.target.closest?.('input, textarea, [contenteditable]')) event.preventDefault()
     })

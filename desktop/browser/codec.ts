@@ -1,98 +1,127 @@
+import { randomBytes } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { Bitmap, type JpegEncoder, readPng } from '../picture'
 import type { Picture } from '../types'
 import type { HiddenBrowser } from './hidden-browser'
 import type { BrowserProcess } from './process'
 
-// Bytes travel as base64 text: the protocol knows no others.
-const PAGE = `globalThis.codec = (() => {
-  const bytes = async text => (await fetch('data:application/octet-stream;base64,' + text)).arrayBuffer()
-  const text = data => new Promise((done, fail) => {
-    const reader = new FileReader()
-    reader.onload = () => done(reader.result.slice(reader.result.indexOf(',') + 1))
-    reader.onerror = () => fail(reader.error)
-    reader.readAsDataURL(new Blob([data]))
-  })
-  return {
-    async decode(source) {
-      const image = await createImageBitmap(new Blob([await bytes(source)]), { colorSpaceConversion: 'none' })
-      const { width, height } = image
-      const canvas = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })
-      canvas.drawImage(image, 0, 0)
-      return { width, height, pixels: await text(canvas.getImageData(0, 0, width, height).data) }
-    },
-    async jpeg(source, width, height, quality) {
-      const canvas = new OffscreenCanvas(width, height)
-      const context = canvas.getContext('2d')
-      context.putImageData(new ImageData(new Uint8ClampedArray(await bytes(source)), width, height), 0, 0)
-      // JPEG has no transparency: what was transparent is paper.
-      context.globalCompositeOperation = 'destination-over'
-      context.fillStyle = '#fff'
-      context.fillRect(0, 0, width, height)
-      return text(await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 }))
-    },
+const PAGE = `<!doctype html><script>
+async function decode(id, largest) {
+  const source = await (await fetch('in/' + id)).blob()
+  let image = await createImageBitmap(source, { colorSpaceConversion: 'none' }).catch(() => null)
+  if (!image) return null
+  const scale = largest / Math.max(image.width, image.height)
+  if (scale < 1) {
+    const side = length => Math.max(1, Math.round(length * scale))
+    image = await createImageBitmap(image, {
+      resizeWidth: side(image.width), resizeHeight: side(image.height), resizeQuality: 'high',
+    })
   }
-})()`
+  const { width, height } = image
+  const canvas = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })
+  canvas.drawImage(image, 0, 0)
+  await fetch('out/' + id, { method: 'POST', body: canvas.getImageData(0, 0, width, height).data })
+  return { width, height }
+}
+async function jpeg(id, width, height, quality) {
+  const pixels = new Uint8ClampedArray(await (await fetch('in/' + id)).arrayBuffer())
+  const canvas = new OffscreenCanvas(width, height)
+  const context = canvas.getContext('2d', { willReadFrequently: true })
+  context.putImageData(new ImageData(pixels, width, height), 0, 0)
+  // JPEG has no transparency: what was transparent is paper.
+  context.globalCompositeOperation = 'destination-over'
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, width, height)
+  await fetch('out/' + id, { method: 'POST', body: await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 }) })
+}
+</script>`
 
-/** Reads and writes pictures with the browser's own codecs, in its hidden process. */
+type Workshop = { browser: BrowserProcess; session: string }
+
+/**
+ * Reads and writes pictures with the browser's own codecs, in its hidden process. The pixels travel over the loopback
+ * address, behind a secret: through the browser's pipe a photo would take ten seconds.
+ */
 export class Codec {
-  #page: Promise<{ browser: BrowserProcess; session: string }> | null = null
+  readonly #secret = randomBytes(32).toString('base64url')
+  readonly #jobs = new Map<string, { source: Uint8Array; result: Buffer }>()
+  #workshop: Promise<Workshop> | null = null
+  #last = 0
 
   constructor(private readonly hidden: HiddenBrowser) {}
 
-  async picture(source: Uint8Array | string): Promise<Picture> {
+  async picture(source: Uint8Array | string, largest = Number.MAX_SAFE_INTEGER): Promise<Picture> {
     const bytes = typeof source === 'string' ? await readFile(source).catch(() => new Uint8Array()) : source
-    const png = readPng(bytes)
+    const png = readPng(bytes, largest)
     if (png) return new Bitmap(png.pixels, png.width, png.height, this.jpeg)
-    const decoded = bytes.length
-      ? await this.#call<{ width: number; height: number; pixels: string } | null>('decode(source).catch(() => null)', {
-          source: base64(bytes),
-        })
-      : null
-    if (!decoded) return new Bitmap(new Uint8Array(), 0, 0, this.jpeg)
-    return new Bitmap(Buffer.from(decoded.pixels, 'base64'), decoded.width, decoded.height, this.jpeg)
-  }
-
-  readonly jpeg: JpegEncoder = async (pixels, width, height, quality) => {
-    const source = base64(pixels)
-    const made = await this.#call<string>('jpeg(source, width, height, quality)', { source, width, height, quality })
-    return Buffer.from(made, 'base64')
-  }
-
-  async #call<T>(what: string, values: Record<string, unknown>): Promise<T> {
-    const { browser, session } = await this.#open()
-    const { result, exceptionDetails } = await browser.call(
-      'Runtime.evaluate',
-      {
-        expression: `(({ ${Object.keys(values)} }) => codec.${what})(${JSON.stringify(values)})`,
-        awaitPromise: true,
-        returnByValue: true,
-      },
-      session,
-    )
-    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
-    return result.value as T
-  }
-
-  #open(): Promise<{ browser: BrowserProcess; session: string }> {
-    if (this.#page) return this.#page
-    const page = this.#start()
-    const forget = () => {
-      if (this.#page === page) this.#page = null
+    if (bytes.length) {
+      const { answer, result } = await this.#work<{ width: number; height: number } | null>(
+        bytes,
+        id => `decode(${id}, ${largest})`,
+      )
+      if (answer) return new Bitmap(result, answer.width, answer.height, this.jpeg)
     }
-    page.then(({ browser }) => browser.ended.then(forget), forget)
-    this.#page = page
-    return page
+    return new Bitmap(new Uint8Array(), 0, 0, this.jpeg)
   }
 
-  async #start(): Promise<{ browser: BrowserProcess; session: string }> {
-    const browser = await this.hidden.running()
-    const { targetId } = await browser.call('Target.createTarget', { url: 'about:blank' })
-    const { sessionId } = await browser.call('Target.attachToTarget', { targetId, flatten: true })
-    await browser.call('Runtime.evaluate', { expression: PAGE }, sessionId)
-    return { browser, session: sessionId }
+  readonly jpeg: JpegEncoder = async (pixels, width, height, quality) =>
+    (await this.#work(pixels, id => `jpeg(${id}, ${width}, ${height}, ${quality})`)).result
+
+  async #work<T>(source: Uint8Array, order: (id: number) => string): Promise<{ answer: T; result: Buffer }> {
+    this.#workshop ??= this.#open()
+    const { browser, session } = await this.#workshop
+    const id = ++this.#last
+    const job = { source, result: Buffer.alloc(0) }
+    this.#jobs.set(String(id), job)
+    try {
+      const command = { expression: order(id), awaitPromise: true, returnByValue: true }
+      const { result, exceptionDetails } = await browser.call('Runtime.evaluate', command, session)
+      if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+      return { answer: result.value as T, result: job.result }
+    } finally {
+      this.#jobs.delete(String(id))
+    }
+  }
+
+  async #open(): Promise<Workshop> {
+    const server = createServer((request, response) => {
+      const [, secret, what, id = ''] = request.url?.split('/') ?? []
+      const job = this.#jobs.get(id)
+      if (secret !== this.#secret) response.writeHead(404).end()
+      else if (!what) response.writeHead(200, { 'Content-Type': 'text/html' }).end(PAGE)
+      else if (what === 'in' && job) response.end(job.source)
+      else if (what === 'out' && job) {
+        const parts: Buffer[] = []
+        request.on('data', part => parts.push(part))
+        request.on('end', () => {
+          job.result = Buffer.concat(parts)
+          response.end()
+        })
+      } else response.writeHead(404).end()
+    })
+    const forget = () => {
+      this.#workshop = null
+      server.close()
+      server.closeAllConnections()
+    }
+    try {
+      const browser = await this.hidden.running()
+      browser.ended.then(forget)
+      await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
+      server.unref()
+      const { targetId } = await browser.call('Target.createTarget', { url: 'about:blank' })
+      const { sessionId: session } = await browser.call('Target.attachToTarget', { targetId, flatten: true })
+      await browser.call('Page.enable', undefined, session)
+      const loaded = new Promise<void>(done => browser.on(session, 'Page.loadEventFired', () => done()))
+      const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/${this.#secret}/`
+      await browser.call('Page.navigate', { url }, session)
+      await loaded
+      return { browser, session }
+    } catch (error) {
+      forget()
+      throw error
+    }
   }
 }
-
-const base64 = (bytes: Uint8Array): string =>
-  Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64')

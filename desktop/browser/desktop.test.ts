@@ -109,6 +109,8 @@ describe.skipIf(!findBrowser())('in the browser of this computer (skipped where 
     const back = await desktop.picture(file)
     const [blue, green, full] = back.bitmap()
     expect([back.width, back.height, blue! < 5, green! < 5, full! > 250]).toEqual([32, 24, true, true, true])
+    const small = await desktop.picture(file, 10)
+    expect([small.width, small.height]).toEqual([10, 8])
     expect((await desktop.picture(Buffer.from('not a picture at all'))).empty).toBe(true)
   })
 

@@ -1,26 +1,26 @@
 import { spawn } from 'node:child_process'
-import { existsSync, mkdtempSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { basename, join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { Events, type Listener } from '../events'
 import { fromBitmap } from '../picture'
+import { Folders } from '../system/folders'
+import { takeLock } from '../system/lock'
+import { RealMachine } from '../system/machine'
+import { environmentSurface, Network } from '../system/network'
+import { Printers } from '../system/printers'
+import { Secrets } from '../system/secrets'
+import { WindowsHost } from '../system/windows-host'
 import type { Area, Desktop, Machine, Picture, Window, WindowOptions } from '../types'
 import { Codec } from './codec'
 import { findBrowser } from './find'
-import { Folders } from './folders'
 import { HiddenBrowser, NO_BROWSER } from './hidden-browser'
 import { HiddenWindow } from './hidden-window'
-import { takeLock } from './lock'
-import { RealMachine } from './machine'
-import { environmentSurface, Network } from './network'
-import { Printers } from './printers'
 import { RequestServer } from './requests'
-import { Secrets } from './secrets'
 import { VisibleWindow } from './visible-window'
 import type { PageWindow, Surroundings } from './window'
-import { WindowsHost } from './windows-host'
 
 export type DesktopOptions = {
   /** '' when unknown. */
@@ -64,6 +64,8 @@ class BrowserDesktop implements Desktop {
   #identity = ''
   #program: string | null = null
   #ending = false
+  /** Folders with files that a page handed over. */
+  readonly #copies: string[] = []
 
   constructor(
     private readonly options: DesktopOptions,
@@ -86,7 +88,7 @@ class BrowserDesktop implements Desktop {
           )
         : null
     this.#requests = new RequestServer({ version, servesPage: !packaged, port: packaged ? 0 : port })
-    this.#hidden = new HiddenBrowser(!packaged)
+    this.#hidden = new HiddenBrowser(!packaged, () => join(this.#folders.profile, 'hidden'))
     this.#codec = new Codec(this.#hidden)
     this.#printers = new Printers(machine, this.#windows)
     this.#secrets = new Secrets(() => join(this.folder('userData'), 'secrets.key'), machine, packaged)
@@ -188,6 +190,7 @@ class BrowserDesktop implements Desktop {
   #end(code: number): void {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.off(signal, this.#sessionEnds)
     this.#requests.close()
+    for (const folder of this.#copies) rmSync(folder, { recursive: true, force: true })
     this.#windows?.stop()
     this.#hidden.close()
     for (const window of this.#open)
@@ -281,6 +284,7 @@ class BrowserDesktop implements Desktop {
     if (!chosen?.length) return []
     // A page hands over what is in a file, not where it lies.
     const folder = mkdtempSync(join(tmpdir(), 'quorvo-open-'))
+    this.#copies.push(folder)
     return chosen.map(({ name, data }, index) => {
       const file = join(folder, basename(name).replace(FILE_NAMES, '_').replace(/^\.+/, '') || `arquivo-${index + 1}`)
       writeFileSync(file, Buffer.from(data, 'base64'), { mode: 0o600 })
@@ -375,8 +379,8 @@ class BrowserDesktop implements Desktop {
     return this.#secrets.unprotect(bytes)
   }
 
-  picture(source: Uint8Array | string): Promise<Picture> {
-    return this.#codec.picture(source)
+  picture(source: Uint8Array | string, largest?: number): Promise<Picture> {
+    return this.#codec.picture(source, largest)
   }
 
   pictureFrom(bitmap: Uint8Array, width: number, height: number): Picture {

@@ -1,8 +1,5 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { findBrowser } from './find'
-import { BrowserProcess } from './process'
+import { BrowserProcess, freeProfile } from './process'
 
 export const NO_BROWSER =
   'Nenhum navegador compatível foi encontrado. Instale o Chromium, o Google Chrome ou o Microsoft Edge.'
@@ -11,7 +8,11 @@ export const NO_BROWSER =
 export class HiddenBrowser {
   #running: Promise<BrowserProcess> | null = null
 
-  constructor(private readonly unpackaged: boolean) {}
+  constructor(
+    private readonly unpackaged: boolean,
+    /** Without a folder the browser makes one for itself and removes it at its end, as tests want it. */
+    private readonly profile: () => string | null = () => null,
+  ) {}
 
   running(): Promise<BrowserProcess> {
     this.#running ??= this.#start().catch(error => {
@@ -24,12 +25,12 @@ export class HiddenBrowser {
   async #start(): Promise<BrowserProcess> {
     const program = findBrowser()
     if (!program) throw new Error(NO_BROWSER)
-    const profile = mkdtempSync(join(tmpdir(), 'quorvo-hidden-'))
+    const profile = this.profile()
+    if (profile) await freeProfile(profile)
     const args = ['--headless', '--no-startup-window', '--hide-scrollbars', '--disable-gpu', '--block-new-web-contents']
     const browser = new BrowserProcess(program, profile, args, this.unpackaged)
     browser.ended.then(() => {
       this.#running = null
-      rmSync(profile, { recursive: true, force: true, maxRetries: 3 })
     })
     try {
       await browser.call('Browser.getVersion')

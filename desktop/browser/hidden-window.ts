@@ -25,8 +25,9 @@ export class HiddenWindow extends PageWindow {
 
   async #open(): Promise<Page> {
     const browser = await this.hidden.running()
-    // Nothing that a document stores outlives its window.
-    const { browserContextId } = await browser.call('Target.createBrowserContext', { disposeOnDetach: true })
+    const { browserContextId } = this.options.session
+      ? await browser.call('Target.createBrowserContext', { disposeOnDetach: true })
+      : {}
     const { targetId } = await browser.call('Target.createTarget', { url: 'about:blank', browserContextId })
     const page = await Page.attach(browser, targetId, { ...this.around.rules, ...this.options })
     this.follow(page)
@@ -36,7 +37,9 @@ export class HiddenWindow extends PageWindow {
       this.#measure(page),
     ])
     if (this.destroyed()) this.end()
-    page.on('closed', () => browser.call('Target.disposeBrowserContext', { browserContextId }).catch(() => {}))
+    if (browserContextId) {
+      page.on('closed', () => browser.call('Target.disposeBrowserContext', { browserContextId }).catch(() => {}))
+    }
     return page
   }
 

@@ -48,6 +48,8 @@ export class Page {
   #closed = false
   /** Where the program itself is taking the page. */
   #expected: string | null = null
+  /** The program has opened something; the page that the browser started with is nobody's. */
+  #used = false
   /** Where the page wants to go by itself. */
   #wanted: string | null = null
   #finished = ''
@@ -221,6 +223,7 @@ export class Page {
       if (frame.id !== top) return
       this.#wanted = null
       this.#crashed = false
+      this.#used ||= this.#expected !== null
       this.address = frame.url + (frame.urlFragment ?? '')
       for (const wait of [...this.#waits]) if (this.#expected === null) wait.emit('gone')
     })
@@ -230,7 +233,7 @@ export class Page {
       this.#events.emit('navigated', url)
     })
     browser.on(session, 'Page.lifecycleEvent', ({ frameId, loaderId, name }) => {
-      if (frameId !== top || name !== 'load' || this.address === '' || this.address === BLANK) return
+      if (frameId !== top || name !== 'load' || !this.#used || this.address === BLANK) return
       this.#finished = loaderId
       for (const wait of [...this.#waits]) wait.emit('finished', loaderId)
       // The browser asks before it closes a page only when somebody has touched it.

@@ -54,12 +54,12 @@ export class BrowserProcess {
   #last = 0
   #gone = false
 
-  constructor(program: string, profile: string, args: string[], unpackaged: boolean) {
+  constructor(program: string, profile: string | null, args: string[], unpackaged: boolean) {
     // The browser's own sandbox refuses to run as root; only developers and tests do that.
     const root = unpackaged && process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []
     this.#process = spawn(
       program,
-      [...QUIET, ...root, `--user-data-dir=${profile}`, '--remote-debugging-pipe', ...args],
+      [...QUIET, ...root, ...(profile ? [`--user-data-dir=${profile}`] : []), '--remote-debugging-pipe', ...args],
       {
         stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       },

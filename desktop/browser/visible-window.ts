@@ -1,11 +1,11 @@
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
+import type { WindowsHost } from '../system/windows-host'
 import type { Area, Key, PdfOptions, Window, WindowOptions } from '../types'
 import { Page } from './page'
 import { BrowserProcess, freeProfile } from './process'
 import type { Line, RequestServer } from './requests'
 import { PageWindow, type Surroundings } from './window'
-import type { WindowsHost } from './windows-host'
 
 export type Shell = {
   /** The browser's program file; null where there is no screen. */
@@ -33,6 +33,8 @@ export class VisibleWindow extends PageWindow {
   #started: Promise<Page | null> | null = null
   #window = 0
   #bounds: 'normal' | 'minimized' | 'maximized' | 'fullscreen' = 'normal'
+  /** How the window stood before it filled the screen. */
+  #before: 'normal' | 'maximized' = 'normal'
   #shown = false
   #strict = false
   #onTop = false
@@ -194,7 +196,14 @@ export class VisibleWindow extends PageWindow {
     this.onTop(this.#strict)
     // The page must decide about a key at once, so it learns now which ones it will not get.
     this.#line?.swallow(mode === 'off' ? [] : this.#swallowed())
-    this.#withPage(() => this.#become(mode === 'off' ? 'normal' : 'fullscreen'))
+    this.#withPage(async () => {
+      if (mode === 'off') {
+        if (this.#bounds === 'fullscreen') await this.#become(this.#before)
+        return
+      }
+      if (this.#bounds !== 'fullscreen') this.#before = this.#bounds === 'maximized' ? 'maximized' : 'normal'
+      await this.#become('fullscreen')
+    })
   }
 
   #swallowed(): string[] {

@@ -1,7 +1,7 @@
 import { Events, type Listener } from '../events'
+import type { Printers } from '../system/printers'
 import type { Area, Key, PdfOptions, Picture, PrintOptions, Window, WindowOptions } from '../types'
 import { aborted, type Page, type PageRules, targetAddress } from './page'
-import type { Printers } from './printers'
 
 export type Surroundings = { rules: Pick<PageRules, 'schemes' | 'encodeJpeg'>; printers: Printers }
 type State = ReturnType<Window['state']>

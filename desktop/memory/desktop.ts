@@ -3,10 +3,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Codec } from '../browser/codec'
 import { HiddenBrowser } from '../browser/hidden-browser'
-import { environmentSurface, Network } from '../browser/network'
 import { crossed, failureText } from '../channel'
 import { Events, type Listener } from '../events'
 import { fromBitmap } from '../picture'
+import { environmentSurface, Network } from '../system/network'
 import type { Area, Desktop, Picture, Sender, WindowOptions } from '../types'
 import { MemoryMachine } from './machine'
 import { MemoryWindow, type Paper, sheet } from './window'
@@ -284,8 +284,8 @@ export class MemoryDesktop implements Desktop {
     return this.protects && text.startsWith('sealed:') ? Buffer.from(text.slice(7), 'hex').toString('utf8') : null
   }
 
-  picture(source: Uint8Array | string): Promise<Picture> {
-    return codec.picture(source)
+  picture(source: Uint8Array | string, largest?: number): Promise<Picture> {
+    return codec.picture(source, largest)
   }
 
   pictureFrom(bitmap: Uint8Array, width: number, height: number) {

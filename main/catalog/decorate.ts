@@ -14,7 +14,7 @@ import { state } from '../frame/state'
 import { linkedReturnProduct } from '../returns/containers'
 import { scheduledPricing533 } from '../sale/price-schedule'
 import { activeRecipeComponentIds, recipeSnapshotForProduct } from '../sale/recipes'
-import { type ProductRow, type VariantRow, variantsByProduct } from '../sale/rows'
+import { type ProductRow, productById, type VariantRow, variantsByProduct } from '../sale/rows'
 import { productSurchargeConfig } from './product-surcharge'
 
 type Batch = Pick<RowOf<typeof productBatches>, 'product_id' | 'lot_code' | 'expiration_date' | 'available_quantity'>
@@ -65,6 +65,34 @@ export function decorateProductRows(rows: readonly (ProductRow | null | undefine
   }
   return present.map(row => decorated(row, context))
 }
+
+export type ShownStock = Pick<ProductRow, 'id' | 'stock' | 'stock_in_use' | 'updated_at'>
+
+/** The stock of products as `decorateProductRow` shows it, for after a sale, when nothing else of them has changed. */
+export function shownStocks(ids: readonly number[]): ShownStock[] {
+  const columns = 'id, stock, stock_in_use, updated_at, fraction_sale_enabled, recipe_enabled'
+  const rows = statement<ShownStock & Pick<ProductRow, 'fraction_sale_enabled' | 'recipe_enabled'>>(
+    state.db,
+    `SELECT ${columns} FROM products WHERE id IN (SELECT value FROM json_each(?))`,
+  ).all(JSON.stringify([...new Set(ids)]))
+  const variants = variantsByProduct(rows.map(row => row.id))
+  const components = activeRecipeComponentIds()
+  return rows.map(({ id, stock, stock_in_use, updated_at, fraction_sale_enabled, recipe_enabled }) => {
+    if (isSet(recipe_enabled)) {
+      const combo = recipeFigures(productById(id)!)
+      return { id, stock: combo.stock, stock_in_use, updated_at }
+    }
+    const active = variants.get(id)!.filter(variant => variant.active === 1)
+    const shown = active.length && !isSet(fraction_sale_enabled) ? variantStock(active) : stock
+    return { id, stock: shown, stock_in_use: components.has(id) ? positive(stock_in_use) : 0, updated_at }
+  })
+}
+
+const variantStock = (active: readonly VariantRow[]) =>
+  decimals(
+    active.reduce((sum, variant) => sum + numberOf(variant.stock), 0),
+    9,
+  )
 
 /** The lot that sells next, for each product that has one. */
 function nextBatches(ids: readonly number[]): Map<number, Batch> {

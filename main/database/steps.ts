@@ -1,3 +1,7 @@
+import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
+import { installCodeGuards } from '../catalog/codes/schema'
+import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
+import { installCatalogSearch } from '../catalog/search'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import type { Db } from './connection'
 
@@ -5,10 +9,15 @@ import type { Db } from './connection'
 export type SchemaStep = (db: Db) => void
 
 /** What subsystems add to the schema, in order, after the tables themselves exist. */
-export const schemaSteps: SchemaStep[] = [installProductLookup]
+export const schemaSteps: SchemaStep[] = [
+  installProductLookup,
+  installCodeGuards,
+  installComboLinks,
+  installCatalogSearch,
+]
 
 /**
  * What subsystems repair or refresh once the settings and first records exist and `state.db` is the open company's.
  * A step costs nothing when there is nothing to do: the shop waits for it at every start.
  */
-export const openingSteps: SchemaStep[] = []
+export const openingSteps: SchemaStep[] = [repairScaleCodesAtOpening, rebuildComboLinks]

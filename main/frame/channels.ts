@@ -1,6 +1,7 @@
 import { accountChannels } from '../access/account-channels'
 import { operatorChannels } from '../access/operator-channels'
 import { cashChannels } from '../cash/channels'
+import { catalogChannels } from '../catalog/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
 import { hostOperationChannels } from '../sync/host-operations'
@@ -23,6 +24,7 @@ export const channelGroups = [
   hostOperationChannels,
   saleChannels,
   posDisplayChannels,
+  catalogChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
@@ -35,6 +37,7 @@ type Maintenance = typeof maintenanceChannels
 type Operators = typeof operatorChannels
 type Account = typeof accountChannels
 type Cash = typeof cashChannels
+type Catalog = typeof catalogChannels
 type HostOperations = typeof hostOperationChannels
 type Sale = typeof saleChannels
 type PosDisplay = typeof posDisplayChannels
@@ -48,6 +51,7 @@ export interface Channels
     Operators,
     Maintenance,
     Cash,
+    Catalog,
     HostOperations,
     PosDisplay,
     PriceSchedule,

@@ -1,5 +1,6 @@
 import { resetCloudRequests } from '../access/cloud-memory'
 import { leaveTill } from '../access/operator-sessions'
+import { forgetCatalogTexts } from '../catalog/search'
 import { clearProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
 import { forgetProductImages } from './images'
@@ -11,4 +12,5 @@ export const companyResets: (() => void)[] = [
   forgetProductImages,
   clearProductPages,
   forgetSearchIndex,
+  forgetCatalogTexts,
 ]

@@ -11,7 +11,7 @@ import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 import { localRegisterCode } from '../frame/values'
 import { saleCatalogPricing } from '../sale/catalog-pricing'
-import { insertRow, type ProductRow, productById, productsByIds } from '../sale/rows'
+import { insertRow, type ProductRow, productById } from '../sale/rows'
 import { sharedCatalogKeyForProduct } from '../sync/catalog-keys'
 
 export type CustomerReturnable = RowOf<typeof customerReturnables>
@@ -42,6 +42,20 @@ export function linkedReturnProduct(product: Fields): ProductRow | null {
   )
 }
 
+type Returnable = Pick<
+  ProductRow,
+  'id' | 'name' | 'returnable_enabled' | 'return_product_id' | 'return_product_catalog_key' | 'return_quantity'
+>
+
+function returnableProducts(ids: readonly number[]): Map<number, Returnable> {
+  const rows = statement<Returnable>(
+    state.db,
+    `SELECT id, name, returnable_enabled, return_product_id, return_product_catalog_key, return_quantity
+     FROM products WHERE id IN (SELECT value FROM json_each(?))`,
+  ).all(JSON.stringify(ids))
+  return new Map(rows.map(row => [row.id, row]))
+}
+
 const containersFor = (quantity: unknown, perUnit: unknown) =>
   decimals(Math.max(0.000001, numberOf(quantity) || 1) * Math.max(0.000001, numberOf(perUnit) || 1), 6)
 
@@ -52,11 +66,11 @@ const containersFor = (quantity: unknown, perUnit: unknown) =>
 export function reconcileReturnableSaleItems(lines: readonly Fields[], { includeCharges = true } = {}): Fields[] {
   const given = lines.filter(Boolean)
   const charges = given.filter(isReturnableSaleCharge)
-  const products = productsByIds(given.map(productIdOf))
+  const products = returnableProducts(given.map(productIdOf))
   return given.flatMap((line, position): Fields[] => {
     if (isReturnableSaleCharge(line)) return []
     const productId = productIdOf(line)
-    const product = products.get(productId) ?? line
+    const product: Fields = products.get(productId) ?? line
     const container = includeCharges && isSet(product.returnable_enabled) ? linkedReturnProduct(product) : null
     if (!container) return [line]
 

@@ -3,5 +3,9 @@ import type { Fields } from '../../common/pricing/fields'
 import { businessDate } from '../frame/clock'
 
 /** What the catalog asks today for one unit when this many are bought. */
-export const saleCatalogPricing = (product: Fields, variant?: Fields | null, quantity = 1): CatalogPrice =>
-  catalogPrice(product, variant, quantity, businessDate())
+export const saleCatalogPricing = (
+  product: Fields,
+  variant?: Fields | null,
+  quantity = 1,
+  today = businessDate(),
+): CatalogPrice => catalogPrice(product, variant, quantity, today)

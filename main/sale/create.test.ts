@@ -7,6 +7,7 @@ import type { SalePayload, SaleResult } from '../../common/sale'
 import { julianaPin, ritaPin, type Shop } from '../../tests/shop'
 import { decorateProductRow } from '../catalog/decorate'
 import { state } from '../frame/state'
+import { createSale } from './create'
 import { productById } from './rows'
 import { cash, openTill, stockProduct, stockVariant } from './sale-fixtures'
 import { giveBackSaleStock } from './take-stock'
@@ -170,7 +171,6 @@ test('a failure at any step inside the transaction leaves nothing behind', async
   shop = await openTill({ settings: evening })
   const items = fullCart()
   const { db } = shop
-  const table = db.prepare("INSERT INTO restaurant_tables (name, created_at, updated_at) VALUES ('1', '', '')").run()
   const payload = {
     requestId: 'r',
     items,
@@ -179,36 +179,32 @@ test('a failure at any step inside the transaction leaves nothing behind', async
     customerName: 'Ana',
     creditTerms: { adminPin: ritaPin, installments: 3 },
   }
-  expect(table.changes).toBe(1)
-  // Learns from one sale that succeeds, and is taken back, which tables are written to and how often.
-  const writes: string[] = []
+  let failAt = 0
+  let written: string[] = []
   db.function('wrote', (name: unknown) => {
-    writes.push(String(name))
-    if (writes.length === failAt) throw new Error(`Falha ao gravar ${name}`)
+    written.push(String(name))
+    if (written.length === failAt) throw new Error(`Falha ao gravar ${name}`)
     return 0
   })
-  let failAt = 0
-  const tables = db.prepare<[], string>(
-    "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'",
-  )
-  for (const name of tables.pluck().all())
+  for (const name of Object.keys(everything()))
     for (const event of ['INSERT', 'UPDATE', 'DELETE'])
       db.exec(`CREATE TEMP TRIGGER fail_${name}_${event} AFTER ${event} ON ${name} BEGIN SELECT wrote('${name}'); END`)
 
   const before = everything()
-  db.exec('SAVEPOINT trial')
-  await sell(payload)
-  const steps = writes.length
-  expect(new Set(writes).size).toBeGreaterThan(12)
-  db.exec('ROLLBACK TO trial; RELEASE trial')
-  expect(everything()).toEqual(before)
-
-  for (failAt = 1; failAt <= steps; failAt++) {
-    writes.length = 0
-    await expect(sell(payload)).rejects.toThrow('Falha ao gravar')
+  for (;;) {
+    written = []
+    failAt++
+    // Once the sale is stored, what fails behind it must not take it back.
+    const failure = await createSale(payload as SalePayload).then(
+      () => null,
+      error => error.message,
+    )
+    if (failure === null) break
+    expect(failure).toContain('Falha ao gravar')
+    expect(everything()).toEqual(before)
   }
-  writes.length = -0
-  expect(everything()).toEqual(before)
+  expect(failAt).toBeGreaterThan(60)
+  expect(new Set(written).size).toBeGreaterThan(12)
 })
 
 test.each([

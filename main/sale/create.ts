@@ -1,12 +1,11 @@
 import { type Fields, isSet, textOf } from '../../common/pricing/fields'
 import type { DocumentType, SalePayload, SaleResult, StockUpdate } from '../../common/sale'
-import { decorateProductRows } from '../catalog/decorate'
+import { shownStocks } from '../catalog/decorate'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import { automaticReceiptResponse518 } from '../printing/sale-receipt'
 import { afterSale } from './after-sale'
 import { type Checkout, currentSession, isPreview, prepareCheckout, requestIdOf } from './checkout'
-import { productsByIds } from './rows'
 import { type SaleRow, type StoredSale, saleOfRequest, storeSale } from './store-sale'
 
 /** Prices, checks and stores a sale exactly once. Up to the commit nothing waits, so nothing can come in between. */
@@ -75,12 +74,7 @@ function stockUpdatesOf(saleId: number, { lines }: Checkout): StockUpdate[] {
      JOIN sale_item_recipe_usage u ON u.sale_item_id = i.id WHERE i.sale_id = ?`,
   ).all(saleId)
   const ids = [...lines.flatMap(line => line.id ?? []), ...components.map(component => component.id)]
-  return decorateProductRows([...productsByIds(ids).values()]).map(product => ({
-    id: product.id,
-    stock: product.stock,
-    stock_in_use: product.stock_in_use,
-    updated_at: textOf(product.updated_at),
-  }))
+  return shownStocks(ids)
 }
 
 /** What a delivery order is made of: priced like a sale, stored by nobody. */

@@ -13,8 +13,9 @@ import { scheduledPrice535 } from '../../common/pricing/schedule'
 import { surchargePrice, validateItemSurcharge } from '../../common/pricing/surcharge'
 import { lineTotal } from '../../common/pricing/totals'
 import { hasPermission } from '../../common/roles'
-import { kitComponents } from '../../modules/autoparts/main/kits'
+import { type KitComponent, kitsAmong } from '../../modules/autoparts/main/kits'
 import { productSurchargeConfig } from '../catalog/product-surcharge'
+import { businessDate } from '../frame/clock'
 import { state } from '../frame/state'
 import { isReturnableSaleCharge } from '../returns/containers'
 import { saleCatalogPricing } from './catalog-pricing'
@@ -28,13 +29,20 @@ import type { LineSource, SaleLine } from './sale-line'
 export function priceLines(source: LineSource): SaleLine[] {
   const products = productsByIds(source.hints.map(productIdOf))
   const found = source.hints.map(hint => productOf(hint, products, source.agreed))
-  const variants = variantsByProduct(found.map(product => product?.id ?? 0))
+  const ids = found.flatMap(product => product?.id ?? [])
+  const variants = variantsByProduct(ids)
+  const kits = kitsAmong(state.db, ids)
+  const moment = { today: businessDate(), quote: scheduledPricing533.quoteInForce() }
   return source.hints.map((hint, index) => {
     const product = found[index] ?? null
     if (!product) return lineWithoutProduct(hint)
-    return priceLine(hint, product, variants.get(product.id) ?? [], source)
+    const catalog = { product, variants: variants.get(product.id) ?? [], kit: kits.get(product.id) ?? [] }
+    return priceLine(hint, catalog, moment, source)
   })
 }
+
+type Catalog = { product: ProductRow; variants: VariantRow[]; kit: KitComponent[] }
+type Moment = { today: string; quote: { percent: number; version: number } }
 
 const productIdOf = (hint: Fields) => idOf(hint.id) || idOf(hint.productId) || idOf(hint.product_id)
 
@@ -91,7 +99,8 @@ function lineWithoutProduct(hint: Fields): SaleLine {
   })
 }
 
-function priceLine(hint: Fields, product: ProductRow, variants: VariantRow[], source: LineSource): SaleLine {
+function priceLine(hint: Fields, catalog: Catalog, moment: Moment, source: LineSource): SaleLine {
+  const { product, variants } = catalog
   const quantity = quantityOf(hint)
   const name = textOf(hint.name) || product.name
   const charge = isReturnableSaleCharge(hint)
@@ -101,17 +110,17 @@ function priceLine(hint: Fields, product: ProductRow, variants: VariantRow[], so
   const fractions = sellsByPackage(product)
   const sold = fractions ? productAsSold<Fields>(product, hint, variant) : product
 
-  const catalog = catalogPriceOf(product, sold, variant, quantity, fractions)
+  const asked = catalogPriceOf(product, sold, variant, quantity, fractions, moment.today)
   const creditPrice = source.onCredit && !source.agreed ? variantCreditPrice(variant) : 0
-  const expected = creditPrice || catalog.expected
+  const expected = creditPrice || asked.expected
   const price = source.agreed
     ? decimals(positive(hint.price), 8)
     : charge
       ? cents(hint.price)
-      : chargedPrice(hint, product, expected, type)
+      : chargedPrice(hint, product, expected, type, moment)
   if (!(price > 0)) throw noPrice(name)
 
-  const kit = isSet(product.recipe_enabled) || type === 'service' ? [] : kitComponents(state.db, product.id)
+  const kit = isSet(product.recipe_enabled) || type === 'service' ? [] : catalog.kit
   return finished(hint, {
     product,
     variant,
@@ -120,7 +129,7 @@ function priceLine(hint: Fields, product: ProductRow, variants: VariantRow[], so
     type,
     unit: unitOf(product, sold, kit.length > 0),
     price,
-    regularPrice: catalog.regular,
+    regularPrice: asked.regular,
     cost: unitCost(product, sold, variant, quantity, kit),
     fraction: fractions ? fractionalSaleInfo(product, hint, variant) : null,
     stockQuantity: type === 'service' ? 0 : fractionalStockQuantity(product, hint, quantity, variant),
@@ -145,9 +154,10 @@ function catalogPriceOf(
   variant: VariantRow | null,
   quantity: number,
   fractions: boolean,
+  today: string,
 ) {
   if (!fractions) {
-    const price = saleCatalogPricing(product, variant, quantity)
+    const price = saleCatalogPricing(product, variant, quantity, today)
     return { regular: price.regularPrice, expected: price.expectedPrice }
   }
   const regular = cents(sold.price)
@@ -155,10 +165,16 @@ function catalogPriceOf(
 }
 
 /** The price before the sale's surcharge: the engine's own, or another one by somebody who may change prices. */
-function chargedPrice(hint: Fields, product: ProductRow, expected: number, type: SaleLine['product_type']): number {
+function chargedPrice(
+  hint: Fields,
+  product: ProductRow,
+  expected: number,
+  type: SaleLine['product_type'],
+  moment: Moment,
+): number {
   const manual = Boolean(hint.manual_price_override || hint.priceOverride)
   const surcharged = Boolean(hint.product_surcharge_applied)
-  const quote = scheduledPricing533.trustedQuote(hint.pricing_snapshot533) ?? scheduledPricing533.quoteInForce()
+  const quote = scheduledPricing533.trustedQuote(hint.pricing_snapshot533) ?? moment.quote
   const own = type === 'service' ? expected : scheduledPrice535(expected, quote.percent, quote.version)
 
   const claim = surcharged ? (hint.surcharge_base_unit_price ?? hint.price) : (hint.price ?? undefined)
@@ -208,13 +224,40 @@ type Priced = {
   creditPriced?: boolean
 }
 
+/** What a line keeps of the page's record, which carries the whole product as the screen knew it. */
+const keptFields = [
+  'line_key',
+  'notes',
+  'sku',
+  'barcode',
+  'fraction_mode',
+  'fraction_preset_id',
+  'product_surcharge_applied',
+  'product_surcharge_percent',
+  'surcharge_base_unit_price',
+  'pricing_snapshot533',
+  'quote_item_id',
+  'technical_order_item_id',
+  'table_item_id',
+  'table_added_at',
+  'returnable_source_line_key',
+  'returnable_source_product_id',
+  'returnable_source_product_name',
+]
+
+function kept(hint: Fields): Fields {
+  const line: Record<string, unknown> = {}
+  for (const field of keptFields) if (hint[field] !== undefined) line[field] = hint[field]
+  return line
+}
+
 function finished(hint: Fields, priced: Priced): SaleLine {
   const { product, variant, name, quantity, type, price } = priced
   const id = product?.id ?? null
   const gross = lineTotal(price, quantity)
   const charge = isReturnableSaleCharge(hint)
   return {
-    ...hint,
+    ...kept(hint),
     id,
     productId: id,
     product_id: id,

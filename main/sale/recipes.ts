@@ -17,7 +17,7 @@ import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
-import { insertRow, productById, productsByIds } from './rows'
+import { forSale, insertRow, productById, productsByIds } from './rows'
 
 export { normalizeRecipeItems }
 
@@ -36,7 +36,7 @@ export function activeRecipeComponentIds(): Set<number> {
   if (usedComponents?.db === db && usedComponents.revision === revision) return usedComponents.ids
   const combos = statement<{ recipe_items_json: string }>(
     db,
-    "SELECT recipe_items_json FROM products WHERE recipe_enabled = 1 AND active = 1 AND COALESCE(deleted_at, '') = ''",
+    `SELECT recipe_items_json FROM products WHERE recipe_enabled = 1 AND ${forSale}`,
   ).all()
   const ids = new Set(combos.flatMap(combo => componentIds(combo.recipe_items_json)))
   usedComponents = { db, revision, ids }

@@ -14,6 +14,12 @@ export function insertRow<T extends Table>(db: Db, table: T, row: Partial<RowOf<
   return Number(statement(db, sql).run(...Object.values(row)).lastInsertRowid)
 }
 
+/**
+ * Behind another condition that finds few rows. The plus keeps the database from reading all active products instead,
+ * which is nearly all there are.
+ */
+export const forSale = "+active = 1 AND COALESCE(deleted_at, '') = ''"
+
 export const productById = (id: number): ProductRow | undefined =>
   statement<ProductRow>(state.db, 'SELECT * FROM products WHERE id = ?').get(id)
 

@@ -4,8 +4,8 @@ import type { KitComponent } from '../../modules/autoparts/main/kits'
 import type { ProductRow, VariantRow } from './rows'
 
 /**
- * One line of a sale after the engine priced it. It keeps the fields that it came with (notes, keys, the quote's line);
- * everything named here comes from the database.
+ * One line of a sale after the engine priced it. It keeps a few of the fields that it came with (notes, keys, the
+ * quote's line); everything named here comes from the database.
  */
 export type SaleLine = {
   readonly [field: string]: unknown

@@ -56,8 +56,8 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
 
   const customer = checkout.saveCustomer ? savedCustomer(checkout) : checkout.customer
   const payments = paymentRows(checkout, customer, stamp)
-  const saleId = insertSale(checkout, customer, payments, stamp)
-  const number = statement<{ number: string }>(db, 'SELECT number FROM sales WHERE id = ?').get(saleId)!.number
+  const number = nextSaleNumber()
+  const saleId = insertSale(number, checkout, customer, payments, stamp)
   const sale = { id: saleId, number, business_date: businessDate(stamp) }
 
   for (const payment of checkout.payments)
@@ -192,6 +192,7 @@ const sumOf = <Row>(rows: readonly Row[], amount: (row: Row) => number) =>
   roundCurrency(rows.reduce((sum, row) => sum + amount(row), 0))
 
 function insertSale(
+  number: string,
   checkout: Checkout,
   customer: CustomerRow | null,
   payments: readonly PaymentRow[],
@@ -201,7 +202,10 @@ function insertSale(
   const { payload, operator, requestId, lines, results, surcharge, total, credit, fiscal, table } = checkout
   // A cancelled sale gives its request id free for the one that replaces it.
   if (requestId)
-    statement(db, "UPDATE sales SET request_id = '' WHERE request_id = ? AND status = 'cancelled'").run(requestId)
+    statement(
+      db,
+      "UPDATE sales SET request_id = '' WHERE request_id = ? AND COALESCE(request_id, '') <> '' AND +status = 'cancelled'",
+    ).run(requestId)
 
   const cost = sumOf(lines, line => line.cost * line.quantity)
   const fees = sumOf(payments, payment => payment.fee_amount)
@@ -212,7 +216,7 @@ function insertSale(
   const delivery = checkout.token || payload.deliveryCheckout524
   const { settlement } = fiscal
   return insertRow(db, sales, {
-    number: nextSaleNumber(),
+    number,
     customer_id: customer?.id ?? null,
     vendor_id: checkout.vendorId,
     cash_session_id: checkout.session.id,

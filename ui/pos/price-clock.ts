@@ -1,12 +1,7 @@
 import { type Fields, isSet } from '../../common/pricing/fields'
-import {
-  outsideSchedule,
-  type PriceScheduleBundle,
-  prepareScheduled533,
-  quoteInForce,
-} from '../../common/pricing/schedule'
+import { outsideSchedule, type PriceScheduleBundle, quoteInForce } from '../../common/pricing/schedule'
 import type { CartLine } from '../../common/sale'
-import { priceCartLine } from '../checkout/cart/price-line'
+import { priceAtThisHour } from '../checkout/cart/price-line'
 import { withReturnableLines } from '../checkout/cart/returnable-lines'
 import { rendererApi } from '../shell/client'
 import { isConfirmed } from './figures'
@@ -25,7 +20,7 @@ function settled(): boolean {
 
 /** Brings the open sale to the price of the hour, when another hour has begun. */
 export async function followPriceClock(): Promise<void> {
-  const products: Fields[] = [...pos().grid.rows, ...pos().products]
+  const products: Fields[] = [...pos().grid.rows, ...pos().draft.cart]
   const known = products.find(product => product.price_schedule_context533)
   const context = known?.price_schedule_context533 as PriceScheduleBundle | undefined
   if (!known || !context) return
@@ -41,7 +36,7 @@ export async function followPriceClock(): Promise<void> {
     const priced = line.pricing_snapshot533
     if (!priced || !follows(line) || (priced.percent === quote.percent && priced.revision === quote.revision))
       return line
-    return priceCartLine({ ...prepareScheduled533(line), pricing_snapshot533: null, pricing_base533: null })
+    return priceAtThisHour(line)
   })
   if (next.some((line, index) => line !== cart[index])) setCart(withReturnableLines(next))
 }

@@ -5,6 +5,7 @@ import type { CartLine, CreditTerms } from '../../common/sale'
 import type { ProductListState } from '../shell/tables/sale/product-list'
 import { type PosDisplay, posDisplayDefaults } from './display'
 import { createSaleTab } from './drafts'
+import type { ScaleReading } from './scale'
 import type {
   LoadedSource,
   OpenQuestion,
@@ -115,6 +116,7 @@ export type PosState = {
   lookups: number
   /** A table is compared with its stored bill: its items rest. */
   tableChecking: boolean
+  scale: ScaleReading | null
   /** What must be answered before a product goes into the cart. */
   question: OpenQuestion | null
   /** The tab whose sale asks for the customer on the invoice; its first goods were just added. */
@@ -170,6 +172,7 @@ export const usePos = create<PosState>(() => ({
   nextQuantity: 1,
   lookups: 0,
   tableChecking: false,
+  scale: null,
   question: null,
   invoiceCustomerTab: '',
   touchedLine: null,

@@ -9,10 +9,12 @@ export function installProductLookup(db: Db): void {
   byCode('pos_barcode_515', 'barcode')
   byCode('pos_sale_unit_barcode_515', 'sale_unit_barcode')
   byCode('pos_sale_package_barcode_515', 'sale_package_barcode')
+  // Few products have one of these marks, so the mark alone is the condition: see `forSale`.
   db.exec(`
-    CREATE INDEX IF NOT EXISTS pos_scale_code ON products (scale_code) WHERE scale_code <> '' AND ${live};
-    CREATE INDEX IF NOT EXISTS pos_fractions ON products (id) WHERE fraction_sale_enabled = 1 AND ${live};
-    CREATE INDEX IF NOT EXISTS pos_favorites ON products (natural_sort_key, id) WHERE favorite = 1 AND ${live};
+    CREATE INDEX IF NOT EXISTS pos_scale_code ON products (scale_code) WHERE scale_code <> '';
+    CREATE INDEX IF NOT EXISTS pos_fractions ON products (id) WHERE fraction_sale_enabled = 1;
+    CREATE INDEX IF NOT EXISTS pos_combos ON products (id) WHERE recipe_enabled = 1;
+    CREATE INDEX IF NOT EXISTS pos_favorites ON products (natural_sort_key, id) WHERE favorite = 1;
     CREATE INDEX IF NOT EXISTS pos_online_orders ON sales (online_order_id) WHERE online_order_id <> '';`)
   installSoldQuantities(db)
   installSearchChanges(db)

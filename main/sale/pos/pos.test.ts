@@ -12,8 +12,8 @@ let rum: number
 beforeEach(async () => {
   shop = await openTill()
   stockProduct({ name: 'Pão francês', sku: '77', category: 'Padaria', favorite: 1 })
-  stockProduct({ name: 'Item 10', sku: '88' })
-  stockProduct({ name: 'Item 2', sku: '88', barcode: '789-1000.0001-4' })
+  stockProduct({ name: 'Item 10', barcode: '1-2345' })
+  stockProduct({ name: 'Item 2', barcode: '789-1000.0001-4', sale_unit_barcode: '12-345' })
   juice = stockProduct({
     name: 'Suco de caju',
     fraction_sale_enabled: 1,
@@ -44,7 +44,7 @@ test('a code finds its one product, however it is written and whatever it stands
   expect(await find('333')).toMatchObject({ id: shirt, selected_variant_id: blue, price: 59.9, stock: 7 })
   expect(await find('d-5')).toMatchObject({ id: rum, fraction_sale_mode: 'preset', fraction_preset_price: 9 })
   // Shared by two products, of one that is not for sale, of nobody, empty.
-  expect(await Promise.all(['88', '444', '999', ' '].map(find))).toEqual([null, null, null, null])
+  expect(await Promise.all(['12345', '444', '999', ' '].map(find))).toEqual([null, null, null, null])
   expect(await shop.invoke('pos:product-find', { query: 'pao' })).toMatchObject({ name: 'Pão francês' })
 })
 
@@ -59,7 +59,7 @@ test('the grid searches every word without accents and follows the catalog at on
   expect(await shop.invoke('pos:products-page', { search: '77' })).toMatchObject({ total: 1, exact: true })
 
   shop.db.prepare('UPDATE products SET name = ? WHERE id = ?').run('Item 3', juice)
-  shop.db.prepare('UPDATE products SET active = 0 WHERE sku = ? AND barcode IS NULL').run('88')
+  shop.db.prepare('UPDATE products SET active = 0 WHERE barcode = ?').run('1-2345')
   expect(await names({ search: 'item' })).toEqual(['Item 2', 'Item 3'])
 })
 

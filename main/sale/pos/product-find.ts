@@ -5,8 +5,8 @@ import { foldSearchText } from '../../../common/text'
 import { type DecoratedProductRow, decorateProductRow } from '../../catalog/decorate'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { type ProductRow, productById, type VariantRow } from '../rows'
-import { matchingEntries, type SearchEntry } from './search-index'
+import { forSale, type ProductRow, productById, type VariantRow } from '../rows'
+import { matchingEntries } from './search-index'
 
 export type FoundProduct = DecoratedProductRow & {
   selected_variant?: VariantRow
@@ -14,9 +14,12 @@ export type FoundProduct = DecoratedProductRow & {
   fraction_sale_mode?: 'preset' | 'package' | 'unit'
 }
 
-const live = "active = 1 AND COALESCE(deleted_at, '') = ''"
-const rows = (condition: string, ...values: unknown[]) =>
-  statement<ProductRow>(state.db, `SELECT * FROM products WHERE ${condition} AND ${live} LIMIT 2`).all(...values)
+/** At most two: the second one only tells that the code is shared. */
+const rows = (condition: string, value: string, live = forSale) =>
+  statement<ProductRow>(state.db, `SELECT * FROM products WHERE ${condition} AND ${live} LIMIT 2`).all(value)
+
+/** Where the index itself is one of the products for sale. */
+const indexedForSale = "active = 1 AND COALESCE(deleted_at, '') = ''"
 
 type Match = { product: ProductRow; variant?: VariantRow }
 
@@ -27,8 +30,8 @@ function exactMatches(code: string): Match[] {
     ...rows('barcode = ?', code),
     ...rows("sku = ? COLLATE NOCASE AND TRIM(COALESCE(sku, '')) <> ''", code),
     ...rows("scale_code = ? AND scale_code <> ''", code),
-    ...rows('sale_unit_barcode = ? COLLATE NOCASE', code),
-    ...rows('sale_package_barcode = ? COLLATE NOCASE', code),
+    ...rows('sale_unit_barcode = ? COLLATE NOCASE', code, indexedForSale),
+    ...rows('sale_package_barcode = ? COLLATE NOCASE', code, indexedForSale),
   ]
   for (const product of products) found.set(`${product.id}`, { product })
   const variants = [
@@ -56,7 +59,8 @@ function byNormalizedCode(code: string): Match[] {
   if (!key) return []
   const found = new Map<number, Match>()
   for (const field of ['barcode', 'sale_unit_barcode', 'sale_package_barcode'])
-    for (const product of rows(`pdv_barcode_key(COALESCE(${field}, '')) = ?`, key)) found.set(product.id, { product })
+    for (const product of rows(`pdv_barcode_key(COALESCE(${field}, '')) = ?`, key, indexedForSale))
+      found.set(product.id, { product })
   return [...found.values()]
 }
 
@@ -65,7 +69,7 @@ function byFractionCode(code: string): FoundProduct | null {
   const key = barcodeKey(code)
   const candidates = statement<ProductRow>(
     state.db,
-    `SELECT * FROM products WHERE fraction_sale_enabled = 1 AND ${live} AND fraction_options_json <> '[]' ORDER BY id`,
+    `SELECT * FROM products WHERE fraction_sale_enabled = 1 AND ${forSale} AND fraction_options_json <> '[]' ORDER BY id`,
   ).all()
   const found = candidates.flatMap(product => {
     const option = fractionOptionsOf(product).find(({ barcode, code: own }) =>
@@ -135,9 +139,7 @@ export function findProduct({ query, exactOnly }: { query: string; exactOnly?: b
 /** The products that the shop chose for its till. */
 export const favoriteIds = (): Set<number> =>
   new Set(
-    statement<{ id: number }>(state.db, `SELECT id FROM products WHERE favorite = 1 AND ${live}`)
+    statement<{ id: number }>(state.db, `SELECT id FROM products WHERE favorite = 1 AND ${forSale}`)
       .all()
       .map(({ id }) => id),
   )
-
-export const hasCode = (entry: SearchEntry, code: string): boolean => entry.codes.includes(`\n${code}\n`)

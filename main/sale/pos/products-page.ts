@@ -7,8 +7,8 @@ import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { productsByIds } from '../rows'
 import { cachedPage } from './page-cache'
-import { favoriteIds, hasCode, productByCode } from './product-find'
-import { matchingEntries, type SearchEntry } from './search-index'
+import { favoriteIds, productByCode } from './product-find'
+import { hasCode, matchingEntries, type SearchEntry } from './search-index'
 
 export type ProductsPageRequest = {
   page?: number
@@ -65,12 +65,12 @@ function searched(query: Query): ProductsPage {
   const search = foldSearchText(query.search)
   const favorites = favoriteIds()
   // The matches come in the grid's order, so it is enough to deal them out by rank.
-  const ranks: SearchEntry[][] = [[], [], [], []]
+  const ranks: number[][] = [[], [], [], []]
   for (const entry of matchingEntries(search, filterOf(query))) {
-    const rank = hasCode(entry, search) ? 0 : entry.name.startsWith(search) ? 1 : favorites.has(entry.id) ? 2 : 3
-    ranks[rank]!.push(entry)
+    const rank = hasCode(entry, search) ? 0 : entry.text.startsWith(search) ? 1 : favorites.has(entry.id) ? 2 : 3
+    ranks[rank]!.push(entry.id)
   }
-  const ids = ranks.flat().map(({ id }) => id)
+  const ids = ranks.flat()
   return pageOf(query, ids.length, (limit, offset) => ids.slice(offset, offset + limit))
 }
 
@@ -83,7 +83,8 @@ const filterOf = ({ categories, collections, genders }: Query) => {
 const natural = 'p.natural_sort_key, p.id'
 
 function browsed(query: Query): ProductsPage {
-  const conditions = ["p.active = 1 AND COALESCE(p.deleted_at, '') = ''"]
+  const custom = query.sort === 'custom'
+  const conditions = [`${custom ? 'p.favorite = 1 AND +' : ''}p.active = 1 AND COALESCE(p.deleted_at, '') = ''`]
   const values: string[] = []
   const among = (field: string, chosen: string[]) => {
     if (!chosen.length) return
@@ -93,7 +94,6 @@ function browsed(query: Query): ProductsPage {
   among('category', query.categories)
   among('fashion_collection', query.collections)
   among('fashion_gender', query.genders)
-  if (query.sort === 'custom') conditions.push('p.favorite = 1')
   const where = conditions.join(' AND ')
   const ids = (sql: string, limit: number, offset: number) =>
     statement<{ id: number }>(state.db, `${sql} LIMIT ? OFFSET ?`)
@@ -110,11 +110,13 @@ function browsed(query: Query): ProductsPage {
     )
 
   // First what was sold, then the favourites, then the rest: each part is in the order of an index.
-  const sold = 'pos_sold_quantities s JOIN products p ON p.id = s.product_id'
+  // With no filter the best sellers are read from their own index; a filter leaves fewer products to look at.
+  const join = values.length ? 'JOIN' : 'CROSS JOIN'
+  const sold = `pos_sold_quantities s ${join} products p ON p.id = s.product_id`
   const unsold = 'NOT EXISTS (SELECT 1 FROM pos_sold_quantities s WHERE s.product_id = p.id AND s.quantity > 0)'
   const parts = [
     { from: sold, where: `s.quantity > 0 AND ${where}`, order: `s.quantity DESC, p.favorite DESC, ${natural}` },
-    { from: 'products p', where: `p.favorite = 1 AND ${unsold} AND ${where}`, order: natural },
+    { from: 'products p', where: `p.favorite = 1 AND ${unsold} AND +${where}`, order: natural },
     { from: 'products p', where: `p.favorite <> 1 AND ${unsold} AND ${where}`, order: natural },
   ]
   return pageOf(query, total, (limit, offset) => {

@@ -9,10 +9,8 @@ export type SearchEntry = {
   id: number
   /** Sorts "Item 2" before "Item 10". */
   order: string
-  name: string
-  /** Name, codes, category, brand and variants, folded. */
+  /** Name, codes, category, brand and variants, folded. The name comes first. */
   text: string
-  codes: string
   category: string
   collection: string
   gender: string
@@ -37,7 +35,7 @@ const read = (db: Db, which: string, ids: readonly number[] = []): SearchEntry[]
   statement<Row>(
     db,
     `SELECT id, natural_sort_key, name, category, brand, fashion_collection, fashion_gender,
-       concat_ws(char(10), barcode, sku, scale_code, sale_unit_barcode, sale_package_barcode) AS codes,
+       concat_ws(char(9), barcode, sku, scale_code, sale_unit_barcode, sale_package_barcode) AS codes,
        (SELECT group_concat(concat_ws(char(10), v.name, v.sku, v.barcode), char(10)) FROM product_variants v
         WHERE v.product_id = products.id AND v.active = 1) AS variants
      FROM products WHERE ${which} AND active = 1 AND COALESCE(deleted_at, '') = '' ORDER BY natural_sort_key, id`,
@@ -45,19 +43,21 @@ const read = (db: Db, which: string, ids: readonly number[] = []): SearchEntry[]
     .all(...(ids.length ? [JSON.stringify(ids)] : []))
     .map(entryOf)
 
+/** Folding is most of the work, so each product is folded once; its codes stand between tabs. */
 function entryOf(row: Row): SearchEntry {
-  const codes = foldSearchText(row.codes)
+  const { name, codes, category, brand, variants } = row
+  const text = foldSearchText(`${name}\n\t${codes ?? ''}\t\n${category ?? ''}\n${brand ?? ''}\n${variants ?? ''}`)
   return {
     id: row.id,
     order: row.natural_sort_key,
-    name: foldSearchText(row.name),
-    text: foldSearchText([row.name, row.codes, row.category, row.brand, row.variants].join('\n')),
-    codes: `\n${codes}\n`,
+    text,
     category: textOf(row.category),
     collection: textOf(row.fashion_collection),
     gender: textOf(row.fashion_gender),
   }
 }
+
+export const hasCode = (entry: SearchEntry, code: string): boolean => entry.text.includes(`\t${code}\t`)
 
 /** Above this many changes, as after an import, reading everything again is quicker. */
 const mostSingleChanges = 2000

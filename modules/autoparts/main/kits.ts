@@ -16,22 +16,30 @@ export type KitComponent = {
   costPerKit: number
 }
 
-/** The products that a kit is put together from; none for an ordinary product. */
-export function kitComponents(db: Db, productId: number): KitComponent[] {
-  if (!productId || !tableExists('autoparts_product_relations')) return []
-  const rows = statement<Omit<KitComponent, 'costPerKit'>>(
+/** The components of every kit among these products, in one query. */
+export function kitsAmong(db: Db, productIds: readonly number[]): Map<number, KitComponent[]> {
+  const kits = new Map<number, KitComponent[]>()
+  if (!productIds.length || !tableExists('autoparts_product_relations')) return kits
+  const rows = statement<Omit<KitComponent, 'costPerKit'> & { kit: number }>(
     db,
-    `SELECT r.id AS relation_id, p.id AS component_product_id, r.quantity, p.name AS product_name, p.cost, p.stock, p.unit
+    `SELECT r.product_id AS kit, r.id AS relation_id, p.id AS component_product_id, r.quantity,
+       p.name AS product_name, p.cost, p.stock, p.unit
      FROM autoparts_product_relations r JOIN products p ON p.id = r.related_product_id
-     WHERE r.product_id = ? AND r.relation_type = 'kit_component' AND r.active = 1
+     WHERE r.product_id IN (SELECT value FROM json_each(?)) AND r.relation_type = 'kit_component' AND r.active = 1
        AND p.active = 1 AND COALESCE(p.deleted_at, '') = ''
      ORDER BY p.name, p.id`,
-  ).all(productId)
-  return rows.map(row => {
+  ).all(JSON.stringify(productIds))
+  for (const { kit, ...row } of rows) {
     const quantity = Math.max(0.001, numberOf(row.quantity) || 1)
-    return { ...row, quantity, costPerKit: positive(row.cost) * quantity }
-  })
+    const part = { ...row, quantity, costPerKit: positive(row.cost) * quantity }
+    kits.set(kit, [...(kits.get(kit) ?? []), part])
+  }
+  return kits
 }
+
+/** The products that a kit is put together from; none for an ordinary product. */
+export const kitComponents = (db: Db, productId: number): KitComponent[] =>
+  kitsAmong(db, [productId]).get(productId) ?? []
 
 type Sold = { productId: number; saleItemId: number; quantity?: number; stamp?: string; allowNegative?: boolean }
 export type ConsumedKit = { components: (KitComponent & { consumedQuantity: number })[]; costPerKit: number }

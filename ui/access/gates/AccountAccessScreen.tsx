@@ -7,11 +7,11 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Tabs } from '../../shell/kit/choices/Tabs'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { LoginForm } from './LoginForm'
+import { LoginForm } from './account/LoginForm'
+import { RegisterForm } from './account/RegisterForm'
+import { useSavedCompanies } from './account/saved-companies'
 import { Opening } from './Opening'
 import { OperatorPinGate } from './OperatorPinGate'
-import { RegisterForm } from './RegisterForm'
-import { useSavedCompanies } from './saved-companies'
 
 /** The answer of the last question; without one nobody has been asked yet. */
 type Account = AccountStatus & { unreachable?: boolean }

@@ -1,19 +1,20 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import type { OperatorView } from '../../../common/operator'
 import type { AccountStatus } from '../../../main/access/account-record'
 import type { ResultOf } from '../../../main/frame/channels'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { AppLayout } from '../../shell/layout/AppLayout'
-import { CompanyProfileCompletionScreen } from './CompanyProfileCompletionScreen'
-import { CompanyWhatsAppScreen } from './CompanyWhatsAppScreen'
-import { FirstAccessScreen } from './FirstAccessScreen'
+import { useOnce } from '../../shell/layout/use-once'
 import { FirstPinScreen } from './FirstPinScreen'
+import { CompanyProfileCompletionScreen } from './first-steps/CompanyProfileCompletionScreen'
+import { CompanyWhatsAppScreen } from './first-steps/CompanyWhatsAppScreen'
+import { FirstAccessScreen } from './first-steps/FirstAccessScreen'
+import { WorkShiftSetupScreen } from './first-steps/WorkShiftSetupScreen'
 import { HostAssignmentNotice } from './HostAssignmentNotice'
 import { LoginProgress } from './LoginProgress'
 import type { LoginSync } from './login-progress'
 import { PinScreen } from './PinScreen'
-import { WorkShiftSetupScreen } from './WorkShiftSetupScreen'
 import { applyWorkShiftSchedule } from './work-shift-table'
 
 type FirstAdminStatus = Partial<ResultOf<'operator:first-admin-status'>>
@@ -38,7 +39,7 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
   const [loginSync, setLoginSync] = useState<LoginSync | null>(null)
   const here = useRef(true)
 
-  useEffect(() => {
+  useOnce(() => {
     here.current = true
     const stopSync = rendererApi.on<LoginSync>('sync:login-state', sync => {
       if (sync?.source !== 'pin_login') return
@@ -57,7 +58,7 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
       stopSync()
       stopRevoked()
     }
-  }, [])
+  })
 
   async function start() {
     try {
@@ -109,7 +110,7 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
     wait('Salvando o PIN e sincronizando o PDV...', 'Não foi possível salvar o PIN.', async () => {
       if (pins.pin !== pins.confirmPin) throw new Error('Os PINs não conferem.')
       const first = await rendererApi.invoke('operator:set-first-admin-pin', pins)
-      setAdmin({ pending: false })
+      setAdmin(before => ({ ...before, pending: false }))
       setStartTour(true)
       setOperator(first)
     })

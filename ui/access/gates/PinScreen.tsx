@@ -4,10 +4,10 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { SavedCompanySwitcher } from './account/SavedCompanySwitcher'
 import { GateFrame } from './GateFrame'
 import { AccessPIN519, usePinEntry } from './pin-entry'
 import { RecoverPinDialog } from './RecoverPinDialog'
-import { SavedCompanySwitcher } from './SavedCompanySwitcher'
 
 const promises: readonly [string, string][] = [
   ['Histórico identificado', 'Cada operação fica vinculada ao responsável.'],
@@ -63,7 +63,7 @@ export function PinScreen({
             <img src={branding.logoUrl || './favicon.svg'} alt="" />
             <small>{maintenance ? 'Acesso técnico temporário' : 'ACESSO PROTEGIDO • IDENTIDADE DA EMPRESA'}</small>
           </p>
-          <h1>{companyName || branding.pdvName || branding.tradeName}</h1>
+          <h1>{companyName || branding.tradeName}</h1>
           <Head
             title="Seu caixa pronto para começar."
             below="Entre com seu PIN individual para manter vendas, cancelamentos e movimentações no usuário correto."

@@ -184,3 +184,9 @@ function priceFor(line: CartLine, mode: 'cash' | 'credit'): CartLine {
     fashion_pricing_mode: mode,
   })
 }
+
+/** The price of another hour, from the price that the line had before any. */
+export function priceAtThisHour(line: CartLine): CartLine {
+  if (line.product_surcharge_applied) return applyItemSurcharge(priceAtThisHour(removeItemSurcharge(line)))
+  return priceCartLine({ ...prepareScheduled533(line), pricing_snapshot533: null, pricing_base533: null })
+}

@@ -118,8 +118,9 @@ export function productGridKeyboard(event: KeyboardEvent): void {
   const { cashSession, checkoutOpen, grid } = pos()
   const idle = !cashSession || checkoutOpen || (grid.loading && !grid.loaded) || !grid.rows.length
   if (event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey || idle || isBlockingUiOpen()) return
-  const active = document.activeElement
-  if (active?.id !== searchFieldId && active?.matches('input, textarea, select, [contenteditable]')) return
+  // Not where the focus is now: a field that was left by this very key has given it away.
+  const from = event.target instanceof Element ? event.target : null
+  if (from?.id !== searchFieldId && from?.matches('input, textarea, select, [contenteditable]')) return
 
   const isEnter = enterKeys.has(event.key)
   if (isEnter && isScannerActive()) setGrid({ selected: -1 })

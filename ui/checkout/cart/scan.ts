@@ -8,7 +8,7 @@ import { pos, setPos } from '../../pos/state'
 import type { EntryOptions } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
-import { notify } from '../../shell/kit/notices/notify'
+import { dismissToast, notify } from '../../shell/kit/notices/notify'
 import { resetScanner, SCANNER_KEY_GAP_MS, scannerActiveUntil } from '../../shell/tables/focus'
 import { addToCart } from './add-to-cart'
 import { scanBeep } from './scan-beep'
@@ -49,6 +49,7 @@ export async function handleProductScan(text = pos().search, fromScanner = false
   let code = text.trim()
   if (!code) return
   setPos({ search: '' })
+  dismissToast()
 
   const prefix = readQuantityPrefix(code)
   if (prefix && !prefix.valid) {

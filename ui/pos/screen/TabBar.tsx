@@ -10,8 +10,8 @@ import { cancelComanda, currentTabs, openNewSaleTab, pickSaleTab, tabsPerPage } 
 import type { ParkedCharge, SaleTab } from '../types'
 import { useFigures } from './PayCorner'
 
-const parkedKind = ({ type, provider }: ParkedCharge): string =>
-  type === 'pix-manual' ? (provider === 'manual' ? 'PIX por chave' : 'PIX manual') : 'PIX Checkout'
+const parkedKind = ({ type, manualWithoutQr }: ParkedCharge): string =>
+  manualWithoutQr ? 'PIX manual' : type === 'pix' ? 'PIX Checkout' : 'PIX por chave'
 
 /** The sales that are open, each with its sum. */
 export function TabBar({ shortcut }: { shortcut?: string }) {

@@ -3,10 +3,10 @@ import { polishPage } from '../polish/polish-page'
 /** Puts right what appears outside the screens, once for all that changes within a moment. */
 export function polishChanges(): void {
   let changed = new Set<Element>()
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let waiting = false
 
   function polish() {
-    timer = undefined
+    waiting = false
     const present = [...changed].filter(element => element.isConnected)
     changed = new Set()
     if (present.length === 0)
@@ -21,7 +21,8 @@ export function polishChanges(): void {
       if (parent && !parent.closest('#root')) changed.add(parent)
       for (const node of addedNodes) if (node instanceof Element) changed.add(node)
     }
-    timer ??= setTimeout(polish, 80)
+    if (!waiting) setTimeout(polish, 80)
+    waiting = true
   }).observe(document.documentElement, { childList: true, characterData: true, subtree: true })
 
   if (document.readyState !== 'loading') polishPage()

@@ -9,7 +9,7 @@ export function preparePage(): void {
   sendActivity()
   tellCommunicationFailures()
   polishChanges()
-  useLightTheme()
+  keepLightTheme()
 
   const markVisibility = () => {
     root.dataset.windowVisible = String(document.visibilityState === 'visible')
@@ -20,7 +20,7 @@ export function preparePage(): void {
 }
 
 /** The company's palette decides how light or dark the shop is; the page's own theme is always the light one. */
-export function useLightTheme(): void {
+export function keepLightTheme(): void {
   root.dataset.appTheme = 'light'
   try {
     localStorage.setItem('quorvo:app-theme', 'light')

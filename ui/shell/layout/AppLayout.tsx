@@ -1,11 +1,11 @@
-import { useEffect, useRef, useState } from 'react'
+import { Suspense, useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import type { OperatorView } from '../../../common/operator'
 import type { AccountStatus } from '../../../main/access/account-record'
+import type { PinLoginSync } from '../../../main/sync/pin-login'
 import { useBranding } from '../appearance/use-branding'
-import { useLightTheme } from '../boot/prepare-page'
+import { keepLightTheme } from '../boot/prepare-page'
 import { rendererApi } from '../client'
-import { errorMessage } from '../error-message'
 import { notify } from '../kit/notices/notify'
 import { QuickLabelTooltip } from '../kit/notices/QuickLabelTooltip'
 import { Toasts } from '../kit/notices/Toasts'
@@ -15,33 +15,35 @@ import { tenantCacheScope } from '../tables/tenant-scope'
 import { useNavigationModel } from '../use-navigation-model'
 import { isManagedTerminal, isOwnerOrAdmin, isPosRoute, redirectFrom, refusalAt, visibleMenu } from './access'
 import { Banners } from './Banners'
-import { useConnection } from './connection'
 import { CompanyDialog } from './dialogs/CompanyDialog'
 import { ProfileDialog } from './dialogs/ProfileDialog'
 import { Header } from './Header'
 import { HostProtectedNotice } from './HostProtectedNotice'
-import { answers, ask } from './later'
+import { useConnection } from './live/connection'
+import { answers } from './live/later'
+import { useCashStatus } from './live/use-cash-status'
+import { useFiscalTraining } from './live/use-fiscal-training'
+import { useDeviceRole, useFullSync, useLoginSync } from './live/use-full-sync'
+import { useKiosk } from './live/use-kiosk'
+import { useOperatorSwitch } from './live/use-operator-switch'
+import { usePush } from './live/use-push'
+import { usePushBridge } from './live/use-push-bridge'
+import { runQuickAction, useShortcutKeys, useShortcutSettings } from './live/use-quick-actions'
+import { useTablesSwitch } from './live/use-tables-switch'
 import { MenuDrawer } from './MenuDrawer'
 import { NoticeCentre } from './notices/NoticeCentre'
-import { useNotices } from './notices/use-notices'
+import { FailureWatch, useNotices } from './notices/use-notices'
 import { QuickRail } from './QuickRail'
 import { availableQuickActions, quickBarOf } from './quick-bar'
-import { type CashStatus, openCashSessionOf, type Shell, ShellContext } from './shell'
+import { type CashStatus, type Shell, ShellContext } from './shell'
 import { pageTitle, shopName } from './titles'
-import { useFiscalTraining } from './use-fiscal-training'
-import { useDeviceRole, useFullSync, useLoginSync } from './use-full-sync'
-import { useKiosk } from './use-kiosk'
 import { useOnce } from './use-once'
-import { useOperatorSwitch } from './use-operator-switch'
-import { firePageEvent, usePageEvent, usePolling } from './use-polling'
-import { usePush } from './use-push'
-import { usePushBridge } from './use-push-bridge'
-import { runQuickAction, useShortcutKeys, useShortcutSettings } from './use-quick-actions'
+import { firePageEvent, usePageEvent } from './use-polling'
 import { verticalOf } from './vertical'
 
 export type AppLayoutProps = {
   account: AccountStatus
-  operator: OperatorView
+  operator: OperatorView & { loginSync?: PinLoginSync }
   initialCashStatus: CashStatus | undefined
   startGuidedTour: boolean
   /** Back to the PIN screen. */
@@ -92,7 +94,7 @@ export function AppLayout(props: AppLayoutProps) {
       cash.refresh()
     },
   })
-  useLoginSync((props.operator as { loginSync?: Parameters<typeof useLoginSync>[0] }).loginSync, setAccount)
+  useLoginSync(props.operator.loginSync, setAccount)
   usePushBridge()
   // TODO(fiscal): the tax office's connection is checked here once after the start.
 
@@ -118,7 +120,6 @@ export function AppLayout(props: AppLayoutProps) {
   useShortcutKeys(shortcuts, onPos, run)
 
   // Where this person goes on after a start; whoever is somewhere they may not be is sent on.
-  const resumed = useRef(false)
   useOnce(() => {
     rendererApi
       .invoke('app:resume-state')
@@ -130,9 +131,6 @@ export function AppLayout(props: AppLayoutProps) {
       })
       .catch(() => {
         // The first page is as good a start.
-      })
-      .finally(() => {
-        resumed.current = true
       })
   })
   const elsewhere = redirectFrom(pathname, menu, posPath)
@@ -152,8 +150,8 @@ export function AppLayout(props: AppLayoutProps) {
   useEffect(() => {
     document.title = `${shopName(branding)} — ${title}`
   }, [branding, title])
-  useOnce(useLightTheme)
-  usePageEvent('quorvo:app-theme', useLightTheme)
+  useOnce(keepLightTheme)
+  usePageEvent('quorvo:app-theme', keepLightTheme)
 
   const shell: Shell = {
     account,
@@ -220,6 +218,7 @@ export function AppLayout(props: AppLayoutProps) {
       )}
       <QuickLabelTooltip />
       <Toasts />
+      <FailureWatch onFailure={notices.addFailure} />
       {layer === 'notices' && <NoticeCentre notices={notices.list} onClear={notices.clear} onClose={close} />}
       {layer === 'profile' && (
         <ProfileDialog
@@ -233,58 +232,19 @@ export function AppLayout(props: AppLayoutProps) {
       )}
       {layer === 'companies' && <CompanyDialog onClose={close} />}
       {layer === 'cash' && CashSessionDialog && (
-        <CashSessionDialog
-          status={cash.status}
-          operator={operator}
-          notify={notify}
-          onChanged={cash.refresh}
-          onClose={close}
-        />
+        <Suspense fallback={null}>
+          <CashSessionDialog
+            status={cash.status}
+            operator={operator}
+            notify={notify}
+            onChanged={cash.refresh}
+            onClose={close}
+          />
+        </Suspense>
       )}
       {FirstRunTour && <FirstRunTour forceStart={props.startGuidedTour} />}
       {switcher.dialog}
       {kiosk.dialog}
     </ShellContext>
   )
-}
-
-/** Whether a cash session is open, asked again and again: another program of this till may close it. */
-function useCashStatus(first: CashStatus | undefined) {
-  const [status, setStatus] = useState(first)
-  const [known, setKnown] = useState(first !== undefined)
-  async function refresh() {
-    try {
-      const next = await rendererApi.invoke('cash:quick-status')
-      const open = openCashSessionOf(next) ? next : null
-      setStatus(before => (JSON.stringify(before) === JSON.stringify(open) ? before : open))
-    } catch {
-      // What is known stays.
-    } finally {
-      setKnown(true)
-    }
-  }
-  usePolling(refresh, 30_000)
-  usePageEvent('quorvo:cash-changed', refresh)
-  usePageEvent('visibilitychange', () => document.visibilityState === 'visible' && refresh(), document)
-  return { status, known, refresh }
-}
-
-/** A restaurant may leave its tables alone for a while. */
-function useTablesSwitch(): boolean {
-  const [on, setOn] = useState(true)
-  async function read() {
-    try {
-      const rows = await ask('db:list', { table: 'settings' })
-      if (rows) setOn(rows.find(({ key }) => key === 'tables_commands_enabled')?.value !== '0')
-    } catch {
-      // The next change asks again.
-    }
-  }
-  useOnce(() => void read())
-  usePageEvent<{ tablesCommandsEnabled?: unknown } | null>('quorvo:settings-changed', change => {
-    const chosen = change?.tablesCommandsEnabled
-    if (chosen === undefined) read()
-    else setOn(chosen !== false && chosen !== '0' && chosen !== 0)
-  })
-  return on
 }

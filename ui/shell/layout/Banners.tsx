@@ -6,7 +6,7 @@ import { Button } from '../kit/buttons/Button'
 import { Icon } from '../kit/buttons/Icon'
 import { Notice } from '../kit/notices/Notice'
 import { notify } from '../kit/notices/notify'
-import { ask } from './later'
+import { ask } from './live/later'
 import type { Alert } from './notices/notice-list'
 import { alertType } from './notices/use-notices'
 

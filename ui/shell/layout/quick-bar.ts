@@ -4,20 +4,29 @@ import type { MenuRow } from '../tables/menu'
 import { type QuickAction, quickActionById, quickActions } from '../tables/quick-actions'
 import type { Place } from './access'
 
-/** Actions without a screen of their own that a button of the bar may run. */
-const workOnScreen = new Set<string>([
+/** Carried out by the selling screen, wherever they were called from. */
+const posActions = new Set<string>([
   'focus_product_search',
   'new_sale',
   'select_customer',
   'cpf_invoice',
   'finish_sale',
-  'new_product',
-  'toggle_kiosk',
-  'enter_kiosk',
-  'exit_kiosk',
-  'sync_now',
-  'open_cash_action',
+  'checkout_payment_cash',
+  'checkout_payment_pix',
+  'checkout_payment_debit',
+  'checkout_payment_credit',
+  'checkout_payment_store_credit',
+  'previous_product_page',
+  'next_product_page',
+  'clear_sale',
 ])
+const kioskActions = new Set<string>(['toggle_kiosk', 'enter_kiosk', 'exit_kiosk'])
+
+/** The screen on which an action without one of its own works; undefined for what works everywhere. */
+export function homeOf(id: string, posPath: string): string | undefined {
+  if (posActions.has(id) || kioskActions.has(id)) return posPath
+  return id === 'new_product' || id === 'focus_catalog_search' ? '/produtos' : undefined
+}
 
 /** "/pdv" stands for the selling screen of whatever line of business this is. */
 export const routeOf = (action: QuickAction, posPath: string): string | undefined =>
@@ -34,8 +43,8 @@ export function availableQuickActions(
     if (!operatorHasPermission(operator, quickActionPermission(action)) || !can(action.id)) return false
     if (action.id === 'open_tables' && !vertical.tables) return false
     if (action.id === 'open_deliveries524' && !vertical.gas) return false
-    const route = routeOf(action, vertical.posPath)
-    return route ? menu.some(row => row.route === route) : workOnScreen.has(action.id)
+    const screen = routeOf(action, vertical.posPath) ?? homeOf(action.id, vertical.posPath)
+    return !screen || menu.some(row => row.route === screen)
   })
 }
 

@@ -8,9 +8,9 @@ import type { Branding } from '../appearance/branding'
 import type { notify } from '../kit/notices/notify'
 import type { ShortcutMap } from '../shortcuts/shortcut-map'
 import type { MenuRow } from '../tables/menu'
-import type { ConnectionBadge } from './connection'
+import type { ConnectionBadge } from './live/connection'
+import type { FiscalTraining } from './live/use-fiscal-training'
 import type { QuickBarEntry } from './quick-bar'
-import type { FiscalTraining } from './use-fiscal-training'
 import type { Vertical } from './vertical'
 
 export type CashStatus = ResultOf<'cash:quick-status'>

@@ -1,12 +1,13 @@
 import { LoaderCircle, Plus } from 'lucide-react'
 import { useState } from 'react'
-import { openSavedCompany, useSavedCompanies } from '../../../access/gates/saved-companies'
+import { openSavedCompany, useSavedCompanies } from '../../../access/gates/account/saved-companies'
 import { clearBrandingCache } from '../../appearance/branding'
 import { rendererApi } from '../../client'
 import { errorMessage } from '../../error-message'
 import { Button } from '../../kit/buttons/Button'
 import { Icon } from '../../kit/buttons/Icon'
 import { Dialog } from '../../kit/dialogs/Dialog'
+import { Head } from '../../kit/figures/Head'
 import { Tag } from '../../kit/figures/Tag'
 import { Notice } from '../../kit/notices/Notice'
 
@@ -58,13 +59,11 @@ export function CompanyDialog({ onClose }: { onClose(): void }) {
         </>
       }
     >
-      <header className="head">
-        <small>CONTAS PROTEGIDAS NESTE COMPUTADOR</small>
-        <h3>
-          {accounts.length} de {capacity} empresas
-        </h3>
-        <p>Cada empresa mantém banco, caixa, produtos, operadores e sincronização separados.</p>
-      </header>
+      <Head
+        above="CONTAS PROTEGIDAS NESTE COMPUTADOR"
+        title={`${accounts.length} de ${capacity} empresas`}
+        below="Cada empresa mantém banco, caixa, produtos, operadores e sincronização separados."
+      />
       <ul className="companies one-column">
         {accounts.map(({ tenantId, tenantName, email, active }) => (
           <li key={tenantId}>

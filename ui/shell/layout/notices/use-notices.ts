@@ -1,11 +1,11 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { AccountStatus } from '../../../../main/access/account-record'
 import { rendererApi } from '../../client'
 import type { NoticeType } from '../../kit/notices/Notice'
 import { notify, useToast } from '../../kit/notices/notify'
-import { ask } from '../later'
+import { ask } from '../live/later'
+import { usePush } from '../live/use-push'
 import { usePolling } from '../use-polling'
-import { usePush } from '../use-push'
 import {
   type Alert,
   addFailure,
@@ -39,6 +39,16 @@ function rememberRead(ids: readonly string[]): void {
 
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
+/** Keeps the failures that are told in passing. Apart from the list, so that a toast redraws nothing else. */
+export function FailureWatch({ onFailure }: { onFailure(message: string): void }) {
+  const toast = useToast()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each message, whoever keeps it.
+  useEffect(() => {
+    if (toast?.type === 'error') onFailure(toast.message)
+  }, [toast])
+  return null
+}
+
 /** Everything that wants to be read, from wherever it comes, in one list. */
 export function useNotices(account: AccountStatus) {
   const [list, setList] = useState<readonly Notice[]>([])
@@ -51,20 +61,11 @@ export function useNotices(account: AccountStatus) {
       return same(before, after) ? before : after
     })
 
-  /** Its toast is a notice of the list already. */
-  const pushed = useRef('')
   usePush('notification:center', payload => {
     const notice = pushedNotice(payload, new Date())
     update(before => addPushed(before, notice, Date.now()))
-    pushed.current = notice.message
     notify(notice.message, notice.type === 'error' ? 'error' : 'success')
   })
-
-  const toast = useToast()
-  useEffect(() => {
-    if (toast?.type !== 'error' || toast.message === pushed.current) return
-    setList(before => addFailure(before, toast.message, new Date()))
-  }, [toast])
 
   usePolling(async () => {
     try {
@@ -96,6 +97,11 @@ export function useNotices(account: AccountStatus) {
       setList(before => before.map(notice => ({ ...notice, read: true })))
     },
     clear: () => setList([]),
+    /** Unless it came as a notice itself. */
+    addFailure: (message: string) =>
+      setList(before =>
+        before.some(notice => notice.message === message) ? before : addFailure(before, message, new Date()),
+      ),
   }
 }
 

@@ -1,0 +1,63 @@
+import { now } from '../frame/clock'
+import { bumpDataRevision } from '../frame/data-revision'
+import { messageOf } from '../frame/failure'
+import { push } from '../frame/push'
+import { appendRuntimeLog } from '../frame/runtime-log'
+import { clearProductPages } from '../sale/pos/page-cache'
+import { refreshLowStockAlertsForProducts } from '../stock/alerts'
+import { queueStorefrontProductSync } from '../storefront/product-queue'
+import { emitSyncedDataUpdated } from '../sync/data-updated'
+import { scheduleOperationalSync } from '../sync/schedule'
+import { refreshLinkedCombos } from './combos'
+
+export type CatalogChange = {
+  /** The products that were written. */
+  ids: readonly number[]
+  /** Completes the sentence "Sincronização …": "da edição do produto". */
+  reason: string
+  /** The operation, as screens and the data revision know it: "products-bulk-update". */
+  source: string
+  /** The revision's own reason where it says more than the source. */
+  revision?: string
+  /** What the push tells besides: { deleted: true }. */
+  marker?: Record<string, unknown>
+  /** The online store gets the products, with their photos or without. Left out: it has nothing to do with it. */
+  images?: boolean
+  /** Told as data that came in, by the parts of the program that it concerns. */
+  scopes?: string[]
+}
+
+/**
+ * Everything that must hear of a change in the catalog. Every write ends here, after its transaction: what is stored
+ * stands, whatever fails now.
+ */
+export function afterCatalogChange(change: CatalogChange): void {
+  const { ids, reason, source, marker, images, scopes } = change
+  let productIds = [...ids]
+  let combos: number[] = []
+  const steps = [
+    clearProductPages,
+    () => {
+      combos = refreshLinkedCombos()
+      productIds = [...new Set([...productIds, ...combos])]
+    },
+    () => refreshLowStockAlertsForProducts(productIds),
+    () => images !== undefined && queueStorefrontProductSync(productIds, images),
+    () => scheduleOperationalSync(reason),
+    () => {
+      if (scopes) {
+        const all = combos.length ? [...scopes, 'combos'] : scopes
+        return void emitSyncedDataUpdated({ source, applied: 1, scopes: all, productIds, ...marker })
+      }
+      const revision = bumpDataRevision(change.revision ?? source)
+      push('catalog:updated', { productIds, source, at: now(), revision, ...marker })
+    },
+  ]
+  for (const step of steps) {
+    try {
+      step()
+    } catch (error) {
+      appendRuntimeLog(`Catálogo salvo; atualização pendente (${source}): ${messageOf(error)}`)
+    }
+  }
+}

@@ -1,0 +1,32 @@
+import { type Fields, textOf } from '../../../common/pricing/fields'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import { codeIdentity, ownersOf } from './identity'
+
+/**
+ * A product without an internal code is known by its number. When a new one would get a number that is already a code,
+ * it is given the next free number as its code instead.
+ */
+export function prepareAutomaticCode<Row extends Record<string, unknown>>(
+  row: Row,
+  variants: readonly Fields[] = [],
+): Row {
+  if (textOf(row.sku)) return row
+  const inDraft = new Set(variants.flatMap(({ sku, barcode }) => [codeIdentity(sku), codeIdentity(barcode)]))
+  const isTaken = (number: number) => inDraft.has(String(number)) || ownersOf(String(number)).length > 0
+  const next = nextProductId()
+  if (!isTaken(next)) return row
+  let candidate = next + 1
+  while (isTaken(candidate)) candidate++
+  if (!Number.isSafeInteger(candidate)) throw new Error('Informe um código interno para este produto.')
+  return Object.assign(row, { sku: String(candidate) })
+}
+
+function nextProductId(): number {
+  const { last } = statement<{ last: number }>(
+    state.db,
+    `SELECT max(COALESCE((SELECT seq FROM sqlite_sequence WHERE name = 'products'), 0),
+       COALESCE((SELECT max(id) FROM products), 0)) AS last`,
+  ).get()!
+  return last + 1
+}

@@ -1,0 +1,53 @@
+import type { CodeConflict, CodeConflictGroup } from '../../../common/catalog'
+import { productCodeKey } from '../../../common/keys'
+import { textOf } from '../../../common/pricing/fields'
+import { readCurrent } from '../../database/read-current'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import type { ProductRow } from '../../sale/rows'
+import { codeFields } from './schema'
+
+type Row = Pick<ProductRow, 'id' | 'name' | 'sku' | 'barcode' | 'scale_code' | 'active'>
+
+export type CodeSummary = {
+  groups: CodeConflictGroup[]
+  /** For each product, the codes that it shares and with whom. */
+  byProduct: Map<number, CodeConflictGroup[]>
+  count: number
+}
+
+/** The codes that older versions gave to several products, so that the shop can put them right. */
+export const codeConflicts = (): CodeSummary =>
+  readCurrent(state.db, 'product-code-conflicts', () =>
+    summarize(
+      statement<Row>(
+        state.db,
+        `SELECT id, name, sku, barcode, scale_code, active FROM products
+         WHERE COALESCE(deleted_at, '') = '' ORDER BY name, id`,
+      ).all(),
+    ),
+  )
+
+export function summarize(rows: readonly Row[]): CodeSummary {
+  const groups: CodeConflictGroup[] = []
+  for (const { field, label } of codeFields) {
+    const byKey = new Map<string, CodeConflict[]>()
+    for (const row of rows) {
+      const key = row[field] ? productCodeKey(row[field], field) : ''
+      if (!key) continue
+      const product = { id: row.id, name: row.name, sku: textOf(row.sku), active: row.active, code: textOf(row[field]) }
+      const known = byKey.get(key)
+      if (known) known.push(product)
+      else byKey.set(key, [product])
+    }
+    for (const products of byKey.values())
+      if (products.length > 1) groups.push({ field, label, code: products[0]!.code, products })
+  }
+  const byProduct = new Map<number, CodeConflictGroup[]>()
+  for (const group of groups)
+    for (const { id } of group.products) {
+      const shared = { ...group, products: group.products.filter(other => other.id !== id) }
+      byProduct.set(id, [...(byProduct.get(id) ?? []), shared])
+    }
+  return { groups, byProduct, count: byProduct.size }
+}

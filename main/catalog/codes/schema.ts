@@ -1,0 +1,159 @@
+import type { Db } from '../../database/connection'
+
+const live = "COALESCE(deleted_at, '') = ''"
+const identity = (value: string) => `pdv_product_code_key(${value}, 'sku')`
+
+type Rule = { field: string; label: string }
+
+/** The order in which codes are checked and reported. */
+export const codeFields = [
+  { field: 'scale_code', label: 'PLU da balança' },
+  { field: 'sku', label: 'Código interno / SKU' },
+  { field: 'barcode', label: 'Código de barras' },
+] as const satisfies Rule[]
+
+/**
+ * Keeps every code of the catalog with one owner, whoever writes: the form, an import, another computer's changes. The
+ * program checks first and explains; what stands here is the last guard.
+ */
+export function installCodeGuards(db: Db): void {
+  db.transaction(() => {
+    for (const index of indexes()) db.exec(index)
+    define(db, 'VIEW', 'pdv_catalog_codes422', `AS ${codes()}`)
+    for (const rule of codeFields) fieldGuards(db, rule)
+    identityGuards(db, 'products', 'product', ownProductCodes)
+    identityGuards(db, 'product_variants', 'variant', [identity('NEW.sku'), identity('NEW.barcode')])
+  })()
+}
+
+/** Creates a view or trigger, or replaces it when its text is another one than the file holds. */
+function define(db: Db, type: 'VIEW' | 'TRIGGER', name: string, body: string): void {
+  const sql = `CREATE ${type} ${name} ${body}`
+  const stored = db.prepare('SELECT sql FROM sqlite_master WHERE name = ?').pluck().get(name)
+  if (stored === sql) return
+  if (stored) db.exec(`DROP ${type} ${name}`)
+  db.exec(sql)
+}
+
+/**
+ * A search uses an index only when both say the same, so each condition below stands word by word in the view too. Few
+ * products have most of these codes: an empty one takes no place in its index and costs no write anything.
+ */
+function indexes(): string[] {
+  const index = (name: string, on: string, where: string) =>
+    `CREATE INDEX IF NOT EXISTS ${name} ON ${on} WHERE ${where}`
+  return [
+    ...codeFields.map(({ field }) =>
+      index(
+        `product_code_${field}_lookup_r407`,
+        `products (pdv_product_code_key(${field}, '${field}'))`,
+        `${live} AND ${field} <> ''`,
+      ),
+    ),
+    // The SKU and the scale code are numbers to people, so the indexes above hold their identity already.
+    ...['barcode', 'sale_unit_barcode', 'sale_package_barcode'].map(field =>
+      index(`identity_products_${field}422`, `products (${identity(field)})`, `${live} AND ${field} <> ''`),
+    ),
+    ...['sku', 'barcode'].map(field =>
+      index(`identity_product_variants_${field}422`, `product_variants (${identity(field)})`, `${field} <> ''`),
+    ),
+    index('identity_automatic422', 'products (CAST(id AS TEXT))', `${live} AND TRIM(COALESCE(sku, '')) = ''`),
+    index('identity_fraction_candidates448', 'products (fraction_sale_enabled)', `${live} AND ${withPortions}`),
+    index('catalog_product_name_key', 'products (pdv_product_name_key(name))', live),
+  ]
+}
+
+export const withPortions = "fraction_options_json NOT IN ('', '[]')"
+const portionList = (column: string) => `json_each(CASE WHEN json_valid(${column}) THEN ${column} ELSE '[]' END)`
+// An entry that is no record has no codes; asking it for one would be an error.
+const portionCode = (field: string) => identity(`CASE o.type WHEN 'object' THEN o.value ->> '$.${field}' END`)
+
+/** Every code under which something is sold, and whose it is. Inactive products keep theirs; deleted ones do not. */
+function codes(): string {
+  const ofProduct = (code: string, condition: string) =>
+    `SELECT 'product' AS kind, id AS owner_id, id AS product_id, name, ${code} AS code FROM products WHERE ${live} AND ${condition}`
+  const inFractions = 'fraction_sale_enabled = 1'
+  const ofPortion = (field: string) =>
+    `SELECT 'product', products.id, products.id, products.name, ${portionCode(field)}
+     FROM products, ${portionList('products.fraction_options_json')} o
+     WHERE ${live} AND ${withPortions} AND ${inFractions}`
+  const ofVariant = (field: string) =>
+    `SELECT 'variant', v.id, v.product_id, v.name, ${identity(`v.${field}`)}
+     FROM product_variants v JOIN products p ON p.id = v.product_id
+     WHERE COALESCE(p.deleted_at, '') = '' AND v.${field} <> ''`
+  return [
+    ...['sku', 'barcode', 'scale_code'].map(field => ofProduct(identity(field), `${field} <> ''`)),
+    // A product without a code of its own is known by its number.
+    ofProduct('CAST(id AS TEXT)', "TRIM(COALESCE(sku, '')) = ''"),
+    ...['sale_unit_barcode', 'sale_package_barcode'].map(field =>
+      ofProduct(identity(field), `${field} <> '' AND ${inFractions}`),
+    ),
+    ...['barcode', 'code'].map(ofPortion),
+    ...['sku', 'barcode'].map(ofVariant),
+  ].join('\nUNION ALL\n')
+}
+
+/** The same field of two live products. What was double before stays, so that its stock and price can still change. */
+function fieldGuards(db: Db, { field, label }: Rule): void {
+  const key = (row: string) => `pdv_product_code_key(${row}${field}, '${field}')`
+  const taken = `COALESCE(NEW.deleted_at, '') = '' AND EXISTS (SELECT 1 FROM products
+    WHERE ${key('')} = NULLIF(${key('NEW.')}, '') AND ${live} AND ${field} <> '' AND id IS NOT NEW.id)`
+  const refuse = `BEGIN SELECT RAISE(ABORT, '${label} repetido. Consulte Códigos repetidos em Produtos.'); END`
+  const returns = `${key('NEW.')} IS NOT ${key('OLD.')} OR COALESCE(OLD.deleted_at, '') <> ''
+    OR (OLD.active <> 1 AND NEW.active = 1)`
+  define(db, 'TRIGGER', `product_code_${field}_insert_r406`, `BEFORE INSERT ON products WHEN ${taken} ${refuse}`)
+  define(
+    db,
+    'TRIGGER',
+    `product_code_${field}_update_r406`,
+    `BEFORE UPDATE OF ${field}, deleted_at, active ON products WHEN (${returns}) AND ${taken} ${refuse}`,
+  )
+}
+
+const ownProductCodes = [
+  ...['sku', 'barcode', 'scale_code'].map(field => identity(`NEW.${field}`)),
+  "CASE TRIM(COALESCE(NEW.sku, '')) WHEN '' THEN CAST(NEW.id AS TEXT) ELSE '' END",
+  ...['sale_unit_barcode', 'sale_package_barcode'].map(
+    field => `CASE NEW.fraction_sale_enabled WHEN 1 THEN ${identity(`NEW.${field}`)} ELSE '' END`,
+  ),
+]
+
+const repeated = 'Código repetido entre produtos ou variações. Use outro código interno, barras ou PLU.'
+
+const watched = {
+  products: [
+    'sku',
+    'barcode',
+    'scale_code',
+    'sale_unit_barcode',
+    'sale_package_barcode',
+    'fraction_sale_enabled',
+    'fraction_options_json',
+    'deleted_at',
+  ],
+  product_variants: ['sku', 'barcode', 'product_id'],
+}
+
+/** Any code of one owner and any code of another one, a product and its own variants included. */
+function identityGuards(db: Db, table: keyof typeof watched, kind: string, own: string[]): void {
+  const others = `FROM pdv_catalog_codes422 c WHERE NOT (c.kind = '${kind}' AND c.owner_id = NEW.id)`
+  const deletedAt =
+    table === 'products' ? 'NEW.deleted_at' : '(SELECT deleted_at FROM products WHERE id = NEW.product_id)'
+  const collides = [`EXISTS (SELECT 1 ${others} AND c.code IN (${own.map(code => `NULLIF(${code}, '')`).join(', ')}))`]
+  if (table === 'products')
+    collides.push(`(NEW.fraction_sale_enabled = 1 AND NEW.${withPortions} AND EXISTS (
+      SELECT 1 ${others} AND c.code IN (
+        SELECT NULLIF(${portionCode('barcode')}, '') FROM ${portionList('NEW.fraction_options_json')} o
+        UNION ALL SELECT NULLIF(${portionCode('code')}, '') FROM ${portionList('NEW.fraction_options_json')} o)))`)
+  const fields = watched[table]
+  const changed = fields.map(field => `COALESCE(NEW.${field}, '') <> COALESCE(OLD.${field}, '')`).join(' OR ')
+  const refuse = `BEGIN SELECT RAISE(ABORT, '${repeated}'); END`
+  const when = `COALESCE(${deletedAt}, '') = '' AND (${collides.join(' OR ')})`
+  define(db, 'TRIGGER', `catalog_identity_${table}_insert422`, `AFTER INSERT ON ${table} WHEN ${when} ${refuse}`)
+  define(
+    db,
+    'TRIGGER',
+    `catalog_identity_${table}_update422`,
+    `AFTER UPDATE OF ${fields.join(', ')} ON ${table} WHEN (${changed}) AND ${when} ${refuse}`,
+  )
+}

@@ -1,0 +1,83 @@
+import { type Fields, textOf } from '../../common/pricing/fields'
+import { accountSub } from '../access/account-record'
+import { statement } from '../database/statements'
+import { now } from '../frame/clock'
+import { bumpDataRevision } from '../frame/data-revision'
+import { getSetting, setSetting } from '../frame/settings'
+import { state } from '../frame/state'
+
+const record = (value: unknown): Fields =>
+  value && typeof value === 'object' && !Array.isArray(value) ? (value as Fields) : {}
+
+/** Notes what kind of business the company runs, and takes away the products that old versions began with. */
+export function ensureDemoCatalogForSubscription(account: Fields) {
+  const profile = businessModelOf(account)
+  const before = getSetting('active_business_model')
+  const segment = getSetting('business_segment')
+  setSetting('active_business_model', profile)
+  // The shop may have chosen a closer one in its settings, which a mere refresh of the account must not undo.
+  const untouched = segment === '' || segment === 'market'
+  const changed = before !== '' && (before === 'delivery') !== (profile === 'delivery')
+  if (untouched || changed) setSetting('business_segment', profile === 'delivery' ? 'restaurant' : 'retail')
+  const removedDemo = removeDemoCatalog()
+  setSetting('automatic_demo_catalog', 'disabled')
+  return {
+    ok: true as const,
+    changed: false as const,
+    inserted: 0,
+    removedDemo,
+    profile,
+    emptyByDefault: true as const,
+  }
+}
+
+function businessModelOf(account: Fields): 'delivery' | 'retail' {
+  const sub = record(accountSub(account))
+  const named = [sub.businessModule, account.businessModule, sub.selected_operation, account.selected_operation]
+    .map(textOf)
+    .find(Boolean)
+  if (named) return named.toLowerCase() === 'delivery' ? 'delivery' : 'retail'
+  const branding = record(account.branding)
+  const described = [
+    account.businessModel,
+    account.business_model,
+    account.businessVertical,
+    account.business_vertical,
+    account.vertical,
+    branding.businessSegment,
+    branding.businessModel,
+  ].map(textOf)
+  return /delivery|restaurante|motoboy|card[aá]pio|gar[cç]om/i.test(described.join(' ')) ? 'delivery' : 'retail'
+}
+
+const demoProduct = `COALESCE(deleted_at, '') = '' AND (
+  sku GLOB 'DLV[0-9][0-9][0-9]' OR sku GLOB 'LOJ[0-9][0-9][0-9]' OR image_path GLOB 'demo-products/*'
+  OR (name IN ('Café Tradicional 500g', 'Açúcar Refinado 1kg', 'Refrigerante Cola 2L', 'Sabonete Neutro 90g')
+    AND barcode IN ('7891000000014', '7891000000021', '7891000000038', '7891000000045')))`
+
+/** Only while nothing was ever sold: from then on they may be the shop's own. */
+function removeDemoCatalog(): number {
+  const { db } = state
+  const found = statement<{ count: number }>(db, `SELECT count(*) AS count FROM products WHERE ${demoProduct}`).get()!
+  if (statement(db, 'SELECT 1 FROM sales LIMIT 1').get()) return found.count
+  const stamp = now()
+  const changes = db
+    .transaction(() => {
+      const products = statement(
+        db,
+        `UPDATE products SET active = 0, storefront_published = 0, barcode = NULL, sku = '', deleted_at = @stamp,
+           updated_at = @stamp WHERE ${demoProduct}`,
+      ).run({ stamp })
+      const categories = statement(
+        db,
+        `UPDATE categories SET active = 0, storefront_visible = 0, deleted_at = @stamp, updated_at = @stamp
+         WHERE COALESCE(deleted_at, '') = '' AND description GLOB 'Categoria demonstrativa *'
+           AND NOT EXISTS (SELECT 1 FROM products p WHERE COALESCE(p.deleted_at, '') = ''
+             AND lower(trim(COALESCE(p.category, ''))) = lower(trim(categories.name)))`,
+      ).run({ stamp })
+      return products.changes + categories.changes
+    })
+    .immediate()
+  if (changes) bumpDataRevision('demo-catalog-removed-v1010')
+  return found.count
+}

@@ -1,0 +1,73 @@
+import { type Fields, idOf, numberOf, textOf } from '../../../common/pricing/fields'
+import type { RecipeSnapshot } from '../../../common/pricing/recipe'
+import { recipeBasis } from '../../../common/recipe-cost'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import { normalizeRecipeItems, recipeSnapshotForProduct } from '../../sale/recipes'
+import { type ProductRow, productById, productsByIds } from '../../sale/rows'
+import { decorateProductRow, decorateProductRows } from '../decorate'
+import { decorateProductsWithPurchaseInvoices, invoicePriceSnapshot } from '../invoice-links'
+import { searchProductIds } from '../search'
+
+/** One product for its form, deleted and inactive ones included. */
+export function getProduct({ id, invoicePrices451 = false }: { id: number; invoicePrices451?: boolean }) {
+  const stored = productById(idOf(id))
+  if (!stored) throw new Error('Produto não encontrado.')
+  const [row] = decorateProductsWithPurchaseInvoices([decorateProductRow(stored)])
+  return invoicePrices451 ? { ...row!, invoicePrices451: invoicePriceSnapshot(stored) } : row!
+}
+
+/** What a combo that is being edited costs and how many the stock allows. */
+export function previewProductRecipe({
+  product,
+  quantity = 1,
+}: {
+  product: Fields
+  quantity?: number
+}): RecipeSnapshot {
+  const combo = {
+    ...product,
+    id: idOf(product.id),
+    name: textOf(product.name) || 'Novo combo',
+    recipe_enabled: 1,
+    recipe_items_json: JSON.stringify(normalizeRecipeItems(product.recipe_items_json)),
+  }
+  return recipeSnapshotForProduct(combo, Math.max(0.000001, numberOf(quantity) || 1))
+}
+
+export type RecipeOptionsRequest = { excludeId?: number; search?: string; selectedIds?: number[]; limit?: number }
+
+/** The products that may become part of a combo. Those already chosen stay on the list whatever is searched. */
+export function listRecipeOptions({
+  excludeId = 0,
+  search = '',
+  selectedIds = [],
+  limit = 60,
+}: RecipeOptionsRequest = {}) {
+  const pageSize = Math.min(80, Math.max(1, Math.trunc(Number(limit)) || 60))
+  const pinned = [...new Set(selectedIds.map(idOf).filter(Boolean))].slice(0, 200)
+  const possible = `active = 1 AND COALESCE(deleted_at, '') = '' AND recipe_enabled <> 1
+    AND lower(COALESCE(product_type, '')) <> 'service' AND id <> @excludeId`
+  const found = (condition: string, ids: readonly number[], most: number) =>
+    statement<{ id: number }>(
+      state.db,
+      `SELECT id FROM products WHERE ${possible} ${condition} ORDER BY name COLLATE NOCASE, id LIMIT @most`,
+    )
+      .all({ excludeId: idOf(excludeId), most, ...(condition ? { ids: JSON.stringify(ids) } : {}) })
+      .map(({ id }) => id)
+
+  const among = 'AND id IN (SELECT value FROM json_each(@ids))'
+  const searched = textOf(search) !== ''
+  const matches = found(searched ? among : '', searched ? searchProductIds(search) : [], pageSize + 1)
+  const matchIds = matches.slice(0, pageSize)
+  const products = productsByIds([...matchIds, ...pinned])
+  const chosen = pinned.length ? found(among, pinned, pinned.length) : []
+  const ids = new Set([...matchIds, ...chosen])
+  return { rows: [...ids].map(id => products.get(id)!), matchIds, hasMore: matches.length > pageSize, limit: pageSize }
+}
+
+export function recipeOptions(request: RecipeOptionsRequest = {}) {
+  const { rows, ...page } = listRecipeOptions(request)
+  const bases = new Map(rows.map((row: ProductRow) => [row.id, recipeBasis(row)]))
+  return { rows: decorateProductRows(rows).map(row => ({ ...row, recipeBasis542: bases.get(row.id)! })), ...page }
+}

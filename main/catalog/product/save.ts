@@ -1,0 +1,238 @@
+import { isSet, numberOf, textOf } from '../../../common/pricing/fields'
+import { sellsByPackage } from '../../../common/pricing/package'
+import { products } from '../../database/schema/catalog'
+import { statement } from '../../database/statements'
+import { audit } from '../../frame/audit'
+import { now } from '../../frame/clock'
+import { getSetting, setSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { normalizeProductRecipeForSave } from '../../sale/recipes'
+import { insertRow, type ProductRow, productById, variantsByProduct } from '../../sale/rows'
+import { retirePendingStockMovements } from '../../stock/absolute-stock'
+import { sharedCatalogKeyForProduct } from '../../sync/catalog-keys'
+import { assertHostMasterWrite } from '../../sync/device-role'
+import { clearProductCloudBinding } from '../../sync/product-binding'
+import { afterCatalogChange } from '../after-change'
+import { assertProductCategory, ensureProductCategory } from '../categories'
+import { prepareAutomaticCode } from '../codes/automatic'
+import { assertUnique, describeConflict, isIdentityRefusal } from '../codes/identity'
+import { fillFashionCodes } from '../codes/internal-codes'
+import {
+  findProductBarcodeConflict,
+  findProductNameConflict,
+  normalizeProductConstraintError,
+  productBarcodeConflictMessage,
+} from '../conflicts'
+import { decorateProductRow } from '../decorate'
+import { saveProductSurchargeConfig } from '../product-surcharge'
+import {
+  flagOf,
+  normalizeProductExtraCosts,
+  normalizeProductMeasurement,
+  normalizeReturnableProductForSave,
+  type ProductDraft,
+  productColumns,
+} from './rules'
+import {
+  figuresFromVariants,
+  readVariants,
+  sharePortions,
+  storeVariants,
+  type VariantDraft,
+  variantPrice,
+  variantStockChanged,
+} from './variants'
+
+export type ProductSave = {
+  id?: number
+  /** Every field that the form changes. What it leaves out stays as it is stored, the variants too. */
+  data: ProductDraft & { variants?: unknown; ensure_category?: boolean }
+}
+
+/** Stores a whole product: its record, variants, recipe, portions, container and surcharge. All of it or nothing. */
+export function saveProduct({ id = 0, data }: ProductSave) {
+  assertHostMasterWrite('Os produtos e o estoque mestre', 'products')
+  const stored = id > 0 ? productById(id) : undefined
+  if (id > 0 && !stored) throw new Error('Produto não encontrado para edição. Atualize a tela e tente novamente.')
+  const storedVariants = stored ? variantsByProduct([stored.id]).get(stored.id)! : []
+
+  const row = draftOf(data, stored)
+  const given = Array.isArray(data.variants) ? data.variants : stored && !('variants' in data) ? storedVariants : []
+  const variants = isSet(row.recipe_enabled) ? [] : readVariants(given, storedVariants)
+  fillFashionCodes(row, variants)
+  assertSellable(row, variants)
+
+  const stamp = now()
+  const active = variants.some(variant => variant.active)
+  const boxes = isSet(row.fraction_sale_enabled)
+  const ownStock = boxes || !active
+  const absolute =
+    !stored ||
+    (ownStock && Math.abs(numberOf(row.stock) - stored.stock) > 0.000001) ||
+    (!boxes && variantStockChanged(variants, storedVariants))
+  const imageRemoved = stored ? followImage(row, stored) : false
+  Object.assign(row, {
+    cloud_stock_force: absolute ? 1 : stored!.cloud_stock_force,
+    cloud_payload_hash: '',
+    cloud_synced_at: '',
+    updated_at: stamp,
+    created_at: stored?.created_at || textOf(data.created_at) || stamp,
+  })
+  if (!stored) prepareAutomaticCode(row, variants)
+  assertNobodyElse(row, stored?.id ?? 0)
+
+  let productId = stored?.id ?? 0
+  let retired = 0
+  try {
+    state.db
+      .transaction(() => {
+        if (stored) rememberClearedBarcode(stored, row.barcode)
+        if (data.ensure_category === true)
+          row.category = ensureProductCategory(state.db, row.category, stamp, state.currentOperator?.id ?? null)
+        if (stored && absolute) retired = retirePendingStockMovements([stored.id], stamp)
+        productId = store(row, stored?.id)
+        const product = productById(productId)!
+        saveProductSurchargeConfig(product, data)
+        const count = storeVariants(product, variants, stamp)
+        if (active && !boxes) figuresFromVariants(productId)
+        audit(state.currentOperator?.id, stored ? 'product.update' : 'product.create', {
+          productId,
+          name: row.name,
+          sku: row.sku,
+          barcode: row.barcode,
+          recipeEnabled: isSet(row.recipe_enabled),
+          variants: count,
+          stockMode: absolute ? 'absolute' : 'preserve',
+          retiredPendingStockMovements: retired,
+        })
+      })
+      .immediate()
+  } catch (error) {
+    throw isIdentityRefusal(error) ? describeConflict(row, stored?.id) : error
+  }
+
+  afterCatalogChange({
+    ids: [productId],
+    reason: stored ? 'da edição do produto' : 'do novo produto',
+    source: stored ? 'product-update' : 'product-create',
+    scopes: ['products', 'categories', 'catalog', 'stock'],
+    marker: { imageRemoved },
+    images: true,
+  })
+  return {
+    ok: true as const,
+    id: productId,
+    created: !stored,
+    product: decorateProductRow(productById(productId)!),
+    stockMode: absolute ? ('absolute' as const) : ('preserve' as const),
+    retiredPendingStockMovements: retired,
+  }
+}
+
+/** The record as it will be stored, by every rule that needs nothing but the record. */
+function draftOf(data: ProductDraft, stored: ProductRow | undefined): ProductDraft {
+  const row = productColumns({ ...stored, ...data })
+  // The form may have been open while the sync went on: what binds the product to the cloud is never the form's.
+  if (stored)
+    for (const column of Object.keys(row))
+      if (/^(cloud_|deleted_at)/.test(column)) row[column] = stored[column as keyof ProductRow]
+  if (!stored) Object.assign(clearProductCloudBinding(row), { deleted_at: '' })
+  row.name = textOf(row.name)
+  if (!row.name) throw new Error('Informe o nome do produto para salvar.')
+  row.extra_costs_json = JSON.stringify(normalizeProductExtraCosts(row.extra_costs_json))
+  row.category = textOf(row.category)
+  row.subcategory = textOf(row.subcategory)
+  assertProductCategory(String(row.category), String(row.subcategory))
+  normalizeProductMeasurement(row)
+  normalizeProductRecipeForSave(row, stored?.id ?? 0)
+  normalizeReturnableProductForSave(row, stored?.id)
+  row.barcode = textOf(row.barcode) || null
+  row.sku = textOf(row.sku)
+  row.active = flagOf(data.active ?? stored?.active ?? 1)
+  if (stored && !textOf(row.cloud_sync_key)) row.cloud_sync_key = sharedCatalogKeyForProduct(stored)
+  return row
+}
+
+/** What would stop the till: a box without content, a portion of unknown size, something for nothing. */
+function assertSellable(row: ProductDraft, variants: readonly VariantDraft[]): void {
+  if (isSet(row.fraction_sale_enabled)) {
+    if (!sellsByPackage(row))
+      throw new Error(
+        'Para ativar caixa + avulso, informe um conteúdo maior que zero e use um nome de embalagem diferente da unidade base.',
+      )
+    sharePortions(row, variants)
+  }
+  if (row.active === 0) return
+  const sold = variants.filter(variant => variant.active)
+  const free = sold.find(variant => !(variantPrice(row, variant) > 0))
+  if (free) throw new Error(`Informe um preço de venda maior que zero para a variação “${free.name || 'sem nome'}”.`)
+  if (!sold.length && !(numberOf(row.price) > 0))
+    throw new Error(
+      `Informe um preço de venda maior que zero para “${row.name}”. Produto ativo não pode chegar ao caixa por R$ 0,00.`,
+    )
+}
+
+/** Tells the cloud what became of the photo. One that was never on this computer was not removed here either. */
+function followImage(row: ProductDraft, stored: ProductRow): boolean {
+  const [before, after] = [textOf(stored.image_path), textOf(row.image_path)]
+  const removed = !after && (before !== '' || stored.cloud_image_remove_pending === 1)
+  if (removed || after !== before)
+    Object.assign(row, { cloud_image_hash: '', cloud_image_signature: '', cloud_image_url: '' })
+  row.cloud_image_remove_pending = removed ? 1 : after !== before ? 0 : stored.cloud_image_remove_pending
+  return removed
+}
+
+function assertNobodyElse(row: ProductDraft, id: number): void {
+  assertUnique(row, id)
+  const free = (code: unknown) => {
+    const conflict = findProductBarcodeConflict(code, id)
+    if (conflict) throw new Error(productBarcodeConflictMessage(conflict))
+  }
+  free(row.barcode)
+  if (isSet(row.fraction_sale_enabled)) {
+    const portions: { barcode: string; code: string }[] = JSON.parse(String(row.fraction_options_json))
+    const codes = [
+      row.sale_unit_barcode,
+      row.sale_package_barcode,
+      ...portions.flatMap(({ barcode, code }) => [barcode, code]),
+    ]
+      .map(textOf)
+      .filter(Boolean)
+    const all = [textOf(row.barcode), ...codes].filter(Boolean)
+    if (new Set(all).size < all.length)
+      throw new Error('Use códigos de barras diferentes para o produto, o avulso e a embalagem fechada.')
+    codes.forEach(free)
+  } else row.fraction_options_json = '[]'
+
+  const namesake = findProductNameConflict(row.name, id)
+  if (namesake)
+    throw new Error(
+      `O nome “${row.name}” já identifica o produto “${namesake.name}”. Abra esse cadastro para editar preço, custo ou estoque.`,
+    )
+  const other =
+    row.sku &&
+    statement<{ name: string }>(
+      state.db,
+      "SELECT name FROM products WHERE sku = ? COLLATE NOCASE AND TRIM(COALESCE(sku, '')) <> '' AND sku = ? AND id <> ?",
+    ).get(row.sku, row.sku, id)
+  if (other) throw new Error(`O código interno / SKU já pertence ao produto “${other.name}”.`)
+}
+
+/** Without this note the cloud would give the barcode back. It is read when the product is sent. */
+function rememberClearedBarcode(stored: ProductRow, barcode: unknown): void {
+  const key = `catalog_barcode_clear:${sharedCatalogKeyForProduct(stored)}`
+  if (barcode) {
+    if (getSetting(key)) statement(state.db, 'DELETE FROM settings WHERE key = ?').run(key)
+  } else if (textOf(stored.barcode)) setSetting(key, stored.barcode)
+}
+
+function store(row: ProductDraft, id?: number): number {
+  try {
+    if (!id) return insertRow(state.db, products, row as Partial<ProductRow>)
+    const set = Object.keys(row).map(column => `${column} = @${column}`)
+    statement(state.db, `UPDATE products SET ${set.join(', ')} WHERE id = @id`).run({ ...row, id })
+    return id
+  } catch (error) {
+    throw normalizeProductConstraintError(error)
+  }
+}

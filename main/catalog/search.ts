@@ -1,0 +1,76 @@
+import { foldSearchText } from '../../common/text'
+import type { Db } from '../database/connection'
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+
+const raise = "BEGIN UPDATE local_query_revisions452 SET revision = revision + 1 WHERE name = 'catalog-text'; END"
+const note = (row: string, id: string) => `DELETE FROM pos_search_changes WHERE product_id = ${row}.${id};
+  INSERT INTO pos_search_changes (product_id) VALUES (${row}.${id});`
+
+/**
+ * The till's search already notes the products whose text changed. What only the back office searches joins that list,
+ * and a new scale code counts as a change of the catalog's text too.
+ */
+export function installCatalogSearch(db: Db): void {
+  db.exec(`
+    CREATE TRIGGER IF NOT EXISTS search_scale_code526 AFTER UPDATE OF scale_code ON products
+      WHEN OLD.scale_code IS NOT NEW.scale_code ${raise};
+    CREATE TRIGGER IF NOT EXISTS catalog_search_place AFTER UPDATE OF subcategory, location ON products
+      WHEN OLD.subcategory IS NOT NEW.subcategory OR OLD.location IS NOT NEW.location
+      BEGIN ${note('NEW', 'id')} END;
+    CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_insert AFTER INSERT ON supplier_products
+      BEGIN ${note('NEW', 'product_id')} END;
+    CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_delete AFTER DELETE ON supplier_products
+      BEGIN ${note('OLD', 'product_id')} END;
+    CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_update
+      AFTER UPDATE OF product_id, supplier_code, active ON supplier_products
+      BEGIN ${note('OLD', 'product_id')} ${note('NEW', 'product_id')} END;`)
+}
+
+type Row = { id: number; text: string }
+type Texts = { db: Db; seq: number; rows: Map<number, string> }
+
+/** Every product's searchable text, deleted ones included: which of them count is the asker's matter. */
+let known: Texts | null = null
+
+export const forgetCatalogTexts = (): void => {
+  known = null
+}
+
+const read = (db: Db, ids: readonly number[] | null): Row[] =>
+  statement<Row>(
+    db,
+    `SELECT id, concat_ws(char(10), name, barcode, sku, category, subcategory, brand, location, scale_code,
+       sale_unit_barcode, sale_package_barcode,
+       (SELECT group_concat(supplier_code, ' ') FROM supplier_products s WHERE s.product_id = products.id AND s.active = 1),
+       id) AS text
+     FROM products ${ids ? 'WHERE id IN (SELECT value FROM json_each(?))' : ''}`,
+  ).all(...(ids ? [JSON.stringify(ids)] : []))
+
+/** Above this many changes, as after an import, reading everything again is quicker. */
+const mostSingleChanges = 2000
+
+function texts(): Map<number, string> {
+  const { db } = state
+  const seq = statement<{ seq: number }>(db, 'SELECT COALESCE(max(seq), 0) AS seq FROM pos_search_changes').get()!.seq
+  if (known?.db === db && known.seq === seq) return known.rows
+
+  const changed =
+    known?.db === db &&
+    statement<{ id: number }>(db, 'SELECT product_id AS id FROM pos_search_changes WHERE seq > ?').all(known.seq)
+  const ids = known && changed && changed.length <= mostSingleChanges ? changed.map(({ id }) => id) : null
+  // What is read within a transaction may still be taken back, so it goes into a copy that nobody keeps.
+  const rows = ids && !db.inTransaction ? known!.rows : new Map(ids ? known!.rows : [])
+  for (const id of ids ?? []) rows.delete(id)
+  for (const { id, text } of read(db, ids)) rows.set(id, foldSearchText(text))
+  if (!db.inTransaction) known = { db, seq, rows }
+  return rows
+}
+
+/** The products that hold every word somewhere in their names, codes, categories or supplier codes. */
+export function searchProductIds(search: unknown): number[] {
+  const words = [...new Set(foldSearchText(search).split(/\s+/).filter(Boolean))].slice(0, 12)
+  const found: number[] = []
+  for (const [id, text] of texts()) if (words.every(word => text.includes(word))) found.push(id)
+  return found
+}

@@ -1,0 +1,74 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { type Program, startProgram } from './program'
+
+let program: Program
+
+beforeAll(async () => {
+  program = await startProgram()
+})
+afterAll(() => program?.close())
+
+/** Fills in what a person sees, by the names of the fields. */
+async function fill(fields: Record<string, string>) {
+  for (const [name, value] of Object.entries(fields)) await program.page.locator(`[name="${name}"]`).fill(value)
+}
+
+test('from nothing to the first open cash session, and on again the next morning', async () => {
+  onTestFailed(() => console.log(program.log()))
+  const { page } = program
+  const press = (key: string) => page.keyboard.press(key)
+  const heading = (name: string) => page.getByRole('heading', { name }).waitFor()
+
+  await heading('Sua loja começa aqui.')
+  await page.getByRole('tab', { name: 'Criar conta' }).click()
+  await fill({
+    companyName: 'Padaria Sol',
+    name: 'Ana Luz',
+    document: '11.222.333/0001-81',
+    phone: '(11) 98765-4321',
+    email: ' Ana@Sol.test',
+    password: 'segredo1',
+    confirmPassword: 'segredo1',
+  })
+  await press('Enter')
+  await page.getByRole('alert').getByText('Aceite os termos').waitFor()
+  await page.getByText('Aceito os Termos de Uso').click()
+  await page.getByText('Autorizo receber no WhatsApp').click()
+  await press('Enter')
+
+  await heading('Defina seu acesso administrativo')
+  await page.keyboard.type('2580')
+  await fill({ confirmPin: '2581' })
+  await press('Enter')
+  await page.getByText('Os PINs não conferem.').waitFor()
+  await fill({ confirmPin: '2580' })
+  await press('Enter')
+
+  await heading('Confirme os horários dos turnos')
+  await page.keyboard.type('0530')
+  await press('Enter')
+  await heading('Complete os dados que faltam')
+  await fill({
+    company_address: 'Rua do Sol, 10',
+    company_city: 'Campinas',
+    company_state: 'SP',
+    company_zip: '13010-000',
+  })
+  await press('Enter')
+
+  await heading('Visão geral')
+  expect(await page.title()).toBe('Padaria Sol - Quorvo — Visão geral')
+  await press('Control+Shift+C')
+  await page.getByRole('dialog').getByRole('button', { name: /Abrir/ }).last().click()
+  await heading('Caixa aberto')
+
+  // An open cash session leads straight back to selling, as soon as somebody with a PIN is there.
+  await program.restart()
+  await heading('Digite seu PIN')
+  await page.keyboard.type('1111')
+  await press('Enter')
+  await page.getByText('PIN incorreto').waitFor()
+  await page.keyboard.type('2580')
+  await press('Enter')
+  await page.getByPlaceholder('Código, código de barras ou nome').waitFor()
+})

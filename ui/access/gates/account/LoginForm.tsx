@@ -1,0 +1,152 @@
+import { ArrowRight, LoaderCircle, X } from 'lucide-react'
+import { type FormEvent, useState } from 'react'
+import { businessModuleOf } from '../../../../common/business-module'
+import { isValidEmail, normalizeAccountEmail } from '../../../../common/email'
+import type { AccountStatus } from '../../../../main/access/account-record'
+import { rendererApi } from '../../../shell/client'
+import { errorMessage } from '../../../shell/error-message'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Icon } from '../../../shell/kit/buttons/Icon'
+import { IconButton } from '../../../shell/kit/buttons/IconButton'
+import { NextStep } from '../../../shell/kit/buttons/NextStep'
+import { Field } from '../../../shell/kit/fields/Field'
+import { Head } from '../../../shell/kit/figures/Head'
+import { type AccountForm, Told } from '../AccountAccessScreen'
+import { AccessPassword519 } from './AccessPassword519'
+import { EmailInput } from './EmailInput'
+import { openSavedCompany, type SavedCompany, type useSavedCompanies } from './saved-companies'
+
+/** The account as the page keeps it: with its line of business, wherever the answer names it. */
+export function withBusinessModule(answer: { status?: unknown }): AccountStatus {
+  const businessModule = businessModuleOf(answer)
+  return { ...(answer.status as AccountStatus), ...(businessModule && { businessModule }) }
+}
+
+export function LoginForm({
+  saved,
+  onTestConnection,
+  ...form
+}: AccountForm & { saved: ReturnType<typeof useSavedCompanies>; onTestConnection(): void }) {
+  const { busy, attempt, refuse, onSignedIn } = form
+
+  function submit(event: FormEvent<HTMLFormElement>) {
+    event.preventDefault()
+    const fields = new FormData(event.currentTarget)
+    const email = normalizeAccountEmail(fields.get('email'))
+    if (busy) return
+    if (!isValidEmail(email)) return refuse('Informe um e-mail válido, sem espaços ou acentos invisíveis.')
+    attempt('Não foi possível entrar. Confira o e-mail e a senha.', async () => {
+      const password = String(fields.get('password') ?? '')
+      onSignedIn(withBusinessModule(await rendererApi.invoke('auth:login', { email, password })))
+    })
+  }
+
+  return (
+    <form className="split" noValidate onSubmit={submit}>
+      <section className="sign">
+        <small>QUORVO PARA EMPRESAS</small>
+        <h1>Sua loja começa aqui.</h1>
+        {saved.accounts.length > 0 && <SavedCompanies {...form} saved={saved} />}
+      </section>
+      <section className="aside">
+        <Head
+          above="ACESSO DA EMPRESA"
+          title="Entrar no QuorvoOnline"
+          below="Use o mesmo e-mail e senha do Portal do Cliente."
+        />
+        <Field label="E-mail">
+          <EmailInput autoComplete="username" required autoFocus />
+        </Field>
+        <Field label="Senha">
+          <AccessPassword519 name="password" autoComplete="current-password" required />
+        </Field>
+        <Button look="ghost" disabled={busy} onClick={onTestConnection}>
+          Testar conexão
+        </Button>
+        <Told {...form} />
+      </section>
+      <NextStep type="submit" shortcut="Enter" busy={busy && 'Validando...'}>
+        Entrar na minha conta
+      </NextStep>
+    </form>
+  )
+}
+
+function SavedCompanies({
+  saved,
+  busy,
+  refuse,
+}: Pick<AccountForm, 'busy' | 'refuse'> & { saved: ReturnType<typeof useSavedCompanies> }) {
+  const [pending, setPending] = useState('')
+
+  const work = async (tenantId: string, fallback: string, run: () => Promise<void>) => {
+    if (busy || pending) return
+    setPending(tenantId)
+    refuse('')
+    try {
+      await run()
+    } catch (failure) {
+      refuse(errorMessage(failure, fallback))
+    } finally {
+      setPending('')
+    }
+  }
+  const open = ({ tenantId }: SavedCompany) =>
+    work(tenantId, 'Não foi possível abrir esta empresa.', async () => {
+      try {
+        await openSavedCompany(tenantId)
+      } catch (failure) {
+        // The main process may have signed the company out or dropped it.
+        saved.reload()
+        throw failure
+      }
+    })
+  const remove = ({ tenantId }: SavedCompany) =>
+    work(tenantId, 'Não foi possível remover esta conta salva.', async () => {
+      saved.setAccounts((await rendererApi.invoke('auth:remove-saved', { tenantId })).accounts ?? [])
+    })
+
+  return (
+    <>
+      <header className="head">
+        <small>
+          EMPRESAS SALVAS{' '}
+          <b>
+            {saved.accounts.length} de {saved.capacity}
+          </b>
+        </small>
+        <p>Um clique troca de empresa. Caixa, catálogo, vendas e sincronização permanecem totalmente separados.</p>
+      </header>
+      <ul className="companies">
+        {saved.accounts.map(company => {
+          const name = company.tenantName.trim()
+          return (
+            <li key={company.tenantId}>
+              <button
+                type="button"
+                disabled={!!pending}
+                aria-busy={pending === company.tenantId}
+                onClick={() => open(company)}
+              >
+                <span className="initials" aria-hidden="true">
+                  {(name[0] ?? 'Q').toLocaleUpperCase('pt-BR')}
+                </span>
+                <span className="two">
+                  {name || 'Empresa QuorvoOnline'}
+                  <small className="quiet">{company.email || 'Sessão protegida neste computador'}</small>
+                </span>
+                <Icon of={pending === company.tenantId ? LoaderCircle : ArrowRight} />
+              </button>
+              <IconButton
+                icon={X}
+                label="Remover esta conta salva"
+                disabled={!!pending}
+                onClick={() => remove(company)}
+              />
+            </li>
+          )
+        })}
+      </ul>
+    </>
+  )
+}

@@ -1,0 +1,31 @@
+import type { ComponentProps } from 'react'
+import { digitsOf } from '../../../../common/text'
+
+/** "0630" becomes "06:30" while it is typed. */
+export function clockWhileTyped(text: string): string {
+  const digits = digitsOf(text).slice(0, 4)
+  return digits.length > 2 ? `${digits.slice(0, 2)}:${digits.slice(2)}` : digits
+}
+
+/** A time of the day, always from 00:00 to 23:59: the browser's own field follows the computer's language. */
+export function ClockInput({
+  value,
+  onChange,
+  ...field
+}: Omit<ComponentProps<'input'>, 'value' | 'onChange'> & { value: string; onChange(time: string): void }) {
+  return (
+    <input
+      className="input"
+      inputMode="numeric"
+      placeholder="00:00"
+      pattern="([01][0-9]|2[0-3]):[0-5][0-9]"
+      title="Hora de 00:00 a 23:59"
+      maxLength={5}
+      required
+      {...field}
+      value={value}
+      onChange={event => onChange(clockWhileTyped(event.target.value))}
+      onFocus={event => event.target.select()}
+    />
+  )
+}

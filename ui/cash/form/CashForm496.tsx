@@ -1,0 +1,99 @@
+import '../../../assets/styles/cash.css'
+import type { KeyboardEvent, ReactNode } from 'react'
+import { Button } from '../../shell/kit/buttons/Button'
+import { NextStep, type NextStepProps } from '../../shell/kit/buttons/NextStep'
+import { Modal } from '../../shell/kit/dialogs/Modal'
+
+export type CashFormProps = {
+  title: string
+  onClose(): void
+  onSubmit(values: FormData): void
+  /** Being saved: nothing closes it meanwhile. */
+  busy?: boolean
+  /** What has to be typed, above the corner that sends it. */
+  entry: ReactNode
+  /** What one reads, or may choose, before that. */
+  children: ReactNode
+  /** Names the part that one reads, where it is long. */
+  region?: string
+  /** For what is compared in columns. */
+  extraWide?: boolean
+  /** A small line beside the buttons. */
+  note?: string
+  /** The button in the corner. */
+  submit: NextStepProps
+}
+
+/** A form of the cash register: what is known on the left, what is typed on the right, and the next step below it. */
+export function CashForm496({
+  title,
+  onClose,
+  onSubmit,
+  busy,
+  entry,
+  children,
+  region,
+  extraWide,
+  note,
+  submit,
+}: CashFormProps) {
+  const close = busy ? () => {} : onClose
+  return (
+    <Modal
+      title={title}
+      wide
+      extraWide={extraWide}
+      className="side cash-form"
+      onClose={close}
+      form={{
+        onKeyDownCapture: enterLeadsOn,
+        onSubmit: event => {
+          event.preventDefault()
+          event.stopPropagation()
+          if (!busy) onSubmit(new FormData(event.currentTarget))
+        },
+      }}
+      footer={
+        <>
+          <Button onClick={close} disabled={busy} shortcut="Esc">
+            Cancelar
+          </Button>
+          {note && (
+            <p>
+              <small className="quiet">{note}</small>
+            </p>
+          )}
+          <NextStep type="submit" {...submit} />
+        </>
+      }
+    >
+      <section className="aside">{entry}</section>
+      <section className="work" aria-label={region}>
+        {children}
+      </section>
+    </Modal>
+  )
+}
+
+const fields = ':is(input:not([type="hidden"]), select, textarea):not(:disabled)'
+const needed = ':is([required], [aria-required="true"])'
+
+/**
+ * Enter goes from one field that must be filled in to the next, and sends the form from the last. Beside them, where one
+ * only chooses, it never sends anything.
+ */
+export function enterLeadsOn(event: KeyboardEvent<HTMLFormElement>): void {
+  const field = event.target
+  if (event.key !== 'Enter' || !(field instanceof HTMLInputElement) || field.role === 'combobox') return
+  event.preventDefault()
+  // A key that is held down since the field before confirms nothing.
+  if (event.repeat) return
+  const form = event.currentTarget
+  const entry = field.closest('.aside')
+  const following = [
+    ...(entry ?? form).querySelectorAll<HTMLElement>(entry ? fields + needed : `.work ${fields}`),
+  ].find(other => field.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING)
+  if (following) following.focus()
+  else if (entry) form.requestSubmit()
+  else form.querySelector<HTMLElement>('[type="submit"]')?.focus()
+}

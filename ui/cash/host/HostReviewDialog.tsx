@@ -1,0 +1,148 @@
+import { useState } from 'react'
+import type { HostCashDetails, HostCashSession, HostReviewResult } from '../../../common/cash-host'
+import { currency, roundCurrency, toCents } from '../../../common/money'
+import { Field } from '../../shell/kit/fields/Field'
+import { Head } from '../../shell/kit/figures/Head'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { notify } from '../../shell/kit/notices/notify'
+import { useShell } from '../../shell/layout/shell'
+import { useAction } from '../../shell/request'
+import { CashCheck, DrawerEquation } from '../review/CashCheck'
+import { CashClosingComparison } from '../review/CashClosingComparison'
+import { CashReviewForm499 } from '../review/CashReviewForm499'
+import { CashReviewOutcome } from '../review/CashReviewOutcome'
+import type { SavedReview } from '../review/SavedReviewNotice'
+import { reviewOf } from '../review/submit'
+import { Line } from '../session/Line'
+import { MovementLines } from '../session/MovementLines'
+import { ProviderReceiptsBreakdown } from '../session/ProviderReceiptsBreakdown'
+import { cashOf, targetOf } from './sessions'
+
+/** The Host checks a closing of another register. Give it a `key` per closing. */
+export function HostReviewDialog({
+  session,
+  onDone,
+  onClose,
+}: {
+  session: HostCashSession
+  onDone(result: HostReviewResult, saved: SavedReview): void
+  onClose(): void
+}) {
+  const { operator } = useShell()
+  const start = cashOf(session)
+  const { expected, informed } = start
+  const [real, setReal] = useState(start.real)
+  const [methodDivergence, setMethodDivergence] = useState(false)
+  const [details] = useState<HostCashDetails>(session.details ?? {})
+  const difference = roundCurrency(real - expected)
+  const review = useAction('host:cash-review')
+
+  async function submit(values: FormData) {
+    const { status, request } = reviewOf(values, expected)
+    const answer = await review({ ...targetOf(session), reviewStatus: status, ...request })
+    if (!answer) return
+    notify(answer.message || 'Conferência confirmada em tempo real.')
+    onDone(
+      answer.review ?? {
+        deviceId: session.device_id,
+        cashSessionId: session.local_cash_session_id,
+        reviewStatus: status,
+        reviewedBy: operator.name || 'Host',
+        verifiedCash: request.correctedCashAmount,
+        differenceCents: toCents(request.correctedCashAmount) - (session.expected_cents ?? toCents(expected)),
+        pendingDeviceAck: true,
+      },
+      { name: session.device_name || 'Caixa remoto', difference, remote: true },
+    )
+  }
+
+  return (
+    <CashReviewForm499
+      title={`Conferir ${session.device_name || 'caixa remoto'}`}
+      busy={review.busy}
+      onClose={onClose}
+      submit={{ busy: review.busy, children: 'Confirmar pelo Host' }}
+      onSubmit={submit}
+      identity={
+        <>
+          <div className="figures">
+            <div>
+              <small>OPERADOR</small>
+              <b>{session.operator_name || 'Operador'}</b>
+              <small>{session.shift_label || 'Turno não informado'}</small>
+            </div>
+            <div>
+              <small>TOTAL DE VENDAS</small>
+              <b>{currency((session.total_sales_cents ?? 0) / 100)}</b>
+              <small>{session.sale_count ?? 0} venda(s)</small>
+            </div>
+            <div>
+              <small>ESPERADO</small>
+              <b>{currency(expected)}</b>
+              <small>Funcionário informou {currency(informed)}</small>
+            </div>
+            <div>
+              <small>DIFERENÇA INFORMADA</small>
+              <b>{currency(informed - expected)}</b>
+              <small>{session.register_code ? `Caixa ${session.register_code}` : 'Caixa local'}</small>
+            </div>
+          </div>
+          <DrawerEquation of={details} expected={expected} />
+        </>
+      }
+      primary={
+        <>
+          <CashCheck
+            informed={informed}
+            expected={expected}
+            real={real}
+            onReal={setReal}
+            label="VALOR REAL CONFERIDO PELO HOST"
+            ariaLabel="Valor real conferido pelo Host"
+          />
+          <CashReviewOutcome difference={difference} methodDivergence={methodDivergence} />
+          <Field label="Observação do Host">
+            <textarea
+              className="input"
+              name="note"
+              rows={4}
+              placeholder="Registre comprovantes, diferença ou observações deste caixa."
+            />
+          </Field>
+          <Notice of={review} />
+        </>
+      }
+      details={
+        <>
+          <Receipts of={details} />
+          <MovementLines movements={details.movementDetails ?? []} supplyName="Suprimento" withParty={false} />
+          <CashClosingComparison details={details} onDivergence={setMethodDivergence} />
+        </>
+      }
+    />
+  )
+}
+
+function Receipts({ of: details }: { of: HostCashDetails }) {
+  const { methodBalances: balances, paymentBreakdown: paid } = details
+  const left = (method: 'pix' | 'debit' | 'credit') => currency(balances?.[method] ?? paid?.[method]?.gross)
+  return (
+    <>
+      <section>
+        <Head above="RECEBIMENTOS DO CAIXA REMOTO" title="Visão global sincronizada" />
+        <dl className="bill">
+          <Line name="DINHEIRO">{currency(paid?.cash?.gross)}</Line>
+          <Line name="PIX APÓS SANGRIAS">{left('pix')}</Line>
+          <Line name="DÉBITO APÓS SANGRIAS">{left('debit')}</Line>
+          <Line name="CRÉDITO APÓS SANGRIAS">{left('credit')}</Line>
+          <Line name="FIADO / CARNÊ RECEBIDO">{currency(details.fiadoReceived?.total)}</Line>
+          <Line name="FIADO / CARNÊ PENDENTE">{currency(details.fiadoSold?.totalDue)}</Line>
+        </dl>
+      </section>
+      <section>
+        <Head above="ORIGEM DOS RECEBIMENTOS" title="Recebimentos separados por forma e provedor" />
+        <ProviderReceiptsBreakdown entries={details.paymentProviderBreakdown} />
+      </section>
+    </>
+  )
+}

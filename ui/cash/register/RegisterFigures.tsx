@@ -1,0 +1,199 @@
+import { RefreshCw } from 'lucide-react'
+import { useNavigate } from 'react-router'
+import type { CashMovement, CashSessionSummary, MovementMethod, PaymentGroup } from '../../../common/cash'
+import { currency } from '../../../common/money'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Head } from '../../shell/kit/figures/Head'
+import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { type Column, Table } from '../../shell/kit/lists/Table'
+import { cashMovementReasonLabel } from '../../shell/tables/sale/cash-labels'
+import { Line } from '../session/Line'
+import { movementMethodLabel, movementParty } from '../session/MovementLines'
+import { formatDateTimeShort } from '../session/times'
+
+const less = (amount: number) => `- ${currency(Math.abs(amount))}`
+
+/** Everything that the open session has brought so far, for those who may see it. */
+export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSummary; onRefresh(): void }) {
+  const { methodBalances: balances } = figures
+  const withdrawn = (method: MovementMethod) => figures.withdrawalsByMethod[method]?.total ?? 0
+  const digital = [
+    ['pix', 'PIX RECEBIDO', 'Pix'],
+    ['debit', 'CARTÃO DE DÉBITO', 'Cartão de débito'],
+    ['credit', 'CARTÃO DE CRÉDITO', 'Cartão de crédito'],
+  ] as const
+
+  return (
+    <>
+      <div className="figures cash-figures">
+        <div>
+          <small>DINHEIRO NA GAVETA</small>
+          <b>{currency(figures.drawerExpected)}</b>
+          <small>Fundo + dinheiro - trocos + suprimentos - sangrias</small>
+        </div>
+        {digital.map(([method, caption]) => (
+          <div key={method}>
+            <small>{caption}</small>
+            <b>{currency(balances[method])}</b>
+            <small>
+              Recebido {currency(figures[method].gross)} • sangrias {currency(withdrawn(method))}
+            </small>
+          </div>
+        ))}
+        <div>
+          <small>TOTAL VENDIDO</small>
+          <b>{currency(figures.salesTotal)}</b>
+          <small>
+            {figures.saleCount} venda(s) • bruto {currency(figures.grossTotal)}
+          </small>
+        </div>
+      </div>
+
+      <div className="cash-pair">
+        <section>
+          <Head above="CONFERÊNCIA DA GAVETA" title="Como o dinheiro físico foi calculado">
+            <Button look="ghost" icon={RefreshCw} onClick={onRefresh}>
+              Atualizar
+            </Button>
+          </Head>
+          <dl className="bill">
+            <Line name="Fundo inicial">{currency(figures.openingAmount)}</Line>
+            <Line name="Dinheiro recebido">{currency(figures.cashReceived)}</Line>
+            <Line name="Troco entregue">{less(figures.cashChange)}</Line>
+            <Line name="Suprimentos em dinheiro">{currency(figures.cashSupplies)}</Line>
+            <Line name="Sangrias em dinheiro">{less(figures.cashWithdrawals)}</Line>
+            <Line name="TOTAL ESPERADO NA GAVETA" strong>
+              {currency(figures.drawerExpected)}
+            </Line>
+          </dl>
+        </section>
+        <section>
+          <Head above="RESULTADO DA OPERAÇÃO" title="Vendas e lucro" />
+          <dl className="bill">
+            <Line name="Faturamento bruto">{currency(figures.grossTotal)}</Line>
+            <Line name="Acréscimos cobrados">+ {currency(figures.surcharges)}</Line>
+            <Line name="Descontos concedidos">{less(figures.discounts)}</Line>
+            <Line name="Total vendido">{currency(figures.salesTotal)}</Line>
+            <Line name="Custo dos produtos">{less(figures.productCost)}</Line>
+            <Line name="Taxas de pagamentos">{less(figures.paymentFees)}</Line>
+            <Line name="Impostos estimados">{less(figures.taxTotal)}</Line>
+            <Line name="Receita líquida">{currency(figures.netRevenue)}</Line>
+            <Line name="LUCRO LÍQUIDO" strong>
+              {currency(figures.netProfit)}
+            </Line>
+          </dl>
+        </section>
+      </div>
+
+      <section>
+        <Head above="FORMAS DE PAGAMENTO" title="Conferência separada por recebimento" />
+        <div className="figures">
+          <div>
+            <small>Dinheiro das vendas</small>
+            <b>{currency(figures.cashSales)}</b>
+            <small>
+              Recebido {currency(figures.cashReceived)} • troco {currency(figures.cashChange)} • líquido na gaveta{' '}
+              {currency(figures.cashSales)} • sangrias {currency(withdrawn('cash'))}
+            </small>
+          </div>
+          {digital.map(([method, , name]) => (
+            <div key={method}>
+              <small>{name}</small>
+              <b>{currency(balances[method])}</b>
+              <small>
+                {figures[method].count} venda(s) • recebido {currency(figures[method].gross)} • sangrias{' '}
+                {currency(withdrawn(method))} • líquido antes da sangria {currency(figures[method].net)}
+              </small>
+            </div>
+          ))}
+        </div>
+        <Table
+          columns={paymentColumns}
+          rows={figures.payments}
+          rowKey={payment => `${payment.kind}:${payment.provider}:${payment.method_code}`}
+          empty={<EmptyState title="Nenhuma venda neste caixa" text="" />}
+        />
+      </section>
+      <Movements of={figures.movementDetails} />
+    </>
+  )
+}
+
+const paymentColumns: Column<PaymentGroup>[] = [
+  {
+    key: 'method',
+    label: 'Forma',
+    cell: payment => (
+      <span className="two">
+        {payment.method_name}
+        <small className="quiet">{payment.provider === 'manual' ? 'Manual / maquininha' : 'Integrado'}</small>
+      </span>
+    ),
+  },
+  { key: 'sales', label: 'Vendas', number: true, cell: payment => payment.sale_count },
+  { key: 'gross', label: 'Bruto', number: true, cell: payment => currency(payment.grossTotal) },
+  { key: 'received', label: 'Recebido', number: true, cell: payment => currency(payment.receivedTotal) },
+  { key: 'change', label: 'Troco', number: true, cell: payment => currency(payment.changeTotal) },
+  { key: 'fees', label: 'Taxas', number: true, cell: payment => less(payment.feeTotal) },
+  { key: 'net', label: 'Líquido', number: true, cell: payment => currency(payment.netTotal) },
+  { key: 'drawer', label: 'Gaveta', cell: payment => (payment.kind === 'cash' ? 'Sim' : 'Não') },
+]
+
+function Movements({ of: movements }: { of: readonly CashMovement[] }) {
+  const navigate = useNavigate()
+  return (
+    <section>
+      <Head
+        above="RASTREIO DE SAÍDAS E ENTRADAS"
+        title="Sangrias e movimentações deste caixa"
+        below="Veja de onde saiu, para que serviu e quem recebeu cada valor."
+      >
+        <Button look="ghost" onClick={() => navigate('/relatorios')}>
+          Abrir relatórios
+        </Button>
+      </Head>
+      <Table
+        columns={movementColumns}
+        rows={movements}
+        rowKey={movement => movement.id}
+        empty={<EmptyState title="Nenhuma sangria ou suprimento neste caixa" text="" />}
+      />
+    </section>
+  )
+}
+
+const cell = (first: string, second: string) => (
+  <span className="two">
+    {first}
+    <small className="quiet">{second}</small>
+  </span>
+)
+
+const movementColumns: Column<CashMovement>[] = [
+  {
+    key: 'kind',
+    label: 'Movimento',
+    cell: movement =>
+      cell(
+        `${movement.type === 'withdrawal' ? 'SANGRIA / SAÍDA' : 'SUPRIMENTO'} • ${cashMovementReasonLabel(movement.purpose_code)}`,
+        movement.note,
+      ),
+  },
+  {
+    key: 'method',
+    label: 'FORMA / ORIGEM',
+    cell: movement =>
+      cell(movementMethodLabel(movement.payment_method), movementParty(movement) || 'Sem destinatário informado'),
+  },
+  {
+    key: 'at',
+    label: 'REGISTRADO',
+    cell: movement => cell(formatDateTimeShort(movement.created_at), `por ${movement.created_by_name || 'Operador'}`),
+  },
+  {
+    key: 'amount',
+    label: 'Valor',
+    number: true,
+    cell: movement => `${movement.type === 'withdrawal' ? '-' : '+'} ${currency(movement.amount)}`,
+  },
+]

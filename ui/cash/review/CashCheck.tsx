@@ -1,0 +1,86 @@
+import { currency, roundCurrency, toCents } from '../../../common/money'
+import { Field } from '../../shell/kit/fields/Field'
+import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { Tag } from '../../shell/kit/figures/Tag'
+import { Line } from '../session/Line'
+import { cashDifferenceVerdict } from './state'
+
+export type DrawerFigures = {
+  openingAmount?: number
+  cashReceived?: number
+  cashChange?: number
+  cashSupplies?: number
+  cashWithdrawals?: number
+}
+
+/** How the expected cash comes about, line by line. */
+export function DrawerEquation({ of: figures, expected }: { of: DrawerFigures; expected: number }) {
+  return (
+    <dl className="bill">
+      <Line name="Fundo inicial">{currency(figures.openingAmount)}</Line>
+      <Line name="Dinheiro recebido">+ {currency(figures.cashReceived)}</Line>
+      <Line name="Troco">− {currency(figures.cashChange)}</Line>
+      <Line name="Suprimentos">+ {currency(figures.cashSupplies)}</Line>
+      <Line name="Sangrias">− {currency(figures.cashWithdrawals)}</Line>
+      <Line name="DEVE TER" strong>
+        = {currency(expected)}
+      </Line>
+    </dl>
+  )
+}
+
+export function Verdict({ of: difference }: { of: number }) {
+  const { label, tone } = cashDifferenceVerdict(difference)
+  return <Tag type={tone}>{label}</Tag>
+}
+
+/** What was counted, what really was there, and what that means. */
+export function CashCheck({
+  informed,
+  expected,
+  real,
+  onReal,
+  label,
+  ariaLabel,
+}: {
+  informed: number
+  expected: number
+  real: number
+  onReal(amount: number): void
+  label: string
+  ariaLabel: string
+}) {
+  const difference = roundCurrency(real - expected)
+  return (
+    <>
+      <dl className="bill">
+        <Line name="FUNCIONÁRIO INFORMOU" hint={<Verdict of={informed - expected} />} strong>
+          {currency(informed)}
+        </Line>
+      </dl>
+      <Field label={label}>
+        <MoneyInput
+          name="correctedCashAmount"
+          ariaLabel={ariaLabel}
+          large
+          autoFocus
+          aria-required
+          value={real}
+          emptyValue={0}
+          onValueChange={onReal}
+        />
+      </Field>
+      <dl className="bill">
+        <Line name="RESULTADO REAL" hint={<Verdict of={difference} />} strong>
+          {currency(difference)}
+        </Line>
+      </dl>
+      {Math.abs(toCents(real) - toCents(informed)) >= 1 && (
+        <small className="quiet">
+          O valor real foi corrigido. O valor originalmente informado pelo funcionário será preservado no histórico de
+          auditoria.
+        </small>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,39 @@
+import { useState } from 'react'
+import { toCents } from '../../../common/money'
+import { Field } from '../../shell/kit/fields/Field'
+import { Head } from '../../shell/kit/figures/Head'
+import type { ReviewStatus } from './submit'
+
+/** What confirming will record. A difference decides it; without one, the person may still object. */
+export function CashReviewOutcome({ difference, methodDivergence }: { difference: number; methodDivergence: boolean }) {
+  const [chosen, setChosen] = useState<ReviewStatus>('reviewed')
+  const differs = toCents(difference) !== 0 || methodDivergence
+  const status = differs ? 'divergent' : chosen
+  const reason = toCents(difference)
+    ? 'A diferença no dinheiro será mantida no relatório.'
+    : methodDivergence
+      ? 'Há diferença nas formas de pagamento conferidas.'
+      : 'Os valores conferidos estão de acordo com o esperado.'
+  return (
+    <>
+      <Head
+        above="RESULTADO AO CONFIRMAR"
+        title={status === 'divergent' ? 'Conferido com divergência' : 'Conferido e aprovado'}
+        below={`${reason} Conferir registra a análise, sem apagar o fechamento original.`}
+      />
+      <Field label="Resultado da conferência">
+        <select
+          className="input"
+          name="status"
+          value={status}
+          onChange={({ target }) => setChosen(target.value as ReviewStatus)}
+        >
+          <option value="reviewed" disabled={differs}>
+            Conferido e aprovado
+          </option>
+          <option value="divergent">Conferido com divergência</option>
+        </select>
+      </Field>
+    </>
+  )
+}

@@ -1,0 +1,65 @@
+import './sale/dialogs/dialogs.css'
+import type { ComponentType } from 'react'
+import { useFigures } from '../pos/screen/PayCorner'
+import { usePos } from '../pos/state'
+import { ClearSaleWindow } from './dialog/windows/ClearSaleWindow'
+import { OtherMethodsWindow } from './dialog/windows/OtherMethodsWindow'
+import { QuickPaymentWindow } from './dialog/windows/QuickPaymentWindow'
+import { SplitWindow } from './dialog/windows/SplitWindow'
+import { applySaleDiscount, applySaleSurcharge, discountFigures } from './sale/adjustments'
+import { CheckoutRecoveryDialog } from './sale/dialogs/CheckoutRecoveryDialog'
+import { ReceiptQuestion } from './sale/dialogs/ReceiptQuestion'
+import { SaleDiscountDialog } from './sale/dialogs/SaleDiscountDialog'
+import { SaleSurchargeDialog } from './sale/dialogs/SaleSurchargeDialog'
+import { reviewPayment } from './sale/rows'
+import { type CheckoutWindow, closeWindow, guestWindows, setWindows, useWindows } from './sale/windows'
+
+const DiscountWindow = () => (
+  <SaleDiscountDialog {...discountFigures()} onClose={closeWindow} onConfirm={applySaleDiscount} />
+)
+
+function SurchargeWindow() {
+  const { itemsSubtotal } = useFigures()
+  const draft = usePos(state => state.draft)
+  return (
+    <SaleSurchargeDialog
+      subtotal={itemsSubtotal}
+      currentMode={draft.surchargeMode}
+      currentValue={draft.surchargeValue}
+      currentCategory={draft.surchargeCategory}
+      currentLabel={draft.surchargeLabel}
+      onClose={closeWindow}
+      onConfirm={applySaleSurcharge}
+    />
+  )
+}
+
+/** Who draws each window of the payment. */
+const views: Partial<Record<CheckoutWindow, ComponentType>> = {
+  'clear-sale': ClearSaleWindow,
+  discount: DiscountWindow,
+  'other-methods': OtherMethodsWindow,
+  'quick-payment': QuickPaymentWindow,
+  split: SplitWindow,
+  surcharge: SurchargeWindow,
+}
+
+/** What lies over the selling screen or over the payment. */
+export function CheckoutDialogs() {
+  const window = useWindows(state => state.window)
+  const failure = useWindows(state => state.failure)
+  const View = window && (views[window] ?? (window in guestWindows && guestWindows[window as 'credit']))
+  return (
+    <>
+      {View && <View />}
+      {failure && (
+        <CheckoutRecoveryDialog
+          issue={failure}
+          onReview={reviewPayment}
+          onClose={() => setWindows({ failure: null })}
+        />
+      )}
+      <ReceiptQuestion />
+    </>
+  )
+}

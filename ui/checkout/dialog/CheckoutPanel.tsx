@@ -1,0 +1,84 @@
+import './dialog.css'
+import { useEffect } from 'react'
+import { pos, usePos } from '../../pos/state'
+import { firePageEvent } from '../../shell/layout/use-polling'
+import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shell/shortcuts/key-text'
+import { ChargePanel } from '../charge/ChargePanel'
+import { paymentMethodForRow } from '../charge/methods'
+import { confirmCheckout } from '../sale/confirm'
+import { neighbours } from '../sale/neighbours'
+import { windows } from '../sale/windows'
+import { CheckoutFrame } from './CheckoutFrame'
+import { ExpressView } from './ExpressView'
+import { FullView } from './FullView'
+import { type Checkout, useCheckout } from './use-checkout'
+
+/** The payment of the sale on the screen. It comes where the catalogue was. */
+export function CheckoutPanel() {
+  const checkout = useCheckout()
+  usePaymentKeys(checkout.keys)
+  useQuickPix(checkout)
+  const { charge, expressCheckout } = checkout.state
+  if (charge)
+    return (
+      <CheckoutFrame
+        title={charge.type.startsWith('pix') ? 'Pagamento PIX' : 'Confirmar recebimento'}
+        className="charging"
+      >
+        <ChargePanel />
+      </CheckoutFrame>
+    )
+  const delivers = neighbours.gas && checkout.draft.fulfillmentType === 'delivery'
+  const express = expressCheckout && paymentMethodForRow(checkout.rows[0]) && !delivers
+  return express ? <ExpressView checkout={checkout} /> : <FullView checkout={checkout} />
+}
+
+/** A PIX that was chosen by one key is charged as soon as its row is ready. */
+function useQuickPix({ state, rows, figures }: Checkout): void {
+  const { quickPixRequest, busy, charge } = state
+  const method = paymentMethodForRow(rows[0])
+  const ready =
+    quickPixRequest !== null &&
+    !busy &&
+    !charge &&
+    rows.length === 1 &&
+    figures.paymentReady &&
+    method?.kind === 'pix' &&
+    method.id === quickPixRequest.methodId
+  const nonce = quickPixRequest?.nonce
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same request asked again is another one.
+  useEffect(() => {
+    if (!ready) return
+    usePos.setState({ quickPixRequest: null })
+    confirmCheckout()
+  }, [ready, nonce])
+}
+
+const paymentActions = [
+  'finish_sale',
+  'checkout_payment_cash',
+  'checkout_payment_pix',
+  'checkout_payment_debit',
+  'checkout_payment_credit',
+  'checkout_payment_store_credit',
+]
+
+/** The keys of the ways of paying work on in here. The layout's own rest while a dialog is open. */
+function usePaymentKeys(keys: Record<string, string>): void {
+  useEffect(() => {
+    function onKey(event: KeyboardEvent) {
+      const { charge, busy } = pos()
+      const { window: open, receiptQuestion } = windows()
+      const free = !receiptQuestion && (open === null || open === 'quick-payment')
+      if (event.repeat || charge || busy || !free || isCapturingShortcut()) return
+      const pressed = shortcutFromEvent(event)
+      const actionId = pressed && paymentActions.find(id => normalizeShortcut(keys[id]) === pressed)
+      if (!actionId) return
+      event.preventDefault()
+      event.stopPropagation()
+      firePageEvent('quorvo:shortcut-action', { actionId, source: 'checkout-keyboard' })
+    }
+    window.addEventListener('keydown', onKey, true)
+    return () => window.removeEventListener('keydown', onKey, true)
+  }, [keys])
+}

@@ -1,0 +1,187 @@
+import { currency } from '../../../common/money'
+import { setPos } from '../../pos/state'
+import { Button } from '../../shell/kit/buttons/Button'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { paymentProviderLabel } from '../charge/methods'
+import { confirmCheckout } from '../sale/confirm'
+import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
+import { closeCheckout } from '../sale/receiving'
+import { startCreditOnPaymentRow } from '../sale/rows'
+import { guestWindows, setWindows, useWindows } from '../sale/windows'
+import { CheckoutFrame } from './CheckoutFrame'
+import { ConfirmButton } from './ConfirmButton'
+import { confirmHint, confirmLabel } from './confirm-label'
+import { DetailsStep } from './details/DetailsStep'
+import { MoreOptions } from './MoreOptions'
+import { PaymentStep } from './PaymentStep'
+import { CheckoutAmountBreakdown, Fold, SaleSummary } from './SaleSummary'
+import { checkoutSteps } from './steps'
+import { surchargeName } from './surcharge-name'
+import type { useCheckout } from './use-checkout'
+
+type Props = { checkout: ReturnType<typeof useCheckout> }
+
+/** Every way to pay a sale, its customer and its document. */
+export function FullView({ checkout }: Props) {
+  const { state, figures, isQuote, paysLater, fiscal } = checkout
+  const { checkoutStep: step, busy } = state
+  const Own = step === 'quote' || step === 'order' ? checkoutSteps[step] : undefined
+  const title = step === 'quote' ? 'Salvar orçamento' : isQuote ? 'Concluir orçamento' : 'Finalizar venda'
+  return (
+    <CheckoutFrame
+      title={title}
+      initialFocus="[data-received-amount] input, [data-checkout-confirm]:not(:disabled), .payment .menu button"
+      steps={<Steps checkout={checkout} />}
+      footer={
+        <>
+          <Balance checkout={checkout} />
+          {/* The quote's own step brings the buttons that save it. */}
+          {step !== 'quote' && (
+            <ConfirmButton
+              label={confirmLabel(checkout)}
+              hint={confirmHint(checkout)}
+              amount={figures.amountToReceive}
+              busy={busy}
+              disabled={
+                (!figures.paymentReady && !paysLater) || (fiscal.creditFiscal && state.creditFiscalChoice === null)
+              }
+              onConfirm={confirmCheckout}
+            />
+          )}
+        </>
+      }
+    >
+      {Own ? (
+        <Own />
+      ) : step === 'details' ? (
+        <DetailsStep checkout={checkout} />
+      ) : paysLater ? (
+        <PaidLater delivery={checkout.draft.fulfillmentType === 'delivery'} />
+      ) : (
+        <PaymentStep checkout={checkout} />
+      )}
+      <SaleSummary checkout={checkout}>
+        <Fold title="Valores, descontos e acréscimos">
+          <CheckoutAmountBreakdown
+            subtotal={figures.itemsSubtotal + figures.quantityDiscount}
+            quantityDiscount={figures.quantityDiscount}
+            discount={checkout.draft.discount + figures.petPlanCredit}
+            surcharge={figures.saleSurchargeAmount}
+            surchargeLabel={surchargeName(checkout.draft)}
+            paid={figures.tablePaidAmount}
+            separateDeposit={figures.unpaidDepositAmount}
+            creditApplied={figures.creditApplied}
+            total={figures.checkoutTotal}
+          />
+        </Fold>
+        <MoreOptions checkout={checkout} />
+        <ChargeWarning />
+      </SaleSummary>
+    </CheckoutFrame>
+  )
+}
+
+function Steps({ checkout }: Props) {
+  const { state, isTable } = checkout
+  const { mercadoPagoConnected, pagBankConnected } = state.paymentConfig
+  const step = (id: typeof state.checkoutStep, label: string) => (
+    <button
+      type="button"
+      aria-current={state.checkoutStep === id ? 'step' : undefined}
+      onClick={() => setPos({ checkoutStep: id })}
+    >
+      {label}
+    </button>
+  )
+  return (
+    <fieldset className="tabs" aria-label="Etapas do checkout">
+      {step('payment', 'Pagamento')}
+      {step('details', 'Cliente e atendimento')}
+      {guestWindows.credit && !isTable && (
+        <button
+          type="button"
+          title="Disponível com Mercado Pago ou PagBank conectado"
+          disabled={state.busy || (!mercadoPagoConnected && !pagBankConnected)}
+          onClick={() => startCreditOnPaymentRow(0, 'boleto')}
+        >
+          Boleto
+        </button>
+      )}
+      {checkoutSteps.quote && !isTable && step('quote', 'Orçamento')}
+      {checkoutSteps.order && step('order', 'Pedido')}
+    </fieldset>
+  )
+}
+
+/** Where the payment stands, in one line and three figures. */
+function Balance({ checkout }: Props) {
+  const { state, figures, activeMethod } = checkout
+  const [title, text] = balanceWords(checkout)
+  return (
+    <div className="balance">
+      <p className="two">
+        <strong>{title}</strong>
+        <small>{text}</small>
+      </p>
+      <p className="two">
+        <small>TOTAL</small>
+        {moneyText(figures.checkoutTotal)}
+      </p>
+      <p className="two">
+        <small>DISTRIBUÍDO</small>
+        {moneyText(figures.distributedAmount)}
+      </p>
+      {/* With cash in front, the change stands there in large figures. */}
+      {figures.changeDue > 0 && activeMethod?.kind !== 'cash' && (
+        <p className="two">
+          <small>TROCO</small>
+          {moneyText(figures.changeDue)}
+        </p>
+      )}
+      {activeMethod && (
+        <p className="two">
+          <small>FORMA ATUAL</small>
+          {paymentProviderLabel(activeMethod, state.paymentConfig)}
+        </p>
+      )}
+      <CheckoutProgress489 busy={state.busy} />
+      <Button shortcut="Esc" disabled={state.busy} onClick={closeCheckout}>
+        Voltar
+      </Button>
+    </div>
+  )
+}
+
+function balanceWords({ state, figures, paysLater }: Props['checkout']): [title: string, text: string] {
+  if (state.checkoutStep === 'quote') return ['Proposta sem cobrança', 'Salvar não cria venda nem baixa estoque']
+  if (paysLater) return ['Pedido ficará aberto', 'A cobrança será feita depois']
+  if (!figures.splitConfirmed) return ['Defina a primeira cobrança', 'Escolha a forma, informe o valor e avance']
+  if (figures.paymentReady) return ['Pagamento conferido', 'Pressione Enter para concluir']
+  const missing = Math.max(figures.missingAmount, Math.abs(figures.allocationGap))
+  return [`Falta ${currency(missing)}`, 'Confira os valores antes de concluir']
+}
+
+const PaidLater = ({ delivery }: { delivery: boolean }) => (
+  <div className="payment">
+    <header>
+      <h3>{delivery ? 'O motoboy ou a loja fará a cobrança' : 'O caixa receberá quando o cliente retirar'}</h3>
+    </header>
+    <p>
+      A forma combinada e o troco ficam no cupom. Confirme o recebimento no painel Entregas quando o cliente pagar;
+      depois conclua a entrega.
+    </p>
+  </div>
+)
+
+function ChargeWarning() {
+  const warning = useWindows(state => state.chargeWarning)
+  if (!warning) return null
+  return (
+    <Notice type="warning" onClose={() => setWindows({ chargeWarning: '' })}>
+      <strong>Atenção à cobrança PIX anterior</strong>
+      <br />
+      {warning}
+    </Notice>
+  )
+}

@@ -1,0 +1,137 @@
+import { ChevronDown } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { currency, roundCurrency } from '../../../common/money'
+import { isServiceType } from '../../../common/pricing/catalog-price'
+import { textOf } from '../../../common/pricing/fields'
+import { itemsSubtotal, lineTotal } from '../../../common/pricing/totals'
+import type { CartLine } from '../../../common/sale'
+import { formatQuantityWithUnit, isMeasured } from '../../pos/measures'
+import { Icon } from '../../shell/kit/buttons/Icon'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { neighbours } from '../sale/neighbours'
+import { isRestaurant } from '../sale/service-mode'
+import type { Checkout } from './use-checkout'
+
+/** Something that is looked at now and then. */
+export function Fold({ title, open, children }: { title: string; open?: boolean; children: ReactNode }) {
+  return (
+    <details open={open}>
+      <summary>
+        {title}
+        <Icon of={ChevronDown} />
+      </summary>
+      {children}
+    </details>
+  )
+}
+
+const places: Record<string, string> = {
+  in_store: 'Venda no estabelecimento',
+  takeaway: 'Levar para viagem',
+  pickup: 'Retirada na loja',
+  delivery: 'Entrega própria',
+}
+
+/** What kind of sale this is, in two or three words. */
+function contextLabel({ state, draft }: Checkout): string {
+  if (draft.tableId) return draft.tableName || `Mesa ${draft.tableId}`
+  if (neighbours.tables && isRestaurant(state)) return places[draft.fulfillmentType] ?? 'Frente de caixa'
+  return 'Venda no PDV'
+}
+
+/** "12 × Leite", but "1,14 kg Banana". */
+const lineText = (line: CartLine) =>
+  isMeasured(line)
+    ? `${formatQuantityWithUnit(line)} ${line.name}`
+    : `${line.quantity.toLocaleString('pt-BR')} × ${line.name}`
+
+/** The sale, where it stood before the payment was opened. */
+export function SaleSummary({ checkout, children }: { checkout: Checkout; children?: ReactNode }) {
+  const { cart, customer } = checkout.draft
+  const services = cart.filter(line => isServiceType(line.product_type))
+  const goods = cart.filter(line => !services.includes(line))
+  return (
+    <aside className="summary" aria-label="Resumo da venda">
+      <p className="two">
+        <small className="quiet">{contextLabel(checkout)}</small>
+        <strong>{textOf(customer.name) || 'Consumidor não identificado'}</strong>
+      </p>
+      <Fold title={`Conferir ${cart.length} ${cart.length === 1 ? 'item' : 'itens'}`} open>
+        <ol>
+          {cart.map((line, index) => (
+            <li key={line.line_key || index}>
+              <span>{lineText(line)}</span>
+              {moneyText(lineTotal(line.price, line.quantity))}
+            </li>
+          ))}
+        </ol>
+        {services.length > 0 && (
+          <p className="quiet note">
+            {goods.length > 0 && <>Peças / produtos: {currency(itemsSubtotal(goods))}. </>}
+            Serviços / mão de obra: {currency(itemsSubtotal(services))}. Valores dos itens antes dos ajustes. Serviço
+            exige NFS-e; emissão municipal ainda não habilitada.
+          </p>
+        )}
+      </Fold>
+      {children}
+    </aside>
+  )
+}
+
+export type CheckoutAmounts = {
+  subtotal?: number
+  discount?: number
+  quantityDiscount?: number
+  surcharge?: number
+  surchargeLabel?: string
+  paid?: number
+  separateDeposit?: number
+  total?: number
+  creditApplied?: number
+}
+
+/** From the sum of the goods to what is still to be paid. */
+export function CheckoutAmountBreakdown({
+  subtotal = 0,
+  discount = 0,
+  quantityDiscount = 0,
+  surcharge = 0,
+  surchargeLabel = 'Acréscimo',
+  paid = 0,
+  separateDeposit = 0,
+  total = 0,
+  creditApplied = 0,
+}: CheckoutAmounts) {
+  const lines: [string, number, string?][] = [
+    [surchargeLabel, surcharge, '+ '],
+    ['Desconto por quantidade', quantityDiscount, '− '],
+    ['Desconto', discount, '− '],
+    ['Já recebido', paid, '− '],
+    ['Caução separada', separateDeposit, '− '],
+    ['Crédito de devolução', creditApplied, '− '],
+  ]
+  const due = Math.max(0, roundCurrency(total - creditApplied))
+  return (
+    <ol aria-label="Resumo dos valores da compra" aria-live="polite">
+      <Amount name="Subtotal">{currency(subtotal)}</Amount>
+      {lines
+        .filter(([, amount]) => amount > 0)
+        .map(([name, amount, sign]) => (
+          <Amount key={name} name={name}>
+            {sign}
+            {currency(amount)}
+          </Amount>
+        ))}
+      <Amount name={creditApplied > 0 ? 'Restante após crédito' : 'Total a receber'}>
+        <b>{currency(due)}</b>
+      </Amount>
+    </ol>
+  )
+}
+
+const Amount = ({ name, children }: { name: string; children: ReactNode }) => (
+  <li>
+    <span>{name}</span>
+    <span>{children}</span>
+  </li>
+)

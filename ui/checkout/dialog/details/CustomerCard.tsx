@@ -1,0 +1,196 @@
+import { documentDigits, isValidCpfCnpj, maskCpfCnpj } from '../../../../common/documents'
+import { idOf, isSet, textOf } from '../../../../common/pricing/fields'
+import type { CheckoutCustomer } from '../../../../common/sale'
+import { pos, updateDraft } from '../../../pos/state'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Check } from '../../../shell/kit/choices/Check'
+import { Segmented } from '../../../shell/kit/choices/Segmented'
+import { Field } from '../../../shell/kit/fields/Field'
+import { Notice } from '../../../shell/kit/notices/Notice'
+import { paymentMethodForRow } from '../../charge/methods'
+import { isNfceEnabled } from '../../sale/fiscal'
+import { guestWindows, openWindow, setWindows, useWindows } from '../../sale/windows'
+import { serviceDocumentMessage } from '../invoice-customer'
+import { pixModeOf } from '../method-looks'
+import type { Checkout } from '../use-checkout'
+import { VendorField } from './VendorField'
+
+/** Writes fields of the customer. Somebody who is registered is then stored with the sale. */
+function editCustomer(change: Partial<CheckoutCustomer>, marks = true): void {
+  const { customer } = pos().draft
+  const dirty = Boolean(customer.dirty) || (marks && idOf(customer.id) > 0)
+  updateDraft({ customer: { ...customer, ...change, dirty } })
+}
+
+/** Whether the customer's number goes onto the document. */
+function requestDocument(requested: boolean, { fiscal, draft, state }: Checkout): void {
+  const { documentType } = draft
+  const next =
+    !requested && documentType === 'nfe' && isNfceEnabled(state.fiscal)
+      ? 'nfce'
+      : requested && fiscal.production && fiscal.goodsOnly && documentType === 'non_fiscal'
+        ? fiscal.defaultType
+        : documentType
+  updateDraft({ cpfRequested: requested, documentType: next })
+  if (requested) setTimeout(() => document.querySelector<HTMLElement>('[data-customer-document]')?.focus(), 30)
+}
+
+/** Everything here may stay empty. */
+export function CustomerCard({ checkout }: { checkout: Checkout }) {
+  const { draft, state, fiscal, paysLater } = checkout
+  const { customer } = draft
+  const delivery = draft.fulfillmentType === 'delivery'
+  const open = useWindows(({ customerFields }) => customerFields)
+  const registered = idOf(customer.id) > 0
+  const shown = open || delivery || paysLater
+  const pixRow = checkout.several ? checkout.active : checkout.rows[0]
+  const pixMethod = paymentMethodForRow(pixRow)
+  const payer = pixMethod?.kind === 'pix' && pixModeOf(pixMethod, state.paymentConfig) === 'pagbank'
+  const pickCustomer = guestWindows.customer && (() => openWindow('customer', { customerMode: 'select' }))
+  return (
+    <section>
+      <header>
+        <h3>{delivery ? 'Endereço da entrega' : 'Cliente e nota'}</h3>
+        <small className="quiet">Dados opcionais</small>
+        {!delivery && (
+          <Button look="ghost" onClick={() => setWindows({ customerFields: !open })}>
+            {open ? 'Ocultar campos' : 'Digitar dados'}
+          </Button>
+        )}
+        {pickCustomer && (
+          <Button look="ghost" onClick={pickCustomer}>
+            {registered ? 'Trocar cliente' : 'Selecionar cliente'}
+          </Button>
+        )}
+      </header>
+      {fiscal.production && <FiscalBlock checkout={checkout} />}
+      {payer && !fiscal.recipientAsked && (
+        <DocumentField
+          label="CPF ou CNPJ do pagador · PIX PagBank"
+          placeholder="CPF/CNPJ para o PIX PagBank"
+          hint="Documento exigido pelo PagBank para gerar o QR Code."
+          customer={customer}
+        />
+      )}
+      {shown && <CustomerFields customer={customer} delivery={delivery} />}
+      {isSet(state.settings.vendors_enabled) && <VendorField />}
+    </section>
+  )
+}
+
+function FiscalBlock({ checkout }: { checkout: Checkout }) {
+  const { fiscal, draft, state } = checkout
+  const { customer, cpfRequested: requested } = draft
+  const type = draft.documentType === 'non_fiscal' ? fiscal.defaultType : draft.documentType
+  return (
+    <>
+      <p className="two">
+        <strong>Cupom fiscal automático</strong>
+        <small className="quiet">Toda venda de mercadoria será emitida em produção, com ou sem CPF/CNPJ.</small>
+      </p>
+      {fiscal.services && <Notice type="warning">{serviceDocumentMessage(fiscal.mixed)}</Notice>}
+      {fiscal.recipientAsked && (
+        <div className="fields">
+          <Field
+            label="Documento fiscal"
+            hint={
+              type === 'nfe'
+                ? 'NF-e exige CPF/CNPJ válido e dados do destinatário.'
+                : 'NFC-e pode ser emitida para consumidor final sem CPF/CNPJ.'
+            }
+          >
+            <select
+              className="input"
+              value={type}
+              onChange={event => updateDraft({ documentType: event.target.value as typeof type })}
+            >
+              {isNfceEnabled(state.fiscal) && <option value="nfce">NFC-e modelo 65 • cupom fiscal</option>}
+            </select>
+          </Field>
+          <div className="field">
+            Identificar o consumidor?
+            <Segmented
+              label="Identificar o consumidor?"
+              value={requested ? 'yes' : 'no'}
+              choices={[
+                { value: 'no', label: 'Sem CPF/CNPJ' },
+                { value: 'yes', label: 'Informar documento' },
+              ]}
+              onChange={value => requestDocument(value === 'yes', checkout)}
+            />
+            <small>Opcional na NFC-e. Quando informado, o documento vai para a nota.</small>
+          </div>
+          {requested && <DocumentField label="CPF ou CNPJ" customer={customer} />}
+        </div>
+      )}
+    </>
+  )
+}
+
+type DocumentFieldProps = { label: string; placeholder?: string; hint?: string; customer: CheckoutCustomer }
+
+/** Shows the number with its marks and keeps only the figures. */
+function DocumentField({ label, placeholder, hint, customer }: DocumentFieldProps) {
+  const digits = documentDigits(customer.document)
+  const valid = isValidCpfCnpj(digits)
+  const words = valid ? 'Documento válido e pronto para a nota.' : 'Digite somente os números; a máscara é automática.'
+  return (
+    <Field
+      label={label}
+      hint={hint ?? words}
+      error={digits && !valid ? 'Documento inválido. Confira os números.' : undefined}
+    >
+      <input
+        data-customer-document
+        className="input"
+        inputMode="numeric"
+        autoComplete="off"
+        maxLength={18}
+        placeholder={placeholder ?? '000.000.000-00 ou 00.000.000/0000-00'}
+        value={maskCpfCnpj(digits)}
+        onChange={event => editCustomer({ document: documentDigits(event.target.value) })}
+      />
+    </Field>
+  )
+}
+
+type TextField = [field: keyof CheckoutCustomer & string, label: string, placeholder: string, marks?: false]
+
+const deliveryFields: TextField[] = [
+  ['zipCode', 'CEP', '00000-000'],
+  ['number', 'Número', 'Número'],
+  ['address', 'Rua / avenida', 'Endereço da entrega'],
+  ['neighborhood', 'Bairro', ''],
+  ['complement', 'Complemento', ''],
+  // Where to find the door today is nothing for the customer's record.
+  ['reference', 'Referência', 'Portão, bloco, ponto de referência', false],
+]
+
+function CustomerFields({ customer, delivery }: { customer: CheckoutCustomer; delivery: boolean }) {
+  const fields: TextField[] = [
+    ['name', 'Cliente', delivery ? 'Nome para identificar a entrega' : 'Venda pode fechar sem cliente'],
+    ['phone', 'Celular', 'Não é obrigatório para fechar a venda'],
+    ...(delivery ? deliveryFields : []),
+  ]
+  return (
+    <div className="fields">
+      {fields.map(([field, label, placeholder, marks]) => (
+        <Field key={field} label={label}>
+          <input
+            className="input"
+            autoComplete="off"
+            inputMode={field === 'phone' || field === 'zipCode' ? 'numeric' : undefined}
+            placeholder={placeholder}
+            value={String(customer[field] ?? '')}
+            onChange={event => editCustomer({ [field]: event.target.value }, marks)}
+          />
+        </Field>
+      ))}
+      {textOf(customer.name) && (
+        <Check checked={Boolean(customer.save)} onChange={save => editCustomer({ save }, false)}>
+          Salvar ou atualizar este cliente
+        </Check>
+      )}
+    </div>
+  )
+}

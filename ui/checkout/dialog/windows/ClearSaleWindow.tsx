@@ -1,0 +1,54 @@
+import { ask } from '../../../pos/ask'
+import { checkoutFigures } from '../../../pos/figures'
+import { forgetRequestId } from '../../../pos/request-ids'
+import { pos, usePos } from '../../../pos/state'
+import { rendererApi } from '../../../shell/client'
+import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
+import { notify } from '../../../shell/kit/notices/notify'
+import { firePageEvent } from '../../../shell/layout/use-polling'
+import { resetSaleTab } from '../../sale/receiving'
+import { closeWindow } from '../../sale/windows'
+
+/** An owner or administrator allows that the sale on the screen is thrown away; the other tabs keep theirs. */
+export async function clearSaleWithAuthorization({ pin }: { pin: string }): Promise<void> {
+  const { activeTabId, draft, operator } = pos()
+  const { tableId } = draft
+  const total = checkoutFigures(pos()).checkoutTotal
+  await rendererApi.invoke('pos:clear-sale-authorize', { pin, itemCount: draft.cart.length, total })
+  if (tableId) {
+    await ask('delivery:table:cancel', {
+      id: tableId,
+      operatorName: operator?.name || operator?.username || 'Operador',
+      reason: 'Comanda cancelada com autorização no frente de caixa',
+    })
+    firePageEvent('quorvo:tables-changed')
+  }
+  // What the tab sells next is another sale, even where the storing of this one was never confirmed.
+  forgetRequestId(activeTabId)
+  resetSaleTab(activeTabId)
+  closeWindow()
+  notify(
+    tableId
+      ? 'Comanda cancelada, cliente removido e nome padrão restaurado.'
+      : 'Venda atual limpa com autorização administrativa. As outras abas continuam salvas.',
+    'warning',
+  )
+}
+
+export function ClearSaleWindow() {
+  const { cart, tableId, tableName } = usePos(state => state.draft)
+  return (
+    <PinAuthorizationDialog
+      danger
+      title={tableId ? 'Cancelar e liberar comanda' : 'Limpar venda atual'}
+      description={
+        tableId
+          ? `A comanda ${tableName || tableId} será cancelada, os itens serão arquivados e o nome do cliente será removido. A identificação padrão da comanda volta automaticamente.`
+          : `Serão removidos ${cart.length} item(ns), cliente, desconto e dados fiscais somente desta aba. As outras vendas continuam salvas.`
+      }
+      confirmLabel={tableId ? 'Cancelar e liberar comanda' : 'Limpar venda agora'}
+      onConfirm={clearSaleWithAuthorization}
+      onClose={closeWindow}
+    />
+  )
+}

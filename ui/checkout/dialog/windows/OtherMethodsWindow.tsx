@@ -1,0 +1,99 @@
+import type { LucideIcon } from 'lucide-react'
+import { useState } from 'react'
+import { isConfirmed } from '../../../pos/figures'
+import { quickPaymentMethods } from '../../../pos/quick-payments'
+import type { PosPaymentMethod } from '../../../pos/types'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Icon } from '../../../shell/kit/buttons/Icon'
+import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { SearchInput } from '../../../shell/kit/fields/SearchInput'
+import { foldWords } from '../../../shell/tables/formats'
+import { paymentProviderLabel } from '../../charge/methods'
+import { setPaymentRowMethod } from '../../sale/rows'
+import { closeWindow } from '../../sale/windows'
+import { methodIcon } from '../method-looks'
+import { useCheckout } from '../use-checkout'
+
+/** The shop's own ways of being paid, which have no key. */
+export function OtherMethodsWindow() {
+  const { state, methods, active, activeMethod, figures } = useCheckout()
+  if (state.charge) return null
+  const quick = quickPaymentMethods(methods)
+  return (
+    <Modal
+      title="Outras formas de pagamento"
+      topLayer
+      closeOnBackdrop
+      onClose={closeWindow}
+      footer={
+        <>
+          <small className="quiet start">Os métodos principais continuam sempre visíveis no checkout.</small>
+          <Button onClick={closeWindow}>Voltar</Button>
+        </>
+      }
+    >
+      <PaymentOptions510
+        methods={methods.filter(method => !quick.includes(method))}
+        selected={activeMethod}
+        disabled={!active || isConfirmed(active)}
+        label={method => paymentProviderLabel(method, state.paymentConfig)}
+        icon={methodIcon}
+        onSelect={method => {
+          setPaymentRowMethod(figures.activeRowIndex, method.id)
+          closeWindow()
+        }}
+      />
+    </Modal>
+  )
+}
+
+const kindHints: Record<string, string> = {
+  credit_card: 'Crédito e parcelas',
+  debit_card: 'Débito na maquininha',
+  voucher: 'Voucher ou vale',
+  pix: 'Pix configurado',
+}
+
+type PaymentOptionsProps = {
+  methods: readonly PosPaymentMethod[]
+  selected?: PosPaymentMethod
+  disabled?: boolean
+  label(method: PosPaymentMethod): string
+  icon(method: PosPaymentMethod): LucideIcon
+  onSelect(method: PosPaymentMethod): void
+}
+
+export function PaymentOptions510({ methods, selected, disabled, label, icon, onSelect }: PaymentOptionsProps) {
+  const [search, setSearch] = useState('')
+  const found = methods.filter(method => foldWords(label(method)).includes(foldWords(search)))
+  return (
+    <>
+      <SearchInput
+        label="Pesquisar forma de pagamento"
+        placeholder="Ex.: vale, transferência ou nome da maquininha"
+        autoFocus
+        value={search}
+        onChange={setSearch}
+      />
+      <small className="quiet">{found.length} forma(s) disponível(is)</small>
+      <div className="menu">
+        {found.map(method => (
+          <button
+            key={method.id}
+            type="button"
+            aria-pressed={method.id === selected?.id}
+            disabled={disabled}
+            onClick={() => onSelect(method)}
+          >
+            <Icon of={icon(method)} />
+            <span className="two">
+              {label(method)}
+              <small>{kindHints[method.kind] ?? 'Recebimento manual'}</small>
+            </span>
+          </button>
+        ))}
+      </div>
+      {!found.length && <p>Nenhuma forma encontrada. Tente outro nome.</p>}
+    </>
+  )
+}

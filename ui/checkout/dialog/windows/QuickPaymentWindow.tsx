@@ -1,0 +1,127 @@
+import { CalendarClock, Split, Wallet } from 'lucide-react'
+import { type ReactNode, useEffect } from 'react'
+import { currency } from '../../../../common/money'
+import { quickPayments } from '../../../pos/quick-payments'
+import { Icon } from '../../../shell/kit/buttons/Icon'
+import { Kbd } from '../../../shell/kit/buttons/Kbd'
+import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { paymentProviderLabel } from '../../charge/methods'
+import { pickQuickPaymentMethod, splitPaymentInTwo, startCreditOnPaymentRow } from '../../sale/rows'
+import { closeWindow, guestWindows, openWindow } from '../../sale/windows'
+import { methodIcon, quickMethodHint } from '../method-looks'
+import { useCheckout } from '../use-checkout'
+
+/** The first question of a payment, answered by one key. */
+export function QuickPaymentWindow() {
+  const { state, methods, rows, figures, keys } = useCheckout()
+  const quick = quickPayments(methods)
+  const others = methods.length - quick.length
+  const booklet = Boolean(guestWindows.credit) && quick.some(({ kind }) => kind === 'credit')
+  const startBooklet = () => {
+    closeWindow()
+    startCreditOnPaymentRow(0)
+  }
+
+  useEffect(() => {
+    function onKey(event: KeyboardEvent) {
+      if (event.ctrlKey || event.altKey || event.metaKey || event.repeat) return
+      const chosen = /^[1-9]$/.test(event.key) ? quick[Number(event.key) - 1] : undefined
+      const run =
+        event.key === 'Escape'
+          ? closeWindow
+          : event.key.toLowerCase() === 'c' && booklet
+            ? startBooklet
+            : chosen && (() => pickQuickPaymentMethod(chosen.method))
+      if (!run) return
+      event.preventDefault()
+      event.stopPropagation()
+      run()
+    }
+    // The window's keys come before all others of the page.
+    window.addEventListener('keydown', onKey, true)
+    return () => window.removeEventListener('keydown', onKey, true)
+  })
+
+  if (state.charge) return null
+  return (
+    <Modal
+      title="Como o cliente vai pagar?"
+      topLayer
+      closeOnBackdrop
+      onClose={closeWindow}
+      footer={
+        <>
+          <span className="quiet start">
+            <Kbd>Esc</Kbd> fechar
+          </span>
+          <strong>Total {currency(figures.checkoutTotal)}</strong>
+        </>
+      }
+    >
+      <section className="quick-payment" aria-label="Recebimento rápido">
+        <small className="quiet">{keys.finish_sale || 'F10'} • RECEBIMENTO RÁPIDO</small>
+        <p>
+          Use o mouse, o número ou a tecla exibida na forma. Dinheiro abre direto no valor recebido e calcula o troco.
+        </p>
+        <div className="menu">
+          {quick.map(({ method, action }, at) => (
+            <Way
+              key={method.id}
+              mark={keys[action] || String(at + 1)}
+              icon={methodIcon(method)}
+              small={quickMethodHint(method)}
+              chosen={rows[0]?.methodId === method.id}
+              onPress={() => pickQuickPaymentMethod(method)}
+            >
+              {paymentProviderLabel(method, state.paymentConfig)}
+            </Way>
+          ))}
+          {booklet && (
+            <Way mark="C" icon={CalendarClock} small="Gerar capa, canhotos, QR Codes e PDF" onPress={startBooklet}>
+              Carnê parcelado
+            </Way>
+          )}
+          {others > 0 && (
+            <Way
+              mark="+"
+              icon={Wallet}
+              small={`${others} método(s) personalizado(s)`}
+              onPress={() => openWindow('other-methods')}
+            >
+              Outras formas
+            </Way>
+          )}
+          <Way
+            icon={Split}
+            small="Receba uma parte por vez; cada confirmação desconta do saldo automaticamente."
+            disabled={!methods.length}
+            onPress={splitPaymentInTwo}
+          >
+            Pagamento parcial
+          </Way>
+        </div>
+      </section>
+    </Modal>
+  )
+}
+
+type WayProps = {
+  mark?: string
+  icon: typeof Wallet
+  small: string
+  chosen?: boolean
+  disabled?: boolean
+  onPress(): void
+  children: ReactNode
+}
+
+const Way = ({ mark, icon, small, chosen, disabled, onPress, children }: WayProps) => (
+  <button type="button" aria-pressed={chosen} disabled={disabled} onClick={onPress}>
+    <Icon of={icon} />
+    <span className="two">
+      {children}
+      <small>{small}</small>
+    </span>
+    <Kbd>{mark}</Kbd>
+  </button>
+)

@@ -1,0 +1,167 @@
+import { Check } from 'lucide-react'
+import { currency, roundCurrency, toCents } from '../../../../common/money'
+import { positive } from '../../../../common/pricing/fields'
+import { isConfirmed } from '../../../pos/figures'
+import { setPos } from '../../../pos/state'
+import type { PaymentRow } from '../../../pos/types'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Icon } from '../../../shell/kit/buttons/Icon'
+import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
+import { MAX_PAYMENT_ROWS } from '../../sale/allocation'
+import { addPaymentRow, useSinglePayment as payInOneWay, removePaymentRow, updatePaymentRow } from '../../sale/rows'
+import { closeWindow } from '../../sale/windows'
+import { AmountInput } from '../AmountInput'
+import { chooseRowMethod } from '../choose-row-method'
+import { Installments } from '../Installments'
+import { type Checkout, useCheckout } from '../use-checkout'
+
+/** The amounts of a payment in several parts, all in sight. */
+export function SplitWindow() {
+  const checkout = useCheckout()
+  const { state, rows, figures } = checkout
+  if (state.charge) return null
+  const gap = toCents(figures.allocationGap)
+  const divided = Math.abs(gap) <= 2
+  function confirm() {
+    setPos({ splitMode: 'second' })
+    closeWindow()
+  }
+  return (
+    <Modal
+      title="Dividir pagamento"
+      wide
+      topLayer
+      closeOnBackdrop
+      onClose={closeWindow}
+      footer={
+        <>
+          <Button
+            look="ghost"
+            className="start"
+            disabled={rows.some(isConfirmed)}
+            onClick={() => {
+              payInOneWay()
+              closeWindow()
+            }}
+          >
+            Voltar ao pagamento único
+          </Button>
+          <Button
+            look="primary"
+            disabled={!figures.paymentReady || rows.some(({ amount }) => !(amount > 0))}
+            onClick={confirm}
+          >
+            Confirmar divisão
+          </Button>
+        </>
+      }
+    >
+      <p>Distribua o saldo entre PIX, dinheiro e cartão. O restante é recalculado a cada valor.</p>
+      <div className="figures">
+        <Figure name="TOTAL DA VENDA">{currency(figures.checkoutTotal)}</Figure>
+        <Figure name="VALORES DISTRIBUÍDOS">{currency(figures.distributedAmount)}</Figure>
+        <Figure name={divided ? 'SALDO DISTRIBUÍDO' : gap > 0 ? 'SALDO RESTANTE' : 'VALOR EXCEDENTE'}>
+          {divided ? 'Pronto' : currency(Math.abs(figures.allocationGap))}
+        </Figure>
+        <Figure name="TROCO">{currency(figures.changeDue)}</Figure>
+      </div>
+      <ol className="parts">
+        {rows.map((row, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a part is its place.
+          <SplitPaymentRowEditor key={index} checkout={checkout} row={row} index={index} />
+        ))}
+      </ol>
+      <p className="more">
+        <Button disabled={rows.length >= MAX_PAYMENT_ROWS} onClick={addPaymentRow}>
+          Adicionar outra forma
+        </Button>
+        <small className="quiet">Até 20 formas na mesma venda</small>
+      </p>
+    </Modal>
+  )
+}
+
+const Figure = ({ name, children }: { name: string; children: string }) => (
+  <div>
+    <small>{name}</small>
+    <b>{children}</b>
+  </div>
+)
+
+function SplitPaymentRowEditor({ checkout, row, index }: { checkout: Checkout; row: PaymentRow; index: number }) {
+  const { state, rows, methods, figures } = checkout
+  const number = index + 1
+  const confirmed = isConfirmed(row)
+  const method = paymentMethodForRow(row)
+  const choices = method && !methods.some(({ id }) => id === method.id) ? [method, ...methods] : methods
+  const taken = rows.slice(0, number).reduce((sum, { amount }) => sum + amount, 0)
+  const left = roundCurrency(positive(figures.checkoutTotal - taken))
+  const change = roundCurrency(row.receivedAmount - row.amount)
+  const last = number === rows.length
+  return (
+    <li>
+      <b>{confirmed ? <Icon of={Check} /> : number}</b>
+      <label className="field">
+        <span className="caption">FORMA DE PAGAMENTO</span>
+        <select
+          className="input"
+          value={method?.id ?? ''}
+          disabled={confirmed}
+          onChange={event => {
+            const chosen = methods.find(({ id }) => id === Number(event.target.value))
+            if (chosen) chooseRowMethod(chosen, index)
+          }}
+        >
+          {choices.map(choice => (
+            <option key={choice.id} value={choice.id}>
+              {paymentProviderLabel(choice, state.paymentConfig)}
+            </option>
+          ))}
+        </select>
+      </label>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is the amount field. */}
+      <label className="field">
+        <span className="caption">VALOR DESTA FORMA</span>
+        <AmountInput
+          value={row.amount}
+          ariaLabel={`Valor da forma ${number}`}
+          readOnly={confirmed}
+          onValueChange={amount => updatePaymentRow(index, { amount })}
+        />
+        <small>
+          {confirmed
+            ? 'Recebimento confirmado e descontado'
+            : last
+              ? 'Ajustado ao saldo restante'
+              : `Depois restam ${currency(left)}`}
+        </small>
+      </label>
+      {method?.kind === 'cash' && (
+        // biome-ignore lint/a11y/noLabelWithoutControl: the control is the amount field.
+        <label className="field">
+          <span className="caption">VALOR RECEBIDO</span>
+          <AmountInput
+            value={row.receivedAmount}
+            ariaLabel={`Recebido na forma ${number}`}
+            readOnly={confirmed}
+            onValueChange={receivedAmount => updatePaymentRow(index, { receivedAmount })}
+          />
+          <small>{change > 0 ? `Troco desta forma: ${currency(change)}` : 'Informe quanto o cliente entregou'}</small>
+        </label>
+      )}
+      {method?.kind === 'credit_card' && (
+        // biome-ignore lint/a11y/noLabelWithoutControl: the control is the list of installments.
+        <label className="field">
+          <span className="caption">PARCELAS</span>
+          <Installments row={row} onChange={installments => updatePaymentRow(index, { installments })} />
+        </label>
+      )}
+      {!confirmed && rows.length > 2 && (
+        <Button look="ghost" aria-label={`Remover forma ${number}`} onClick={() => removePaymentRow(index)}>
+          Remover
+        </Button>
+      )}
+    </li>
+  )
+}

@@ -1,0 +1,93 @@
+import { checkoutFigures } from '../../pos/figures'
+import { pos, setPos, updateDraft } from '../../pos/state'
+import { notify } from '../../shell/kit/notices/notify'
+import { isConfirming } from './confirm'
+import { fiscalState } from './fiscal'
+import { activeMethods, isExpress } from './methods'
+import { neighbours } from './neighbours'
+import { loadCheckoutParties } from './parties'
+import { isStartingToReceive, startReceiving } from './receiving'
+import { chooseMethod } from './rows'
+import { openWindow, setWindows } from './windows'
+
+const paymentKinds: Record<string, string> = {
+  checkout_payment_cash: 'cash',
+  checkout_payment_pix: 'pix',
+  checkout_payment_debit: 'debit_card',
+  checkout_payment_credit: 'credit_card',
+  checkout_payment_store_credit: 'credit',
+}
+
+const warn = (message: string) => notify(message, 'warning')
+
+/** The payment is open and nothing of it is on its way. */
+const canChoose = () => pos().checkoutOpen && !pos().charge && !pos().busy && !isConfirming()
+
+/** One of the till's keys. False when it is none of the payment's. */
+export function runCheckoutAction(actionId: string): boolean {
+  if (Object.hasOwn(paymentKinds, actionId)) payBy(paymentKinds[actionId]!)
+  else if (Object.hasOwn(actions, actionId)) actions[actionId]!()
+  else return false
+  return true
+}
+
+const actions: Record<string, () => unknown> = {
+  finish_sale: finishSale,
+  clear_sale: () => pos().draft.cart.length > 0 && !pos().checkoutOpen && openWindow('clear-sale'),
+  open_deliveries524: () => neighbours.gas?.openOrders(),
+  open_tables: () => neighbours.tables?.openBoard('open'),
+  select_customer: selectCustomer,
+  cpf_invoice: askForInvoice,
+}
+
+let showMethodsAfterStart = false
+
+/** "Receber": pressed again it offers the ways of paying. */
+async function finishSale(): Promise<void> {
+  if (pos().checkoutOpen) return showMethods()
+  if (isStartingToReceive()) {
+    showMethodsAfterStart = true
+    return
+  }
+  if (!pos().draft.cart.length) return
+  setPos({ preparationAfterPayment: false })
+  await startReceiving()
+  if (showMethodsAfterStart) setTimeout(showMethods, 40)
+  showMethodsAfterStart = false
+}
+
+function showMethods(): void {
+  if (!canChoose()) return
+  setPos({ checkoutStep: 'payment', expressCheckout: false })
+  openWindow('quick-payment')
+}
+
+/** One key from the sale to its payment. */
+function payBy(kind: string): void {
+  if (!pos().draft.cart.length) return void warn('Adicione um produto antes de escolher o pagamento.')
+  const method = activeMethods().find(known => known.kind === kind)
+  if (!method) return void warn('Esta forma de pagamento não está ativa em Configurações > Pagamentos.')
+  if (pos().checkoutOpen) {
+    const { activeRowIndex } = checkoutFigures(pos())
+    if (canChoose()) chooseMethod(method, activeRowIndex, pos().draft.fulfillmentType !== 'delivery')
+    return
+  }
+  setPos({ preparationAfterPayment: false })
+  startReceiving(method.id, false, { express: isExpress(method), autoProcess: kind === 'pix' })
+}
+
+function selectCustomer(): void {
+  loadCheckoutParties()
+  openWindow('customer', { customerMode: 'select' })
+}
+
+/** CPF or CNPJ on the invoice: asked for before the payment, because the document needs it. */
+async function askForInvoice(): Promise<void> {
+  if (!fiscalState().production) return warn('Conclua a validação da produção fiscal antes de emitir.')
+  if (!pos().draft.cart.length) return warn('Adicione um produto antes de informar CPF/CNPJ na nota.')
+  if (!pos().checkoutOpen) await startReceiving(null, true)
+  if (!pos().checkoutOpen) return
+  updateDraft({ cpfRequested: true, fiscalChoiceConfirmed: false })
+  setWindows({ window: null })
+  setTimeout(() => openWindow('recipient'), 60)
+}

@@ -1,0 +1,152 @@
+import { currency, roundCurrency } from '../../../common/money'
+import { positive, textOf } from '../../../common/pricing/fields'
+import { adjustmentAmount } from '../../../common/pricing/totals'
+import type { SurchargeCategory } from '../../../common/sale'
+import { digitsOf } from '../../../common/text'
+import {
+  type CheckoutFigures,
+  checkoutFigures,
+  methodDiscountAmount,
+  methodOfRow,
+  saleDiscountFor,
+} from '../../pos/figures'
+import { pos, setPos, updateDraft } from '../../pos/state'
+import { rendererApi } from '../../shell/client'
+import { notify } from '../../shell/kit/notices/notify'
+import { rebalancePayments } from '../dialog/rebalance-payments'
+import { dueWith } from './rows'
+import { closeWindow } from './windows'
+
+export const SURCHARGE_CATEGORIES: Readonly<Record<SurchargeCategory, { label: string; short: string }>> = {
+  freight: { label: 'Frete / entrega', short: 'Frete' },
+  packaging: { label: 'Embalagem', short: 'Embalagem' },
+  service: { label: 'Taxa de serviço', short: 'Taxa' },
+  other: { label: 'Outro acréscimo', short: 'Outro' },
+}
+
+export function surchargeCategory(key: unknown): SurchargeCategory {
+  const known = textOf(key).toLowerCase()
+  return Object.hasOwn(SURCHARGE_CATEGORIES, known) ? (known as SurchargeCategory) : 'other'
+}
+
+/** What stands on the receipt: the shop's own words, else the kind of cost. */
+export const surchargeLabel = (category: unknown, own: unknown): string =>
+  textOf(own) || SURCHARGE_CATEGORIES[surchargeCategory(category)].label
+
+export type SaleDiscount = { mode: 'fixed' | 'percent'; value: number; reason: string; pin: string }
+export type SaleSurcharge = { mode: 'fixed' | 'percent'; value: number; category: string; label: string }
+
+/** An amount that was charged already must stay true. */
+function refuseWhenLocked({ paymentLocked, confirmedAmount }: CheckoutFigures): void {
+  if (paymentLocked)
+    throw new Error(
+      `A primeira parte de ${currency(confirmedAmount)} já foi confirmada. O desconto e o acréscimo ficam bloqueados para não alterar um valor já cobrado.`,
+    )
+}
+
+/** What a discount may take off: all that is still to be paid. */
+const discountBase = ({ totalBeforeDiscount, tablePaidAmount }: CheckoutFigures) =>
+  roundCurrency(positive(totalBeforeDiscount - tablePaidAmount))
+
+/** An online order or a ticket costs what it says, whatever is typed here. */
+const hasAgreedTotal = () => {
+  const { source } = pos()
+  return Boolean(source && !['quote', 'table', 'technical'].includes(source.type) && source.total > 0)
+}
+
+const firstMethod = () => methodOfRow(pos().paymentRows[0], pos().paymentMethods)
+
+/** What the discount dialog starts from and shows. */
+export function discountFigures() {
+  const state = pos()
+  const figures = checkoutFigures(state)
+  return {
+    subtotal: discountBase(figures),
+    current: state.draft.manualDiscount,
+    purchaseTotal: figures.totalBeforeDiscount,
+    alreadyPaid: figures.tablePaidAmount,
+    previewPayable: (discount: number) => dueWith(state, saleDiscountFor(state, firstMethod(), discount)),
+  }
+}
+
+/** A discount by hand. An owner or administrator allows exactly this amount for exactly one sale. */
+export async function applySaleDiscount({
+  mode = 'fixed',
+  value = 0,
+  reason = '',
+  pin = '',
+}: Partial<SaleDiscount> = {}): Promise<void> {
+  const { activeTabId, draft } = pos()
+  const before = checkoutFigures(pos())
+  refuseWhenLocked(before)
+  if (hasAgreedTotal())
+    throw new Error('Este pedido já chega com o valor combinado e não pode receber desconto neste checkout.')
+  const { amount } = adjustmentAmount(discountBase(before), mode, value)
+  let token = ''
+  if (amount > 0 || draft.manualDiscount > 0) {
+    const what = `${amount > 0 ? 'Aplicar' : 'Remover'} desconto manual de ${currency(amount)} na venda atual`
+    const answer = await rendererApi.invoke('sales:authorize-discount', {
+      message: reason ? `${what} • ${reason}` : what,
+      amount,
+      reason,
+      pin: digitsOf(pin),
+    })
+    if (amount > 0) token = answer.token
+    if (amount > 0 && !token)
+      throw new Error('O desconto foi autorizado, mas o comprovante seguro não foi emitido. Tente novamente.')
+  }
+
+  // The answer took a moment: the sale that was authorized must still be the one on the screen, and unpaid.
+  const state = pos()
+  const figures = checkoutFigures(state)
+  if (state.activeTabId !== activeTabId || !state.checkoutOpen)
+    throw new Error('O pagamento foi fechado. Abra-o e informe o desconto novamente.')
+  refuseWhenLocked(figures)
+  const discount = saleDiscountFor(state, firstMethod(), amount)
+  const paymentRows = rebalancePayments(state.paymentRows, dueWith(state, discount), state.paymentMethods)
+  updateDraft({ manualDiscount: amount, discountAuthorizationToken: token, discount })
+  setPos({ paymentRows })
+  closeWindow()
+  notify(amount > 0 ? `Desconto de ${currency(amount)} aplicado.` : 'Desconto manual removido.')
+}
+
+/** Freight, packaging or a fee on top of the items. */
+export async function applySaleSurcharge({
+  mode = 'percent',
+  value = 0,
+  category = 'other',
+  label = '',
+}: Partial<SaleSurcharge> = {}): Promise<void> {
+  const state = pos()
+  const { source, draft, paymentRows, paymentMethods } = state
+  const figures = checkoutFigures(state)
+  refuseWhenLocked(figures)
+  if (source && source.type !== 'technical')
+    throw new Error(
+      'Pedidos e orçamentos já chegam com o valor combinado e não podem receber acréscimo neste checkout.',
+    )
+
+  const surcharge = adjustmentAmount(figures.itemsSubtotal, mode, value)
+  const charged = surcharge.amount > 0
+  const fields = {
+    surchargeMode: surcharge.mode,
+    surchargeValue: surcharge.value,
+    surchargeCategory: charged ? surchargeCategory(category) : 'other',
+    surchargeLabel: charged ? textOf(label).slice(0, 80) : '',
+  } as const
+  // What the new surcharge comes to depends on what it is charged on: the figures know.
+  const next = { ...state, draft: { ...draft, ...fields } }
+  const total = checkoutFigures(next).totalBeforeDiscount
+  const kept = Math.min(total, positive(source ? draft.discount : draft.manualDiscount))
+  const method = source || paymentRows.length > 1 ? null : firstMethod()
+  const discount = Math.min(total, roundCurrency(kept + methodDiscountAmount(method, total - kept)))
+  const rows = rebalancePayments(paymentRows, dueWith(next, discount), paymentMethods)
+  updateDraft({ ...fields, discount })
+  setPos({ paymentRows: rows, checkoutStep: 'payment' })
+  closeWindow()
+  notify(
+    charged
+      ? `${surchargeLabel(category, label)} de ${currency(surcharge.amount)} adicionado ao total.`
+      : 'Acréscimo removido.',
+  )
+}

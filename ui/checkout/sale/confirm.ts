@@ -1,0 +1,170 @@
+import type { KeyboardEvent } from 'react'
+import { documentDigits, isValidCpfCnpj } from '../../../common/documents'
+import { currency, toCents } from '../../../common/money'
+import { idOf, textOf } from '../../../common/pricing/fields'
+import { checkoutFigures } from '../../pos/figures'
+import { pos, setPos, updateDraft } from '../../pos/state'
+import type { PaymentRow } from '../../pos/types'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import { startCharge } from '../charge/start'
+import { fiscalState, isNfceEnabled, isStoreCredit } from './fiscal'
+import { neighbours } from './neighbours'
+import { isGasDelivery, savePendingDelivery, validateDelivery } from './pending-delivery'
+import { askReceiptPrintChoice, setPrintChoice } from './print-choice'
+import { openWindow, setWindows, windows } from './windows'
+
+let confirming = false
+
+export const isConfirming = (): boolean => confirming
+
+/** Finishes the sale with the payment as it stands. A second press while it runs does nothing. */
+export async function confirmCheckout(): Promise<void> {
+  const { busy, charge } = pos()
+  if (confirming || busy || charge) return
+  confirming = true
+  try {
+    await confirm()
+  } catch (failure) {
+    notify(errorMessage(failure, 'Não foi possível concluir a venda.'), 'error')
+  } finally {
+    confirming = false
+    setPos({ busy: false })
+  }
+}
+
+const warn = (message: string) => notify(message, 'warning')
+
+async function confirm(): Promise<void> {
+  const { checkoutStep, creditFiscalChoice, draft, activeTabId, source } = pos()
+  if (checkoutStep === 'quote') return warn('Use ‘Aguardar aprovação’ para salvar o orçamento sem vender.')
+  const fiscal = fiscalState()
+  if (fiscal.creditFiscal && !creditFiscalChoice) {
+    setPos({ checkoutStep: 'payment' })
+    return warn('Escolha quando emitir: agora, ao quitar o boleto/fiado ou depois em Vendas.')
+  }
+  if (fiscal.recipientAsked && !draft.fiscalChoiceConfirmed) return void openWindow('recipient')
+
+  setPos({ busy: true })
+  if (isGasDelivery()) {
+    await validateDelivery()
+    if (draft.collectionMode !== 'now') return savePendingDelivery()
+  }
+  const fetched = ['delivery', 'pickup'].includes(draft.fulfillmentType)
+  if (draft.collectionMode !== 'now' && fetched) {
+    if (!neighbours.payLater) throw new Error('Pagamento na entrega ou retirada ainda não está disponível neste caixa.')
+    return void (await neighbours.payLater.register())
+  }
+  if (!neighbours.gas && draft.fulfillmentType === 'delivery' && !source) requireAddress()
+
+  const refusal = paymentRefusal() || fiscalRefusal()
+  if (refusal) throw new Error(refusal)
+  const { documentType } = pos().draft
+  if (fiscal.willIssueFiscal && documentType === 'non_fiscal') updateDraft({ documentType: fiscal.defaultType })
+
+  setPos({ busy: false })
+  const printAfterSale = await askReceiptPrintChoice(activeTabId)
+  if (printAfterSale === null) return
+  setPrintChoice(activeTabId, printAfterSale)
+  setPos({ busy: true })
+
+  // A full discount, or a table that its guests have paid already: a sale without payments.
+  const { paymentRows } = pos()
+  if (toCents(checkoutFigures(pos()).checkoutTotal) === 0)
+    return void (await startCharge([], null, { printAfterSale, zeroBalanceReason: zeroBalanceReason() }))
+
+  const wrong = paymentRows.map(rowRefusal).find(Boolean)
+  if (wrong) throw new Error(wrong)
+  if (paymentRows.some(isStoreCredit)) {
+    const { customer } = pos().draft
+    if (!idOf(customer.id) && !textOf(customer.name))
+      throw new Error('Selecione ou cadastre o cliente para vender fiado.')
+    return void openWindow('credit')
+  }
+  await startCharge(paymentRows, null, { printAfterSale })
+}
+
+function zeroBalanceReason() {
+  const { draft } = pos()
+  if (checkoutFigures(pos()).tablePaidAmount > 0) return 'table_partials'
+  return draft.discount > 0 ? 'full_discount' : 'no_charge'
+}
+
+function requireAddress(): void {
+  const { address, number, zipCode } = pos().draft.customer
+  if (textOf(address) && textOf(number) && documentDigits(zipCode).length === 8) return
+  setWindows({ customerFields: true })
+  setPos({ checkoutStep: 'details' })
+  throw new Error('Para entrega, informe CEP, rua e número. O nome e o celular continuam opcionais.')
+}
+
+/** Why the rows do not pay the sale yet; a cent or two is left to rounding. */
+function paymentRefusal(): string {
+  const { checkoutTotal, allocationGap, missingAmount, splitConfirmed } = checkoutFigures(pos())
+  if (!splitConfirmed)
+    return 'Confirme primeiro a forma e o valor da primeira cobrança. Depois escolha a forma do restante.'
+  if (Math.abs(toCents(allocationGap)) > 2)
+    return `A soma das formas precisa fechar em ${currency(checkoutTotal)}. Ajuste ${currency(Math.abs(allocationGap))}.`
+  if (toCents(missingAmount) > 2) return `Ainda falta receber ${currency(missingAmount)}.`
+  return ''
+}
+
+const hasValidDocument = () => isValidCpfCnpj(documentDigits(pos().draft.customer.document))
+
+function fiscalRefusal(): string {
+  const { draft, fiscal } = pos()
+  const { willIssueFiscal, mustSeparateItems } = fiscalState()
+  if (draft.cpfRequested && !hasValidDocument())
+    return 'Informe um CPF ou CNPJ válido, ou escolha emitir o cupom sem CPF/CNPJ.'
+  if (willIssueFiscal && !isNfceEnabled(fiscal))
+    return 'Este caixa está em Produção. Ative a integração e configure NFC-e/NF-e na Central Fiscal antes de cobrar, ou use o modo Treinamento para uma venda não fiscal.'
+  if (mustSeparateItems) return 'Separe mercadorias e serviços antes de emitir NFC-e/NF-e.'
+  if (willIssueFiscal && draft.documentType === 'nfe' && !hasValidDocument())
+    return 'NF-e modelo 55 exige CPF/CNPJ válido. Use NFC-e modelo 65 para consumidor final sem documento.'
+  return ''
+}
+
+function rowRefusal({ methodId, methodKind, amount, receivedAmount }: PaymentRow): string {
+  if (!methodId) return 'Selecione a forma de pagamento'
+  if (!(amount > 0)) return 'Informe os valores dos pagamentos'
+  const short = methodKind === 'cash' && toCents(receivedAmount) < toCents(amount)
+  return short ? 'O valor recebido em dinheiro é menor que a parte da venda' : ''
+}
+
+/** Enter belongs to these; everywhere else it confirms. */
+const ownEnter = 'textarea, button, select'
+const confirms = '[data-checkout-confirm], .manual-pix-received-r350'
+
+/** Set by whoever can confirm a PIX that was paid into the shop's own account. */
+export const manualPix: { confirm: (() => unknown) | null } = { confirm: null }
+
+/** Enter is "Concluir venda", wherever the focus is in the payment. */
+export function handleCheckoutEnterKey(event: KeyboardEvent): void {
+  const { checkoutOpen, charge, busy, checkoutStep, draft } = pos()
+  const { window: open, receiptQuestion, customerFields } = windows()
+  const pressed = event.key === 'Enter' && !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey
+  if (!pressed || !checkoutOpen || open || receiptQuestion) return
+  if (event.repeat || event.nativeEvent.isComposing || busy || confirming) return void event.preventDefault()
+  const target = event.target as Element
+  const inFields = customerFields && checkoutStep === 'details' && target.matches('input')
+  if (inFields || (target.closest(ownEnter) && !target.closest(confirms))) return
+
+  if (charge) {
+    if (!['pix-manual', 'pix-unavailable'].includes(charge.type) || !manualPix.confirm) return
+    event.preventDefault()
+    manualPix.confirm()
+    return
+  }
+  if (checkoutStep === 'quote') return
+  event.preventDefault()
+  const { allocationGap, missingAmount } = checkoutFigures(pos())
+  if (Math.abs(toCents(allocationGap)) > 2)
+    return void warn(`A soma das formas ainda precisa ajustar ${currency(Math.abs(allocationGap))}.`)
+  if (toCents(missingAmount) > 2) return void warn(`Ainda falta receber ${currency(missingAmount)}.`)
+  if (draft.cpfRequested && !hasValidDocument()) {
+    notify('Digite um CPF ou CNPJ válido, ou escolha emitir sem CPF/CNPJ.', 'error')
+    setTimeout(() => document.querySelector<HTMLElement>('[data-customer-document]')?.focus(), 30)
+    return
+  }
+  confirmCheckout()
+}

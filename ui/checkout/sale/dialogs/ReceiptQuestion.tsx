@@ -1,0 +1,51 @@
+import { Printer } from 'lucide-react'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { Head } from '../../../shell/kit/figures/Head'
+import { useWindows } from '../windows'
+
+/** The last question of a sale. Closing it stores nothing. */
+export function ReceiptQuestion() {
+  const question = useWindows(state => state.receiptQuestion)
+  if (!question) return null
+  const { recommended, answer } = question
+  const choice = (print: boolean, title: string, text: string) => (
+    <Button
+      look={print === recommended ? 'primary' : 'plain'}
+      data-recommended={print === recommended || undefined}
+      icon={print ? Printer : undefined}
+      onClick={() => answer(print)}
+    >
+      <span className="two">
+        {title}
+        <small>{text}</small>
+      </span>
+    </Button>
+  )
+  return (
+    <Modal
+      title="Imprimir o cupom desta venda?"
+      topLayer
+      className="receipt-question"
+      initialFocus="[data-recommended]"
+      onClose={() => answer(null)}
+      // The Enter that confirmed the sale may still be held down: it must not answer this as well.
+      onKeyDown={event => event.repeat && event.preventDefault()}
+      footer={
+        <>
+          {choice(false, 'Não imprimir', 'Concluir apenas no sistema')}
+          {choice(true, 'Imprimir cupom', 'Fiscal ou não fiscal')}
+        </>
+      }
+    >
+      <Head
+        above="ÚLTIMA ETAPA"
+        title="Escolha antes de concluir"
+        below="A venda será gravada normalmente com ou sem impressão. A escolha também vale para cupom fiscal e para uma nota que precise continuar na fila automática."
+      />
+      <small className="quiet">
+        A opção marcada como padrão apenas recebe o foco; o operador sempre confirma a escolha nesta tela.
+      </small>
+    </Modal>
+  )
+}

@@ -1,0 +1,196 @@
+import { type FormEvent, useState } from 'react'
+import { currency, roundCurrency } from '../../../../common/money'
+import { positive } from '../../../../common/pricing/fields'
+import { adjustmentAmount } from '../../../../common/pricing/totals'
+import { digitsOf } from '../../../../common/text'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Segmented } from '../../../shell/kit/choices/Segmented'
+import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { Field } from '../../../shell/kit/fields/Field'
+import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
+import { NumberInput } from '../../../shell/kit/fields/NumberInput'
+import { PinInput495 } from '../../../shell/kit/fields/PinInput495'
+import { Notice } from '../../../shell/kit/notices/Notice'
+import type { SaleDiscount } from '../adjustments'
+import { submitOnEnter, useApply } from './use-apply'
+
+export type SaleDiscountDialogProps = {
+  /** What a percentage is taken of. */
+  subtotal: number
+  /** The discount by hand that the sale has now. */
+  current: number
+  purchaseTotal: number
+  alreadyPaid: number
+  /** What is left to pay with this discount. */
+  previewPayable(discount: number): number
+  onClose(): void
+  onConfirm(discount: SaleDiscount): Promise<unknown>
+}
+
+const percents = [5, 10, 15]
+const amounts = [5, 10]
+
+const percentText = (percent: number) => `${percent.toLocaleString('pt-BR', { maximumFractionDigits: 2 })}%`
+
+/** Takes something off the whole sale. Only an owner or administrator may. */
+export function SaleDiscountDialog(props: SaleDiscountDialogProps) {
+  const { subtotal, current, purchaseTotal, alreadyPaid, previewPayable, onClose } = props
+  const [mode, setMode] = useState<SaleDiscount['mode']>('fixed')
+  const [value, setValue] = useState(current)
+  const [reason, setReason] = useState('')
+  const [pin, setPin] = useState('')
+  const { busy, error, run } = useApply(props.onConfirm)
+
+  const { amount } = adjustmentAmount(subtotal, mode, value)
+  const payable = roundCurrency(positive(previewPayable(amount)))
+  const others = roundCurrency(positive(subtotal - amount - payable))
+  const choose = (nextMode: SaleDiscount['mode'], next: number) => {
+    setMode(nextMode)
+    setValue(next)
+  }
+
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    event.stopPropagation()
+    run({ mode, value, reason: reason.trim(), pin }, 'Não foi possível aplicar o desconto.')
+  }
+  const remove = () =>
+    run(
+      { mode: 'fixed', value: 0, reason: 'Desconto removido no checkout', pin },
+      'Não foi possível remover o desconto.',
+    )
+
+  return (
+    <Modal
+      title="Desconto da venda"
+      wide
+      topLayer
+      onClose={busy ? () => {} : onClose}
+      onKeyDown={submitOnEnter}
+      form={{ onSubmit: submit }}
+      footer={
+        <>
+          <Button onClick={onClose} disabled={busy}>
+            Cancelar
+          </Button>
+          {current > 0 && (
+            <Button onClick={remove} disabled={busy}>
+              Remover desconto
+            </Button>
+          )}
+          <Button type="submit" look="primary" busy={busy && 'Aplicando...'}>
+            {amount > 0 ? `Aplicar ${currency(amount)}` : 'Continuar sem desconto'}
+          </Button>
+        </>
+      }
+    >
+      <div className="figures three" aria-live="polite">
+        <p>
+          <small>Total da compra</small>
+          <b>{currency(purchaseTotal)}</b>
+          <small>Antes deste desconto</small>
+        </p>
+        <p>
+          <small>Desconto da venda</small>
+          <b>− {currency(amount)}</b>
+          <small>{percentText(subtotal > 0 ? (amount / subtotal) * 100 : 0)} de desconto</small>
+        </p>
+        <p>
+          <small>Total a pagar</small>
+          <b>{currency(payable)}</b>
+          <small>Com o desconto informado</small>
+        </p>
+      </div>
+      {(alreadyPaid > 0 || others > 0) && (
+        <p className="caption quiet">
+          {[
+            alreadyPaid > 0 && `Já recebido: ${currency(alreadyPaid)}`,
+            others > 0 && `Outros abatimentos: ${currency(others)}`,
+          ]
+            .filter(Boolean)
+            .join(' • ')}
+        </p>
+      )}
+      <div className="fields">
+        <div className="adjustment">
+          <Segmented
+            label="Calcular desconto por"
+            choices={[
+              { value: 'fixed', label: 'R$ Valor' },
+              { value: 'percent', label: '% Percentual' },
+            ]}
+            value={mode}
+            onChange={next => choose(next, 0)}
+          />
+          {mode === 'percent' ? (
+            <Field key="percent" label="Percentual de desconto (%)">
+              <NumberInput
+                large
+                autoFocus
+                ariaLabel="Percentual de desconto"
+                decimals={2}
+                value={value}
+                onValueChange={next => setValue(next)}
+              />
+            </Field>
+          ) : (
+            <Field key="fixed" label="Valor do desconto (R$)">
+              <MoneyInput
+                large
+                autoFocus
+                ariaLabel="Valor do desconto"
+                value={value}
+                emptyValue={0}
+                onValueChange={next => setValue(next)}
+              />
+            </Field>
+          )}
+          <div className="suggest">
+            {percents.map(percent => (
+              <Button
+                key={percent}
+                aria-pressed={mode === 'percent' && value === percent}
+                onClick={() => choose('percent', percent)}
+              >
+                {percent}%
+              </Button>
+            ))}
+            {amounts.map(fixed => (
+              <Button
+                key={fixed}
+                aria-pressed={mode === 'fixed' && value === fixed}
+                onClick={() => choose('fixed', fixed)}
+              >
+                R$ {fixed}
+              </Button>
+            ))}
+          </div>
+        </div>
+        <div className="adjustment">
+          <Field label="Motivo / observação (opcional)">
+            <input
+              className="input"
+              maxLength={180}
+              placeholder="Ex.: negociação no balcão"
+              value={reason}
+              onChange={event => setReason(event.target.value)}
+            />
+          </Field>
+          <Field label="PIN do proprietário ou administrador">
+            <PinInput495
+              inputMode="numeric"
+              autoComplete="one-time-code"
+              minLength={4}
+              maxLength={8}
+              required
+              placeholder="Digite o PIN para autorizar"
+              value={pin}
+              onChange={event => setPin(digitsOf(event.target.value))}
+            />
+          </Field>
+          <Notice type="error">{error}</Notice>
+        </div>
+      </div>
+    </Modal>
+  )
+}

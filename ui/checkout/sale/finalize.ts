@@ -1,0 +1,90 @@
+import type { CheckoutFailure, CreditTerms, DocumentType, SaleCheckoutSnapshot, SaleResult } from '../../../common/sale'
+import { forgetRequestId } from '../../pos/request-ids'
+import { pos, setPos } from '../../pos/state'
+import { currentTabs } from '../../pos/tabs'
+import type { ChargeOptions, PaymentRow } from '../../pos/types'
+import { withClientTimeout } from '../../pos/with-timeout'
+import { rendererApi, type UiError } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { finishSale } from './after/finish-sale'
+import { fiscalState } from './fiscal'
+import { buildSalePayload, salePayload } from './payload'
+import { forgetPrintChoice, printChoiceOf, receiptPrintMode } from './print-choice'
+import { setWindows } from './windows'
+
+/** What the caller knows better than the screen. A parked sale brings its whole snapshot: the screen shows another. */
+export type SaleOverrides = Partial<SaleCheckoutSnapshot> & ChargeOptions & { parked?: boolean }
+
+export type SaleCompletion = {
+  sale: SaleResult
+  fiscalRequired: boolean
+  requestedDocumentType: DocumentType
+  fiscalPending?: boolean
+  fiscalQueuedOffline?: boolean
+  petshopFiscal?: Record<string, unknown> | null
+}
+
+/** A sale whose rows are settled: stored once, then the till is free. */
+export async function finalizeSale(
+  payments: readonly PaymentRow[],
+  creditTerms: CreditTerms | null = null,
+  overrides: SaleOverrides | null = null,
+): Promise<SaleCompletion> {
+  const parked = Boolean(overrides?.parked)
+  const sale = (parked ? overrides : { ...buildSalePayload(), ...overrides }) as SaleCheckoutSnapshot
+  const state = pos()
+  const tab = currentTabs(state).find(({ id }) => id === sale.tabId)
+  const printAfterSale = overrides?.printAfterSale ?? printChoiceOf(sale.tabId) ?? receiptPrintMode() === 'always'
+  const payload = {
+    ...salePayload(sale, payments, creditTerms, {
+      ...state,
+      production: fiscalState(state).production,
+      draft: tab?.draft ?? state.draft,
+    }),
+    printAfterSale,
+  }
+  const isActive = () => !parked && pos().activeTabId === sale.tabId
+
+  let stored: SaleResult
+  try {
+    stored = await savedSale(rendererApi.invoke('sales:create', payload) as Promise<SaleResult>)
+  } catch (failure) {
+    throw refused(failure as UiError, isActive())
+  }
+  forgetRequestId(sale.tabId)
+  forgetPrintChoice(sale.tabId)
+  return finishSale({ sale, stored, payload, parked, active: isActive() })
+}
+
+const lateSaving = /demorou mais que o esperado|timeout|timed out/i
+
+/**
+ * Waits for the one request that was sent. It is never sent again from here: as long as nobody knows how it ended, only
+ * the same confirmation under the same id may ask.
+ */
+async function savedSale(request: Promise<SaleResult>): Promise<SaleResult> {
+  try {
+    return await withClientTimeout(request, 18_000, 'A gravação local demorou mais que o esperado.')
+  } catch (failure) {
+    if (!lateSaving.test(errorMessage(failure, ''))) throw failure
+    return withClientTimeout(
+      request,
+      12_000,
+      'A gravação local continua em processamento. Aguarde alguns segundos antes de tentar novamente; a tentativa será reconhecida sem duplicar a venda.',
+    )
+  }
+}
+
+/** The sale is not known to be stored. Everything stays as it is, so that it can be confirmed again. */
+function refused(failure: UiError, active: boolean): UiError {
+  const { code, checkout } = failure
+  if (checkout && active) {
+    setWindows({ failure: checkout as CheckoutFailure })
+    setPos({ quickPixRequest: null })
+  }
+  const message =
+    code === 'CLIENT_TIMEOUT'
+      ? 'A gravação ainda não foi confirmada. Não repita a cobrança nem altere os itens. Aguarde e confirme novamente esta mesma venda; a tentativa mantém o mesmo identificador.'
+      : `Não foi possível concluir a confirmação da venda: ${errorMessage(failure, 'Tente novamente.')}`
+  return Object.assign(new Error(message), { ...(code && { code }), ...(checkout ? { checkout } : {}) })
+}

@@ -1,0 +1,149 @@
+import { isValidCpfCnpj } from '../../../common/documents'
+import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../common/pricing/fields'
+import type { CheckoutCustomer } from '../../../common/sale'
+import { ask } from '../../pos/ask'
+import { emptyCheckoutCustomer } from '../../pos/drafts'
+import { pos, setPos, updateDraft } from '../../pos/state'
+import { withClientTimeout } from '../../pos/with-timeout'
+import { notify } from '../../shell/kit/notices/notify'
+import { fiscalState } from './fiscal'
+import { offered } from './neighbours'
+import { setWindows, windows } from './windows'
+
+let loading: Promise<void> | undefined
+let loaded = false
+
+const isActive = ({ active }: Fields) => active === undefined || isSet(active)
+const isDeleted = (row: Fields) => Boolean(textOf(row.deleted_at ?? row.deletedAt))
+
+async function listOfParties(table: 'customers' | 'vendors', known: readonly Fields[]): Promise<Fields[] | null> {
+  if (known.length) return [...known]
+  const answer = await withClientTimeout(ask<unknown>('db:list', { table, limit: 500 }), 5000, 'Cadastro indisponível.')
+  return Array.isArray(answer) ? listOf(answer) : null
+}
+
+/** Customers and vendors to choose from. Whoever asks while they are on their way waits for the same answer. */
+export function loadCheckoutParties(): Promise<void> {
+  if (loaded || !offered['db:list']) return Promise.resolve()
+  loading ??= readParties().finally(() => {
+    loading = undefined
+  })
+  return loading
+}
+
+async function readParties(): Promise<void> {
+  const { customers: knownCustomers, vendors: knownVendors } = windows()
+  const read = [listOfParties('customers', knownCustomers), listOfParties('vendors', knownVendors)]
+  const [customers, vendors] = await Promise.all(read.map(list => list.catch(() => null)))
+  if (customers) {
+    const live = customers.filter(row => isActive(row) && !isDeleted(row))
+    if (live.length !== windows().customers.length) setWindows({ customers: live })
+  }
+  if (vendors && !windows().vendors.length) setWindows({ vendors: vendors.filter(isActive) })
+  loaded = Boolean(customers && vendors)
+}
+
+const toFront = (row: Fields) => {
+  const others = windows().customers.filter(({ id }) => idOf(id) !== idOf(row.id))
+  setWindows({ customers: [row, ...others] })
+}
+
+/** How the last delivery was agreed stays, whoever the customer is. */
+function withDelivery(customer: CheckoutCustomer): CheckoutCustomer {
+  const { deliveryMethod524, deliveryChangeFor524, deliveryNotes524 } = pos().draft.customer
+  return { ...customer, deliveryMethod524, deliveryChangeFor524, deliveryNotes524 }
+}
+
+/** A stored customer as the checkout edits it. */
+export const checkoutCustomerOf = (row: Fields): CheckoutCustomer => ({
+  ...emptyCheckoutCustomer,
+  id: idOf(row.id),
+  name: textOf(row.name),
+  document: textOf(row.document),
+  phone: textOf(row.whatsapp) || textOf(row.phone),
+  email: textOf(row.email),
+  address: textOf(row.address),
+  number: textOf(row.number),
+  complement: textOf(row.complement),
+  neighborhood: textOf(row.neighborhood),
+  city: textOf(row.city),
+  cityCode: textOf(row.city_code),
+  state: textOf(row.state),
+  zipCode: textOf(row.zip_code),
+  reference: textOf(row.reference),
+  floor: textOf(row.floor),
+  stateRegistration: textOf(row.state_registration),
+  taxpayerIndicator: numberOf(row.taxpayer_indicator) || 9,
+  bookletPaymentInstructions: textOf(row.booklet_payment_instructions),
+})
+
+function showCustomer(): void {
+  setWindows({ customerFields: true, window: null })
+  if (pos().checkoutOpen) setPos({ checkoutStep: 'details' })
+}
+
+/** The customer that the picker found; without an id the sale is nobody's again. */
+export function selectCheckoutCustomer(id: unknown, record?: Fields): void {
+  const given = record && idOf(record.id) === idOf(id) ? record : undefined
+  if (given) toFront(given)
+  const found = idOf(id) ? (given ?? windows().customers.find(row => idOf(row.id) === idOf(id))) : undefined
+  const customer = withDelivery(found ? checkoutCustomerOf(found) : emptyCheckoutCustomer)
+  const named = fiscalState().production && isValidCpfCnpj(customer.document)
+  updateDraft({ customer, ...((named || !found) && { cpfRequested: named }) })
+  showCustomer()
+}
+
+type Vehicle = Fields & { id?: unknown }
+
+/** Registers a customer in passing. Somebody with the same CPF or CNPJ is taken instead of stored twice. */
+export async function submitCheckoutCustomer({
+  vehicle,
+  ...values
+}: Fields & { vehicle?: Vehicle }): Promise<CheckoutCustomer> {
+  const typed: CheckoutCustomer = {
+    ...emptyCheckoutCustomer,
+    ...values,
+    id: '',
+    name: textOf(values.name),
+    phone: textOf(values.phone),
+    document: textOf(values.document),
+    email: textOf(values.email),
+    save: true,
+  }
+  if (!typed.name) throw new Error('Informe o nome do cliente.')
+  const saved = await ask<Fields>('checkout:customer-save', { ...typed, createOnly: true })
+  toFront(saved)
+  const stored = { zipCode: textOf(saved.zip_code), cityCode: textOf(saved.city_code), id: idOf(saved.id), save: false }
+  const customer = withDelivery({ ...typed, ...saved, ...stored })
+  const withVehicle = Boolean(vehicle && stored.id && pos().businessProfile === 'autoparts')
+  const vehicleContext = withVehicle ? await saveVehicle(vehicle!, stored.id) : null
+  updateDraft({ customer, ...(vehicleContext && { vehicleContext }) })
+  showCustomer()
+  notify(
+    vehicleContext
+      ? 'Cliente e veículo cadastrados e vinculados à venda.'
+      : 'Cliente cadastrado e selecionado para esta venda.',
+  )
+  return customer
+}
+
+async function saveVehicle(typed: Vehicle, customerId: number): Promise<Record<string, unknown>> {
+  const sent = { ...typed, customerId, manufactureYear: typed.year, modelYear: typed.year }
+  const { vehicle } = await ask<{ vehicle: Fields }>('autoparts:checkout-customer-vehicle:save', sent)
+  const of = (field: string) => vehicle[field] ?? typed[field]
+  const year = vehicle.model_year || vehicle.manufacture_year || typed.year
+  return {
+    id: vehicle.vehicle_id ?? typed.vehicle_id ?? typed.id ?? null,
+    customer_vehicle_id: vehicle.id,
+    vehicle_type: of('vehicle_type') || 'car',
+    make: of('make'),
+    model: of('model'),
+    version: of('version'),
+    year,
+    year_start: year,
+    year_end: year,
+    plate: of('plate'),
+    notes: of('notes'),
+    description: [of('make'), of('model'), of('version'), year].map(textOf).filter(Boolean).join(' • '),
+  }
+}

@@ -1,0 +1,57 @@
+import { numberOf, textOf } from '../../../common/pricing/fields'
+import { ask } from '../../pos/ask'
+import { checkoutFigures } from '../../pos/figures'
+import { forgetRequestId } from '../../pos/request-ids'
+import { pos, setPos } from '../../pos/state'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import { firePageEvent } from '../../shell/layout/use-polling'
+import { neighbours } from './neighbours'
+import { buildSalePayload, deliveryRecord } from './payload'
+import { receiptPrintMode } from './print-choice'
+import { clearedCheckout, resetSaleTab } from './receiving'
+
+/** Gas that is driven to the customer from this computer. */
+export const isGasDelivery = (): boolean => {
+  const { draft, source } = pos()
+  return Boolean(neighbours.gas) && draft.fulfillmentType === 'delivery' && !source
+}
+
+/** Address, customer and time, before anything is charged or stored. Fails with what is missing. */
+export const validateDelivery = (): Promise<unknown> => ask('gas:checkoutValidate', deliveryRecord(pos().draft))
+
+/** The customer pays at the door: the order is stored, and becomes a sale when the money is there. */
+export async function savePendingDelivery(): Promise<void> {
+  const sale = buildSalePayload()
+  const { checkoutTotal, petPlanCredit } = checkoutFigures(pos())
+  const { customer } = sale
+  const order = await ask<{ id: number; number: string }>('gas:checkoutSave', {
+    ...deliveryRecord(sale),
+    requestId: sale.requestId,
+    paymentTiming: 'delivery',
+    methodCode: textOf(customer.deliveryMethod524) || 'cash',
+    changeFor: numberOf(customer.deliveryChangeFor524),
+    checkout: {
+      items: sale.cart,
+      discount: sale.discount + petPlanCredit,
+      manualDiscount: sale.manualDiscount,
+      discountAuthorizationToken: sale.discountAuthorizationToken,
+      surchargeMode: sale.surchargeMode,
+      surchargeValue: sale.surchargeValue,
+      surchargeLabel: sale.surchargeLabel,
+      returnableDepositMode: sale.returnableDepositMode,
+      displayedCheckoutTotal: checkoutTotal,
+    },
+  })
+  // The next order from this tab is another one.
+  forgetRequestId(sale.tabId)
+  setPos(clearedCheckout)
+  resetSaleTab(sale.tabId)
+  firePageEvent('quorvo:deliveries-changed')
+  neighbours.gas?.openOrders(order.id)
+  notify(`${order.number} salvo como pendente. Confirme o recebimento quando o cliente pagar.`)
+  if (receiptPrintMode() !== 'always') return
+  await ask('gas:print', { id: order.id, copy: 'driver' }).catch(failure =>
+    notify(`Pedido salvo. Não imprimiu: ${errorMessage(failure, 'confira a impressora')}`, 'error'),
+  )
+}

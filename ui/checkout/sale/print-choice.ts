@@ -1,0 +1,46 @@
+import { ask } from '../../pos/ask'
+import { pos } from '../../pos/state'
+import { offered } from './neighbours'
+import { setWindows, windows } from './windows'
+
+/** What was decided for a tab's sale; it holds until that sale is stored. */
+const choices = new Map<string, boolean>()
+
+export const printChoiceOf = (tabId: string): boolean | undefined => choices.get(tabId)
+export const setPrintChoice = (tabId: string, print: boolean): void => void choices.set(tabId, print)
+export const forgetPrintChoice = (tabId: string): void => void choices.delete(tabId)
+
+/** "always", "ask" or "never". Where nothing prints, nobody is asked. */
+export function receiptPrintMode(): 'always' | 'ask' | 'never' {
+  if (!offered['receipt:print']) return 'never'
+  const { receiptPrintMode: mode, autoPrintReceipt } = pos().display
+  return ['always', 'ask', 'never'].includes(mode) ? mode : autoPrintReceipt ? 'always' : 'ask'
+}
+
+/** Whether the printer's own setting is to print after a sale; the answer that it suggests has the focus. */
+let suggested = true
+
+export async function loadPrintSuggestion(): Promise<void> {
+  if (!offered['printer:status']) return
+  try {
+    const { settings } = await ask<{ settings?: { printAfterSale?: boolean } }>('printer:status')
+    suggested = settings?.printAfterSale !== false
+  } catch {}
+}
+
+export const printSuggested = (): boolean => suggested
+
+/** Null when the operator closed the question: then nothing is stored. */
+export async function askReceiptPrintChoice(tabId = pos().activeTabId): Promise<boolean | null> {
+  const mode = receiptPrintMode()
+  if (mode !== 'ask') return mode === 'always'
+  windows().receiptQuestion?.answer(null)
+  return new Promise(resolve => {
+    const answer = (print: boolean | null) => {
+      setWindows({ receiptQuestion: null })
+      if (print !== null) setPrintChoice(tabId, print)
+      resolve(print)
+    }
+    setWindows({ receiptQuestion: { recommended: suggested, answer } })
+  })
+}

@@ -1,0 +1,236 @@
+import { currency, roundCurrency, toCents } from '../../../common/money'
+import { positive } from '../../../common/pricing/fields'
+import { itemsSubtotal } from '../../../common/pricing/totals'
+import { ask } from '../../pos/ask'
+import { loadPaymentConfig } from '../../pos/bootstrap'
+import type { ReceivingOptions } from '../../pos/checkout-port'
+import { createSaleTab, emptySaleDraft, normalizeSaleTabs } from '../../pos/drafts'
+import { checkoutFigures } from '../../pos/figures'
+import { focusSearch, searchField } from '../../pos/focus-search'
+import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
+import { applySaleDraft, currentTabs, saveSaleTabs } from '../../pos/tabs'
+import type { PosPaymentMethod } from '../../pos/types'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import { fiscalState } from './fiscal'
+import { activeMethods, isExpress, likelyMethod } from './methods'
+import { neighbours } from './neighbours'
+import { loadCheckoutParties } from './parties'
+import { loadPrintSuggestion } from './print-choice'
+import { singleMethodAllocation } from './rows'
+import { closeWindow, openWindow, setWindows } from './windows'
+
+let starting = false
+
+export const isStartingToReceive = (): boolean => starting
+
+/** Opens the payment of the sale on the screen, with one row for all that is due. */
+export async function startReceiving(
+  methodId: number | null = null,
+  invoice = false,
+  options: ReceivingOptions = {},
+): Promise<void> {
+  const { draft, source, lookups, cashSession, tableChecking, checkoutOpen, busy } = pos()
+  const delivers = Boolean(neighbours.gas) && draft.fulfillmentType === 'delivery' && !draft.tableId && !source
+  if (delivers && methodId !== null && !options.deliveryChoice524) return neighbours.gas?.choose(methodId, options)
+  if (lookups > 0) return notify('Aguarde a entrada do produto lido no carrinho antes de receber.', 'warning')
+  if (!cashSession) return notify('Abra o seu caixa antes de receber a venda.', 'error')
+  if ((!draft.cart.length && !draft.tableId) || starting || tableChecking || checkoutOpen || busy) return
+
+  starting = true
+  if (draft.tableId) setPos({ tableChecking: true })
+  const stillHere = sameSaleOnScreen()
+  try {
+    let methods = activeMethods()
+    if (!methods.length) {
+      methods = await methodsAsStored()
+      if (!stillHere()) return
+    }
+    const method = likelyMethod(methods, methodId)
+    if (!method) return notify('Ative ao menos uma forma de pagamento em Configurações', 'error')
+    if (draft.tableId && !((await checkTable(stillHere)) && stillHere())) return
+    openCheckout(method, invoice, delivers ? { ...options, express: false, autoProcess: false } : options)
+  } catch (failure) {
+    notify(errorMessage(failure, 'Não foi possível conferir a mesa para cobrar.'), 'error')
+  } finally {
+    starting = false
+    if (draft.tableId) setPos({ tableChecking: false })
+  }
+}
+
+/** Whether an answer still finds the sale that it was asked for. */
+function sameSaleOnScreen(): () => boolean {
+  const { activeTabId, draft } = pos()
+  return () => pos().activeTabId === activeTabId && pos().draft.tableId === draft.tableId && searchField() !== null
+}
+
+async function methodsAsStored(): Promise<PosPaymentMethod[]> {
+  try {
+    const { config, methods } = await loadPaymentConfig()
+    if (config.offline)
+      notify(
+        'Cloud de pagamentos sem resposta. Venda liberada localmente; PIX online poderá ser recebido manualmente.',
+        'warning',
+      )
+    return activeMethods({ paymentMethods: methods, paymentConfig: config })
+  } catch {
+    notify('Não foi possível carregar as formas de pagamento. Confira a configuração local.', 'warning')
+    return activeMethods()
+  }
+}
+
+type TableSummary = { ok?: boolean; subtotal?: number; paid?: number }
+
+/** A table is charged only as it is stored: others may have brought it something meanwhile. */
+async function checkTable(stillHere: () => boolean): Promise<boolean> {
+  const { tables } = neighbours
+  if (!tables) throw new Error('Não foi possível conferir a mesa para cobrar.')
+  if (!(await tables.save()) || !stillHere()) return false
+  const { tableId } = pos().draft
+  const summary = await ask<TableSummary>('delivery:table:partial-summary', { tableId })
+  if (!summary.ok) throw new Error('Não foi possível conferir os pagamentos desta mesa. Tente cobrar novamente.')
+  if (pos().draft.tableId !== tableId) throw new Error('A mesa mudou durante a conferência. Abra a cobrança novamente.')
+  if (!stillHere()) return false
+  if (!pos().draft.cart.length) {
+    notify('Mesa sem itens. Não há cobrança a iniciar.', 'warning')
+    return false
+  }
+  if (toCents(checkoutFigures(pos()).itemsSubtotal) !== toCents(summary.subtotal)) {
+    // Without its source the tab is loaded from the table again.
+    setPos(({ tabs, activeTabId }) => ({
+      tabs: tabs.map(tab => (tab.id === activeTabId ? { ...tab, sourceKey: '' } : tab)),
+    }))
+    notify('Os itens da mesa mudaram. Confira a conta atualizada e toque em Cobrar novamente.', 'warning')
+    return false
+  }
+  setPos({ tablePartialSummary: { ...summary } })
+  return true
+}
+
+function openCheckout(method: PosPaymentMethod, invoice: boolean, options: ReceivingOptions): void {
+  const { discount, allocation } = singleMethodAllocation(method)!
+  const fiscal = fiscalState()
+  const autoProcess = Boolean(options.autoProcess)
+  const cpfRequested = fiscal.production && (invoice || pos().draft.cpfRequested)
+  if (fiscal.production && fiscal.mixed)
+    notify('Separe mercadorias e serviços para emitir NFC-e/NF-e das mercadorias.', 'warning')
+
+  updateDraft({
+    discount,
+    documentType: fiscal.production && fiscal.goodsOnly ? fiscal.defaultType : 'non_fiscal',
+    cpfRequested,
+    fiscalChoiceConfirmed: !fiscal.production || (autoProcess && !cpfRequested),
+  })
+  setWindows({ chargeWarning: '', failure: null })
+  setPos({
+    checkoutOpen: true,
+    checkoutStep: 'payment',
+    expressCheckout: Boolean(options.express) && isExpress(method),
+    paymentRows: [allocation],
+    splitMode: 'single',
+    selectedRow: 0,
+    charge: null,
+    quickPixRequest: autoProcess && method.kind === 'pix' ? { methodId: method.id, nonce: Date.now() } : null,
+    ...(method.kind === 'credit' && { creditTerms: null }),
+  })
+  if (method.kind === 'credit') openWindow('credit', { creditMode: 'fiado' })
+  else if (options.methodPicker) openWindow('quick-payment')
+  loadCheckoutParties()
+  loadPrintSuggestion()
+}
+
+/** Why a payment that has begun cannot simply be left. */
+function unfinishedCharge({ charge }: PosState): string {
+  if (!charge || charge.approved) return ''
+  if (charge.tablePartial)
+    return 'Este recebimento parcial ainda está em andamento. Confirme o pagamento ou use “Mudar forma de pagamento” para voltar sem fechar a comanda.'
+  const inParts = charge.stepTotal > 1
+  if (inParts && charge.confirmedBefore > 0.009)
+    return `A primeira parte de ${currency(charge.confirmedBefore)} já foi confirmada. Conclua a cobrança restante ou troque somente a forma atual.`
+  if (!['pix', 'pix-manual'].includes(charge.type)) return ''
+  return inParts
+    ? 'Conclua esta etapa do pagamento parcial ou use “Mudar forma de pagamento”.'
+    : 'Este PIX continua aguardando. Use “Nova venda enquanto aguarda” para manter o QR Code no canto, ou confirme o recebimento.'
+}
+
+/** Back to the sale. What was given or added for this payment goes with it; the cart stays. */
+export function closeCheckout(): void {
+  if (pos().busy) return
+  const unfinished = unfinishedCharge(pos())
+  if (unfinished) return void notify(unfinished, 'warning')
+  setPos(clearedCheckout)
+  updateDraft({
+    discount: agreedDiscount(pos()),
+    manualDiscount: 0,
+    discountAuthorizationToken: '',
+    surchargeMode: 'percent',
+    surchargeValue: 0,
+    surchargeCategory: 'other',
+    surchargeLabel: '',
+  })
+  closeWindow()
+  focusSearch()
+}
+
+/** What a loaded document takes off its items: its own discount outlives a payment that was broken off. */
+function agreedDiscount({ source, draft }: PosState): number {
+  const agreed = source && ['quote', 'online', 'technical'].includes(source.type) && source.total > 0
+  return agreed ? roundCurrency(positive(itemsSubtotal(draft.cart) - source.total)) : 0
+}
+
+/** No payment: how the screen stands before the first and after the last one. */
+export const clearedCheckout = {
+  checkoutOpen: false,
+  expressCheckout: false,
+  quickPixRequest: null,
+  charge: null,
+  paymentRows: [],
+  splitMode: 'single',
+  selectedRow: 0,
+} satisfies Partial<PosState>
+
+const posRoutes: Record<string, string> = { autoparts: '#/pdv-autopecas', petshop: '#/pdv-petshop' }
+
+/** The till's address without the document that it was opened with. */
+function forgetAddress(): void {
+  const route = posRoutes[pos().businessProfile] ?? '#/pdv'
+  const { hash } = location
+  if (hash.startsWith('#/pdv') && hash !== route) location.hash = route
+}
+
+/**
+ * Empties a tab whose sale is done. A sale that was finished behind another tab takes its tab with it, as long as one
+ * remains.
+ */
+export function resetSaleTab(tabId = pos().activeTabId, { removeInactive = false } = {}): void {
+  const { activeTabId } = pos()
+  const tabs = currentTabs()
+  const tableId = tabs.find(({ id }) => id === tabId)?.draft.tableId
+  const others = tabs.filter(({ id, draft }) => id === tabId || !tableId || draft.tableId !== tableId)
+  const removed = removeInactive && tabId !== activeTabId && others.length > 1
+  const left = removed
+    ? others.filter(({ id }) => id !== tabId)
+    : others.map(tab =>
+        tab.id === tabId ? { ...tab, draft: emptySaleDraft(), sourceKey: '', sourceLabel: undefined } : tab,
+      )
+  const numbered = normalizeSaleTabs(left.length ? left : [createSaleTab(1)])
+  const active = numbered.find(({ id }) => id === activeTabId) ?? numbered[0]!
+  setPos({ tabs: numbered, activeTabId: active.id })
+  if (tabId === activeTabId || active.id !== activeTabId) {
+    applySaleDraft(active.draft)
+    forgetAddress()
+    focusSearch()
+  }
+  saveSaleTabs()
+}
+
+/** The quote is stored: the till is free for the next customer, and a table keeps its items. */
+export function finishQuoteCheckout(number = ''): void {
+  const name = number || 'Orçamento'
+  if (pos().draft.tableId) {
+    setPos({ ...clearedCheckout, checkoutStep: 'payment', returnableDepositMode: '', source: null })
+    return void notify(`${name} salvo. A comanda permanece aberta; nenhum item dela foi removido.`)
+  }
+  resetSaleTab()
+  notify(`${name} salvo e cupom limpo. Para cobrar depois, abra Orçamentos e conclua a venda no caixa.`)
+}

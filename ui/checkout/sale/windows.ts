@@ -1,0 +1,99 @@
+import type { ComponentType } from 'react'
+import { create } from 'zustand'
+import type { Fields } from '../../../common/pricing/fields'
+import type { CheckoutFailure, DocumentType } from '../../../common/sale'
+import { usePos } from '../../pos/state'
+import { notify } from '../../shell/kit/notices/notify'
+
+/** What can lie over the selling screen or over the payment. Only one does: the next takes its place. */
+export type CheckoutWindow =
+  | 'quick-payment'
+  | 'split'
+  | 'other-methods'
+  | 'discount'
+  | 'surcharge'
+  | 'customer'
+  | 'recipient'
+  | 'credit'
+  | 'manual-pix'
+  | 'cancel-pix'
+  | 'clear-sale'
+
+export type CreditMode = 'fiado' | 'booklet' | 'boleto'
+
+/** How far the document of a sale is that has been stored. */
+export type FiscalProgress = {
+  documentType: DocumentType
+  saleNumber: string
+  stage: number
+  status: 'loading' | 'success' | 'warning' | 'error'
+  nonBlocking: true
+  message: string
+  error: string
+  help: string
+  technicalError: string
+}
+
+export type CheckoutWindows = {
+  window: CheckoutWindow | null
+  customerMode: 'select' | 'create'
+  creditMode: CreditMode
+  /** The typed fields of the customer are open. */
+  customerFields: boolean
+  /** "Imprimir o cupom desta venda?" */
+  receiptQuestion: { recommended: boolean; answer(print: boolean | null): void } | null
+  /** The payments do not cover the sale: shown as a dialog with the figures. */
+  failure: CheckoutFailure | null
+  /** A PIX that was let go and might still be paid. */
+  chargeWarning: string
+  fiscalProgress: FiscalProgress | null
+  customers: readonly Fields[]
+  vendors: readonly Fields[]
+}
+
+const closed = {
+  window: null,
+  customerFields: false,
+  receiptQuestion: null,
+  failure: null,
+  chargeWarning: '',
+} satisfies Partial<CheckoutWindows>
+
+/** What is open around a sale. The sale itself and its payment stand in the till's state. */
+export const useWindows = create<CheckoutWindows>(() => ({
+  ...closed,
+  customerMode: 'select',
+  creditMode: 'fiado',
+  fiscalProgress: null,
+  customers: [],
+  vendors: [],
+}))
+
+export const windows = useWindows.getState
+export const setWindows = useWindows.setState
+
+/** Windows that other parts of the program draw. As long as one is missing it cannot be opened. */
+export const guestWindows: Record<'credit' | 'customer' | 'recipient', ComponentType | null> = {
+  credit: null,
+  customer: null,
+  recipient: null,
+}
+
+const isGuest = (window: CheckoutWindow): window is keyof typeof guestWindows => Object.hasOwn(guestWindows, window)
+
+/** False when this till has no such window; the operator is then told. */
+export function openWindow(window: CheckoutWindow, also: Partial<CheckoutWindows> = {}): boolean {
+  const missing = isGuest(window) && !guestWindows[window]
+  if (missing) notify('Esta função ainda não está disponível neste caixa.', 'warning')
+  else setWindows({ ...also, window })
+  return !missing
+}
+
+export const closeWindow = (): void => setWindows({ window: null })
+
+// Windows belong to the sale on the screen and to its payment: they go with them.
+usePos.subscribe((now, before) => {
+  if (now.activeTabId === before.activeTabId && (now.checkoutOpen || !before.checkoutOpen)) return
+  windows().receiptQuestion?.answer(null)
+  setWindows(closed)
+})

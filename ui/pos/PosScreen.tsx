@@ -1,0 +1,66 @@
+import '../../assets/styles/pos.css'
+import { Menu } from 'lucide-react'
+import { useState } from 'react'
+import { isLoggedOwnerAdmin, operatorHasPermission } from '../../common/roles'
+import { IconButton } from '../shell/kit/buttons/IconButton'
+import { ShellActions } from '../shell/layout/ShellActions'
+import { useShell } from '../shell/layout/shell'
+import { registerName, shopName } from '../shell/layout/titles'
+import { checkoutPort } from './checkout-port'
+import { CatalogLookup } from './lookup/CatalogLookup'
+import { ProductQuestion } from './questions/ProductQuestion'
+import { AppearanceDialog } from './screen/AppearanceDialog'
+import { Cart } from './screen/Cart'
+import { Catalog } from './screen/Catalog'
+import { PayCorner, PayKeys, Sums } from './screen/PayCorner'
+import { TabBar } from './screen/TabBar'
+import { Till } from './screen/Till'
+import { usePos } from './state'
+import { useTill } from './use-till'
+
+/** The screen at which a cashier spends the day. */
+export function PosScreen() {
+  const shell = useShell()
+  const { branding, shortcuts, operator, managedTerminal } = shell
+  const layout = usePos(state => state.display.model)
+  const paying = usePos(state => state.checkoutOpen)
+  const [layer, setLayer] = useState<'lookup' | 'appearance' | null>(null)
+  useTill()
+
+  const { Panel, Dialogs, runAction } = checkoutPort
+  const close = () => setLayer(null)
+  return (
+    <div className={`pos pos-page-v7 ${layout}`}>
+      <header className="bar">
+        <IconButton icon={Menu} label="Abrir menu" onClick={shell.openMenu} />
+        <p className="two">
+          <strong>{shopName(branding)}</strong>
+          <small className="quiet">{registerName(branding)}</small>
+        </p>
+        <TabBar shortcut={shortcuts.new_sale} />
+        <ShellActions />
+      </header>
+      <Catalog
+        keys={shortcuts}
+        mayChoose={!managedTerminal && operatorHasPermission(operator, 'products')}
+        onLookup={() => setLayer('lookup')}
+      >
+        <Till onAppearance={() => setLayer('appearance')} />
+      </Catalog>
+      <Cart keys={shortcuts} onAction={runAction ?? undefined} />
+      <Sums />
+      <PayKeys keys={shortcuts} />
+      <PayCorner shortcut={shortcuts.finish_sale} onOpenCash={shell.cash.openDialog} />
+
+      <ProductQuestion />
+      {layer === 'lookup' && (
+        <CatalogLookup mayEdit={!managedTerminal && isLoggedOwnerAdmin(operator)} onClose={close} />
+      )}
+      {layer === 'appearance' && (
+        <AppearanceDialog canEditCompany={!managedTerminal && isLoggedOwnerAdmin(operator)} onClose={close} />
+      )}
+      {Dialogs && <Dialogs />}
+      {paying && Panel && <Panel />}
+    </div>
+  )
+}

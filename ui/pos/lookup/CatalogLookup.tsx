@@ -1,0 +1,198 @@
+import { PackageSearch, ShoppingCart } from 'lucide-react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type Fields, idOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { addToCart } from '../../checkout/cart/add-to-cart'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Modal } from '../../shell/kit/dialogs/Modal'
+import { SearchInput } from '../../shell/kit/fields/SearchInput'
+import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { Loading } from '../../shell/kit/lists/Loading'
+import { Pagination } from '../../shell/kit/lists/Pagination'
+import { useRequest } from '../../shell/request'
+import { formatQuantity3 } from '../../shell/tables/formats'
+import { focusSearch } from '../focus-search'
+import { isMeasured } from '../measures'
+import { posProduct, replaceProduct } from '../products'
+import { Photo, shownPrice, unitSuffix } from '../screen/ProductCard'
+import { useDebouncedValue } from '../use-debounced-value'
+import { QuickEdit } from './QuickEdit'
+
+const pageSize = 12
+
+/** Looks at products without selling them: price, stock, place. Only the button puts one into the sale. */
+export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(): void }) {
+  const [search, setSearch] = useState('')
+  const [page, setPage] = useState(1)
+  const [highlighted, setHighlighted] = useState(0)
+  const [changed, setChanged] = useState<Record<number, Fields>>({})
+  const [quantity, setQuantity] = useState('1')
+  const [editing, setEditing] = useState(false)
+  const list = useRef<HTMLDivElement>(null)
+  const query = useDebouncedValue(search, 140)
+  const found = useRequest('pos:products-page', { page, pageSize, search: query, sort: 'all' })
+
+  const rows = (found.data?.rows ?? []).map(row => changed[row.id] ?? posProduct(row))
+  const selected = rows[Math.min(highlighted, rows.length - 1)]
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another search begins on its first page.
+  useEffect(() => {
+    setPage(1)
+    setHighlighted(0)
+  }, [query])
+
+  function close() {
+    onClose()
+    focusSearch(80)
+  }
+
+  function pick(index: number) {
+    const to = Math.max(0, Math.min(rows.length - 1, index))
+    setHighlighted(to)
+    setEditing(false)
+    setQuantity('1')
+    list.current?.querySelectorAll('button')[to]?.scrollIntoView({ block: 'nearest' })
+  }
+
+  function turn(to: number, last = false) {
+    const pages = found.data?.pageCount ?? 1
+    if (to < 1 || to > pages) return
+    setPage(to)
+    setHighlighted(last ? pageSize - 1 : 0)
+    list.current?.scrollTo({ top: 0 })
+  }
+
+  /** The list has the arrow keys while somebody goes on typing. */
+  function resultsKeyboard(event: KeyboardEvent) {
+    const inSearch = (event.target as HTMLElement).matches('input[aria-label="Buscar no catálogo"]')
+    if (!inSearch && !list.current?.contains(event.target as Node)) return
+    const moves: Record<string, () => void> = {
+      PageDown: () => turn(page + 1),
+      PageUp: () => turn(page - 1, true),
+      ArrowDown: () => pick(highlighted + 1),
+      ArrowUp: () => pick(highlighted - 1),
+      Home: () => pick(0),
+      End: () => pick(rows.length - 1),
+      Enter: () => pick(highlighted),
+    }
+    const move = moves[event.key]
+    if (!move || (inSearch && search && (event.key === 'Home' || event.key === 'End'))) return
+    event.preventDefault()
+    move()
+  }
+
+  function add(product: Fields) {
+    const many = isMeasured(product) ? undefined : numberOf(quantity.replace(',', '.')) || 1
+    if (addToCart(product, many, { quantityConfirmed: true }) !== false) close()
+  }
+
+  return (
+    <Modal title="Consultar catálogo" extraWide className="lookup" onClose={close} onKeyDown={resultsKeyboard}>
+      <div className="found">
+        <SearchInput
+          label="Buscar no catálogo"
+          placeholder="Nome, código, marca ou categoria"
+          value={search}
+          onChange={setSearch}
+          autoFocus
+        />
+        <div className="menu" ref={list}>
+          {!found.data && <Loading />}
+          {found.data && !rows.length && (
+            <EmptyState icon={PackageSearch} title="Nenhum produto encontrado" text="Procure por outra palavra." />
+          )}
+          {rows.map((product, index) => (
+            <button
+              key={idOf(product.id)}
+              type="button"
+              aria-current={product === selected ? 'step' : undefined}
+              onClick={() => pick(index)}
+            >
+              <span className="two">
+                {textOf(product.name)}
+                <small className="quiet">
+                  {[product.sku, product.barcode, product.category].map(textOf).filter(Boolean).join(' • ')}
+                </small>
+              </span>
+              <b className="amount">{shownPrice(product)}</b>
+            </button>
+          ))}
+        </div>
+        <Pagination
+          page={page}
+          pages={found.data?.pageCount ?? 1}
+          pageSize={pageSize}
+          total={found.data?.total ?? 0}
+          onPage={to => turn(to)}
+        />
+      </div>
+      {selected && (
+        <section className="details" aria-label={textOf(selected.name)}>
+          {editing ? (
+            <QuickEdit
+              key={idOf(selected.id)}
+              product={selected}
+              onCancel={() => setEditing(false)}
+              onSaved={row => {
+                const product = replaceProduct(row)
+                setChanged(known => ({ ...known, [idOf(product.id)]: product }))
+                setEditing(false)
+              }}
+            />
+          ) : (
+            <ProductFacts product={selected} />
+          )}
+          {!editing && (
+            <div className="actions">
+              {mayEdit && <Button onClick={() => setEditing(true)}>Editar produto</Button>}
+              {!isMeasured(selected) && (
+                <input
+                  className="input"
+                  aria-label="Quantidade"
+                  inputMode="decimal"
+                  value={quantity}
+                  onFocus={event => event.currentTarget.select()}
+                  onChange={event => setQuantity(event.target.value.replace(/[^\d.,]/g, ''))}
+                  onKeyDown={event => event.key === 'Enter' && add(selected)}
+                />
+              )}
+              <Button look="primary" icon={ShoppingCart} onClick={() => add(selected)}>
+                Adicionar ao carrinho
+              </Button>
+            </div>
+          )}
+        </section>
+      )}
+    </Modal>
+  )
+}
+
+function ProductFacts({ product }: { product: Fields }) {
+  const facts = [
+    ['Código', textOf(product.sku)],
+    ['Código de barras', textOf(product.barcode)],
+    ['Estoque', textOf(product.fraction_stock_label) || `${formatQuantity3(product.stock)} ${textOf(product.unit)}`],
+    ['Categoria', textOf(product.category)],
+    ['Marca', textOf(product.brand)],
+    ['Local', textOf(product.location)],
+  ].filter(([, value]) => value)
+  return (
+    <>
+      <div className="picture">
+        <Photo key={idOf(product.id)} product={product} />
+      </div>
+      <h3>{textOf(product.name)}</h3>
+      <p className="sum">
+        <small>R$</small> <b>{shownPrice(product)}</b>
+        {unitSuffix(product)}
+      </p>
+      <dl className="bill">
+        {facts.map(([name, value]) => (
+          <div key={name}>
+            <dt>{name}</dt>
+            <dd>{value}</dd>
+          </div>
+        ))}
+      </dl>
+    </>
+  )
+}

@@ -1,0 +1,99 @@
+import { useEffect, useRef, useState } from 'react'
+import { currency } from '../../../common/money'
+import { numberOf, textOf } from '../../../common/pricing/fields'
+import { previewScheduled533 } from '../../../common/pricing/schedule'
+import { lineTotal } from '../../../common/pricing/totals'
+import { digitsOf } from '../../../common/text'
+import { errorMessage } from '../../shell/error-message'
+import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
+import { Field } from '../../shell/kit/fields/Field'
+import { notify } from '../../shell/kit/notices/notify'
+import { formatQuantity3 } from '../../shell/tables/formats'
+import { ask } from '../ask'
+import { formatWeight } from '../measures'
+import { mergeScale, scaleCanAutoAdd513, scaleFresh513, scaleStatusText513 } from '../scale'
+import { pos, usePos } from '../state'
+import type { OpenQuestion } from '../types'
+import { answer, closeQuestion } from './answer'
+
+/** The scale's weighing that went into a sale last; what still lies there is not sold twice. */
+let usedCycle: unknown
+
+/** How heavy or how long: grams or millimetres, typed or read from the scale. */
+export function MeasureDialog({ question }: { question: OpenQuestion }) {
+  const byWeight = question.kind === 'weight'
+  const [text, setText] = useState('')
+  const { entry } = question
+  const quantity = Number(digitsOf(text)) / 1000
+  const price = previewScheduled533(entry, entry.price)
+  const scale = useScaleWeight(question, byWeight, setText)
+
+  return (
+    <Dialog
+      title={textOf(entry.name)}
+      onClose={closeQuestion}
+      onSubmit={() => answer(question, {}, quantity)}
+      actions={
+        <DialogActions onCancel={closeQuestion} shortcut="Enter" disabled={!(quantity > 0)}>
+          Adicionar
+        </DialogActions>
+      }
+    >
+      <Field
+        label={byWeight ? 'Peso em gramas' : 'Comprimento em milímetros'}
+        hint={
+          quantity > 0
+            ? `${byWeight ? formatWeight(quantity) : `${formatQuantity3(quantity)} m`} × ${currency(price)} = ${currency(lineTotal(price, quantity))}`
+            : `${currency(price)} por ${byWeight ? 'quilo' : 'metro'}. ${byWeight ? '1000 é 1 kg' : '1500 é 1,5 m'}.`
+        }
+      >
+        <input
+          className="input large"
+          inputMode="numeric"
+          autoComplete="off"
+          // biome-ignore lint/a11y/noAutofocus: the dialog asks for nothing else.
+          autoFocus
+          value={text}
+          onChange={event => setText(digitsOf(event.target.value).slice(0, 7))}
+        />
+      </Field>
+      {scale && <p className="quiet">{scale}</p>}
+    </Dialog>
+  )
+}
+
+/** Follows the scale while the dialog is open. The answer is the line that says how it stands. */
+function useScaleWeight(question: OpenQuestion, byWeight: boolean, setText: (text: string) => void): string {
+  const scale = usePos(state => state.scale)
+  const lastReading = useRef<unknown>(undefined)
+  const adding = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(adding.current), [])
+
+  useEffect(() => {
+    if (!byWeight || !pos().scale?.connected) return
+    ask('scale:request').catch(failure =>
+      mergeScale({ lastError: errorMessage(failure, 'Não foi possível ler a balança.') }),
+    )
+  }, [byWeight])
+
+  useEffect(() => {
+    if (!byWeight || !scale?.connected || scale.readingId === lastReading.current) return
+    lastReading.current = scale.readingId
+    setText(scale.valid ? String(Math.round(numberOf(scale.weight) * 1000)) : '')
+    if (adding.current || !scaleCanAutoAdd513(scale, usedCycle, Date.now(), question.askedAt)) return
+    // Somebody may still be taking the goods off again.
+    adding.current = setTimeout(() => {
+      adding.current = undefined
+      const now = pos().scale
+      if (pos().question !== question || !scaleFresh513(now)) return
+      const weight = numberOf(now?.weight)
+      usedCycle = now?.cycleId
+      answer(question, {}, weight)
+      if (pos().question !== question)
+        notify(`${textOf(question.entry.name)}: ${formatWeight(weight)} adicionado automaticamente`)
+    }, 700)
+  }, [scale, byWeight, question, setText])
+
+  if (!byWeight || !scale) return ''
+  return textOf(scale.lastError) || scaleStatusText513(scale)
+}

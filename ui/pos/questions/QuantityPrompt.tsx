@@ -1,0 +1,42 @@
+import { useState } from 'react'
+import { currency } from '../../../common/money'
+import { numberOf, textOf } from '../../../common/pricing/fields'
+import { previewScheduled533 } from '../../../common/pricing/schedule'
+import { lineTotal } from '../../../common/pricing/totals'
+import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
+import { Field } from '../../shell/kit/fields/Field'
+import type { OpenQuestion } from '../types'
+import { answer, closeQuestion } from './answer'
+
+/** How many, for shops that want to be asked every time. */
+export function QuantityPrompt({ question }: { question: OpenQuestion }) {
+  const [text, setText] = useState(String(question.quantity ?? 1).replace('.', ','))
+  const { entry, options } = question
+  const quantity = Math.max(options.minimumQuantity ?? 0, numberOf(text.replace(',', '.')))
+  const price = previewScheduled533(entry, entry.price)
+  return (
+    <Dialog
+      title={textOf(entry.name)}
+      onClose={closeQuestion}
+      onSubmit={() => answer(question, {}, quantity)}
+      actions={
+        <DialogActions onCancel={closeQuestion} shortcut="Enter" disabled={!(quantity > 0)}>
+          Adicionar
+        </DialogActions>
+      }
+    >
+      <Field label="Quantidade" hint={`${currency(price)} cada • ${currency(lineTotal(price, quantity))}`}>
+        <input
+          className="input large"
+          inputMode="decimal"
+          autoComplete="off"
+          // biome-ignore lint/a11y/noAutofocus: the dialog asks for nothing else.
+          autoFocus
+          value={text}
+          onFocus={event => event.currentTarget.select()}
+          onChange={event => setText(event.target.value.replace(/[^\d.,]/g, ''))}
+        />
+      </Field>
+    </Dialog>
+  )
+}

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { foldSearchText } from '../../../common/text'
+import { Modal } from '../../shell/kit/dialogs/Modal'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { SearchInput } from '../../shell/kit/fields/SearchInput'
+import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { formatQuantity3 } from '../../shell/tables/formats'
+import type { OpenQuestion } from '../types'
+import { answer, closeQuestion } from './answer'
+
+/** Which size, colour or portion. Typing narrows, the arrow keys choose, Enter takes it. */
+export function VariantChooser({ question }: { question: OpenQuestion }) {
+  const [search, setSearch] = useState('')
+  const [at, setAt] = useState(0)
+  const { product } = question
+  const words = foldSearchText(search)
+  const variants = listOf(product.variants)
+    .filter(({ active }) => active !== 0 && active !== false)
+    .filter(({ name, sku, barcode }) => foldSearchText([name, sku, barcode].map(textOf).join(' ')).includes(words))
+  const chosen = Math.min(at, variants.length - 1)
+  const choose = (variant: Fields) => answer(question, { selected_variant: variant }, question.quantity)
+
+  return (
+    <Modal title={textOf(product.name)} onClose={closeQuestion} wide>
+      <SearchInput
+        label="Buscar variação"
+        placeholder="Tamanho, cor ou código"
+        value={search}
+        onChange={text => {
+          setSearch(text)
+          setAt(0)
+        }}
+        autoFocus
+        onKeyDown={event => {
+          const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+          const variant = variants[chosen]
+          if (!variant || (!step && event.key !== 'Enter')) return
+          event.preventDefault()
+          if (step) setAt(Math.max(0, Math.min(variants.length - 1, chosen + step)))
+          else choose(variant)
+        }}
+      />
+      {variants.length > 0 ? (
+        <div className="menu">
+          {variants.map((variant, index) => (
+            <button
+              key={idOf(variant.id)}
+              type="button"
+              aria-current={index === chosen ? 'step' : undefined}
+              onClick={() => choose(variant)}
+            >
+              <span className="two">
+                {textOf(variant.name)}
+                <small className="quiet">
+                  {[textOf(variant.sku), `Estoque ${formatQuantity3(variant.stock)}`].filter(Boolean).join(' • ')}
+                </small>
+              </span>
+              <b className="amount">{moneyText(numberOf(variant.price) || product.regular_price || product.price)}</b>
+            </button>
+          ))}
+        </div>
+      ) : (
+        <EmptyState title="Nenhuma variação encontrada" text="Procure por outro tamanho, cor ou código." />
+      )}
+    </Modal>
+  )
+}

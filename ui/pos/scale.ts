@@ -1,0 +1,61 @@
+import { numberOf, textOf } from '../../common/pricing/fields'
+import { setPos } from './state'
+
+/** What the scale last said, and whether it is there. */
+export type ScaleReading = {
+  connected?: boolean
+  valid?: boolean
+  stable?: boolean
+  stale?: boolean
+  autoAdd?: boolean
+  weight?: number
+  readingId?: string | number
+  cycleId?: string | number
+  receivedAt?: string
+  status?: string
+  lastError?: string
+  lastReading?: ScaleReading | null
+}
+
+/** Of the last two and a half seconds, and not from the future. */
+export function scaleFresh513(reading: ScaleReading | null | undefined, now = Date.now()): boolean {
+  const age = now - Date.parse(reading?.receivedAt ?? '')
+  return Boolean(reading?.valid) && !reading?.stale && age >= 0 && age < 2500
+}
+
+/** Whether what lies on the scale may go into the sale by itself: a steady weight, put there after the product was chosen. */
+export function scaleCanAutoAdd513(
+  reading: ScaleReading | null | undefined,
+  usedCycle: unknown,
+  now = Date.now(),
+  chosenAt = 0,
+): boolean {
+  if (!reading?.connected || !reading.stable || !reading.autoAdd || !(numberOf(reading.weight) > 0)) return false
+  const newCycle = reading.cycleId !== undefined && reading.cycleId !== null && reading.cycleId !== usedCycle
+  return newCycle && Date.parse(reading.receivedAt ?? '') >= chosenAt && scaleFresh513(reading, now)
+}
+
+/** A status tells whether there is a scale, a reading what lies on it; both are kept in one record. */
+export function mergeScale(change: ScaleReading | null | undefined): void {
+  if (change) setPos(({ scale }) => ({ scale: { ...scale, ...change.lastReading, ...change } }))
+}
+
+const statusTexts: Record<string, string> = {
+  waiting: 'Aguardando a primeira leitura',
+  disconnected: 'Balança desconectada',
+  error: 'Falha de comunicação',
+  stale: 'Sem leitura recente: confira a conexão ou coloque um peso no prato',
+  negative: 'Peso negativo: retire o produto e confira a tara',
+  zeroing: 'Aguardando a balança zerar',
+  overload: 'Sobrecarga: retire peso do prato',
+  unstable: 'Peso em movimento: aguarde estabilizar',
+}
+
+const kilograms = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 3, maximumFractionDigits: 3 })
+
+/** The scale in one line: "1,500 kg • Peso estável". */
+export function scaleStatusText513(reading: ScaleReading | null | undefined): string {
+  if (reading?.valid && Number.isFinite(reading.weight))
+    return `${kilograms.format(reading.weight!)} kg • ${reading.stable ? 'Peso estável' : 'Aguarde estabilizar'}`
+  return statusTexts[textOf(reading?.status)] ?? 'Aguardando leitura válida'
+}

@@ -1,0 +1,155 @@
+import { useState } from 'react'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Segmented } from '../../shell/kit/choices/Segmented'
+import { Setting } from '../../shell/kit/choices/Setting'
+import { Switch } from '../../shell/kit/choices/Switch'
+import { Modal } from '../../shell/kit/dialogs/Modal'
+import { notify } from '../../shell/kit/notices/notify'
+import { saveNavigationModel } from '../../shell/tables/navigation-model'
+import { posLayoutModels } from '../../shell/tables/sale/pos-display'
+import type { PosDisplay } from '../display'
+import { focusSearch } from '../focus-search'
+import { pos, setPos, usePos } from '../state'
+
+const numbers = (...values: number[]) => values.map(value => ({ value, label: String(value) }))
+
+/** A row of choices beside its name: no label, or a press on the name would press the first choice. */
+const Line = ({ title, children }: { title: string; children: React.ReactNode }) => (
+  <div className="setting">
+    {title}
+    {children}
+  </div>
+)
+
+/** How the selling screen looks. It changes behind the dialog while one chooses. */
+export function AppearanceDialog({ canEditCompany, onClose }: { canEditCompany: boolean; onClose(): void }) {
+  const display = usePos(state => state.display)
+  const [before] = useState(display)
+  const [saving, setSaving] = useState<'device' | 'company' | null>(null)
+  const change = (part: Partial<PosDisplay>) => setPos({ display: { ...pos().display, ...part } })
+
+  function cancel() {
+    setPos({ display: before })
+    onClose()
+    focusSearch(80)
+  }
+
+  async function save(scope: 'device' | 'company') {
+    setSaving(scope)
+    try {
+      const { companyScope, deviceScope, display } = pos()
+      const { preferences } = await rendererApi.invoke('pos-display:save', { deviceScope, preferences: display, scope })
+      setPos({ display: preferences })
+      saveNavigationModel(companyScope, preferences.model)
+      notify(scope === 'company' ? 'Aparência salva para toda a empresa.' : 'Aparência deste caixa salva.')
+      onClose()
+      focusSearch(80)
+    } catch (failure) {
+      notify(errorMessage(failure, 'Não foi possível salvar a aparência.'), 'error')
+      setSaving(null)
+    }
+  }
+
+  const layout = posLayoutModels.find(({ id }) => id === display.model)!
+  return (
+    <Modal
+      title="Aparência do caixa"
+      className="side appearance"
+      onClose={cancel}
+      footer={
+        <>
+          {canEditCompany && (
+            <Button busy={saving === 'company'} disabled={!!saving} onClick={() => save('company')}>
+              Salvar para a empresa
+            </Button>
+          )}
+          <Button look="primary" busy={saving === 'device'} disabled={!!saving} onClick={() => save('device')}>
+            Salvar neste caixa
+          </Button>
+        </>
+      }
+    >
+      <div>
+        <Segmented
+          label="Modelo"
+          value={display.model}
+          onChange={model => change({ model })}
+          choices={posLayoutModels.map(({ id, name }) => ({ value: id, label: name }))}
+        />
+        <small className="quiet">{layout.hint}</small>
+      </div>
+      <div>
+        <Line title="Colunas de produtos">
+          <Segmented
+            label="Colunas"
+            value={display.grid}
+            onChange={grid => change({ grid: grid as PosDisplay['grid'] })}
+            choices={numbers(2, 3, 4, 5, 6)}
+          />
+        </Line>
+        <Line title="Linhas de produtos">
+          <Segmented
+            label="Linhas"
+            value={display.rows}
+            onChange={rows => change({ rows: rows as PosDisplay['rows'] })}
+            choices={numbers(1, 2, 3, 4, 5, 6)}
+          />
+        </Line>
+        <Line title="Produtos">
+          <Segmented
+            label="Ordem"
+            value={display.sort}
+            onChange={sort => change({ sort })}
+            choices={[
+              { value: 'best_sellers', label: 'Mais vendidos' },
+              { value: 'all', label: 'Todos' },
+              { value: 'custom', label: 'Escolhidos' },
+            ]}
+          />
+        </Line>
+        <Line title="Imprimir o cupom">
+          <Segmented
+            label="Impressão"
+            value={display.receiptPrintMode}
+            onChange={receiptPrintMode => change({ receiptPrintMode, autoPrintReceipt: receiptPrintMode === 'always' })}
+            choices={[
+              { value: 'ask', label: 'Perguntar' },
+              { value: 'always', label: 'Sempre' },
+              { value: 'never', label: 'Nunca' },
+            ]}
+          />
+        </Line>
+        <Setting title="Fotos dos produtos">
+          <Switch
+            aria-label="Fotos dos produtos"
+            checked={display.productImageSize !== 'none'}
+            onChange={on => change({ productImageSize: on ? 'compact' : 'none' })}
+          />
+        </Setting>
+        <Setting title="Códigos nos produtos">
+          <Switch
+            aria-label="Códigos nos produtos"
+            checked={display.showProductCodes}
+            onChange={on => change({ showProductCodes: on })}
+          />
+        </Setting>
+        <Setting title="Categorias">
+          <Switch
+            aria-label="Categorias"
+            checked={display.showCategories}
+            onChange={on => change({ showCategories: on })}
+          />
+        </Setting>
+        <Setting title="Perguntar a quantidade" hint="Antes de cada produto entrar na venda.">
+          <Switch
+            aria-label="Perguntar a quantidade"
+            checked={display.askQuantity}
+            onChange={on => change({ askQuantity: on })}
+          />
+        </Setting>
+      </div>
+    </Modal>
+  )
+}

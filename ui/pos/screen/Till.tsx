@@ -1,0 +1,52 @@
+import { LayoutDashboard } from 'lucide-react'
+import { useState } from 'react'
+import { operatorHasPermission } from '../../../common/roles'
+import { interfaceVersion } from '../../shell/interface-version'
+import { Button } from '../../shell/kit/buttons/Button'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { useShell } from '../../shell/layout/shell'
+import { refreshCashStatus } from '../cash-status'
+import { checkoutPort } from '../checkout-port'
+import { usePos } from '../state'
+
+/** The drawer, what goes on in the background, and the version. */
+export function Till({ onAppearance }: { onAppearance(): void }) {
+  const { operator, cash, notify } = useShell()
+  const open = usePos(state => state.cashSession !== null)
+  const [movement, setMovement] = useState<'supply' | 'withdrawal' | null>(null)
+  const { CashMovementDialog, Dock } = checkoutPort
+  const handlesCash = operatorHasPermission(operator, 'cash')
+  return (
+    <footer className="till">
+      {CashMovementDialog && handlesCash && (
+        <Button look="ghost" disabled={!open} onClick={() => setMovement('supply')}>
+          Suprimento
+        </Button>
+      )}
+      {CashMovementDialog && (
+        <Button look="ghost" disabled={!open} onClick={() => setMovement('withdrawal')}>
+          Sangria
+        </Button>
+      )}
+      {cash.openDialog && handlesCash && (
+        <Button look="ghost" onClick={cash.openDialog}>
+          {open ? 'Fechar caixa' : 'Abrir caixa'}
+        </Button>
+      )}
+      <IconButton icon={LayoutDashboard} label="Aparência do caixa" onClick={onAppearance} />
+      {Dock && <Dock />}
+      <small className="version" title={`Versão instalada ${interfaceVersion}`}>
+        v{interfaceVersion}
+      </small>
+      {CashMovementDialog && movement && (
+        <CashMovementDialog
+          kind={movement}
+          operator={operator}
+          notify={notify}
+          onChanged={refreshCashStatus}
+          onClose={() => setMovement(null)}
+        />
+      )}
+    </footer>
+  )
+}

@@ -1,0 +1,195 @@
+import { useEffect } from 'react'
+import { useLocation } from 'react-router'
+import { textOf } from '../../common/pricing/fields'
+import { useCreditPrices } from '../checkout/cart/credit-prices'
+import { productGridKeyboard, setGrid, turnPage } from '../checkout/cart/product-grid'
+import { collectScannerKeys } from '../checkout/cart/scan'
+import { rendererApi } from '../shell/client'
+import { errorMessage } from '../shell/error-message'
+import { notify } from '../shell/kit/notices/notify'
+import { useShell } from '../shell/layout/shell'
+import { createRefreshScheduler } from '../shell/refresh-scheduler'
+import { resetScanner } from '../shell/tables/focus'
+import { tenantCacheScope } from '../shell/tables/tenant-scope'
+import { ask } from './ask'
+import { forgetBootstrap, isBootstrapped, keepCartProducts, loadPosBootstrap, refreshPaymentConfig } from './bootstrap'
+import { refreshCashStatus, setCashStatus } from './cash-status'
+import { checkoutPort } from './checkout-port'
+import { focusSearch } from './focus-search'
+import { startPriceClock } from './price-clock'
+import { refreshCart, setPosProducts } from './products'
+import { mergeScale, type ScaleReading } from './scale'
+import { pos, setPos, setPosIfChanged, usePos } from './state'
+import { keepTabsStored, openNewSaleTab, openStoredTabs } from './tabs'
+
+const cleaned = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[^a-z0-9_-]+/g, '-')
+    .replace(/^-+|-+$/g, '')
+
+/** Everything that goes on at the till while its screen is open, apart from what is seen. */
+export function useTill(): void {
+  const ready = useOwner()
+  useCash()
+  useKeys()
+  useCatalog(ready)
+  useDisplay()
+  useArea()
+  useScale()
+  useCreditPrices()
+  useEffect(keepTabsStored, [])
+  useEffect(startPriceClock, [])
+}
+
+/** Whose sales these are. Another operator finds their own tabs. */
+function useOwner(): boolean {
+  const { account, operator, branding, vertical } = useShell()
+  const companyScope = tenantCacheScope(account)
+  const record = account as Record<string, unknown>
+  const register = [branding.deviceScope, branding.registerCode, record.deviceId, record.terminalId].map(textOf)
+  const deviceScope = `${companyScope}--${cleaned(register.find(Boolean) ?? '') || 'caixa-local'}`
+  const businessProfile = vertical.frontMode
+
+  useEffect(() => {
+    const before = pos()
+    const another = before.operator?.id !== operator.id || before.companyScope !== companyScope
+    setPosIfChanged({ operator, companyScope, deviceScope, businessProfile })
+    if (another) openStoredTabs()
+  }, [operator, companyScope, deviceScope, businessProfile])
+  return usePos(state => state.operator !== null)
+}
+
+function useCash(): void {
+  const { cash } = useShell()
+  useEffect(() => {
+    if (cash.known) setCashStatus(cash.status)
+  }, [cash.known, cash.status])
+  useEffect(() => {
+    window.addEventListener('quorvo:cash-changed', refreshCashStatus)
+    return () => window.removeEventListener('quorvo:cash-changed', refreshCashStatus)
+  }, [])
+}
+
+/** What the screen does by itself; everything about paying is the checkout's. */
+const ownActions: Record<string, () => void> = {
+  focus_product_search: () => focusSearch(0, true),
+  new_sale: openNewSaleTab,
+  previous_product_page: () => pos().checkoutOpen || turnPage(-1),
+  next_product_page: () => pos().checkoutOpen || turnPage(1),
+}
+
+function useKeys(): void {
+  useEffect(() => {
+    const run = (event: Event) => {
+      const id = textOf((event as CustomEvent<{ actionId?: string } | null>).detail?.actionId)
+      if (!checkoutPort.runAction?.(id)) ownActions[id]?.()
+    }
+    // The scanner is heard first, wherever the focus is.
+    window.addEventListener('keydown', collectScannerKeys, true)
+    window.addEventListener('keydown', productGridKeyboard)
+    window.addEventListener('quorvo:shortcut-action', run)
+    return () => {
+      window.removeEventListener('keydown', collectScannerKeys, true)
+      window.removeEventListener('keydown', productGridKeyboard)
+      window.removeEventListener('quorvo:shortcut-action', run)
+      resetScanner()
+    }
+  }, [])
+}
+
+function useCatalog(ready: boolean): void {
+  const profile = usePos(state => state.businessProfile)
+  const activeTabId = usePos(state => state.activeTabId)
+  const fashion = profile === 'fashion'
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a clothes shop needs its collections as well.
+  useEffect(() => {
+    if (!ready) return
+    loadPosBootstrap().catch(failure => {
+      setPos({ catalogLoading: false })
+      notify(errorMessage(failure, 'Não foi possível carregar os produtos.'), 'error')
+    })
+    return forgetBootstrap
+  }, [ready, fashion])
+
+  useEffect(() => {
+    const reload = createRefreshScheduler(
+      async () => {
+        setGrid({ revision: pos().grid.revision + 1 })
+        if (isBootstrapped()) await loadPosBootstrap({ catalogOnly: true })
+      },
+      { onError: failure => notify(errorMessage(failure, 'Não foi possível atualizar o catálogo.'), 'error') },
+    )
+    const settingsChanged = rendererApi.on('settings:host-managed-changed', reload.request)
+    const timer = setInterval(refreshPaymentConfig, 120_000)
+    const events = ['quorvo:products-changed', 'quorvo:settings-changed']
+    for (const name of events) window.addEventListener(name, reload.request)
+    window.addEventListener('focus', refreshPaymentConfig)
+    document.addEventListener('visibilitychange', refreshPaymentConfig)
+    return () => {
+      reload.dispose()
+      settingsChanged()
+      clearInterval(timer)
+      for (const name of events) window.removeEventListener(name, reload.request)
+      window.removeEventListener('focus', refreshPaymentConfig)
+      document.removeEventListener('visibilitychange', refreshPaymentConfig)
+    }
+  }, [])
+
+  // A sale that lay in its tab for hours meets today's prices.
+  useEffect(() => {
+    const { draft, products } = pos()
+    if (!activeTabId || !draft.cart.length || !isBootstrapped()) return
+    keepCartProducts(products)
+      .then(complete => {
+        if (pos().activeTabId !== activeTabId) return
+        setPosProducts(complete)
+        refreshCart()
+      })
+      .catch(() => {})
+  }, [activeTabId])
+}
+
+function useDisplay(): void {
+  const deviceScope = usePos(state => state.deviceScope)
+  useEffect(() => {
+    const read = () =>
+      rendererApi
+        .invoke('pos-display:get', { deviceScope })
+        .then(({ preferences }) => setPosIfChanged({ display: preferences }))
+        .catch(() => {})
+    read()
+    return rendererApi.on('pos:display-settings-changed', read)
+  }, [deviceScope])
+}
+
+/** "#/pdv?area=3": a till that sells one part of the shop. */
+function useArea(): void {
+  const area = new URLSearchParams(useLocation().search).get('area')
+  useEffect(() => {
+    setPosIfChanged({ areaCategories: [] })
+    if (!area) return
+    ask<{ category_filter?: string } | null>('operations:area', { id: area })
+      .then(found => {
+        const first = textOf(found?.category_filter).split('|')[0]!.trim()
+        if (first) setPosIfChanged({ areaCategories: [first] })
+      })
+      .catch(failure => notify(errorMessage(failure, 'Não foi possível abrir esta área.'), 'error'))
+  }, [area])
+}
+
+function useScale(): void {
+  useEffect(() => {
+    // Without a scale there is nothing to say about one.
+    ask<ScaleReading>('scale:status')
+      .then(mergeScale)
+      .catch(() => {})
+    const status = rendererApi.on<ScaleReading>('scale:status', mergeScale)
+    const weight = rendererApi.on<ScaleReading>('scale:weight', mergeScale)
+    return () => {
+      status()
+      weight()
+    }
+  }, [])
+}

@@ -1,0 +1,143 @@
+import { useRef, useState } from 'react'
+import type { DeviceRoleState } from '../../../../common/device-role'
+import type { AccountStatus } from '../../../../main/access/account-record'
+import type { PinLoginSync } from '../../../../main/sync/pin-login'
+import { errorMessage } from '../../error-message'
+import { notify } from '../../kit/notices/notify'
+import { useOnce } from '../use-once'
+import { firePageEvent, usePageEvent, usePolling } from '../use-polling'
+import { ask } from './later'
+import { usePush } from './use-push'
+
+const roleIn = (...candidates: unknown[]) =>
+  candidates.find(role => typeof role === 'object' && role !== null) as DeviceRoleState | undefined
+
+/** Which part this computer plays; the administration may change it while the shop works. */
+export function useDeviceRole(first: DeviceRoleState) {
+  const [role, setRole] = useState(first)
+  const keep = (next: DeviceRoleState | undefined) =>
+    next && setRole(before => (JSON.stringify(before) === JSON.stringify(next) ? before : next))
+  async function read() {
+    try {
+      const answer = await ask('sync:local-status')
+      keep(roleIn(answer?.deviceRole, answer?.local?.deviceRole))
+    } catch {
+      // The next round asks again.
+    }
+  }
+  usePolling(read, 60_000)
+  usePageEvent('quorvo:sync-complete', read)
+  return [role, keep] as const
+}
+
+type SyncParts = {
+  role?: unknown
+  local?: { deviceRole?: unknown }
+  confirmation?: { local?: { deviceRole?: unknown } }
+}
+
+/** Sends and receives everything, because somebody asked for it. */
+export function useFullSync(
+  keepAccount: (account: AccountStatus) => void,
+  keepRole: (role: DeviceRoleState | undefined) => void,
+) {
+  const [busy, setBusy] = useState(false)
+
+  async function run() {
+    if (busy) return
+    setBusy(true)
+    try {
+      const response = await ask('sync:now', { forceFull: true })
+      if (!response) return
+      if (response.status) keepAccount(response.status)
+      const result = (response.result ?? {}) as SyncParts
+      keepRole(
+        roleIn(
+          result.role,
+          result.confirmation?.local?.deviceRole,
+          result.local?.deviceRole,
+          response.local?.deviceRole,
+          response.deviceRole,
+        ),
+      )
+      const count = Number(response.result?.catalog?.applied) || 0
+      const data = count
+        ? `Dados sincronizados: ${count} produto(s) e estoque reconciliados.`
+        : 'Sincronização de dados concluída.'
+      notify(`${data} As fotos pendentes continuam em segundo plano.`)
+      firePageEvent('quorvo:sync-complete', { forced: true, response })
+    } catch (failure) {
+      notify(errorMessage(failure, 'Não foi possível sincronizar.'), 'error')
+    } finally {
+      setBusy(false)
+    }
+  }
+  return { busy, run }
+}
+
+const retryAfterMs = [8_000, 30_000, 120_000]
+
+/** Tells how the company's data came along with the PIN, and tries again for a while when they did not. */
+export function useLoginSync(first: PinLoginSync | undefined, keepAccount: (account: AccountStatus) => void): void {
+  const told = useRef('')
+  const confirmed = useRef(false)
+  const retrying = useRef(false)
+  const timers = useRef<ReturnType<typeof setTimeout>[]>([])
+
+  function stop() {
+    for (const timer of timers.current) clearTimeout(timer)
+    timers.current = []
+  }
+
+  async function retry() {
+    if (confirmed.current || retrying.current || timers.current.length === 0) return
+    retrying.current = true
+    try {
+      const answer = await ask('sync:now')
+      if (!answer || answer.status?.cloudReachable === false) return
+      confirmed.current = true
+      stop()
+      if (answer.status) keepAccount(answer.status)
+      notify('Internet confirmada. Dados sincronizados automaticamente.')
+      firePageEvent('quorvo:sync-complete', answer)
+    } catch {
+      // The next try, or the person, does it.
+    } finally {
+      retrying.current = false
+    }
+  }
+
+  function hear(sync: PinLoginSync | undefined) {
+    const { status, startedAt = '', finishedAt = '', error = '' } = sync ?? {}
+    const key = [status, finishedAt || startedAt, error].join('|')
+    if (!status || status === 'syncing' || key === told.current) return
+    told.current = key
+    if (status === 'completed') {
+      confirmed.current = true
+      stop()
+      notify('Sincronização automática concluída ao entrar com o PIN.')
+      firePageEvent('quorvo:sync-complete', sync)
+    } else if (status === 'background') {
+      notify('PIN validado. A sincronização automática continua em segundo plano.')
+    } else if (status === 'offline' || status === 'error') {
+      notify(
+        status === 'offline'
+          ? 'PDV aberto normalmente. A internet ainda não respondeu; a sincronização continuará em segundo plano.'
+          : 'PDV aberto normalmente. A sincronização ficou pendente e será repetida em segundo plano.',
+        'warning',
+      )
+      if (!confirmed.current && timers.current.length === 0)
+        timers.current = retryAfterMs.map(delay => setTimeout(retry, delay))
+    }
+  }
+
+  usePageEvent('online', retry)
+  usePush<PinLoginSync>('sync:login-state', hear)
+  useOnce(() => {
+    const timer = setTimeout(() => hear(first), 250)
+    return () => {
+      clearTimeout(timer)
+      stop()
+    }
+  })
+}

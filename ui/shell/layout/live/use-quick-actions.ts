@@ -1,0 +1,143 @@
+import { useEffect, useRef, useState } from 'react'
+import { operatorHasPermission } from '../../../../common/roles'
+import { isBlockingUiOpen } from '../../kit/dialogs/blocking-ui'
+import { notify } from '../../kit/notices/notify'
+import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shortcuts/key-text'
+import { quickActionPermission, quickActionsOrDefault } from '../../shortcuts/quick-bar'
+import { normalizeShortcutMap, type ShortcutMap } from '../../shortcuts/shortcut-map'
+import { isScannerActive } from '../../tables/focus'
+import type { MenuRow } from '../../tables/menu'
+import { quickActionById, quickActions } from '../../tables/quick-actions'
+import { isPosRoute, type Place } from '../access'
+import { homeOf, routeOf } from '../quick-bar'
+import { useOnce } from '../use-once'
+import { firePageEvent, usePageEvent } from '../use-polling'
+import { ask } from './later'
+import { usePush } from './use-push'
+
+type Stored = { shortcuts?: unknown; quickActions?: unknown } | null | undefined
+
+/** The company's keys and quick bar, as they are stored now. */
+export function useShortcutSettings() {
+  const [shortcuts, setShortcuts] = useState<ShortcutMap>(() => normalizeShortcutMap({}))
+  const [bar, setBar] = useState<string[]>(() => quickActionsOrDefault([]))
+
+  function keep(stored: Stored) {
+    if (stored?.shortcuts !== undefined) setShortcuts(normalizeShortcutMap(stored.shortcuts))
+    if (stored?.quickActions !== undefined) setBar(quickActionsOrDefault(stored.quickActions))
+  }
+  async function read() {
+    try {
+      const rows = await ask('db:list', { table: 'settings' })
+      if (!rows) return
+      const value = (key: string) => rows.find(row => row.key === key)?.value ?? ''
+      keep({ shortcuts: value('pdv_shortcuts_json'), quickActions: value('pdv_quick_actions_json') })
+    } catch {
+      // The keys that are known go on working.
+    }
+  }
+  useOnce(() => void read())
+  usePageEvent('quorvo:sync-complete', read)
+  usePageEvent<Stored>('quorvo:shortcuts-changed', keep)
+  usePush<Stored>('shortcuts:changed', keep)
+  return { shortcuts, bar, keep }
+}
+
+/** A screen that was only just called for needs a moment to hear what it shall do. */
+const screenReadyMs = 260
+
+export type QuickActionPorts = {
+  path: string
+  place: Place
+  menu: readonly MenuRow[]
+  navigate(path: string): void
+  closeLayers(): void
+  kiosk: { locked: boolean; toggle(): void }
+  syncNow(): void
+  openCash(): void
+}
+
+export function runQuickAction(id: string, ports: QuickActionPorts): void {
+  const { path, place, menu, navigate, kiosk } = ports
+  const { posPath, gas, tables } = place.vertical
+  const action = quickActionById.get(id)
+  if (!action) return
+  const warn = (message: string) => notify(message, 'warning')
+  if (!operatorHasPermission(place.operator, quickActionPermission(action))) {
+    warn('Seu operador não tem permissão para esta função.')
+    return
+  }
+  ports.closeLayers()
+  if (id === 'open_deliveries524' && gas && path.startsWith('/pdv')) {
+    firePageEvent('quorvo:open-deliveries')
+    return
+  }
+  if (id === 'open_tables' && !tables) {
+    warn('Mesas e comandas não estão ativadas para esta empresa.')
+    return
+  }
+  const route = routeOf(action, posPath)
+  const home = homeOf(id, posPath)
+  const screen = route ?? home
+  if (screen && !menu.some(row => row.route === screen)) {
+    warn('Este recurso não está disponível para sua conta ou operador.')
+    return
+  }
+  if (route) {
+    navigate(route)
+    return
+  }
+
+  const act: Partial<Record<string, () => void>> = {
+    toggle_kiosk: kiosk.toggle,
+    enter_kiosk: kiosk.toggle,
+    exit_kiosk: kiosk.toggle,
+    open_cash_action: ports.openCash,
+    sync_now: ports.syncNow,
+  }
+  const run = act[id] ?? (() => firePageEvent('quorvo:shortcut-action', { actionId: id }))
+  if (id === 'enter_kiosk' && kiosk.locked) notify('O modo caixa já está ativo.')
+  else if (id === 'exit_kiosk' && !kiosk.locked) notify('O computador já está fora do modo caixa.')
+  else if (!home || id === 'exit_kiosk' || path.startsWith(home) || (home === posPath && isPosRoute(path))) run()
+  else {
+    navigate(home + (opensWith[id] ?? ''))
+    setTimeout(run, screenReadyMs)
+  }
+}
+
+/** Told in the address as well, for a screen that is slow to come. */
+const opensWith: Partial<Record<string, string>> = { new_product: '?novo=1', focus_catalog_search: '?foco=1' }
+
+const typingPlaces = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+
+/** The action that a key press means here; undefined when the key belongs to the screen. */
+export function actionOfKey(event: KeyboardEvent, shortcuts: ShortcutMap, onPos: boolean) {
+  if (event.repeat || isBlockingUiOpen()) return undefined
+  if (onPos) {
+    const plain = !event.ctrlKey && !event.altKey && !event.metaKey
+    if (event.key.startsWith('Arrow') || (plain && /^[0-9a-z]$/i.test(event.key))) return undefined
+    if ((event.key === 'Enter' || event.key === 'Tab') && isScannerActive()) return undefined
+  }
+  const pressed = shortcutFromEvent(event)
+  const action = pressed ? quickActions.find(({ id }) => normalizeShortcut(shortcuts[id]) === pressed) : undefined
+  if (!action || isCapturingShortcut()) return undefined
+  return action.allowInInput || !document.activeElement?.matches(typingPlaces) ? action : undefined
+}
+
+/** The layout's keys hear a press before the screens do. */
+export function useShortcutKeys(shortcuts: ShortcutMap, onPos: boolean, run: (id: string) => void): void {
+  const latest = useRef({ shortcuts, onPos, run })
+  latest.current = { shortcuts, onPos, run }
+  useEffect(() => {
+    const onKey = (event: KeyboardEvent) => {
+      const { shortcuts, onPos, run } = latest.current
+      const action = actionOfKey(event, shortcuts, onPos)
+      if (!action) return
+      event.preventDefault()
+      event.stopPropagation()
+      run(action.id)
+    }
+    window.addEventListener('keydown', onKey, true)
+    return () => window.removeEventListener('keydown', onKey, true)
+  }, [])
+}
