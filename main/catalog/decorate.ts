@@ -15,7 +15,7 @@ import { linkedReturnProduct } from '../returns/containers'
 import { scheduledPricing533 } from '../sale/price-schedule'
 import { activeRecipeComponentIds, recipeSnapshotForProduct } from '../sale/recipes'
 import { type ProductRow, productById, type VariantRow, variantsByProduct } from '../sale/rows'
-import { productSurchargeConfig } from './product-surcharge'
+import { type ProductSurcharge, productSurcharges } from './product-surcharge'
 
 type Batch = Pick<RowOf<typeof productBatches>, 'product_id' | 'lot_code' | 'expiration_date' | 'available_quantity'>
 
@@ -40,6 +40,8 @@ type Context = {
   variantsByProduct: Map<number, VariantRow[]>
   nextBatchByProduct: Map<number, Batch>
   recipeComponentIds: Set<number>
+  surcharges: Map<number, ProductSurcharge>
+  today: string
   skipReturnProduct?: boolean
 }
 
@@ -48,6 +50,8 @@ export function decorateProductRow(row: ProductRow, given: Partial<Context> = {}
     variantsByProduct: given.variantsByProduct ?? variantsByProduct([row.id]),
     nextBatchByProduct: given.nextBatchByProduct ?? nextBatches([row.id]),
     recipeComponentIds: given.recipeComponentIds ?? activeRecipeComponentIds(),
+    surcharges: given.surcharges ?? productSurcharges([row]),
+    today: given.today ?? businessDate(),
     skipReturnProduct: given.skipReturnProduct,
   }
   return decorated(row, context)
@@ -62,6 +66,8 @@ export function decorateProductRows(rows: readonly (ProductRow | null | undefine
     variantsByProduct: variantsByProduct(ids),
     nextBatchByProduct: nextBatches(ids),
     recipeComponentIds: activeRecipeComponentIds(),
+    surcharges: productSurcharges(present),
+    today: businessDate(),
   }
   return present.map(row => decorated(row, context))
 }
@@ -107,7 +113,7 @@ function nextBatches(ids: readonly number[]): Map<number, Batch> {
 }
 
 function decorated(row: ProductRow, context: Context): DecoratedProductRow {
-  const today = businessDate()
+  const { today } = context
   const promoted = promotionActive(row, today)
   const regular = numberOf(row.price)
   const effective = promoted ? numberOf(row.promotion_price) : regular
@@ -116,7 +122,7 @@ function decorated(row: ProductRow, context: Context): DecoratedProductRow {
   const prices = active.map(variant => numberOf(variant.price) || regular)
   return {
     ...row,
-    ...productSurchargeConfig(row),
+    ...context.surcharges.get(row.id)!,
     price_schedule_context533: scheduledPricing533.bundle(),
     persisted_stock: numberOf(row.stock),
     persisted_cost: numberOf(row.cost),

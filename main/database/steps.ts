@@ -2,6 +2,7 @@ import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
 import { installCodeGuards } from '../catalog/codes/schema'
 import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
 import { installCatalogSearch } from '../catalog/search'
+import { syncPixAtOpening } from '../payments/pix-mode'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import type { Db } from './connection'
 
@@ -20,4 +21,4 @@ export const schemaSteps: SchemaStep[] = [
  * What subsystems repair or refresh once the settings and first records exist and `state.db` is the open company's.
  * A step costs nothing when there is nothing to do: the shop waits for it at every start.
  */
-export const openingSteps: SchemaStep[] = [repairScaleCodesAtOpening, rebuildComboLinks]
+export const openingSteps: SchemaStep[] = [repairScaleCodesAtOpening, rebuildComboLinks, syncPixAtOpening]

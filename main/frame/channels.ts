@@ -2,6 +2,7 @@ import { accountChannels } from '../access/account-channels'
 import { operatorChannels } from '../access/operator-channels'
 import { cashChannels } from '../cash/channels'
 import { catalogChannels } from '../catalog/channels'
+import { paymentChannels } from '../payments/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
 import { hostOperationChannels } from '../sync/host-operations'
@@ -25,6 +26,7 @@ export const channelGroups = [
   saleChannels,
   posDisplayChannels,
   catalogChannels,
+  paymentChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
@@ -39,6 +41,7 @@ type Account = typeof accountChannels
 type Cash = typeof cashChannels
 type Catalog = typeof catalogChannels
 type HostOperations = typeof hostOperationChannels
+type Payments = typeof paymentChannels
 type Sale = typeof saleChannels
 type PosDisplay = typeof posDisplayChannels
 type PriceSchedule = typeof priceScheduleChannels
@@ -53,6 +56,7 @@ export interface Channels
     Cash,
     Catalog,
     HostOperations,
+    Payments,
     PosDisplay,
     PriceSchedule,
     Sale {}

@@ -1,7 +1,7 @@
 import { resetCloudRequests } from '../access/cloud-memory'
 import { leaveTill } from '../access/operator-sessions'
 import { forgetCatalogTexts } from '../catalog/search'
-import { clearProductPages } from '../sale/pos/page-cache'
+import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
 import { forgetProductImages } from './images'
 
@@ -10,7 +10,7 @@ export const companyResets: (() => void)[] = [
   leaveTill,
   resetCloudRequests,
   forgetProductImages,
-  clearProductPages,
+  forgetProductPages,
   forgetSearchIndex,
   forgetCatalogTexts,
 ]

@@ -5,6 +5,7 @@ import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
+import { normalizePixMode, pixMethodMatches, syncPixPaymentMethod } from './pix-mode'
 
 export type PaymentMethod = RowOf<typeof paymentMethods>
 
@@ -109,20 +110,16 @@ export function activePaymentMethod(id: unknown, code: unknown): PaymentMethod |
   )
 }
 
-/** How the shop takes PIX: through one of its providers or by its own key. */
-const pixMethodOfMode: Record<string, string> = {
-  mercado_pago: 'pix_mp',
-  pagbank: 'pix_pagbank',
-  stone: 'pix_stone',
-  manual: 'pix_manual',
-}
-
 /** The methods in the order of the till. Of the PIX methods only the one whose provider is in use is offered. */
 export function paymentMethodList({ activeOnly = false } = {}): DecoratedPaymentMethod[] {
-  // TODO(payments): the mode follows the providers that are connected.
-  const pix = pixMethodOfMode[getSetting('pix_preferred_mode')] ?? 'pix_manual'
+  const mode = normalizePixMode(getSetting('pix_preferred_mode'))
   return statement<PaymentMethod>(state.db, 'SELECT * FROM payment_methods ORDER BY sort_order, name')
     .all()
-    .filter(row => (!activeOnly || row.active === 1) && (row.kind !== 'pix' || row.code === pix))
+    .filter(row => (!activeOnly || row.active === 1) && pixMethodMatches(row, mode === 'none' ? 'manual' : mode))
     .map(decoratePaymentMethodRow)
+}
+
+export function listPaymentMethods({ activeOnly }: { activeOnly?: boolean } = {}): DecoratedPaymentMethod[] {
+  syncPixPaymentMethod()
+  return paymentMethodList({ activeOnly })
 }

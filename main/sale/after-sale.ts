@@ -1,3 +1,4 @@
+import { openDrawerAfterCashSale } from '../cash/drawer'
 import { statement } from '../database/statements'
 import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
@@ -50,7 +51,8 @@ export async function afterSale(checkout: Checkout, { sale, creditSaleId }: Stor
   quietly(`Alerta de estoque após venda ${sale.id}`, () =>
     refreshLowStockAlertsForProducts(lines.flatMap(line => line.id ?? [])),
   )
-  // TODO(cash): a cash payment opens the drawer when "drawer_enabled" and "drawer_auto_cash" are on.
+  if (checkout.payments.some(({ method }) => method.kind === 'cash'))
+    quietly('Gaveta após a venda', openDrawerAfterCashSale)
   clearProductPages()
   quietly('Sincronização da venda', () => scheduleOperationalSync('da venda'))
 

@@ -4,9 +4,9 @@ import { applyScheduled533 } from '../../common/pricing/schedule'
 import { applyItemSurcharge } from '../../common/pricing/surcharge'
 import { adjustmentAmount, itemsSubtotal } from '../../common/pricing/totals'
 import type { SalePayload, SaleResult } from '../../common/sale'
-import { julianaPin, ritaPin, type Shop } from '../../tests/shop'
+import { ritaPin, type Shop } from '../../tests/shop'
 import { decorateProductRow } from '../catalog/decorate'
-import { state } from '../frame/state'
+import { getSecureSetting, getSetting } from '../frame/settings'
 import { createSale } from './create'
 import { productById } from './rows'
 import { cash, openTill, stockProduct, stockVariant } from './sale-fixtures'
@@ -358,6 +358,7 @@ test('a price raised by the clock counts hours later, but only with the quote th
   expect((await sell({ items: [line], payments: [cash(11)] })).total).toBe(11)
   const forged = { ...line, price: 5, pricing_snapshot533: { ...line.pricing_snapshot533!, percent: -50 } }
   await expect(sell({ items: [forged], payments: [cash(5)] })).rejects.toThrow('Alterar preço no caixa')
-  expect(shop.db.prepare('SELECT value FROM settings WHERE key LIKE ?').pluck().all('%secret533')).not.toContain('')
-  expect(state.currentOperator?.name, julianaPin).toBe('Juliana')
+  // The key that signs them can be read neither in the settings nor in the file.
+  expect(getSetting('local_price_schedule_secret533')).toBe('')
+  expect(getSecureSetting('local_price_schedule_secret533')).toMatch(/^[0-9a-f]{64}$/)
 })

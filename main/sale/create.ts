@@ -11,11 +11,12 @@ import { type SaleRow, type StoredSale, saleOfRequest, storeSale } from './store
 /** Prices, checks and stores a sale exactly once. Up to the commit nothing waits, so nothing can come in between. */
 export async function createSale(payload: SalePayload): Promise<SaleResult> {
   const session = currentSession()
-  if (!payload?.items?.length && !payload?.tableId) throw new Error('Carrinho vazio')
+  const items = Array.isArray(payload?.items) ? payload.items : []
+  if (!items.length && !payload?.tableId) throw new Error('Carrinho vazio')
   const known = saleOfRequest(requestIdOf(payload))
   if (known) return replayOf(known)
 
-  const checkout = prepareCheckout({ ...payload, items: payload.items ?? [] }, session)
+  const checkout = prepareCheckout({ ...payload, items }, session)
   if (isPreview(payload)) return previewOf(checkout) as never
   const stored = storeSale(checkout)
   if (stored.replay) return replayOf(stored.sale)

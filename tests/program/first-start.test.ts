@@ -72,3 +72,28 @@ test('from nothing to the first open cash session, and on again the next morning
   await press('Enter')
   await page.getByPlaceholder('Código, código de barras ou nome').waitFor()
 })
+
+test('a second company beside the first, each with its own people', async () => {
+  onTestFailed(() => console.log(program.log()))
+  const { page } = program
+  await page.getByRole('button', { name: 'Mais' }).click()
+  await page.getByRole('menuitem', { name: 'Trocar empresa' }).click()
+  await page.getByRole('button', { name: 'Adicionar empresa' }).click()
+  await page.getByText('EMPRESAS SALVAS').waitFor()
+  await fill({ email: 'loja@exemplo.test', password: 'loja1234' })
+  await page.keyboard.press('Enter')
+
+  // Nobody of the bakery has a PIN here.
+  await page.getByRole('heading', { name: 'Defina seu acesso administrativo' }).waitFor()
+  await page.keyboard.type('7412')
+  await fill({ confirmPin: '7412' })
+  await page.keyboard.press('Enter')
+  await page.getByRole('heading', { name: 'Confirme os horários dos turnos' }).waitFor()
+  await program.restart()
+  await page.getByRole('heading', { name: 'Mercearia Santa Rita' }).waitFor()
+  await page.getByRole('button', { name: 'Padaria Sol' }).click()
+  await page.getByRole('heading', { name: 'Padaria Sol' }).waitFor()
+  await page.keyboard.type('7412')
+  await page.keyboard.press('Enter')
+  await page.getByText('PIN incorreto').waitFor()
+})

@@ -178,6 +178,7 @@ function Close(props: PartProps) {
             name="authorizationPin"
             label={administrator ? 'PIN do proprietário ou administrador' : `PIN pessoal de ${name || 'funcionário'}`}
             placeholder="Digite seu PIN"
+            refusal={close.error}
             autoFocus
           />
           <Field
@@ -187,7 +188,7 @@ function Close(props: PartProps) {
               'PIX, cartões e fiado são conciliados pelas vendas e movimentações. Confira abaixo os valores do turno; informe aqui somente o dinheiro contado.'
             }
           >
-            <MoneyField name="amount" large readOnly={!read.loaded} defaultValue={figures?.drawerExpected} />
+            <MoneyField name="amount" large required readOnly={!read.loaded} defaultValue={figures?.drawerExpected} />
           </Field>
           <Field label={administrator ? 'Observação' : 'Observação do fechamento'}>
             <input

@@ -3,6 +3,7 @@ import { CheckoutDialogs } from './CheckoutDialogs'
 import { CheckoutPanel } from './dialog/CheckoutPanel'
 import { runCheckoutAction } from './sale/actions'
 import { startReceiving } from './sale/receiving'
+import { keepRowsTrue } from './sale/rows'
 
 /** The one place where the payment plugs into the selling screen. */
 Object.assign(checkoutPort, {
@@ -11,3 +12,5 @@ Object.assign(checkoutPort, {
   Panel: CheckoutPanel,
   Dialogs: CheckoutDialogs,
 } satisfies Partial<typeof checkoutPort>)
+
+keepRowsTrue()

@@ -1,4 +1,5 @@
 import '../../assets/styles/pos.css'
+import '../checkout/register'
 import { Menu } from 'lucide-react'
 import { useState } from 'react'
 import { isLoggedOwnerAdmin, operatorHasPermission } from '../../common/roles'

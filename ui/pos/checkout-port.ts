@@ -1,20 +1,10 @@
 import type { ComponentType } from 'react'
-import type { OperatorView } from '../../common/operator'
-import type { notify } from '../shell/kit/notices/notify'
 
 export type ReceivingOptions = {
   express?: boolean
   autoProcess?: boolean
   methodPicker?: boolean
   deliveryChoice524?: boolean
-}
-
-export type CashMovementProps = {
-  kind: 'supply' | 'withdrawal'
-  operator: OperatorView
-  notify: typeof notify
-  onChanged(): void
-  onClose(): void
 }
 
 /**
@@ -32,8 +22,6 @@ export type CheckoutPort = {
   Dialogs: ComponentType | null
   /** The keys of the till ("finish_sale", "select_customer" …). True when the checkout took it. */
   runAction: ((actionId: string) => boolean) | null
-  /** Money that is put into the drawer or taken out of it. */
-  CashMovementDialog: ComponentType<CashMovementProps> | null
   /** Shows the charge that a waiting tab is parked on. */
   openParkedCharge: ((id: string) => void) | null
 }
@@ -44,6 +32,5 @@ export const checkoutPort: CheckoutPort = {
   Dock: null,
   Dialogs: null,
   runAction: null,
-  CashMovementDialog: null,
   openParkedCharge: null,
 }

@@ -24,7 +24,6 @@ import {
   productBarcodeConflictMessage,
 } from '../conflicts'
 import { decorateProductRow } from '../decorate'
-import { saveProductSurchargeConfig } from '../product-surcharge'
 import {
   flagOf,
   normalizeProductExtraCosts,
@@ -33,6 +32,7 @@ import {
   type ProductDraft,
   productColumns,
 } from './rules'
+import { saveProductSurchargeConfig } from './surcharge'
 import {
   figuresFromVariants,
   readVariants,
@@ -209,12 +209,10 @@ function assertNobodyElse(row: ProductDraft, id: number): void {
     throw new Error(
       `O nome “${row.name}” já identifica o produto “${namesake.name}”. Abra esse cadastro para editar preço, custo ou estoque.`,
     )
-  const other =
-    row.sku &&
-    statement<{ name: string }>(
-      state.db,
-      "SELECT name FROM products WHERE sku = ? COLLATE NOCASE AND TRIM(COALESCE(sku, '')) <> '' AND sku = ? AND id <> ?",
-    ).get(row.sku, row.sku, id)
+  const other = statement<{ name: string }>(
+    state.db,
+    "SELECT name FROM products WHERE sku = ? COLLATE NOCASE AND TRIM(COALESCE(sku, '')) <> '' AND sku = ? AND id <> ?",
+  ).get(row.sku, row.sku, id)
   if (other) throw new Error(`O código interno / SKU já pertence ao produto “${other.name}”.`)
 }
 

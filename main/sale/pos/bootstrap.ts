@@ -3,12 +3,15 @@ import { quickCurrentCashStatus } from '../../cash/status'
 import { decorateProductRows } from '../../catalog/decorate'
 import { statement } from '../../database/statements'
 import { localCheckoutFiscalState } from '../../fiscal/sale-request'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { paymentMethodList } from '../../payments/methods'
 import { deviceRoleState } from '../../sync/device-role'
 import type { ProductRow } from '../rows'
 import { saleAllowsNegativeStock } from '../stock-policy'
+import { warmSearchIndex } from './search-index'
 
 const live = "active = 1 AND COALESCE(deleted_at, '') = ''"
 
@@ -18,6 +21,7 @@ export function posBootstrap({ catalogOnly = false, includeFashion = true } = {}
     state.db,
     `SELECT * FROM products WHERE ${live} ORDER BY natural_sort_key, id LIMIT 12`,
   ).all()
+  void warmSearchIndex().catch(error => appendRuntimeLog(`Preparação da busca: ${messageOf(error)}`))
   const key = businessProfileKey(getSetting('active_business_model'))
   return {
     fiscal: catalogOnly ? null : localCheckoutFiscalState(),

@@ -15,3 +15,20 @@ export function cachedPage<Result>(key: string, read: () => Result): Result {
   if (pages.size > mostPages) pages.delete(pages.keys().next().value!)
   return value
 }
+
+const counts = new Map<string, number>()
+
+/** How many products a filter leaves. It follows the catalog's texts, not its stock, so a sale does not empty it. */
+export function cachedCount(key: string, read: () => number): number {
+  const known = counts.get(key)
+  if (known !== undefined) return known
+  const count = read()
+  if (counts.size >= mostPages) counts.clear()
+  counts.set(key, count)
+  return count
+}
+
+export function forgetProductPages(): void {
+  clearProductPages()
+  counts.clear()
+}

@@ -6,7 +6,7 @@ import { type DecoratedProductRow, decorateProductRow } from '../../catalog/deco
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { forSale, type ProductRow, productById, type VariantRow } from '../rows'
-import { matchingEntries } from './search-index'
+import { eachMatch } from './search-index'
 
 export type FoundProduct = DecoratedProductRow & {
   selected_variant?: VariantRow
@@ -129,10 +129,13 @@ export function findProduct({ query, exactOnly }: { query: string; exactOnly?: b
   if (!search) return null
   const found = productByCode(query)
   if (found || exactOnly || exactMatches(textOf(query)).length > 1) return found
-  const matches = matchingEntries(search)
   const favorites = favoriteIds()
-  const best = matches.find(({ id }) => favorites.has(id)) ?? matches[0]
-  const product = best && productById(best.id)
+  const best = { favorite: 0, any: 0 }
+  eachMatch(search, ({ id }) => {
+    best.any ||= id
+    if (!best.favorite && favorites.has(id)) best.favorite = id
+  })
+  const product = productById(best.favorite || best.any)
   return product ? decorateProductRow(product) : null
 }
 

@@ -6,9 +6,9 @@ import { statement } from '../../database/statements'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { productsByIds } from '../rows'
-import { cachedPage } from './page-cache'
+import { cachedCount, cachedPage } from './page-cache'
 import { favoriteIds, productByCode } from './product-find'
-import { hasCode, matchingEntries, type SearchEntry } from './search-index'
+import { eachMatch, hasCode, type SearchEntry } from './search-index'
 
 export type ProductsPageRequest = {
   page?: number
@@ -65,11 +65,13 @@ function searched(query: Query): ProductsPage {
   const search = foldSearchText(query.search)
   const favorites = favoriteIds()
   // The matches come in the grid's order, so it is enough to deal them out by rank.
+  const fits = filterOf(query)
   const ranks: number[][] = [[], [], [], []]
-  for (const entry of matchingEntries(search, filterOf(query))) {
+  eachMatch(search, entry => {
+    if (!fits(entry)) return
     const rank = hasCode(entry, search) ? 0 : entry.text.startsWith(search) ? 1 : favorites.has(entry.id) ? 2 : 3
     ranks[rank]!.push(entry.id)
-  }
+  })
   const ids = ranks.flat()
   return pageOf(query, ids.length, (limit, offset) => ids.slice(offset, offset + limit))
 }
@@ -103,7 +105,10 @@ function browsed(query: Query): ProductsPage {
     statement<{ count: number }>(state.db, `SELECT count(*) AS count FROM ${from} WHERE ${condition}`).get(...values)!
       .count
 
-  const total = count('products p', where)
+  // Favourites are no part of the catalog's revision.
+  const total = custom
+    ? count('products p', where)
+    : cachedCount(JSON.stringify([catalogRevision(state.db), where, values]), () => count('products p', where))
   if (query.sort !== 'best_sellers')
     return pageOf(query, total, (limit, offset) =>
       ids(`SELECT p.id FROM products p WHERE ${where} ORDER BY ${natural}`, limit, offset),

@@ -60,54 +60,80 @@ function entryOf(row: Row): SearchEntry {
 export const hasCode = (entry: SearchEntry, code: string): boolean => entry.text.includes(`\t${code}\t`)
 
 /** Above this many changes, as after an import, reading everything again is quicker. */
-const mostSingleChanges = 2000
+const mostSingleChanges = 500
+
+const lastChange = (db: Db): number =>
+  statement<{ seq: number }>(db, 'SELECT COALESCE(max(seq), 0) AS seq FROM pos_search_changes').get()!.seq
 
 /** Every product for sale in the order of the grid, brought up to date by what changed since the last search. */
 export function searchEntries(): readonly SearchEntry[] {
   const { db } = state
-  const last = statement<{ seq: number }>(db, 'SELECT COALESCE(max(seq), 0) AS seq FROM pos_search_changes').get()!.seq
-  if (index?.db === db && index.seq === last) return index.entries
-
-  const changed =
-    index?.db === db
-      ? statement<{ id: number }>(db, 'SELECT product_id AS id FROM pos_search_changes WHERE seq > ?').all(index.seq)
-      : null
-  const entries =
-    index && changed && changed.length <= mostSingleChanges
-      ? merged(
-          index.entries,
-          changed.map(({ id }) => id),
-          db,
-        )
-      : read(db, 'TRUE')
+  const seq = lastChange(db)
+  if (index?.db === db && index.seq === seq) return index.entries
+  const entries = (index?.db === db && withChanges(index)) || read(db, 'TRUE')
   // What is read within a transaction may still be taken back.
-  if (!db.inTransaction) index = { db, seq: last, entries }
+  if (!db.inTransaction) index = { db, seq, entries }
   return entries
 }
 
-function merged(entries: readonly SearchEntry[], changed: readonly number[], db: Db): SearchEntry[] {
-  const gone = new Set(changed)
-  const fresh = read(db, 'id IN (SELECT value FROM json_each(?))', changed)
-  const result: SearchEntry[] = []
-  let next = 0
-  for (const entry of entries) {
-    if (gone.has(entry.id)) continue
-    while (next < fresh.length && before(fresh[next]!, entry)) result.push(fresh[next++]!)
-    result.push(entry)
+function withChanges({ db, seq, entries }: Index): SearchEntry[] | null {
+  const changes = statement<{ id: number }>(db, 'SELECT product_id AS id FROM pos_search_changes WHERE seq > ?').all(
+    seq,
+  )
+  if (changes.length > mostSingleChanges) return null
+  const ids = changes.map(({ id }) => id)
+  const gone = new Set(ids)
+  const kept = entries.filter(entry => !gone.has(entry.id))
+  for (const entry of read(db, 'id IN (SELECT value FROM json_each(?))', ids))
+    kept.splice(placeOf(entry, kept), 0, entry)
+  return kept
+}
+
+function placeOf(entry: SearchEntry, entries: readonly SearchEntry[]): number {
+  let [low, high] = [0, entries.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (before(entries[middle]!, entry)) low = middle + 1
+    else high = middle
   }
-  return [...result, ...fresh.slice(next)]
+  return low
 }
 
 // By code units, as the database compares texts of one case without accents.
 const before = (one: SearchEntry, other: SearchEntry) =>
   one.order < other.order || (one.order === other.order && one.id < other.id)
 
+const sliceSize = 2500
+
+/** Reads the catalog in slices, so that the first search finds it ready and no sale waits for it. */
+export async function warmSearchIndex(): Promise<void> {
+  const { db } = state
+  if (index?.db === db) return
+  const seq = lastChange(db)
+  const entries: SearchEntry[] = []
+  for (let last = 0; ; ) {
+    const slice = read(db, `id IN (SELECT id FROM products WHERE id > ${last} ORDER BY id LIMIT ${sliceSize})`)
+    entries.push(...slice)
+    const next = statement<{ id: number | null }>(
+      db,
+      'SELECT max(id) AS id FROM (SELECT id FROM products WHERE id > ? ORDER BY id LIMIT ?)',
+    ).get(last, sliceSize)!.id
+    if (next === null) break
+    last = next
+    await new Promise(resume => setImmediate(resume))
+    // Somebody searched meanwhile, or another company is open.
+    if (!db.open || state.db !== db || index?.db === db) return
+  }
+  index = { db, seq, entries: entries.sort((one, other) => (before(one, other) ? -1 : 1)) }
+}
+
 export const forgetSearchIndex = (): void => {
   index = null
 }
 
-/** The products whose text holds every word, in the order of the grid. */
-export function matchingEntries(search: string, fits: (entry: SearchEntry) => boolean = () => true): SearchEntry[] {
-  const words = foldSearchText(search).split(/\s+/).filter(Boolean)
-  return searchEntries().filter(entry => words.every(word => entry.text.includes(word)) && fits(entry))
+/** Every product whose text holds all words of a folded search, in the order of the grid. */
+export function eachMatch(search: string, found: (entry: SearchEntry) => void): void {
+  const [first = '', ...others] = search.split(/\s+/).filter(Boolean)
+  for (const entry of searchEntries())
+    if (entry.text.includes(first) && others.every(word => entry.text.includes(word))) found(entry)
 }

@@ -1,9 +1,10 @@
-import { LogIn, RefreshCw, ShieldCheck } from 'lucide-react'
+import { CircleAlert, RefreshCw, ShieldCheck } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
 import type { AccountStatus } from '../../../main/access/account-record'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
+import { Icon } from '../../shell/kit/buttons/Icon'
 import { Tabs } from '../../shell/kit/choices/Tabs'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { Notice } from '../../shell/kit/notices/Notice'
@@ -90,7 +91,8 @@ export function AccountAccessScreen() {
   }
   const form = {
     busy,
-    ...told,
+    // The bar under the head says it already.
+    ...(account.unreachable && told.error === account.reason ? { error: '', notice: '' } : told),
     attempt,
     refuse: (error: string) => setTold({ error, notice: '' }),
     onSignedIn: setAccount,
@@ -129,7 +131,7 @@ export function AccountAccessScreen() {
       {account.unreachable && (
         <div className="banners">
           <div className="notice error" role="alert">
-            <LogIn className="icon" aria-hidden="true" />
+            <Icon of={CircleAlert} />
             <p>{account.reason}</p>
             <Button look="ghost" icon={RefreshCw} disabled={busy} onClick={() => refresh()}>
               Verificar conexão e liberar

@@ -7,7 +7,7 @@ export type MoneyFieldProps = Omit<MoneyInputProps<number>, 'value' | 'onValueCh
   defaultValue?: unknown
 }
 
-/** An amount that a form reads when it is sent. Emptied, it is 0. */
+/** An amount that a form reads when it is sent. Emptied, it is 0; a `required` one must be typed, even a 0. */
 export function MoneyField({ defaultValue = 0, readOnly, ...field }: MoneyFieldProps) {
   const [typed, setTyped] = useState<number | null>(null)
   const input = useRef<HTMLInputElement>(null)
@@ -22,6 +22,7 @@ export function MoneyField({ defaultValue = 0, readOnly, ...field }: MoneyFieldP
   return (
     <MoneyInput
       aria-required
+      placeholder="0,00"
       {...field}
       ref={input}
       readOnly={readOnly}

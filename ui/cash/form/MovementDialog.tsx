@@ -109,7 +109,12 @@ export function MovementDialog({
             />
           </Field>
           {withdrawal && (
-            <PinField name="pin" label="PIN do administrador ou de quem pode autorizar sangria" {...words.pin} />
+            <PinField
+              name="pin"
+              label="PIN do administrador ou de quem pode autorizar sangria"
+              refusal={error}
+              {...words.pin}
+            />
           )}
           <Notice type="error">{error}</Notice>
         </>

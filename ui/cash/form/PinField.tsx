@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { Field } from '../../shell/kit/fields/Field'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
 
@@ -9,16 +9,24 @@ export function PinField({
   placeholder,
   hint,
   autoFocus,
+  refusal,
 }: {
   name: string
   label: ReactNode
   placeholder?: string
   hint?: ReactNode
   autoFocus?: boolean
+  /** What the form was told: whoever is still here types the PIN anew over the old one. */
+  refusal?: string
 }) {
+  const pin = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (refusal && pin.current === document.activeElement) pin.current?.select()
+  }, [refusal])
   return (
     <Field label={label} hint={hint}>
       <PinInput495
+        ref={pin}
         name={name}
         inputMode="numeric"
         pattern="[0-9]*"

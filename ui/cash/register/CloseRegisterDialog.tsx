@@ -87,7 +87,7 @@ export function CloseRegisterDialog({
               label="Dinheiro contado na gaveta (fechamento cego)"
               hint="O valor esperado e a diferença não são exibidos ao operador."
             >
-              <MoneyField name="amount" large autoFocus />
+              <MoneyField name="amount" large autoFocus required />
             </Field>
           )}
           <Field label="Observação do fechamento (opcional)">
@@ -108,6 +108,7 @@ export function CloseRegisterDialog({
             name="authorizationPin"
             label={administrator ? 'PIN do proprietário ou administrador' : `PIN pessoal de ${name}`}
             placeholder="Digite o PIN para autorizar este fechamento"
+            refusal={close.error}
             hint={
               administrator ? (
                 <>

@@ -18,6 +18,7 @@ export function CashPanel({ row, index, express }: { row: PaymentRow; index: num
   const { amount, receivedAmount } = row
   const [tooMuch, setTooMuch] = useState(false)
   const change = roundCurrency(positive(receivedAmount - amount))
+  const figure = moneyText(change)
   const missing = roundCurrency(positive(amount - receivedAmount))
   // biome-ignore lint/correctness/useExhaustiveDependencies: another amount, another try.
   useEffect(() => setTooMuch(false), [amount, index])
@@ -60,9 +61,9 @@ export function CashPanel({ row, index, express }: { row: PaymentRow; index: num
       </div>
       <p>
         <span className="caption">{express ? 'TROCO PARA O CLIENTE' : 'TROCO'}</span>
-        <b className="total">
+        <b className={figure.length > (express ? 8 : 6) ? 'total long' : 'total'}>
           <small>R$</small>
-          {moneyText(change)}
+          {figure}
         </b>
       </p>
       {/* Last, so that nothing moves while one types. */}

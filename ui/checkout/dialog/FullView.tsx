@@ -31,7 +31,7 @@ export function FullView({ checkout }: Props) {
   return (
     <CheckoutFrame
       title={title}
-      initialFocus="[data-received-amount] input, [data-checkout-confirm]:not(:disabled), .payment .menu button"
+      initialFocus={checkout.activeMethod?.kind === 'cash' ? '[data-received-amount] input' : '[data-checkout-confirm]'}
       steps={<Steps checkout={checkout} />}
       footer={
         <>

@@ -96,7 +96,7 @@ function Adjustments({ checkout }: Props) {
 
 /** One way to pay, or several. */
 function Division({ checkout }: Props) {
-  const { several, rows, methods, figures } = checkout
+  const { several, methods, figures } = checkout
   if (!several)
     return (
       <Button
@@ -109,16 +109,9 @@ function Division({ checkout }: Props) {
       </Button>
     )
   return (
-    <>
-      <Button look="ghost" onClick={splitPaymentInTwo}>
-        {figures.splitConfirmed ? 'Editar pagamentos parciais' : 'Editar valores e formas'}
-      </Button>
-      {!rows.some(isConfirmed) && (
-        <Button look="ghost" onClick={payInOneWay}>
-          Usar uma forma
-        </Button>
-      )}
-    </>
+    <Button look="ghost" onClick={splitPaymentInTwo}>
+      {figures.splitConfirmed ? 'Editar pagamentos parciais' : 'Editar valores e formas'}
+    </Button>
   )
 }
 
@@ -156,6 +149,11 @@ function Parts({ checkout }: Props) {
         <Icon of={Plus} />
         Adicionar outra forma
       </button>
+      {!rows.some(isConfirmed) && (
+        <button type="button" disabled={state.busy} onClick={payInOneWay}>
+          Usar uma forma
+        </button>
+      )}
     </fieldset>
   )
 }

@@ -15,7 +15,7 @@ import {
   withMethod,
 } from './allocation'
 import { activeMethods, isExpress, likelyMethod, storeCreditMethod } from './methods'
-import { type CreditMode, closeWindow, openWindow, setWindows } from './windows'
+import { type CreditMode, closeWindow, focusPayment, openWindow, setWindows } from './windows'
 
 const warn = (message: string) => notify(message, 'warning')
 
@@ -144,14 +144,7 @@ export function removePaymentRow(index: number): void {
   if (rows !== paymentRows) setRows(rows, { selectedRow: Math.min(rows.length - 1, Math.max(1, selectedRow)) })
 }
 
-/** The next key is the first figure of what the customer hands over. */
-export function focusReceivedAmount(delay = 60): void {
-  setTimeout(() => {
-    const field = document.querySelector<HTMLInputElement>('[data-received-amount] input, input[data-received-amount]')
-    field?.focus({ preventScroll: true })
-    field?.select()
-  }, delay)
-}
+export const focusReceivedAmount = focusPayment
 
 /** A method chosen for a row by one key or press, with everything that follows from it. */
 export function chooseMethod(method: PosPaymentMethod, index = 0, startPix = true): void {
@@ -166,7 +159,6 @@ export function chooseMethod(method: PosPaymentMethod, index = 0, startPix = tru
     ...(method.kind === 'credit' && { creditTerms: null }),
   })
   if (method.kind === 'credit') openWindow('credit', { creditMode: 'fiado' })
-  if (method.kind === 'cash') focusReceivedAmount()
 }
 
 export const pickQuickPaymentMethod = (method: PosPaymentMethod): void => chooseMethod(method)
@@ -193,9 +185,9 @@ function followDeposit(): void {
   if (toCents(amount) !== toCents(last.amount)) setRows([...paymentRows.slice(0, -1), withAmount(last, amount)])
 }
 
-/** Keeps the rows true while the payment is open. The answer ends it. */
-export function keepRowsTrue(): () => void {
-  return usePos.subscribe((now, before) => {
+/** Keeps the rows true while the payment is open, as long as the page lives. */
+export function keepRowsTrue(): void {
+  usePos.subscribe((now, before) => {
     if (!now.checkoutOpen) return
     const methods = now.paymentMethods !== before.paymentMethods || now.paymentConfig !== before.paymentConfig
     if (methods) leaveInactiveMethods()

@@ -95,6 +95,34 @@ test('one key for cash, Enter, and the sale is stored and gone from the screen',
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining('concluída com sucesso'), 'success')
 })
 
+test.each([
+  ['a product on its way to the cart', { lookups: 1 }, 'Aguarde a entrada do produto lido'],
+  ['a closed cash register', { cashSession: null }, 'Abra o seu caixa antes de receber a venda.'],
+  ['no way of being paid', { paymentMethods: [] }, 'Ative ao menos uma forma de pagamento'],
+])('nothing is received with %s', async (_, state, message) => {
+  const before = pos()
+  setPos(state)
+  vi.stubGlobal('document', { ...document, getElementById: () => ({}) })
+  await startReceiving()
+  expect(told).toHaveBeenLastCalledWith(expect.stringContaining(message), expect.anything())
+  expect(pos().checkoutOpen).toBe(false)
+  setPos({ lookups: before.lookups })
+})
+
+test.each([
+  ['rows that miss three cents', [{ amount: 49.97 }], /^A soma das formas precisa fechar em R\$\s50,00/],
+  ['cash that was not handed over', [{ amount: 50, receivedAmount: 40 }], /^Ainda falta receber R\$\s10,00/],
+  ['a division that nobody confirmed', [{ amount: 25 }, { amount: 25 }], /^Confirme primeiro a forma e o valor/],
+])('%s do not pay a sale', async (_, rows, message) => {
+  startReceiving(method('cash').id)
+  const [row] = pos().paymentRows
+  setPos({ paymentRows: rows.map(change => ({ ...row!, receivedAmount: change.amount, ...change })) })
+  await confirmCheckout()
+  expect(told).toHaveBeenLastCalledWith(expect.stringMatching(message), 'error')
+  expect(sent).toEqual([])
+  expect(pos()).toMatchObject({ checkoutOpen: true, busy: false, draft: { cart: [rice] } })
+})
+
 describe('a sale whose answer is late', () => {
   const asked = () => sent.filter(([channel]) => channel === 'sales:create')
   const late = (ms: number) => {
@@ -158,7 +186,8 @@ test('a parked sale is stored from its own snapshot and leaves the one on the sc
   expect(sent.at(-1)![1]).toMatchObject({ requestId: context.requestId, preparationTicketId: 7, kitchenSent: true })
   expect(sales()).toMatchObject([{ total: 50 }])
   expect(pos().tabs.map(({ id }) => id)).toEqual([other.id])
-  expect(pos().draft.cart).toMatchObject([{ quantity: 1 }])
+  // What that sale took is missing here.
+  expect(pos().draft.cart).toMatchObject([{ quantity: 1, stock: 8 }])
 })
 
 test('leaving the payment drops the discount that was given for it, not what a quote had agreed', () => {

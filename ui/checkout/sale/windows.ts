@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import { create } from 'zustand'
 import type { Fields } from '../../../common/pricing/fields'
 import type { CheckoutFailure, DocumentType } from '../../../common/sale'
-import { usePos } from '../../pos/state'
+import { pos, usePos } from '../../pos/state'
 import { notify } from '../../shell/kit/notices/notify'
 
 /** What can lie over the selling screen or over the payment. Only one does: the next takes its place. */
@@ -89,7 +89,21 @@ export function openWindow(window: CheckoutWindow, also: Partial<CheckoutWindows
   return !missing
 }
 
-export const closeWindow = (): void => setWindows({ window: null })
+/** The next key of a payment: the first figure of what the customer hands over, or Enter on the next step. */
+export function focusPayment(delay = 60): void {
+  setTimeout(() => {
+    const fields = ['[data-received-amount] input', 'input[data-received-amount]', '[data-checkout-confirm]']
+    const field = fields.map(name => document.querySelector<HTMLElement>(name)).find(Boolean)
+    if (!field || windows().window || windows().receiptQuestion) return
+    field.focus({ preventScroll: true })
+    if (field.matches('input')) (field as HTMLInputElement).select()
+  }, delay)
+}
+
+export function closeWindow(): void {
+  setWindows({ window: null })
+  if (pos().checkoutOpen) focusPayment()
+}
 
 // Windows belong to the sale on the screen and to its payment: they go with them.
 usePos.subscribe((now, before) => {

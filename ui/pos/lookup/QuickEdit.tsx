@@ -43,7 +43,14 @@ export function QuickEdit({
     >
       <h3>Editar produto</h3>
       <Field label="Nome">
-        <input className="input" name="name" defaultValue={textOf(product.name)} required />
+        <input
+          className="input"
+          name="name"
+          // biome-ignore lint/a11y/noAutofocus: the form came by a press on "Editar".
+          autoFocus
+          defaultValue={textOf(product.name)}
+          required
+        />
       </Field>
       <Field label="Código de barras">
         <input className="input" name="barcode" defaultValue={textOf(product.barcode)} />

@@ -51,7 +51,6 @@ export function MeasureDialog({ question }: { question: OpenQuestion }) {
           className="input large"
           inputMode="numeric"
           autoComplete="off"
-          // biome-ignore lint/a11y/noAutofocus: the dialog asks for nothing else.
           autoFocus
           value={text}
           onChange={event => setText(digitsOf(event.target.value).slice(0, 7))}

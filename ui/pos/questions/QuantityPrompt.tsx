@@ -30,7 +30,6 @@ export function QuantityPrompt({ question }: { question: OpenQuestion }) {
           className="input large"
           inputMode="decimal"
           autoComplete="off"
-          // biome-ignore lint/a11y/noAutofocus: the dialog asks for nothing else.
           autoFocus
           value={text}
           onFocus={event => event.currentTarget.select()}

@@ -1,6 +1,7 @@
 import { LayoutDashboard } from 'lucide-react'
 import { useState } from 'react'
 import { operatorHasPermission } from '../../../common/roles'
+import { CashMovementDialog } from '../../cash/CashMovementDialog'
 import { interfaceVersion } from '../../shell/interface-version'
 import { Button } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
@@ -14,20 +15,18 @@ export function Till({ onAppearance }: { onAppearance(): void }) {
   const { operator, cash, notify } = useShell()
   const open = usePos(state => state.cashSession !== null)
   const [movement, setMovement] = useState<'supply' | 'withdrawal' | null>(null)
-  const { CashMovementDialog, Dock } = checkoutPort
+  const { Dock } = checkoutPort
   const handlesCash = operatorHasPermission(operator, 'cash')
   return (
     <footer className="till">
-      {CashMovementDialog && handlesCash && (
+      {handlesCash && (
         <Button look="ghost" disabled={!open} onClick={() => setMovement('supply')}>
           Suprimento
         </Button>
       )}
-      {CashMovementDialog && (
-        <Button look="ghost" disabled={!open} onClick={() => setMovement('withdrawal')}>
-          Sangria
-        </Button>
-      )}
+      <Button look="ghost" disabled={!open} onClick={() => setMovement('withdrawal')}>
+        Sangria
+      </Button>
       {cash.openDialog && handlesCash && (
         <Button look="ghost" onClick={cash.openDialog}>
           {open ? 'Fechar caixa' : 'Abrir caixa'}
@@ -38,7 +37,7 @@ export function Till({ onAppearance }: { onAppearance(): void }) {
       <small className="version" title={`Versão instalada ${interfaceVersion}`}>
         v{interfaceVersion}
       </small>
-      {CashMovementDialog && movement && (
+      {movement && (
         <CashMovementDialog
           kind={movement}
           operator={operator}

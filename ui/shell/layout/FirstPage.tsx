@@ -15,6 +15,9 @@ function greeting(hour: number): string {
 
 const time = (moment: string) => new Date(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
 
+/** Enter goes on to selling. */
+const focusNextStep = (link: HTMLAnchorElement | null) => link?.focus({ preventScroll: true })
+
 /** Where a day begins: how the till stands, the way to it, and everything else that one may open. */
 export function FirstPage() {
   const { operator, menu, cash, vertical, shortcuts, connection } = useShell()
@@ -75,7 +78,7 @@ export function FirstPage() {
         </dl>
       </section>
       {menu.some(({ route }) => route === vertical.posPath) && (
-        <Link className="next primary" to={vertical.posPath}>
+        <Link ref={focusNextStep} className="next primary" to={vertical.posPath}>
           <span>
             Abrir frente de caixa
             <Kbd>{normalizeShortcut(shortcuts.open_pdv)}</Kbd>

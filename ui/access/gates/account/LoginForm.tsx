@@ -22,6 +22,12 @@ export function withBusinessModule(answer: { status?: unknown }): AccountStatus 
   return { ...(answer.status as AccountStatus), ...(businessModule && { businessModule }) }
 }
 
+/** The portal asks for the account itself, so nobody has to have entered here. */
+async function openPortal(): Promise<void> {
+  const { apiUrl, defaultUrl } = await rendererApi.invoke('app:setup-status')
+  await rendererApi.invoke('external:open', { url: `${apiUrl || defaultUrl}/cliente/` })
+}
+
 export function LoginForm({
   saved,
   onTestConnection,
@@ -62,6 +68,14 @@ export function LoginForm({
         </Field>
         <Button look="ghost" disabled={busy} onClick={onTestConnection}>
           Testar conexão
+        </Button>
+        <Button
+          look="ghost"
+          onClick={() =>
+            openPortal().catch(failure => refuse(errorMessage(failure, 'Não foi possível abrir o Portal do Cliente.')))
+          }
+        >
+          Abrir Portal do Cliente
         </Button>
         <Told {...form} />
       </section>

@@ -1,6 +1,5 @@
 import { Building2 } from 'lucide-react'
 import { useState } from 'react'
-import { BRAZIL_TIMEZONES } from '../../../../common/dates'
 import type { PayloadOf } from '../../../../main/frame/channels'
 import { SecureNote } from '../../../shell/kit/dialogs/SecureNote'
 import { Field } from '../../../shell/kit/fields/Field'
@@ -8,6 +7,7 @@ import { PinInput495 } from '../../../shell/kit/fields/PinInput495'
 import { Head } from '../../../shell/kit/figures/Head'
 import { useAction } from '../../../shell/request'
 import { hiddenDigits } from '../RecoverPinDialog'
+import { brazilTimeZones } from '../time-zones'
 import { CompanyField } from './company-fields'
 import { finishStep, OnboardingStep, type StepProps } from './OnboardingStep'
 
@@ -86,7 +86,7 @@ export function FirstAccessScreen({ operator, onDone, onAccountLogout }: StepPro
         <Field label="Usuário de acesso">
           <input className="input" name="username" required defaultValue={operator.username || 'admin'} />
         </Field>
-        <Field label="E-mail do administrador" full>
+        <Field label="E-mail do administrador">
           <input
             className="input"
             name="email"
@@ -135,9 +135,9 @@ export function FirstAccessScreen({ operator, onDone, onAccountLogout }: StepPro
           </Field>
           <Field label="Fuso horário">
             <select className="input" name="business_timezone" defaultValue={company.timezone || 'America/Sao_Paulo'}>
-              {BRAZIL_TIMEZONES.map(zone => (
+              {Object.entries(brazilTimeZones).map(([zone, label]) => (
                 <option key={zone} value={zone}>
-                  {zone}
+                  {label}
                 </option>
               ))}
             </select>

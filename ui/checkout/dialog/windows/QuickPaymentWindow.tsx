@@ -1,5 +1,5 @@
 import { CalendarClock, Split, Wallet } from 'lucide-react'
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { currency } from '../../../../common/money'
 import { quickPayments } from '../../../pos/quick-payments'
 import { Icon } from '../../../shell/kit/buttons/Icon'
@@ -21,6 +21,16 @@ export function QuickPaymentWindow() {
     closeWindow()
     startCreditOnPaymentRow(0)
   }
+
+  // The payment below opens in the same moment and asks for the focus as well; the question on top gets it.
+  const ways = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    const timer = setTimeout(
+      () => ways.current?.querySelector<HTMLElement>('[aria-pressed="true"], button')?.focus(),
+      50,
+    )
+    return () => clearTimeout(timer)
+  }, [])
 
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
@@ -63,7 +73,7 @@ export function QuickPaymentWindow() {
         <p>
           Use o mouse, o número ou a tecla exibida na forma. Dinheiro abre direto no valor recebido e calcula o troco.
         </p>
-        <div className="menu">
+        <div className="menu" ref={ways}>
           {quick.map(({ method, action }, at) => (
             <Way
               key={method.id}

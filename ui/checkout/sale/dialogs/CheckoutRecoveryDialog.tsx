@@ -13,7 +13,7 @@ export function CheckoutRecoveryDialog({ issue, onReview, onClose }: Props) {
     <Modal
       title="Confira o pagamento para concluir"
       topLayer
-      className="recovery"
+      wide
       onClose={onClose}
       initialFocus="footer button"
       footer={

@@ -1,27 +1,19 @@
-import { Printer } from 'lucide-react'
+import { Check, Printer } from 'lucide-react'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { Head } from '../../../shell/kit/figures/Head'
 import { useWindows } from '../windows'
+
+const leaveOut = { print: false, icon: Check, title: 'Não imprimir', text: 'Concluir apenas no sistema' }
+const print = { print: true, icon: Printer, title: 'Imprimir cupom', text: 'Fiscal ou não fiscal' }
 
 /** The last question of a sale. Closing it stores nothing. */
 export function ReceiptQuestion() {
   const question = useWindows(state => state.receiptQuestion)
   if (!question) return null
   const { recommended, answer } = question
-  const choice = (print: boolean, title: string, text: string) => (
-    <Button
-      look={print === recommended ? 'primary' : 'plain'}
-      data-recommended={print === recommended || undefined}
-      icon={print ? Printer : undefined}
-      onClick={() => answer(print)}
-    >
-      <span className="two">
-        {title}
-        <small>{text}</small>
-      </span>
-    </Button>
-  )
+  // What the shop usually does is the next step, so it stands in the corner.
+  const choices = recommended ? [leaveOut, print] : [print, leaveOut]
   return (
     <Modal
       title="Imprimir o cupom desta venda?"
@@ -31,12 +23,20 @@ export function ReceiptQuestion() {
       onClose={() => answer(null)}
       // The Enter that confirmed the sale may still be held down: it must not answer this as well.
       onKeyDown={event => event.repeat && event.preventDefault()}
-      footer={
-        <>
-          {choice(false, 'Não imprimir', 'Concluir apenas no sistema')}
-          {choice(true, 'Imprimir cupom', 'Fiscal ou não fiscal')}
-        </>
-      }
+      footer={choices.map(({ print, icon, title, text }) => (
+        <Button
+          key={title}
+          look={print === recommended ? 'primary' : 'plain'}
+          data-recommended={print === recommended || undefined}
+          icon={icon}
+          onClick={() => answer(print)}
+        >
+          <span className="two">
+            {title}
+            <small>{text}</small>
+          </span>
+        </Button>
+      ))}
     >
       <Head
         above="ÚLTIMA ETAPA"

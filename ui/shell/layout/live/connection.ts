@@ -77,5 +77,10 @@ export function useConnection(account: AccountStatus): ConnectionBadge {
     if (state?.online === false && state.status === 'offline') tell(false)
   })
 
+  // Whoever asks for the account hears of the cloud as well.
+  usePush<AccountStatus>('account:state-updated', ({ cloudReachable }) => {
+    if (cloudReachable !== undefined) tell(cloudReachable)
+  })
+
   return connectionBadge(health.healthy, account)
 }

@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
+import type { PayloadOf } from '../../frame/channels'
+import { productById } from '../../sale/rows'
+import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
+
+let shop: Shop
+beforeEach(async () => {
+  shop = await openShop({ login: ritaPin, at: '2026-07-31T15:00:00Z' })
+})
+afterEach(() => shop.close())
+
+test('products go off sale and off the store together', async () => {
+  const id = stockProduct({ name: 'Pão', storefront_published: 1 })
+  const set = (ids: unknown, active: unknown) => shop.invoke('products:bulk-status', { ids, active })
+  expect(await set([String(id), id, -1], '0')).toMatchObject({ count: 1, ids: [id], active: 0 })
+  expect(productById(id)).toMatchObject({ active: 0, storefront_published: 0 })
+  expect(shop.pushes.at(-1)!.payload).toMatchObject({ source: 'products-bulk-status', productIds: [id], active: 0 })
+  await set(id, true)
+  expect(productById(id)).toMatchObject({ active: 1, storefront_published: 0 })
+  await expect(set([], true)).rejects.toThrow('Selecione ao menos um produto.')
+})
+
+test('boxes are set up for those that can be sold loose', async () => {
+  const tea = stockProduct({ name: 'Chá', price: 4.99 })
+  const ham = stockProduct({ name: 'Presunto', product_type: 'weight' })
+  const set = (options: object) => shop.invoke('products:bulk-fraction', { ids: [tea, ham], ...options })
+  expect(await set({ packageQuantity: '12', packageUnit: 'un', salePackageUnit: 'cx' })).toMatchObject({
+    ids: [tea],
+    skipped: 1,
+    skippedNames: ['Presunto'],
+  })
+  expect(productById(tea)).toMatchObject({ sale_unit_price: 4.99, sale_package_price: 59.88, sale_package_unit: 'CX' })
+  await expect(set({ salePackageUnit: 'UN' })).rejects.toThrow('nome diferente da unidade do conteúdo')
+  await expect(set({ packageQuantity: 'x' })).rejects.toThrow('Informe um conteúdo maior que zero')
+  expect(await set({ enabled: false })).toMatchObject({ count: 2, skipped: 0 })
+})
+
+test('many products take the same edit, each from its own figures', async () => {
+  const tea = stockProduct({ name: 'Chá', price: 20, cost: 10, category: 'Bebidas', subcategory: 'Quentes' })
+  const juice = stockProduct({ name: 'Suco', price: 10, cost: 5, category: 'frutas', subcategory: 'Polpas', stock: 4 })
+  const edit = (changes: Record<string, unknown>, ids = [tea, juice]) =>
+    shop.invoke('products:bulk-update', { ids, changes })
+  await edit({ price: 10, price_adjust_percent: '10', ncm: '2202.10.00', brand: '', category: 'Frutas', id: 9 })
+  expect(productById(tea)).toMatchObject({ price: 22, ncm: '22021000', category: 'Frutas', subcategory: '' })
+  expect(productById(juice)).toMatchObject({ price: 11, category: 'Frutas', subcategory: 'Polpas' })
+  await edit({ price_adjust_percent: 10, target_margin_percent: 50, use_fiscal_defaults: '1', cfop: '5102' })
+  expect(productById(tea)).toMatchObject({ price: 15, margin_percent: 50, cfop: '', cfop_mode: 'auto' })
+
+  shop.db.prepare("INSERT INTO stock_adjustments (product_id, quantity, created_at) VALUES (?, 1, '')").run(juice)
+  await edit({ stock: '100' })
+  const counts = shop.db.prepare('SELECT product_id, quantity, sync_eligible FROM stock_adjustments').raw().all()
+  expect(counts).toEqual([
+    [juice, 1, 0],
+    [juice, 96, 0],
+  ])
+  expect([tea, juice].map(id => productById(id)!.cloud_stock_force)).toEqual([0, 1])
+
+  stockVariant({ product_id: tea, name: 'P', stock: 3 })
+  for (const [changes, message] of [
+    [{}, 'Informe ao menos uma alteração.'],
+    [{ name: 'X' }, 'O nome é único por produto.'],
+    [{ stock: 'x' }, 'Informe um saldo de estoque válido.'],
+    [{ stock: 7 }, 'Chá: o estoque é a soma das variações.'],
+  ] as const)
+    await expect(edit(changes)).rejects.toThrow(message)
+  await expect(edit({ name: 'SUCO' }, [tea])).rejects.toThrow('já pertence ao produto “Suco”.')
+  expect(productById(juice)!.stock).toBe(100)
+})
+
+test('"all" selects what the list shows', async () => {
+  const ids = (filter: PayloadOf<'products:list-ids'>) => shop.invoke('products:list-ids', filter)
+  const ten = stockProduct({ name: 'Água 10 litros', price: 5, stock: 3 })
+  const tea = stockProduct({ name: 'Chá', price: 10, expiration_date: '2026-07-30' })
+  const milk = stockProduct({ name: 'Leite', active: 0, expiration_date: '2026-08-10' })
+  const bread = stockProduct({ name: 'Pão', expiration_date: '2026-08-10' })
+  shop.db.exec(`INSERT INTO purchases (id, entry_date, created_at, updated_at) VALUES (1, '', '', '');
+    INSERT INTO purchase_invoices (id, import_code, imported_at, created_at, updated_at) VALUES (7, 'N1', '2026-05-02T10', '', '');
+    INSERT INTO purchase_invoice_product_links (purchase_invoice_id, purchase_id, product_id, linked_at) VALUES (7, 1, ${tea}, '')`)
+  const cases: [PayloadOf<'products:list-ids'>, number[]][] = [
+    [{}, [ten, tea, milk, bread]],
+    [{ search: '10' }, [ten]],
+    [{ active: '0' }, [milk]],
+    [{ inventoryStatus: 'low' }, [ten]],
+    [{ inventoryStatus: 'expired' }, [tea]],
+    [{ inventoryStatus: 'EXPIRING' }, [bread]],
+    [{ inventoryStatus: 'duplicates' }, []],
+    [{ invoiceIds: ['7'], invoiceDateFrom: '2026-05-01', invoiceDateTo: '2026-05-02' }, [tea]],
+    [{ invoiceDateFrom: '2026-05-03' }, []],
+  ]
+  for (const [filter, expected] of cases) expect(await ids(filter), JSON.stringify(filter)).toEqual(expected)
+  expect(await shop.invoke('products:selection-list', { search: 'litros/agua', pageSize: 500 })).toMatchObject({
+    rows: [{ id: ten }],
+    complete: true,
+    limit: 100,
+  })
+})

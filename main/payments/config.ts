@@ -1,0 +1,54 @@
+import { type CloudRecord, serverRequest } from '../access/cloud'
+import { now } from '../frame/clock'
+import { cachedManualPixConfig } from './manual-pix'
+import { paymentMethodList } from './methods'
+import { knownConnections, syncPixPaymentMethod } from './pix-mode'
+
+/** How the shop can be paid, from what this computer knows. It waits for nobody. */
+export function localPaymentConfig() {
+  const manual = cachedManualPixConfig()
+  return {
+    ...manual,
+    pixMode: syncPixPaymentMethod(),
+    manualPixConfigured: manual.configured,
+    manualPixAllowed: true,
+    ...knownConnections(),
+    paymentMethods: paymentMethodList({ activeOnly: true }),
+  }
+}
+
+/** The same from the cloud, which holds the providers' credentials. Without it the shop goes on with what it knows. */
+export async function paymentConfigStatus() {
+  let answer: CloudRecord
+  try {
+    answer = await serverRequest('/api/integrations/status', {
+      timeout: 9000,
+      retries: 0,
+      priority: 'interactive',
+      cacheTtl: 0,
+    })
+  } catch {
+    const { configured } = cachedManualPixConfig()
+    return {
+      pixMode: syncPixPaymentMethod(),
+      paymentMethods: paymentMethodList({ activeOnly: true }),
+      manualPixConfigured: configured,
+      configured,
+      ...knownConnections(),
+      manualPixAllowed: true,
+      mercadoPagoAllowed: true,
+      pagBankAllowed: true,
+      stoneAllowed: true,
+      offline: true,
+      refreshedAt: now(),
+      warning: 'Servidor indisponível; configurações locais continuam funcionando.',
+    }
+  }
+  return {
+    ...answer,
+    pixMode: syncPixPaymentMethod(answer.pixMode, answer),
+    paymentMethods: paymentMethodList({ activeOnly: true }),
+    manualPixConfigured: Boolean(answer.manualPixConfigured) || cachedManualPixConfig().configured,
+    refreshedAt: now(),
+  }
+}

@@ -1,0 +1,42 @@
+import { create } from 'qrcode'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+
+const square = 12
+const quietZone = 4
+
+/** Drawn here, so that a code shows without the internet and sharp at every size. Empty when it cannot be drawn. */
+export function localQrCodeSvg(text: unknown): string {
+  const content = String(text ?? '').trim()
+  if (!content) return ''
+  try {
+    const { modules } = create([{ data: Buffer.from(content), mode: 'byte' }], { errorCorrectionLevel: 'M' })
+    const side = (modules.size + 2 * quietZone) * square
+    let path = ''
+    for (let row = 0; row < modules.size; row++)
+      for (let column = 0; column < modules.size; column++)
+        if (modules.get(row, column))
+          path += `M${(column + quietZone) * square} ${(row + quietZone) * square}h${square}v${square}h-${square}z`
+    return [
+      `<svg xmlns="http://www.w3.org/2000/svg" width="${side}" height="${side}" viewBox="0 0 ${side} ${side}"`,
+      ` role="img" aria-label="QR Code" shape-rendering="crispEdges">`,
+      `<rect width="${side}" height="${side}" fill="#fff"/><path d="${path}" fill="#000"/></svg>`,
+    ].join('')
+  } catch (error) {
+    appendRuntimeLog(`Falha ao gerar QR Code local: ${messageOf(error)}`)
+    return ''
+  }
+}
+
+export const svgDataUrl = (svg: string): string =>
+  svg && `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
+
+export const localQrCodeDataUrl = (text: unknown): string => svgDataUrl(localQrCodeSvg(text))
+
+/** A provider's own picture of the code, whichever way it comes. */
+export function normalizeQrImageSource(image: unknown): string {
+  const source = String(image ?? '').trim()
+  if (/^(data:image\/(png|jpe?g|webp|svg\+xml);base64,|https?:\/\/|file:\/\/)/i.test(source)) return source
+  const bytes = source.replace(/\s/g, '')
+  return /^[A-Za-z0-9+/=\r\n]+$/.test(source) && bytes.length > 100 ? `data:image/png;base64,${bytes}` : ''
+}
