@@ -64,6 +64,7 @@ class BrowserDesktop implements Desktop {
   #identity = ''
   #program: string | null = null
   #ending = false
+  #ready: Promise<void> | null = null
   /** Folders with files that a page handed over. */
   readonly #copies: string[] = []
 
@@ -132,7 +133,13 @@ class BrowserDesktop implements Desktop {
     }
   }
 
-  async ready(): Promise<void> {
+  /** Whoever needs the shell waits here; it gets ready once. */
+  ready(): Promise<void> {
+    this.#ready ??= this.#getReady()
+    return this.#ready
+  }
+
+  async #getReady(): Promise<void> {
     const program = findBrowser()
     if (!program) throw new Error(NO_BROWSER)
     this.#program = screenExists() ? program : null

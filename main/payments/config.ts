@@ -1,8 +1,13 @@
 import { type CloudRecord, serverRequest } from '../access/cloud'
 import { now } from '../frame/clock'
+import { getSetting, setSetting } from '../frame/settings'
 import { cachedManualPixConfig } from './manual-pix'
 import { paymentMethodList } from './methods'
 import { knownConnections, syncPixPaymentMethod } from './pix-mode'
+
+/** The till reads the local configuration alone, so the card terminal must be known there as well. */
+const terminalKnown = 'point_configured_cache'
+const pointConfigured = () => getSetting(terminalKnown) === '1'
 
 /** How the shop can be paid, from what this computer knows. It waits for nobody. */
 export function localPaymentConfig() {
@@ -13,6 +18,7 @@ export function localPaymentConfig() {
     manualPixConfigured: manual.configured,
     manualPixAllowed: true,
     ...knownConnections(),
+    pointConfigured: pointConfigured(),
     paymentMethods: paymentMethodList({ activeOnly: true }),
   }
 }
@@ -35,6 +41,7 @@ export async function paymentConfigStatus() {
       manualPixConfigured: configured,
       configured,
       ...knownConnections(),
+      pointConfigured: pointConfigured(),
       manualPixAllowed: true,
       mercadoPagoAllowed: true,
       pagBankAllowed: true,
@@ -44,6 +51,7 @@ export async function paymentConfigStatus() {
       warning: 'Servidor indisponível; configurações locais continuam funcionando.',
     }
   }
+  setSetting(terminalKnown, answer.pointConfigured ? 1 : 0)
   return {
     ...answer,
     pixMode: syncPixPaymentMethod(answer.pixMode, answer),

@@ -76,7 +76,7 @@ test('from nothing to the first open cash session, and on again the next morning
 test('a second company beside the first, each with its own people', async () => {
   onTestFailed(() => console.log(program.log()))
   const { page } = program
-  await page.getByRole('button', { name: 'Mais' }).click()
+  await page.getByRole('button', { name: 'Mais', exact: true }).click()
   await page.getByRole('menuitem', { name: 'Trocar empresa' }).click()
   await page.getByRole('button', { name: 'Adicionar empresa' }).click()
   await page.getByText('EMPRESAS SALVAS').waitFor()

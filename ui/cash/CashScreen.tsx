@@ -252,7 +252,7 @@ function Drawer({
   return (
     <div>
       {caption}
-      <b>{currency(figures.drawerExpected)}</b>
+      <b>{moneyText(figures.drawerExpected)}</b>
       <small>
         {figures.saleCount} venda(s) • total vendido {currency(figures.grossTotal)}
       </small>

@@ -86,8 +86,8 @@ export function enterLeadsOn(event: KeyboardEvent<HTMLFormElement>): void {
   const field = event.target
   if (event.key !== 'Enter' || !(field instanceof HTMLInputElement) || field.role === 'combobox') return
   event.preventDefault()
-  // A key that is held down since the field before confirms nothing.
-  if (event.repeat) return
+  // A key that is held down since the field before confirms nothing, nor does one on a field that is not right yet.
+  if (event.repeat || !field.reportValidity()) return
   const form = event.currentTarget
   const entry = field.closest('.aside')
   const following = [

@@ -330,12 +330,12 @@ function SessionMovements({ of: summary }: { of: CashSessionSummary }) {
         empty="Nenhuma sangria ou adição foi registrada neste turno."
       />
       <dl className="bill">
-        <Line name="Fundo inicial">{currency(summary.openingAmount)}</Line>
-        <Line name="Dinheiro recebido">{currency(summary.cashReceived)}</Line>
-        <Line name="Adições">{currency(summary.cashSupplies)}</Line>
-        <Line name="Sangrias">{currency(summary.cashWithdrawals)}</Line>
+        <Line name="Fundo inicial">{moneyText(summary.openingAmount)}</Line>
+        <Line name="Dinheiro recebido">{moneyText(summary.cashReceived)}</Line>
+        <Line name="Adições">{moneyText(summary.cashSupplies)}</Line>
+        <Line name="Sangrias">{moneyText(summary.cashWithdrawals)}</Line>
         <Line name="Esperado" strong>
-          {currency(summary.drawerExpected)}
+          {moneyText(summary.drawerExpected)}
         </Line>
       </dl>
     </>

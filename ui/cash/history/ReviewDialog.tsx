@@ -130,24 +130,24 @@ function Results({ of: closing }: { of: CashSessionSummary }) {
       <div className="figures">
         <div>
           <small>VENDAS RECEBIDAS</small>
-          <b>{currency(closing.salesTotal)}</b>
+          <b>{moneyText(closing.salesTotal)}</b>
           <small>{closing.saleCount} venda(s)</small>
         </div>
         <div>
           <small>BRUTO</small>
-          <b>{currency(closing.grossTotal)}</b>
+          <b>{moneyText(closing.grossTotal)}</b>
           <small>
             Acréscimos + {currency(closing.surcharges)} • descontos - {currency(closing.discounts)}
           </small>
         </div>
         <div>
           <small>RECEITA LÍQUIDA</small>
-          <b>{currency(closing.netRevenue)}</b>
+          <b>{moneyText(closing.netRevenue)}</b>
           <small>Taxas + impostos - {currency(closing.paymentFees + closing.taxTotal)}</small>
         </div>
         <div>
           <small>LUCRO LÍQUIDO</small>
-          <b>{currency(closing.netProfit)}</b>
+          <b>{moneyText(closing.netProfit)}</b>
           <small>Custo - {currency(closing.productCost)}</small>
         </div>
       </div>
@@ -158,18 +158,18 @@ function Results({ of: closing }: { of: CashSessionSummary }) {
             name="Dinheiro"
             hint={`Recebido ${currency(closing.cashReceived)} • troco - ${currency(closing.cashChange)}`}
           >
-            {currency(closing.cash.gross)}
+            {moneyText(closing.cash.gross)}
           </Line>
           {digital.map(([method, name, more]) => (
             <Line key={method} name={name} hint={`Recebido ${currency(closing[method].gross)}${more}`}>
-              {currency(balances[method])}
+              {moneyText(balances[method])}
             </Line>
           ))}
           <Line
             name="Fiado / carnê recebido no turno"
             hint={`${closing.fiadoReceived.count} baixa(s), incluídas somente na data do pagamento`}
           >
-            {currency(closing.fiadoReceived.total)}
+            {moneyText(closing.fiadoReceived.total)}
           </Line>
         </dl>
       </section>
@@ -189,7 +189,7 @@ function CreditSold({ of: sold }: { of: CashSessionSummary['fiadoSold'] }) {
         title="Pendente — não entra no caixa até o pagamento"
         below={`${sold.count} venda(s) • Principal ${currency(sold.principal)} • Juros ${currency(sold.interest)} • Em aberto ${currency(sold.outstanding)}`}
       >
-        <b>{currency(sold.totalDue)}</b>
+        <b>{moneyText(sold.totalDue)}</b>
       </Head>
       {sold.rows.length ? (
         <dl className="bill">
@@ -199,7 +199,7 @@ function CreditSold({ of: sold }: { of: CashSessionSummary['fiadoSold'] }) {
               name={sale.customer_name || 'Cliente'}
               hint={`${sale.number} • ${formatDateTimeShort(sale.created_at)} • ${sale.installments}x • ${sale.bookletEnabled ? `CARNÊ ${sale.bookletCode}` : 'FIADO'} • Pendente • aberto ${currency(sale.outstanding)}`}
             >
-              {currency(sale.totalDue)}
+              {moneyText(sale.totalDue)}
             </Line>
           ))}
         </dl>

@@ -232,7 +232,7 @@ function Attention({
           <b>Dinheiro faltando em {shortages.count} fechamento(s)</b>
           <small>Confira cada operador e turno antes de marcar o fechamento.</small>
         </span>
-        <b>− {currency(shortages.cents / 100)}</b>
+        <b>− {moneyText(shortages.cents / 100)}</b>
       </button>
     )
   if (!pending) return null

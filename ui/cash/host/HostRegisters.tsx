@@ -37,7 +37,7 @@ export function HostRegisters({
               </small>
             </p>
             <p className="two cash-end">
-              <b>{currency((device.today_gross_cents ?? 0) / 100)}</b>
+              <b>{moneyText((device.today_gross_cents ?? 0) / 100)}</b>
               <small>{device.today_sale_count ?? 0} venda(s) hoje</small>
             </p>
             <Button look="ghost" onClick={() => onName(device)}>

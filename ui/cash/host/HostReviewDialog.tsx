@@ -73,17 +73,17 @@ export function HostReviewDialog({
             </div>
             <div>
               <small>TOTAL DE VENDAS</small>
-              <b>{currency((session.total_sales_cents ?? 0) / 100)}</b>
+              <b>{moneyText((session.total_sales_cents ?? 0) / 100)}</b>
               <small>{session.sale_count ?? 0} venda(s)</small>
             </div>
             <div>
               <small>ESPERADO</small>
-              <b>{currency(expected)}</b>
+              <b>{moneyText(expected)}</b>
               <small>Funcionário informou {currency(informed)}</small>
             </div>
             <div>
               <small>DIFERENÇA INFORMADA</small>
-              <b>{currency(informed - expected)}</b>
+              <b>{moneyText(informed - expected)}</b>
               <small>{session.register_code ? `Caixa ${session.register_code}` : 'Caixa local'}</small>
             </div>
           </div>
@@ -131,12 +131,12 @@ function Receipts({ of: details }: { of: HostCashDetails }) {
       <section>
         <Head above="RECEBIMENTOS DO CAIXA REMOTO" title="Visão global sincronizada" />
         <dl className="bill">
-          <Line name="DINHEIRO">{currency(paid?.cash?.gross)}</Line>
+          <Line name="DINHEIRO">{moneyText(paid?.cash?.gross)}</Line>
           <Line name="PIX APÓS SANGRIAS">{left('pix')}</Line>
           <Line name="DÉBITO APÓS SANGRIAS">{left('debit')}</Line>
           <Line name="CRÉDITO APÓS SANGRIAS">{left('credit')}</Line>
-          <Line name="FIADO / CARNÊ RECEBIDO">{currency(details.fiadoReceived?.total)}</Line>
-          <Line name="FIADO / CARNÊ PENDENTE">{currency(details.fiadoSold?.totalDue)}</Line>
+          <Line name="FIADO / CARNÊ RECEBIDO">{moneyText(details.fiadoReceived?.total)}</Line>
+          <Line name="FIADO / CARNÊ PENDENTE">{moneyText(details.fiadoSold?.totalDue)}</Line>
         </dl>
       </section>
       <section>

@@ -147,32 +147,32 @@ function ClosingFigures({ of: figures, operator }: { of: CashSessionSummary; ope
       <div className="figures two">
         <div>
           <small>DINHEIRO ESPERADO</small>
-          <b>{currency(figures.drawerExpected)}</b>
+          <b>{moneyText(figures.drawerExpected)}</b>
           <small>Na gaveta</small>
         </div>
         <div>
           <small>TOTAL VENDIDO</small>
-          <b>{currency(figures.salesTotal)}</b>
+          <b>{moneyText(figures.salesTotal)}</b>
           <small>Bruto {currency(figures.grossTotal)}</small>
         </div>
         <div>
           <small>RECEITA LÍQUIDA</small>
-          <b>{currency(figures.netRevenue)}</b>
+          <b>{moneyText(figures.netRevenue)}</b>
           <small>Após taxas e impostos</small>
         </div>
         <div>
           <small>LUCRO LÍQUIDO</small>
-          <b>{currency(figures.netProfit)}</b>
+          <b>{moneyText(figures.netProfit)}</b>
           <small>Custo {currency(figures.productCost)}</small>
         </div>
       </div>
       <section>
         <Head above="GAVETA" title="Dinheiro contado" />
         <dl className="bill">
-          <Line name="Fundo inicial">{currency(figures.openingAmount)}</Line>
-          <Line name="Dinheiro recebido">{currency(figures.cashReceived)}</Line>
-          <Line name="Troco entregue">- {currency(figures.cashChange)}</Line>
-          <Line name="Suprimentos / sangrias">{currency(figures.cashSupplies - figures.cashWithdrawals)}</Line>
+          <Line name="Fundo inicial">{moneyText(figures.openingAmount)}</Line>
+          <Line name="Dinheiro recebido">{moneyText(figures.cashReceived)}</Line>
+          <Line name="Troco entregue">- {moneyText(figures.cashChange)}</Line>
+          <Line name="Suprimentos / sangrias">{moneyText(figures.cashSupplies - figures.cashWithdrawals)}</Line>
         </dl>
       </section>
       <section>
@@ -182,10 +182,10 @@ function ClosingFigures({ of: figures, operator }: { of: CashSessionSummary; ope
           below="O funcionário digita somente o dinheiro físico. Estes valores vêm das vendas e não geram falta de gaveta."
         />
         <dl className="bill">
-          <Line name="PIX total">{currency(balances.pix)}</Line>
-          <Line name="Cartão de débito">{currency(balances.debit)}</Line>
-          <Line name="Cartão de crédito">{currency(balances.credit)}</Line>
-          <Line name="Outros meios">{currency(balances.other)}</Line>
+          <Line name="PIX total">{moneyText(balances.pix)}</Line>
+          <Line name="Cartão de débito">{moneyText(balances.debit)}</Line>
+          <Line name="Cartão de crédito">{moneyText(balances.credit)}</Line>
+          <Line name="Outros meios">{moneyText(balances.other)}</Line>
         </dl>
         <ProviderReceiptsBreakdown entries={figures.paymentProviderBreakdown} />
       </section>

@@ -28,13 +28,13 @@ export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSum
       <div className="figures cash-figures">
         <div>
           <small>DINHEIRO NA GAVETA</small>
-          <b>{currency(figures.drawerExpected)}</b>
+          <b>{moneyText(figures.drawerExpected)}</b>
           <small>Fundo + dinheiro - trocos + suprimentos - sangrias</small>
         </div>
         {digital.map(([method, caption]) => (
           <div key={method}>
             <small>{caption}</small>
-            <b>{currency(balances[method])}</b>
+            <b>{moneyText(balances[method])}</b>
             <small>
               Recebido {currency(figures[method].gross)} • sangrias {currency(withdrawn(method))}
             </small>
@@ -42,7 +42,7 @@ export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSum
         ))}
         <div>
           <small>TOTAL VENDIDO</small>
-          <b>{currency(figures.salesTotal)}</b>
+          <b>{moneyText(figures.salesTotal)}</b>
           <small>
             {figures.saleCount} venda(s) • bruto {currency(figures.grossTotal)}
           </small>
@@ -57,29 +57,29 @@ export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSum
             </Button>
           </Head>
           <dl className="bill">
-            <Line name="Fundo inicial">{currency(figures.openingAmount)}</Line>
-            <Line name="Dinheiro recebido">{currency(figures.cashReceived)}</Line>
+            <Line name="Fundo inicial">{moneyText(figures.openingAmount)}</Line>
+            <Line name="Dinheiro recebido">{moneyText(figures.cashReceived)}</Line>
             <Line name="Troco entregue">{less(figures.cashChange)}</Line>
-            <Line name="Suprimentos em dinheiro">{currency(figures.cashSupplies)}</Line>
+            <Line name="Suprimentos em dinheiro">{moneyText(figures.cashSupplies)}</Line>
             <Line name="Sangrias em dinheiro">{less(figures.cashWithdrawals)}</Line>
             <Line name="TOTAL ESPERADO NA GAVETA" strong>
-              {currency(figures.drawerExpected)}
+              {moneyText(figures.drawerExpected)}
             </Line>
           </dl>
         </section>
         <section>
           <Head above="RESULTADO DA OPERAÇÃO" title="Vendas e lucro" />
           <dl className="bill">
-            <Line name="Faturamento bruto">{currency(figures.grossTotal)}</Line>
-            <Line name="Acréscimos cobrados">+ {currency(figures.surcharges)}</Line>
+            <Line name="Faturamento bruto">{moneyText(figures.grossTotal)}</Line>
+            <Line name="Acréscimos cobrados">+ {moneyText(figures.surcharges)}</Line>
             <Line name="Descontos concedidos">{less(figures.discounts)}</Line>
-            <Line name="Total vendido">{currency(figures.salesTotal)}</Line>
+            <Line name="Total vendido">{moneyText(figures.salesTotal)}</Line>
             <Line name="Custo dos produtos">{less(figures.productCost)}</Line>
             <Line name="Taxas de pagamentos">{less(figures.paymentFees)}</Line>
             <Line name="Impostos estimados">{less(figures.taxTotal)}</Line>
-            <Line name="Receita líquida">{currency(figures.netRevenue)}</Line>
+            <Line name="Receita líquida">{moneyText(figures.netRevenue)}</Line>
             <Line name="LUCRO LÍQUIDO" strong>
-              {currency(figures.netProfit)}
+              {moneyText(figures.netProfit)}
             </Line>
           </dl>
         </section>
@@ -90,7 +90,7 @@ export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSum
         <div className="figures">
           <div>
             <small>Dinheiro das vendas</small>
-            <b>{currency(figures.cashSales)}</b>
+            <b>{moneyText(figures.cashSales)}</b>
             <small>
               Recebido {currency(figures.cashReceived)} • troco {currency(figures.cashChange)} • líquido na gaveta{' '}
               {currency(figures.cashSales)} • sangrias {currency(withdrawn('cash'))}
@@ -99,7 +99,7 @@ export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSum
           {digital.map(([method, , name]) => (
             <div key={method}>
               <small>{name}</small>
-              <b>{currency(balances[method])}</b>
+              <b>{moneyText(balances[method])}</b>
               <small>
                 {figures[method].count} venda(s) • recebido {currency(figures[method].gross)} • sangrias{' '}
                 {currency(withdrawn(method))} • líquido antes da sangria {currency(figures[method].net)}

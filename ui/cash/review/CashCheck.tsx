@@ -17,13 +17,13 @@ export type DrawerFigures = {
 export function DrawerEquation({ of: figures, expected }: { of: DrawerFigures; expected: number }) {
   return (
     <dl className="bill">
-      <Line name="Fundo inicial">{currency(figures.openingAmount)}</Line>
-      <Line name="Dinheiro recebido">+ {currency(figures.cashReceived)}</Line>
-      <Line name="Troco">− {currency(figures.cashChange)}</Line>
-      <Line name="Suprimentos">+ {currency(figures.cashSupplies)}</Line>
-      <Line name="Sangrias">− {currency(figures.cashWithdrawals)}</Line>
+      <Line name="Fundo inicial">{moneyText(figures.openingAmount)}</Line>
+      <Line name="Dinheiro recebido">+ {moneyText(figures.cashReceived)}</Line>
+      <Line name="Troco">− {moneyText(figures.cashChange)}</Line>
+      <Line name="Suprimentos">+ {moneyText(figures.cashSupplies)}</Line>
+      <Line name="Sangrias">− {moneyText(figures.cashWithdrawals)}</Line>
       <Line name="DEVE TER" strong>
-        = {currency(expected)}
+        = {moneyText(expected)}
       </Line>
     </dl>
   )

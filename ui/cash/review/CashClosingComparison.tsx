@@ -47,13 +47,13 @@ export function CashClosingComparison({
     return (
       <tr key={row.field} className={child ? 'cash-child' : undefined}>
         <th scope="row">{row.label}</th>
-        <td className="n">{currency(row.expected)}</td>
+        <td className="n">{moneyText(row.expected)}</td>
         <td className="n">{row.reported === null ? 'Não informado' : currency(row.reported)}</td>
         <td>
           {row.children ? (
             <>
               <input type="hidden" name={row.field} value={amount} />
-              <b>{currency(amount)}</b>
+              <b>{moneyText(amount)}</b>
             </>
           ) : (
             <MoneyInput

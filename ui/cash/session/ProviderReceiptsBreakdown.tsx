@@ -30,7 +30,7 @@ export function ProviderReceiptsBreakdown({ entries }: { entries: readonly Provi
           name={`${labelOf(kindCaptions, entry.kind) ?? 'RECEBIMENTO'} • ${providerReceiptLabel(entry)}`}
           hint={`${entry.saleCount} venda(s) • líquido ${currency(entry.net)}`}
         >
-          {currency(entry.gross)}
+          {moneyText(entry.gross)}
         </Line>
       ))}
     </dl>

@@ -1,20 +1,225 @@
-import type { CreditTerms } from '../../../common/sale'
-import type { ChargeOptions, PaymentRow } from '../../pos/types'
+import { currency, roundCurrency, toCents } from '../../../common/money'
+import { idOf, isSet, textOf } from '../../../common/pricing/fields'
+import type { CreditTerms, SaleCheckoutSnapshot } from '../../../common/sale'
+import { ask } from '../../pos/ask'
+import { checkoutFigures, isConfirmed, isCustomerCredit } from '../../pos/figures'
+import { pos, setPos } from '../../pos/state'
+import type { ChargeOptions, PaymentRow, PendingCharge, PosPaymentMethod } from '../../pos/types'
 import { finalizeSale, type SaleCompletion } from '../sale/finalize'
+import { buildSalePayload } from '../sale/payload'
+import { askReceiptPrintChoice, printChoiceOf, setPrintChoice } from '../sale/print-choice'
+import { setWindows } from '../sale/windows'
 import { paymentMethodForRow, paymentProviderLabel } from './methods'
+import { startPix } from './pix'
+import { isSettled, stepFigures } from './steps'
+import { tablePartials } from './table-partials'
 
-/** Collects the rows of a payment, then stores the sale. Money on the counter needs nobody else's word. */
+/** A part of a payment that is collected now, with all that the next parts need. */
+export type ChargeStep = {
+  row: PaymentRow
+  index: number
+  /** The sale as it was when this attempt began. Trying again with the same one is the same attempt. */
+  options: ChargeOptions & SaleCheckoutSnapshot
+  charge: Pick<
+    PendingCharge,
+    | 'index'
+    | 'payments'
+    | 'creditTerms529'
+    | 'stepNumber'
+    | 'stepTotal'
+    | 'confirmedBefore'
+    | 'remainingAfter'
+    | 'tablePartial'
+  >
+}
+
+/**
+ * Collects the parts of a payment one after the other, then stores the sale. It stops at the first part that somebody
+ * else has to confirm; that confirmation calls it again. Whatever can be refused is refused before anything is charged.
+ */
 export async function startCharge(
-  payments: readonly PaymentRow[],
+  rows: readonly PaymentRow[],
   creditTerms: CreditTerms | null = null,
-  options: ChargeOptions = {},
+  given: ChargeOptions = {},
 ): Promise<SaleCompletion | undefined> {
-  for (const row of payments) {
-    const method = paymentMethodForRow(row)
-    if (!method) throw new Error('Forma de pagamento não encontrada')
-    // TODO(payments): PIX, card terminals and payments in several parts are confirmed one by one.
-    const settled = row.externalPaymentId || (method.kind !== 'pix' && (method.provider || 'manual') === 'manual')
-    if (!settled) throw new Error(`${paymentProviderLabel(method)} ainda não pode ser recebido neste caixa.`)
+  refuseQuote(creditTerms)
+  const payments = rows.map(named)
+  const options = { ...buildSalePayload(), ...given }
+  const { tablePartial } = options
+  for (const row of payments) refuseMethod(row)
+  await validateVouchers(payments, Boolean(tablePartial))
+  if (tablePartial) {
+    if (!tablePartials.pay) throw new Error('Pagamentos parciais de mesa ainda não estão disponíveis neste caixa.')
+  } else {
+    refuseOpenDeposit()
+    const printAfterSale = await printChoice(options.tabId, given.printAfterSale)
+    if (printAfterSale === null) return undefined
+    options.printAfterSale = printAfterSale
+    refuseWrongTotal(payments)
   }
-  return finalizeSale(payments, creditTerms, options)
+
+  const due = tablePartial?.amount ?? checkoutFigures(pos()).checkoutTotal
+  for (const [index, row] of payments.entries()) {
+    if (isSettled(row) || (row.methodKind === 'credit' && payments.length === 1)) continue
+    const figures = stepFigures(payments, index, due)
+    const charge = { index, payments, creditTerms529: creditTerms, tablePartial: tablePartial ?? null, ...figures }
+    if (await collect({ row, index, options, charge })) return undefined
+  }
+  if (!tablePartial) return finalizeSale(payments, creditTerms, options)
+  await tablePartials.pay!(tablePartial, payments[0]!)
+}
+
+function named(row: PaymentRow): PaymentRow {
+  const method = paymentMethodForRow(row)
+  return {
+    ...row,
+    methodCode: row.methodCode || (method?.code ?? ''),
+    methodKind: row.methodKind || (method?.kind ?? ''),
+  }
+}
+
+const providerOf = (method: PosPaymentMethod) => textOf(method.provider).toLowerCase() || 'manual'
+
+function refuseQuote(creditTerms: CreditTerms | null): void {
+  const { checkoutOpen, checkoutStep, source } = pos()
+  if (checkoutOpen && checkoutStep === 'quote' && !creditTerms?.generateBooklet)
+    throw new Error('Salve o orçamento antes de iniciar qualquer cobrança.')
+  if (source?.type === 'quote' && !source.readyToCharge)
+    throw new Error(
+      'Este orçamento ainda não foi aprovado para cobrança. Use ‘Concluir orçamento’ antes de registrar uma venda.',
+    )
+}
+
+/** What nobody here could confirm is not charged. */
+function refuseMethod(row: PaymentRow): void {
+  const method = paymentMethodForRow(row)
+  if (!method) throw new Error('Forma de pagamento não encontrada')
+  if (isConfirmed(row) || ['pix', 'credit'].includes(method.kind) || isCustomerCredit(row)) return
+  const provider = providerOf(method)
+  if (provider === 'tef')
+    throw new Error('Pin pad indisponível no momento. Selecione Débito ou Crédito da maquininha avulsa.')
+  if (!['manual', 'mercado_pago_point'].includes(provider))
+    throw new Error(
+      `${paymentProviderLabel(method)} não tem uma confirmação disponível nesta integração. Configure a forma como manual ou selecione uma integração compatível antes de cobrar.`,
+    )
+  if (provider === 'mercado_pago_point' && !pos().paymentConfig.pointConfigured)
+    throw new Error('Configure e teste o terminal Mercado Pago Point antes de receber por esta forma.')
+}
+
+async function validateVouchers(payments: readonly PaymentRow[], partial: boolean): Promise<void> {
+  for (const { creditAuthorizationToken: token, amount } of payments.filter(isCustomerCredit)) {
+    if (partial) throw new Error('Use o crédito ao concluir a venda da mesa, depois da conferência final.')
+    await ask('customer-credit:validate', { token, amount, customerId: pos().draft.customer.id })
+  }
+}
+
+/** Whoever takes a container home must be found again. */
+function refuseOpenDeposit(): void {
+  const { draft, returnableDepositMode } = pos()
+  if (!draft.cart.some(line => isSet(line.returnable_enabled))) return
+  if (!returnableDepositMode) {
+    setPos({ checkoutStep: 'payment' })
+    throw new Error('Escolha se o cliente pagou o vasilhame antes de cobrar a venda.')
+  }
+  const { id, save, name } = draft.customer
+  if (idOf(id) || (save && textOf(name))) return
+  setPos({ checkoutStep: 'details' })
+  throw new Error('Selecione ou cadastre o cliente para acompanhar a devolução do vasilhame.')
+}
+
+/** Null when the operator closed the question: then nothing is charged. */
+async function printChoice(tabId: string, given: boolean | undefined): Promise<boolean | null> {
+  const print = given ?? printChoiceOf(tabId) ?? (await askReceiptPrintChoice(tabId))
+  if (print !== null) setPrintChoice(tabId, print)
+  return print
+}
+
+function refuseWrongTotal(payments: readonly PaymentRow[]): void {
+  const figures = checkoutFigures(pos())
+  const due = figures.checkoutTotal
+  const paid = roundCurrency(payments.reduce((sum, { amount }) => sum + amount, 0))
+  const remaining = roundCurrency(due - paid)
+  if (toCents(remaining) >= 1) {
+    const reason =
+      'O total mudou ou a distribuição entre as formas ficou incompleta. Confira os valores antes de iniciar uma nova cobrança.'
+    const partial = figures.tablePaidAmount
+    setPos({ quickPixRequest: null })
+    setWindows({
+      failure: {
+        total: roundCurrency(due + partial),
+        balance: due,
+        paid,
+        partial,
+        remaining,
+        subtotal: figures.totalBeforeDiscount,
+        discount: roundCurrency(pos().draft.discount + figures.petPlanCredit),
+        surcharge: figures.saleSurchargeAmount,
+        displayedTotal: due,
+        reason,
+        changed: false,
+      },
+    })
+    throw new Error(`Falta distribuir ${currency(remaining)} para concluir. ${reason}`)
+  }
+  if (toCents(remaining) < -2)
+    throw new Error(
+      `As formas somam ${currency(paid)}, acima do total de ${currency(due)}. Revise a distribuição antes de cobrar.`,
+    )
+}
+
+const handTypes: Record<string, PendingCharge['type']> = {
+  credit_card: 'manual-terminal',
+  debit_card: 'manual-terminal',
+  cash: 'manual-cash',
+}
+
+/** True when the payment now waits for somebody. */
+async function collect(step: ChargeStep): Promise<boolean> {
+  const { row, index, charge } = step
+  const method = paymentMethodForRow(row)!
+  const { kind } = method
+  const provider = providerOf(method)
+  const { tablePartial, payments } = charge
+  if (kind === 'pix') {
+    await startPix(step)
+    return true
+  }
+  if (provider === 'manual' || kind === 'credit') {
+    // Money on the counter needs nobody else's word, unless another part follows it.
+    if (payments.length === 1 && !tablePartial) return false
+    setPos({
+      charge: {
+        ...charge,
+        type: handTypes[kind] ?? 'manual-other',
+        provider,
+        methodId: method.id,
+        methodName: paymentProviderLabel(method),
+        deferredCredit: kind === 'credit',
+        startedAt: Date.now(),
+        approved: false,
+      },
+    })
+    return true
+  }
+  if (provider !== 'mercado_pago_point') return false
+
+  const order = await ask<{ orderId?: string }>('point:create', {
+    amount: row.amount,
+    paymentType: kind,
+    description: tablePartial ? `Parcial ${pos().draft.tableName || 'comanda'}` : 'Venda QuorvoOnline',
+    externalReference: `${tablePartial ? 'PDV-PARCIAL' : 'PDV'}-${Date.now()}`,
+  })
+  setPos({
+    charge: {
+      ...charge,
+      index,
+      type: 'point',
+      provider,
+      orderId: textOf(order.orderId),
+      order,
+      startedAt: Date.now(),
+      approved: false,
+    },
+  })
+  return true
 }

@@ -61,7 +61,7 @@ export function CashPanel({ row, index, express }: { row: PaymentRow; index: num
       </div>
       <p>
         <span className="caption">{express ? 'TROCO PARA O CLIENTE' : 'TROCO'}</span>
-        <b className={figure.length > (express ? 8 : 6) ? 'total long' : 'total'}>
+        <b className="total" style={{ '--figures': figure.length } as React.CSSProperties}>
           <small>R$</small>
           {figure}
         </b>

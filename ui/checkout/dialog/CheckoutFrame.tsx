@@ -1,10 +1,12 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { handleCheckoutEnterKey } from '../sale/confirm'
 import { closeCheckout } from '../sale/receiving'
 
-type CheckoutFrameProps = {
+export type CheckoutView = {
+  /** Another view, another focus; the dialog itself stays. */
+  id: 'express' | 'full' | 'charge'
   title: string
   /** The steps, beside the title. */
   steps?: ReactNode
@@ -12,23 +14,44 @@ type CheckoutFrameProps = {
   footer?: ReactNode
   className?: string
   initialFocus?: string
+  /** The payment goes on without the dialog: its close button then does this. */
+  onMinimize?(): void
   children: ReactNode
 }
 
 /** Where the catalogue was: the payment at the left, the sale at the right, the next step below it. */
-export function CheckoutFrame({ title, steps, footer, className = '', initialFocus, children }: CheckoutFrameProps) {
+export function CheckoutFrame({
+  id,
+  title,
+  steps,
+  footer,
+  className = '',
+  initialFocus,
+  onMinimize,
+  children,
+}: CheckoutView) {
+  const place = useRef<HTMLSpanElement>(null)
   const [head, setHead] = useState<Element | null>(null)
+  const dialog = () => place.current?.closest('.modal')
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another view takes the focus.
+  useEffect(() => {
+    setHead(dialog()?.querySelector('header') ?? null)
+    if (initialFocus) dialog()?.querySelector<HTMLElement>(initialFocus)?.focus({ preventScroll: true })
+  }, [id])
+
   return (
     <Modal
       title={title}
       className={`checkout extra-wide ${className}`.trim()}
-      initialFocus={initialFocus}
-      onClose={closeCheckout}
+      onClose={onMinimize ?? closeCheckout}
+      minimize={Boolean(onMinimize)}
+      closeLabel={onMinimize && 'Minimizar PIX e abrir nova venda'}
       onKeyDown={handleCheckoutEnterKey}
       footer={footer}
     >
-      {steps && <span hidden ref={place => setHead(place?.closest('.modal')?.querySelector('header') ?? null)} />}
-      {head && createPortal(steps, head)}
+      <span hidden ref={place} />
+      {head && steps && createPortal(steps, head)}
       {children}
     </Modal>
   )

@@ -1,16 +1,20 @@
 import './dialog.css'
 import { useEffect } from 'react'
 import { pos, usePos } from '../../pos/state'
+import type { PendingCharge } from '../../pos/types'
 import { firePageEvent } from '../../shell/layout/use-polling'
 import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shell/shortcuts/key-text'
 import { ChargePanel } from '../charge/ChargePanel'
 import { paymentMethodForRow } from '../charge/methods'
+import { canPark, parkCurrentPix } from '../charge/parked/park'
+import { useCharges } from '../charge/state'
+import { isPix } from '../charge/steps'
 import { confirmCheckout } from '../sale/confirm'
 import { neighbours } from '../sale/neighbours'
 import { windows } from '../sale/windows'
-import { CheckoutFrame } from './CheckoutFrame'
-import { ExpressView } from './ExpressView'
-import { FullView } from './FullView'
+import { CheckoutFrame, type CheckoutView } from './CheckoutFrame'
+import { expressView } from './express-view'
+import { fullView } from './full-view'
 import { type Checkout, useCheckout } from './use-checkout'
 
 /** The payment of the sale on the screen. It comes where the catalogue was. */
@@ -18,19 +22,25 @@ export function CheckoutPanel() {
   const checkout = useCheckout()
   usePaymentKeys(checkout.keys)
   useQuickPix(checkout)
-  const { charge, expressCheckout } = checkout.state
-  if (charge)
-    return (
-      <CheckoutFrame
-        title={charge.type.startsWith('pix') ? 'Pagamento PIX' : 'Confirmar recebimento'}
-        className="charging"
-      >
-        <ChargePanel />
-      </CheckoutFrame>
-    )
+  const changing = useCharges(state => state.changing !== '')
+  const { charge, expressCheckout, busy } = checkout.state
+  if (charge) return <CheckoutFrame {...chargeView(charge, busy || changing)} />
   const delivers = neighbours.gas && checkout.draft.fulfillmentType === 'delivery'
   const express = expressCheckout && paymentMethodForRow(checkout.rows[0]) && !delivers
-  return express ? <ExpressView checkout={checkout} /> : <FullView checkout={checkout} />
+  return <CheckoutFrame {...(express ? expressView(checkout) : fullView(checkout))} />
+}
+
+/** While money is on its way there is nothing else to decide. */
+function chargeView(charge: PendingCharge, busy: boolean): CheckoutView {
+  const goesOnAlone = canPark(charge) && !charge.reconnecting && !busy
+  return {
+    id: 'charge',
+    title: isPix(charge) ? 'Pagamento PIX' : 'Confirmar recebimento',
+    className: 'charging',
+    initialFocus: '.manual-pix-received-r350, .charging .btn',
+    onMinimize: goesOnAlone ? parkCurrentPix : undefined,
+    children: <ChargePanel />,
+  }
 }
 
 /** A PIX that was chosen by one key is charged as soon as its row is ready. */

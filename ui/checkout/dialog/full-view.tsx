@@ -9,7 +9,7 @@ import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
 import { closeCheckout } from '../sale/receiving'
 import { startCreditOnPaymentRow } from '../sale/rows'
 import { guestWindows, setWindows, useWindows } from '../sale/windows'
-import { CheckoutFrame } from './CheckoutFrame'
+import type { CheckoutView } from './CheckoutFrame'
 import { ConfirmButton } from './ConfirmButton'
 import { confirmHint, confirmLabel } from './confirm-label'
 import { DetailsStep } from './details/DetailsStep'
@@ -23,63 +23,65 @@ import type { useCheckout } from './use-checkout'
 type Props = { checkout: ReturnType<typeof useCheckout> }
 
 /** Every way to pay a sale, its customer and its document. */
-export function FullView({ checkout }: Props) {
+export function fullView(checkout: Props['checkout']): CheckoutView {
   const { state, figures, isQuote, paysLater, fiscal } = checkout
   const { checkoutStep: step, busy } = state
   const Own = step === 'quote' || step === 'order' ? checkoutSteps[step] : undefined
   const title = step === 'quote' ? 'Salvar orçamento' : isQuote ? 'Concluir orçamento' : 'Finalizar venda'
-  return (
-    <CheckoutFrame
-      title={title}
-      initialFocus={checkout.activeMethod?.kind === 'cash' ? '[data-received-amount] input' : '[data-checkout-confirm]'}
-      steps={<Steps checkout={checkout} />}
-      footer={
-        <>
-          <Balance checkout={checkout} />
-          {/* The quote's own step brings the buttons that save it. */}
-          {step !== 'quote' && (
-            <ConfirmButton
-              label={confirmLabel(checkout)}
-              hint={confirmHint(checkout)}
-              amount={figures.amountToReceive}
-              busy={busy}
-              disabled={
-                (!figures.paymentReady && !paysLater) || (fiscal.creditFiscal && state.creditFiscalChoice === null)
-              }
-              onConfirm={confirmCheckout}
-            />
-          )}
-        </>
-      }
-    >
-      {Own ? (
-        <Own />
-      ) : step === 'details' ? (
-        <DetailsStep checkout={checkout} />
-      ) : paysLater ? (
-        <PaidLater delivery={checkout.draft.fulfillmentType === 'delivery'} />
-      ) : (
-        <PaymentStep checkout={checkout} />
-      )}
-      <SaleSummary checkout={checkout}>
-        <Fold title="Valores, descontos e acréscimos">
-          <CheckoutAmountBreakdown
-            subtotal={figures.itemsSubtotal + figures.quantityDiscount}
-            quantityDiscount={figures.quantityDiscount}
-            discount={checkout.draft.discount + figures.petPlanCredit}
-            surcharge={figures.saleSurchargeAmount}
-            surchargeLabel={surchargeName(checkout.draft)}
-            paid={figures.tablePaidAmount}
-            separateDeposit={figures.unpaidDepositAmount}
-            creditApplied={figures.creditApplied}
-            total={figures.checkoutTotal}
+  return {
+    id: 'full',
+    title,
+    initialFocus: checkout.activeMethod?.kind === 'cash' ? '[data-received-amount] input' : '[data-checkout-confirm]',
+    steps: <Steps checkout={checkout} />,
+    footer: (
+      <>
+        <Balance checkout={checkout} />
+        {/* The quote's own step brings the buttons that save it. */}
+        {step !== 'quote' && (
+          <ConfirmButton
+            label={confirmLabel(checkout)}
+            hint={confirmHint(checkout)}
+            amount={figures.amountToReceive}
+            busy={busy}
+            disabled={
+              (!figures.paymentReady && !paysLater) || (fiscal.creditFiscal && state.creditFiscalChoice === null)
+            }
+            onConfirm={confirmCheckout}
           />
-        </Fold>
-        <MoreOptions checkout={checkout} />
-        <ChargeWarning />
-      </SaleSummary>
-    </CheckoutFrame>
-  )
+        )}
+      </>
+    ),
+    children: (
+      <>
+        {Own ? (
+          <Own />
+        ) : step === 'details' ? (
+          <DetailsStep checkout={checkout} />
+        ) : paysLater ? (
+          <PaidLater delivery={checkout.draft.fulfillmentType === 'delivery'} />
+        ) : (
+          <PaymentStep checkout={checkout} />
+        )}
+        <SaleSummary checkout={checkout}>
+          <Fold title="Valores, descontos e acréscimos">
+            <CheckoutAmountBreakdown
+              subtotal={figures.itemsSubtotal + figures.quantityDiscount}
+              quantityDiscount={figures.quantityDiscount}
+              discount={checkout.draft.discount + figures.petPlanCredit}
+              surcharge={figures.saleSurchargeAmount}
+              surchargeLabel={surchargeName(checkout.draft)}
+              paid={figures.tablePaidAmount}
+              separateDeposit={figures.unpaidDepositAmount}
+              creditApplied={figures.creditApplied}
+              total={figures.checkoutTotal}
+            />
+          </Fold>
+          <MoreOptions checkout={checkout} />
+          <ChargeWarning />
+        </SaleSummary>
+      </>
+    ),
+  }
 }
 
 function Steps({ checkout }: Props) {

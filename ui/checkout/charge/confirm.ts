@@ -1,0 +1,75 @@
+import { currency } from '../../../common/money'
+import { pos } from '../../pos/state'
+import { rendererApi } from '../../shell/client'
+import type { Authorization } from '../../shell/kit/dialogs/PinAuthorizationDialog'
+import { notify } from '../../shell/kit/notices/notify'
+import { closeWindow } from '../sale/windows'
+import { settleCharge, stillWaits } from './go-on'
+import { useCharges } from './state'
+import { inParts, isByHand } from './steps'
+
+/* What the operator confirms: money on the counter, a slip of the card terminal, the bank's statement. */
+
+const handMarks: Record<string, string> = { 'manual-terminal': 'terminal-manual', 'manual-cash': 'cash-confirmed' }
+
+export async function confirmManualCharge(): Promise<void> {
+  const { charge, busy } = pos()
+  if (!charge || !isByHand(charge) || charge.approved || busy) return
+  const { type, index, deferredCredit, remainingAfter, tablePartial } = charge
+  const { methodId, amount } = charge.payments[index]!
+  const confirmed = await settleCharge(
+    charge,
+    deferredCredit
+      ? {
+          externalPaymentId: null,
+          deferredConfirmed529: { methodId, amount },
+          status: 'pending',
+          receivedAmount: 0,
+        }
+      : {
+          externalPaymentId: `${handMarks[type] ?? 'manual-confirmed'}-${Date.now()}-${index}`,
+          deferredConfirmed529: null,
+        },
+  )
+  if (!confirmed || tablePartial) return
+  const next = inParts(charge) && remainingAfter > 0 ? `Agora cobre ${currency(remainingAfter)} na próxima forma.` : ''
+  notify(`${charge.methodName || 'Pagamento'} confirmado. ${next}`.trim())
+}
+
+/** A PIX that no provider confirms: the operator has seen the money in the shop's account. */
+export async function confirmManualPixReceived(): Promise<void> {
+  const { charge, busy } = pos()
+  if (!charge || !['pix-manual', 'pix-unavailable'].includes(charge.type)) return
+  if (charge.approved || charge.reconnecting || busy || useCharges.getState().changing) return
+  const unavailable = charge.type === 'pix-unavailable'
+  const confirmed = await settleCharge(charge, {
+    externalPaymentId: charge.paymentId || `pix-recebido-manual-${Date.now()}`,
+    ...(unavailable && { manualOverride: true }),
+  })
+  if (confirmed && !charge.tablePartial)
+    notify(unavailable ? 'PIX marcado como recebido manualmente.' : 'PIX recebido.')
+}
+
+/** Who answers for a PIX that the provider has not confirmed. The operator's own rights do not count. */
+export const authorizePix = (paymentId: string | undefined, { pin, reason }: Authorization) =>
+  rendererApi.invoke('operator:authorize', {
+    permission: 'finance',
+    message: `Confirmação manual do PIX Checkout ${paymentId ?? ''}. ${reason || 'Falha de internet ou retorno automático.'}`,
+    pin,
+    strict: true,
+  })
+
+export const authorizedNotice = 'PIX Checkout confirmado manualmente com autorização administrativa.'
+
+export async function confirmPixWithAuthorization(authorization: Authorization): Promise<void> {
+  const { charge } = pos()
+  if (charge?.type !== 'pix' || charge.approved) return
+  await authorizePix(charge.paymentId, authorization)
+  if (!stillWaits(charge)) return
+  closeWindow()
+  const confirmed = await settleCharge(charge, {
+    externalPaymentId: `mp-manual-${charge.paymentId || Date.now()}`,
+    manualOverride: true,
+  })
+  if (confirmed && !charge.tablePartial) notify(authorizedNotice, 'warning')
+}

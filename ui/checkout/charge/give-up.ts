@@ -1,0 +1,151 @@
+import { pos, setPos, updateDraft } from '../../pos/state'
+import type { PendingCharge, PosPaymentMethod } from '../../pos/types'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import type { Authorization } from '../../shell/kit/dialogs/PinAuthorizationDialog'
+import { notify } from '../../shell/kit/notices/notify'
+import { withMethod } from '../sale/allocation'
+import { activeMethods } from '../sale/methods'
+import { singleMethodAllocation, splitDiscount } from '../sale/rows'
+import { setWindows } from '../sale/windows'
+import { dropCharge, settleCharge, stillWaits } from './go-on'
+import { paymentProviderLabel } from './methods'
+import { startCharge } from './start'
+import { charges, setCharges } from './state'
+import { isPix } from './steps'
+import { tablePartials } from './table-partials'
+
+/* A charge that does not go on: given up, tried again, or paid in another way. */
+
+const warn = (message: string) => notify(message, 'warning')
+
+const activeTab = () => pos().tabs.find(({ id }) => id === pos().activeTabId)
+
+/** Back to the payment, or to the form of the part that a table's guest pays. Nothing is sent. */
+export function leaveCharge(): void {
+  const { charge, busy } = pos()
+  if (!charge || charge.approved || busy) return
+  dropCharge()
+  if (charge.tablePartial) tablePartials.openForm?.(charge.tablePartial)
+}
+
+/** The same attempt again. The provider hears the same reference and answers with the charge that it may already have. */
+export async function retryPix(): Promise<void> {
+  const { charge, busy } = pos()
+  if (charge?.type !== 'pix-unavailable' || charge.approved || charge.reconnecting || busy) return
+  const { payments, creditTerms529: terms = null, retryContext516: options, tablePartial } = charge
+  setPos({ busy: true })
+  dropCharge()
+  try {
+    await startCharge(payments, terms, { ...options, ...(tablePartial && { tablePartial }) })
+  } catch (failure) {
+    notify(errorMessage(failure, 'Não foi possível gerar o PIX.'), 'error')
+  } finally {
+    setPos({ busy: false })
+  }
+}
+
+export async function cancelCurrentPix({ pin, reason }: Authorization): Promise<void> {
+  const { charge, activeTabId } = pos()
+  if (charge?.type !== 'pix' || charge.approved) return
+  if (!reason.trim()) throw new Error('Informe o motivo do cancelamento do PIX.')
+  const answer = await rendererApi.invoke('pix:cancel', {
+    paymentId: charge.paymentId,
+    provider: charge.provider || 'mercado_pago',
+    amountCents: Number(charge.pix?.amountCents),
+    tabId: activeTabId,
+    reason: reason.trim(),
+    pin,
+  })
+  if (!stillWaits(charge)) return
+  if (answer.approved) {
+    if (await settleCharge(charge, { externalPaymentId: charge.paymentId ?? null }))
+      warn('O PIX já estava pago. A venda recebeu baixa sem gerar outra cobrança.')
+    return
+  }
+  dropCharge()
+  const outcome = answer.remoteCancelled
+    ? 'PIX cancelado no provedor. Escolha outra forma ou refaça o recebimento.'
+    : 'Não foi possível confirmar o cancelamento no provedor. Confira o painel antes de cobrar novamente.'
+  setWindows({ chargeWarning: answer.warning || outcome })
+  warn(answer.warning || 'Cobrança PIX cancelada; a venda permanece no caixa.')
+}
+
+/** Cash where the shop takes it, else whatever is no PIX. */
+export function methodInsteadOfPix(): PosPaymentMethod | undefined {
+  const methods = activeMethods()
+  const method = methods.find(({ kind }) => kind === 'cash') ?? methods.find(({ kind }) => kind !== 'pix')
+  if (!method) warn('Ative dinheiro, débito, crédito ou outra forma sem PIX para trocar o recebimento.')
+  return method
+}
+
+export const changeFailed = 'Não foi possível trocar a forma de pagamento.'
+export const backAtCheckout = 'A venda voltou ao checkout. Leia o aviso de segurança exibido na tela.'
+
+export async function changeCurrentPixMethod(): Promise<void> {
+  const { charge, busy } = pos()
+  if (!charge || !isPix(charge) || charge.approved || charge.reconnecting || busy || charges().changing) return
+  const method = methodInsteadOfPix()
+  if (!method) return
+  setCharges({ changing: 'current' })
+  try {
+    const released = await release(charge)
+    if (!stillWaits(charge)) return
+    if (released.approved) {
+      const paid = { externalPaymentId: charge.paymentId || released.paymentId || `pix-${Date.now()}` }
+      if ((await settleCharge(charge, paid)) && !charge.tablePartial)
+        warn('O PIX já estava pago. A venda foi concluída para não cobrar duas vezes.')
+      return
+    }
+    payInstead(charge, method, released.warning ?? '')
+  } catch (failure) {
+    notify(errorMessage(failure, changeFailed), 'error')
+  } finally {
+    setCharges({ changing: '' })
+  }
+}
+
+type Released = { approved: boolean; paymentId?: string; warning?: string }
+
+async function release(charge: PendingCharge): Promise<Released> {
+  if (charge.type === 'pix-unavailable')
+    return {
+      approved: false,
+      warning:
+        'PIX automático estava indisponível. Nenhuma cobrança online foi criada; escolha outra forma e conclua a venda.',
+    }
+  const { pix } = charge
+  return rendererApi.invoke('pix:change-method', {
+    paymentId: charge.paymentId || String(pix?.paymentId ?? ''),
+    provider: charge.provider || String(pix?.provider || (charge.type === 'pix' ? 'mercado_pago' : 'manual')),
+    amountCents: Number(pix?.amountCents),
+    tabId: pos().activeTabId,
+    tabLabel: activeTab()?.label || 'Venda atual',
+  })
+}
+
+/** Puts another method on the part that the PIX was for; the others stay as they are. */
+function payInstead(charge: PendingCharge, method: PosPaymentMethod, warning: string): void {
+  dropCharge()
+  const label = paymentProviderLabel(method)
+  const { tablePartial } = charge
+  if (tablePartial) {
+    tablePartials.openForm?.({ ...tablePartial, methodId: method.id, receivedAmount: tablePartial.amount })
+    setWindows({ chargeWarning: warning })
+    notify(`Escolha confirmada: ${label}. A comanda continua aberta.`)
+    return
+  }
+  const { paymentRows } = pos()
+  if (paymentRows.length > 1) {
+    updateDraft({ discount: splitDiscount() })
+    setPos({ paymentRows: paymentRows.with(charge.index, withMethod(paymentRows[charge.index]!, method)) })
+  } else {
+    const { discount, allocation } = singleMethodAllocation(method)!
+    updateDraft({ discount })
+    setPos({ paymentRows: [allocation] })
+  }
+  setPos({ checkoutOpen: true, checkoutStep: 'payment', expressCheckout: false, quickPixRequest: null })
+  setWindows({ chargeWarning: warning })
+  if (warning) warn(backAtCheckout)
+  else notify(`Forma alterada para ${label} sem perder a outra parte do pagamento.`)
+}

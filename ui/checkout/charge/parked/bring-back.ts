@@ -1,0 +1,48 @@
+import { normalizeSaleDraft } from '../../../pos/drafts'
+import { type pos, setPos } from '../../../pos/state'
+import { applySaleDraft, currentTabs, saveSaleTabs } from '../../../pos/tabs'
+import type { LoadedSource, ParkedCharge } from '../../../pos/types'
+
+/**
+ * Puts a sale that was left waiting on the screen again, as it was then: what was changed in its tab since does not count,
+ * because the customer was told the sum of that moment. False when its tab is gone.
+ */
+export function bringSaleBack({ tabId, context }: Pick<ParkedCharge, 'tabId' | 'context'>): boolean {
+  const tabs = currentTabs()
+  const tab = tabs.find(({ id }) => id === tabId)
+  if (!tab) return false
+  const tableId = context.operationTableId
+  const draft = normalizeSaleDraft({
+    ...tab.draft,
+    cart: Array.isArray(context.cart) ? context.cart : tab.draft.cart,
+    discount: context.discount,
+    manualDiscount: context.manualDiscount,
+    discountAuthorizationToken: context.discountAuthorizationToken,
+    surchargeMode: context.surchargeMode,
+    surchargeValue: context.surchargeValue,
+    surchargeCategory: context.surchargeCategory,
+    surchargeLabel: context.surchargeLabel,
+    customer: context.customer ?? tab.draft.customer,
+    documentType: context.documentType,
+    fiscalChoiceConfirmed: context.fiscalChoiceConfirmed,
+    cpfRequested: context.cpfRequested,
+    fulfillmentType: tableId ? 'table' : context.fulfillmentType,
+    collectionMode: context.collectionMode,
+    deliveryDriverId: context.deliveryDriverId,
+    tableId,
+    tableName: context.operationTableName,
+    kitchenSent: context.kitchenSent,
+    preparationTicketId: context.preparationTicketId,
+  })
+  setPos({ tabs, activeTabId: tabId })
+  applySaleDraft(draft)
+  setPos({
+    source: context.checkoutSource && ({ ...context.checkoutSource } as LoadedSource),
+    vendorId: (context.vendorId || '') as ReturnType<typeof pos>['vendorId'],
+    returnableDepositMode: context.returnableDepositMode,
+    creditFiscalChoice: context.creditFiscalChoice492,
+    preparationAfterPayment: context.preparationAfterPayment,
+  })
+  saveSaleTabs()
+  return true
+}

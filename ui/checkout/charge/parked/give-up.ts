@@ -1,0 +1,79 @@
+import { pos, setPos, updateDraft } from '../../../pos/state'
+import { cancelComanda } from '../../../pos/tabs'
+import type { ParkedCharge } from '../../../pos/types'
+import { rendererApi } from '../../../shell/client'
+import { errorMessage } from '../../../shell/error-message'
+import type { Authorization } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
+import { notify } from '../../../shell/kit/notices/notify'
+import { singleMethodAllocation } from '../../sale/rows'
+import { setWindows } from '../../sale/windows'
+import { backAtCheckout, changeFailed, methodInsteadOfPix } from '../give-up'
+import { charges, hideParkedCharge, setCharges } from '../state'
+import { bringSaleBack } from './bring-back'
+import { completeParkedCharge, isFinishing } from './finish'
+import { parkedById, removeParked } from './list'
+
+const warn = (message: string) => notify(message, 'warning')
+
+const releaseOf = ({ type, provider, paymentId, pix, tabId, tabLabel }: ParkedCharge) => ({
+  paymentId: paymentId || String(pix?.paymentId ?? ''),
+  provider: type === 'pix' ? provider || 'mercado_pago' : 'manual',
+  amountCents: Number(pix?.amountCents),
+  tabId,
+  tabLabel,
+})
+
+/** Brings a waiting sale back to the checkout, to be paid in another way. */
+export async function changeParkedPixMethod(charge: ParkedCharge): Promise<void> {
+  if (charge.status === 'processing' || isFinishing(charge.id) || charges().changing || pos().busy) return
+  const method = methodInsteadOfPix()
+  if (!method) return
+  if (!pos().tabs.some(({ id }) => id === charge.tabId))
+    return notify('A aba original desta venda não foi encontrada. O PIX foi mantido sem alteração.', 'error')
+  setCharges({ changing: charge.id })
+  try {
+    const released = await rendererApi.invoke('pix:change-method', releaseOf(charge))
+    // The background was faster: the sale is stored.
+    if (!parkedById(charge.id) || isFinishing(charge.id)) return
+    hideParkedCharge(charge.id)
+    if (released.approved) {
+      if (await completeParkedCharge(charge, charge.paymentId || released.paymentId))
+        warn('O PIX já estava pago. A venda foi concluída para não cobrar duas vezes.')
+      return
+    }
+    removeParked(charge.id)
+    if (!bringSaleBack(charge))
+      throw new Error(
+        'A aba original desta venda não foi encontrada. O PIX foi cancelado; abra uma nova venda e lance os itens novamente.',
+      )
+    const { discount, allocation } = singleMethodAllocation(method)!
+    updateDraft({ discount })
+    setPos({ paymentRows: [allocation], checkoutOpen: true, checkoutStep: 'payment' })
+    setWindows({ chargeWarning: released.warning ?? '' })
+    if (released.warning) warn(backAtCheckout)
+    else warn(`A ${charge.tabLabel || 'venda'} voltou ao checkout para escolher outra forma de pagamento.`)
+  } catch (failure) {
+    notify(errorMessage(failure, changeFailed), 'error')
+  } finally {
+    setCharges({ changing: '' })
+  }
+}
+
+/** Throws a waiting sale away together with its charge, unless the customer has paid. */
+export async function cancelPendingPix({ pin, reason }: Authorization): Promise<void> {
+  const charge = parkedById(charges().cancellingId)
+  if (!charge) return
+  if (!reason.trim()) throw new Error('Informe o motivo do cancelamento.')
+  const answer = await rendererApi.invoke('pix:cancel', { ...releaseOf(charge), reason: reason.trim(), pin })
+  setCharges({ cancellingId: '' })
+  if (!parkedById(charge.id) || isFinishing(charge.id)) return
+  hideParkedCharge(charge.id)
+  if (answer.approved) {
+    if (await completeParkedCharge(charge, charge.paymentId || answer.paymentId))
+      warn('O PIX já estava aprovado. A venda foi concluída para não perder o recebimento.')
+    return
+  }
+  removeParked(charge.id)
+  await cancelComanda(charge.tabId)
+  warn(answer.warning || `${charge.tabLabel || 'Venda'} cancelada com PIN e removida dos pagamentos aguardando.`)
+}

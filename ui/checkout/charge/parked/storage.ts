@@ -1,0 +1,149 @@
+import { isConfirmed, isCustomerCredit } from '../../../pos/figures'
+import { pos, setPos, usePos } from '../../../pos/state'
+import { currentTabs, openNewSaleTab, pendingChargesKey, switchSaleTab } from '../../../pos/tabs'
+import type { ParkedCharge, PaymentRow, PendingCharge } from '../../../pos/types'
+import { notify } from '../../../shell/kit/notices/notify'
+import { buildSalePayload } from '../../sale/payload'
+import { showParkedCharge } from '../state'
+import { isSettled } from '../steps'
+import { bringSaleBack } from './bring-back'
+import { parkedRecord } from './park'
+
+const baseKey = 'quorvoonline:pdv-pending-payments:v1'
+
+function read(key: string): unknown {
+  try {
+    return JSON.parse(localStorage.getItem(key) || 'null')
+  } catch {
+    return null
+  }
+}
+
+function write(key: string, value: unknown): void {
+  try {
+    if (value === null) localStorage.removeItem(key)
+    else localStorage.setItem(key, JSON.stringify(value))
+  } catch {}
+}
+
+/**
+ * The charges that waited when the page was closed. A sale that was just being stored waits again: storing it once more
+ * under the same id changes nothing. However many there are, each may have been paid, so none is left out.
+ */
+export function loadPendingCharges(key: string): ParkedCharge[] {
+  const stored = read(key) ?? read(baseKey)
+  return (Array.isArray(stored) ? (stored as (ParkedCharge | null)[]) : []).flatMap(charge => {
+    const { id, tabId, type, status = 'waiting', context } = charge ?? ({} as Partial<ParkedCharge>)
+    if (!id || !tabId || !context || !['pix', 'pix-manual'].includes(type ?? '')) return []
+    if (!['waiting', 'processing', 'error'].includes(status)) return []
+    return { ...charge!, status: status === 'processing' ? ('waiting' as const) : status }
+  })
+}
+
+/** A payment that was under way when the page went: its parts, the charge, and the sale that it was for. */
+type OpenPayment = Pick<ParkedCharge, 'tabId' | 'context'> & { payments: PaymentRow[]; charge: PendingCharge | null }
+
+const openKey = (key: string) => `${key}:open`
+
+/** Money that came in for a sale which is not stored yet, or may come in any moment. */
+function openPayment(): OpenPayment | null {
+  const { charge, paymentRows: payments } = pos()
+  const received = payments.some(row => isConfirmed(row) && !isCustomerCredit(row))
+  const expected = charge !== null && !charge.type.startsWith('manual-')
+  if (!received && !expected) return null
+  const context = { ...buildSalePayload(), parked: true as const }
+  return { tabId: context.tabId, context, payments, charge }
+}
+
+/** Whose payments are kept now. */
+let owner = ''
+
+function openStoredPayments(): void {
+  owner = pendingChargesKey()
+  const mine = owner
+  const left = read(openKey(mine)) as OpenPayment | null
+  setPos({ parkedCharges: loadPendingCharges(mine) })
+  // Whoever changed the operator is still putting that operator's tabs on the screen.
+  if (left?.tabId && left.context) queueMicrotask(() => owner === mine && restorePayment(left))
+}
+
+/**
+ * Keeps every payment that is not a stored sale yet beyond the life of the page, for each operator apart, and brings it
+ * back with them.
+ */
+export function keepChargesStored(): void {
+  usePos.subscribe((now, before) => {
+    if (!now.operator) return
+    if (now.operator !== before.operator || now.companyScope !== before.companyScope)
+      if (pendingChargesKey() !== owner) return openStoredPayments()
+    if (now.parkedCharges !== before.parkedCharges) write(owner, now.parkedCharges)
+    if (now.charge !== before.charge || now.paymentRows !== before.paymentRows) write(openKey(owner), openPayment())
+  })
+}
+
+/** Everything is paid, only the sale could not be stored. */
+function paidCharge(payments: readonly PaymentRow[]): PendingCharge | null {
+  const index = payments.findLastIndex(row => isConfirmed(row) && row.methodKind === 'pix')
+  if (index < 0 || !payments.every(isSettled)) return null
+  return {
+    type: 'pix-manual',
+    provider: payments[index]!.provider,
+    index,
+    payments: [...payments],
+    startedAt: Date.now(),
+    approved: true,
+    paymentId: payments[index]!.externalPaymentId ?? '',
+    stepNumber: index + 1,
+    stepTotal: payments.length,
+    confirmedBefore: 0,
+    remainingAfter: 0,
+  }
+}
+
+/**
+ * A PIX that was all that the sale still needed goes on in the background, where it is finished as the same sale. With
+ * other parts left to pay, the payment opens again as it was.
+ */
+export function restorePayment({ tabId, context, payments, charge: left }: OpenPayment): void {
+  const charge = left ?? paidCharge(payments)
+  const others = charge ? payments.filter((_, index) => index !== charge.index) : payments
+  const background =
+    charge && ['pix', 'pix-manual'].includes(charge.type) && !charge.tablePartial && !charge.creditTerms529
+  if (background && others.every(isSettled)) return finishInBackground({ tabId, context, payments, charge })
+  if (!bringSaleBack({ tabId, context })) return
+  setPos({
+    paymentRows: payments,
+    charge: charge && !charge.approved ? { ...charge, reconnecting: false } : null,
+    checkoutOpen: true,
+    splitMode: payments.length > 1 ? 'second' : 'single',
+  })
+  notify('O pagamento desta venda continua de onde parou. Confira o que já foi recebido.', 'warning')
+}
+
+function finishInBackground({ tabId, context, payments, charge }: OpenPayment & { charge: PendingCharge }): void {
+  // The provider tells by itself that it was paid; what a person had confirmed, a person has to finish.
+  const known = charge.approved && (charge.type === 'pix-manual' || charge.manualOverride)
+  const record: ParkedCharge = {
+    ...parkedRecord({ ...charge, payments, approved: false }),
+    tabId,
+    tabNumber: context.tabNumber,
+    tabLabel: context.tabLabel,
+    context,
+    ...(known && {
+      status: 'error',
+      paymentApproved: true,
+      approvedExternalId: payments[charge.index]?.externalPaymentId ?? '',
+      error: 'O programa foi fechado antes de a venda ser concluída.',
+    }),
+  }
+  setPos(({ parkedCharges }) => ({
+    parkedCharges: [...parkedCharges.filter(known => known.tabId !== tabId), record],
+  }))
+  if (pos().activeTabId === tabId) {
+    const free = currentTabs().find(tab => tab.id !== tabId && !tab.draft.cart.length && !tab.draft.tableId)
+    if (free) switchSaleTab(free.id)
+    else openNewSaleTab()
+  }
+  if (known) showParkedCharge(record.id)
+  notify(`${record.tabLabel || 'Uma venda'} estava aguardando um PIX. Acompanhe o recebimento no canto.`, 'warning')
+}

@@ -1,0 +1,9 @@
+import type { PaymentRow, TablePartial } from '../../pos/types'
+
+/** What the restaurant tables do for a guest who pays a part of the bill. They fill it in; without them there is none. */
+export const tablePartials: {
+  /** Books the part; the bill stays open with the rest. */
+  pay: ((partial: TablePartial, row: PaymentRow) => Promise<unknown>) | null
+  /** Shows the form of the part again, as it was filled in. */
+  openForm: ((partial: TablePartial) => void) | null
+} = { pay: null, openForm: null }
