@@ -5,6 +5,8 @@ import react from '@vitejs/plugin-react'
 import { build } from 'vite'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
+/** Several people may build in one checkout, each into a folder of the project that they name. */
+const output = join(root, process.env.QUORVO_BUILD ?? 'build')
 
 /** The page: files that the browser opens from the disk, so every address in them is relative. */
 export const buildPage = () =>
@@ -16,7 +18,7 @@ export const buildPage = () =>
     publicDir: join(root, 'assets', 'public'),
     logLevel: 'warn',
     build: {
-      outDir: join(root, 'build', 'page'),
+      outDir: join(output, 'page'),
       emptyOutDir: true,
       chunkSizeWarningLimit: 2000,
       rolldownOptions: { input: { index: join(root, 'ui', 'index.html'), kit: join(root, 'ui', 'kit.html') } },
@@ -33,7 +35,7 @@ export const buildPrograms = () =>
     build: {
       ssr: true,
       target: 'node20',
-      outDir: join(root, 'build', 'programs'),
+      outDir: join(output, 'programs'),
       emptyOutDir: true,
       sourcemap: true,
       rolldownOptions: {

@@ -2,9 +2,11 @@ import { accountChannels } from '../access/account-channels'
 import { operatorChannels } from '../access/operator-channels'
 import { cashChannels } from '../cash/channels'
 import { catalogChannels } from '../catalog/channels'
+import { notificationChannels } from '../notifications/important'
 import { paymentChannels } from '../payments/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
+import { lookChannels } from '../settings/look/channels'
 import { hostOperationChannels } from '../sync/host-operations'
 import { maintenanceChannels } from './cache-maintenance'
 import { frameChannels, frameFocusChannels } from './frame-channels'
@@ -27,6 +29,8 @@ export const channelGroups = [
   posDisplayChannels,
   catalogChannels,
   paymentChannels,
+  lookChannels,
+  notificationChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
@@ -41,6 +45,8 @@ type Account = typeof accountChannels
 type Cash = typeof cashChannels
 type Catalog = typeof catalogChannels
 type HostOperations = typeof hostOperationChannels
+type Look = typeof lookChannels
+type Notifications = typeof notificationChannels
 type Payments = typeof paymentChannels
 type Sale = typeof saleChannels
 type PosDisplay = typeof posDisplayChannels
@@ -56,6 +62,8 @@ export interface Channels
     Cash,
     Catalog,
     HostOperations,
+    Look,
+    Notifications,
     Payments,
     PosDisplay,
     PriceSchedule,

@@ -14,6 +14,10 @@ const categories = {
 } as const
 export type NotificationCategory = keyof typeof categories
 
+/** On until the shop switches it off. */
+export const notificationCategoryEnabled = (category: NotificationCategory): boolean =>
+  getSetting(categories[category], '1') !== '0'
+
 type Notice = {
   title?: string
   body: string
@@ -29,7 +33,7 @@ const categoryOf = (type: string): NotificationCategory =>
 /** Tells whoever is at this computer, in the program and on the desktop; null when the shop switched such notices off. */
 export function emitPdvNotification({ title = 'QuorvoOnline', body, route = '', type = 'info', ...more }: Notice) {
   const category = more.category ?? categoryOf(type)
-  if (getSetting(categories[category], '1') === '0') return null
+  if (!notificationCategoryEnabled(category)) return null
   const notice = {
     id: `live-${category}-${Date.now()}-${randomBytes(4).toString('hex')}`,
     title,

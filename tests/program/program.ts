@@ -7,7 +7,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type Browser, chromium, type Page } from 'playwright-core'
 
-const programs = fileURLToPath(new URL('../../build/programs/', import.meta.url))
+const programs = fileURLToPath(new URL(`../../${process.env.QUORVO_BUILD ?? 'build'}/programs/`, import.meta.url))
 
 export type Program = {
   readonly page: Page

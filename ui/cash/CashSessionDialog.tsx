@@ -7,6 +7,7 @@ import { currentWorkShift, operatorShift } from '../access/gates/work-shift-tabl
 import { Button } from '../shell/kit/buttons/Button'
 import { Check } from '../shell/kit/choices/Check'
 import { Field } from '../shell/kit/fields/Field'
+import { moneyText } from '../shell/kit/fields/money-text'
 import { Head } from '../shell/kit/figures/Head'
 import { Skeleton } from '../shell/kit/lists/Skeleton'
 import { Notice } from '../shell/kit/notices/Notice'
@@ -253,7 +254,7 @@ function TurnFigures({ of: figures, operator }: { of: CashSessionSummary | null;
           ] as const
         ).map(([name, amount]) => (
           <Line key={name} name={name} strong>
-            {figures ? currency(amount) : <Skeleton>R$ 0.000,00</Skeleton>}
+            {figures ? moneyText(amount) : <Skeleton>0.000,00</Skeleton>}
           </Line>
         ))}
       </dl>
@@ -265,15 +266,17 @@ function TurnFigures({ of: figures, operator }: { of: CashSessionSummary | null;
               + {currency(figures.supplies)} • − {currency(figures.withdrawals)}
             </span>
           </summary>
-          <Head above="MOVIMENTAÇÕES DESTE TURNO" title="Sangrias e adições antes de fechar" />
-          <MovementLines
-            movements={figures.movementDetails}
-            operator={operator}
-            author="por"
-            withoutNote="Sem motivo informado"
-            withParty={false}
-            empty="Nenhuma sangria ou adição neste turno."
-          />
+          <div className="cash-folded">
+            <Head above="MOVIMENTAÇÕES DESTE TURNO" title="Sangrias e adições antes de fechar" />
+            <MovementLines
+              movements={figures.movementDetails}
+              operator={operator}
+              author="por"
+              withoutNote="Sem motivo informado"
+              withParty={false}
+              empty="Nenhuma sangria ou adição neste turno."
+            />
+          </div>
         </details>
       )}
     </>

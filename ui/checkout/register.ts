@@ -1,7 +1,12 @@
 import { checkoutPort } from '../pos/checkout-port'
 import { CheckoutDialogs } from './CheckoutDialogs'
+import { confirmManualPixReceived } from './charge/confirm'
+import { ChargeDock } from './charge/parked/PendingPixDock'
+import { keepChargesStored } from './charge/parked/storage'
+import { showParkedCharge } from './charge/state'
 import { CheckoutPanel } from './dialog/CheckoutPanel'
 import { runCheckoutAction } from './sale/actions'
+import { manualPix } from './sale/confirm'
 import { startReceiving } from './sale/receiving'
 import { keepRowsTrue } from './sale/rows'
 
@@ -11,6 +16,10 @@ Object.assign(checkoutPort, {
   runAction: runCheckoutAction,
   Panel: CheckoutPanel,
   Dialogs: CheckoutDialogs,
+  Dock: ChargeDock,
+  openParkedCharge: showParkedCharge,
 } satisfies Partial<typeof checkoutPort>)
 
 keepRowsTrue()
+keepChargesStored()
+manualPix.confirm = confirmManualPixReceived

@@ -5,6 +5,7 @@ import { currency } from '../../../common/money'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Field } from '../../shell/kit/fields/Field'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
@@ -84,7 +85,7 @@ export function HistoryPanel({ lists, history, busy, linkedSession, onRefresh, o
         </Field>
       </CashFilters>
       {administrator && (
-        <div className="tools">
+        <div className="cash-actions">
           <Button disabled={!selectable.length} onClick={() => select(selectable, !allSelected)}>
             {allSelected ? 'Desmarcar página' : 'Selecionar página'}
           </Button>
@@ -281,33 +282,36 @@ function Identity({ of: row }: { of: CashHistoryRow }) {
 function Amounts({ of: summary }: { of: CashSessionSummary }) {
   const { closingMethods: closed, methodBalances: balances, session } = summary
   const difference = summary.difference ?? 0
-  const cell = (amount: string, ...lines: (string | false)[]) => (
+  const cell = (amount: string, line: string, more?: string, missing?: string) => (
     <td className="n">
       <span className="two">
         {amount}
-        {lines.map(line => line && <small key={line}>{line}</small>)}
+        <small>{line}</small>
+        {more && <small>{more}</small>}
+        {missing && <small className="short">{missing}</small>}
       </span>
     </td>
   )
   return (
     <>
       {cell(
-        currency(closed.cash ?? session.closing_amount ?? summary.drawerExpected),
+        moneyText(closed.cash ?? session.closing_amount ?? summary.drawerExpected),
         `esperado ${currency(summary.drawerExpected)}`,
-        difference < -0.009 && `Dinheiro faltando: ${currency(-difference)}`,
+        undefined,
+        difference < -0.009 ? `Dinheiro faltando: ${currency(-difference)}` : undefined,
       )}
       {(['pix', 'debit', 'credit'] as const).map(method => (
         <Fragment key={method}>
-          {cell(currency(closed[method] ?? balances[method]), `após sangrias ${currency(balances[method])}`)}
+          {cell(moneyText(closed[method] ?? balances[method]), `após sangrias ${currency(balances[method])}`)}
         </Fragment>
       ))}
       {cell(
-        currency(summary.salesTotal),
+        moneyText(summary.salesTotal),
         `Bruto ${currency(summary.grossTotal)}`,
         `Fiado ${currency(closed.fiado ?? summary.fiado.gross)} • Outros ${currency(closed.other)}`,
       )}
       {cell(
-        `− ${currency(summary.withdrawals)}`,
+        `− ${moneyText(summary.withdrawals)}`,
         `Adições + ${currency(summary.supplies)}`,
         `${summary.movementDetails.length} movimentação(ões)`,
       )}

@@ -15,7 +15,7 @@ export function ShortageBanner({ history }: { history: CashHistoryPage | undefin
         <b>{shortages} fechamento(s) com dinheiro faltando</b>
         <small>Abra “Conferir” para validar operador, turno, dinheiro esperado e valor informado.</small>
       </p>
-      <b>− {moneyText(shortageAmount)}</b>
+      <b>− {currency(shortageAmount)}</b>
     </div>
   )
 }

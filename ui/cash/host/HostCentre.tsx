@@ -4,6 +4,7 @@ import type { CashHistoryPage } from '../../../common/cash'
 import type { HostCashSession, HostDevice } from '../../../common/cash-host'
 import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
@@ -99,7 +100,7 @@ export function HostCentre({
             ['CAIXAS ONLINE', `${view?.connectedCount ?? 0} de ${view?.authorizedCount ?? 0}`],
             ['CAIXAS ABERTOS', view?.cashOpenCount ?? 0],
             ['AGUARDANDO CONFERÊNCIA', view?.pendingReviewCount ?? 0],
-            ['VENDAS DE HOJE', currency((view?.todayGrossCents ?? 0) / 100)],
+            ['VENDAS DE HOJE', moneyText((view?.todayGrossCents ?? 0) / 100)],
           ] as const
         ).map(([label, figure]) => (
           <div key={label}>
@@ -120,7 +121,7 @@ export function HostCentre({
         count={`${total} sessão(ões) • ${pending.length} pendente(s)`}
         words={{ from: 'De', to: 'Até', register: 'Caixa / terminal', everyRegister: 'Todos os caixas' }}
       />
-      <div className="tools">
+      <div className="cash-actions">
         <Button disabled={!pending.length} onClick={() => select(pending.map(keyOf), !allSelected)}>
           {allSelected ? 'Desmarcar página' : 'Selecionar pendentes da página'}
         </Button>
@@ -232,7 +233,7 @@ function Attention({
           <b>Dinheiro faltando em {shortages.count} fechamento(s)</b>
           <small>Confira cada operador e turno antes de marcar o fechamento.</small>
         </span>
-        <b>− {moneyText(shortages.cents / 100)}</b>
+        <b>− {currency(shortages.cents / 100)}</b>
       </button>
     )
   if (!pending) return null

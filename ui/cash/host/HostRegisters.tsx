@@ -1,6 +1,6 @@
 import type { HostDevice } from '../../../common/cash-host'
-import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'
 
 /** One line per register: is it there, and who sells at it. */

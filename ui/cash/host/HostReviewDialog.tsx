@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { HostCashDetails, HostCashSession, HostReviewResult } from '../../../common/cash-host'
 import { currency, roundCurrency, toCents } from '../../../common/money'
 import { Field } from '../../shell/kit/fields/Field'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
@@ -125,7 +126,7 @@ export function HostReviewDialog({
 
 function Receipts({ of: details }: { of: HostCashDetails }) {
   const { methodBalances: balances, paymentBreakdown: paid } = details
-  const left = (method: 'pix' | 'debit' | 'credit') => currency(balances?.[method] ?? paid?.[method]?.gross)
+  const left = (method: 'pix' | 'debit' | 'credit') => moneyText(balances?.[method] ?? paid?.[method]?.gross)
   return (
     <>
       <section>

@@ -1,8 +1,10 @@
 import type { HostCashSession } from '../../../common/cash-host'
 import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { cashReviewStatusLabel, isReviewed, reviewTone } from '../review/state'
+import { roleName } from '../session/CashSessionCard'
 import { formatDateTimeShort } from '../session/times'
 import { isOpen, isPending, isShort, keyOf, registerName } from './sessions'
 
@@ -60,7 +62,7 @@ export function HostSessions({
                     {session.operator_name || 'Operador'}
                   </small>
                   <small className="quiet">
-                    {session.operator_role} • {session.online ? 'online' : 'offline'}
+                    {roleName(session.operator_role)} • {session.online ? 'online' : 'offline'}
                   </small>
                 </span>
               </td>
@@ -105,7 +107,7 @@ function Sales({ of: session }: { of: HostCashSession }) {
   return (
     <td className="n">
       <span className="two">
-        {currency((session.total_sales_cents ?? 0) / 100)}
+        {moneyText((session.total_sales_cents ?? 0) / 100)}
         <small className="quiet">
           {session.sale_count ?? 0} venda(s) • Dinheiro {currency(paid?.cash?.gross)} • PIX {currency(paid?.pix?.gross)}{' '}
           • Cartões {currency(cards)}
@@ -113,9 +115,7 @@ function Sales({ of: session }: { of: HostCashSession }) {
         {isOpen(session) ? (
           <small className="quiet">Parcial em tempo real</small>
         ) : isShort(session) ? (
-          <small className="loss">
-            <b>DINHEIRO FALTANDO {currency(-difference)}</b>
-          </small>
+          <small className="short">DINHEIRO FALTANDO {currency(-difference)}</small>
         ) : (
           <small className="quiet">Diferença {currency(difference)}</small>
         )}

@@ -59,7 +59,7 @@ export function ShortageList({
         title={`${rows?.length ?? known.count} fechamento(s) para conferir`}
         below="Selecione um caixa para ver o operador, o turno, o dinheiro esperado e o valor informado."
       >
-        <b>− {moneyText(cents / 100)}</b>
+        <b>− {currency(cents / 100)}</b>
       </Head>
       {error ? (
         <RequestFailed error={error} onRetry={() => setAttempt(attempt + 1)} />

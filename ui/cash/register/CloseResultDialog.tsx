@@ -2,6 +2,7 @@ import type { CashSessionSummary, CloseReportOutcome } from '../../../common/cas
 import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
@@ -18,7 +19,7 @@ export function CloseResultDialog({ result, onClose }: { result: CloseResult; on
     notify('Resumo do caixa enviado para impressão')
     onClose()
   })
-  const less = (amount: number) => `- ${currency(amount)}`
+  const less = (amount: number) => `- ${moneyText(amount)}`
 
   return (
     <Dialog
@@ -47,21 +48,21 @@ export function CloseResultDialog({ result, onClose }: { result: CloseResult; on
       <div className="figures">
         {(
           [
-            ['Dinheiro na gaveta', currency(balances.cash)],
-            ['Troco', currency(result.cashChange)],
-            ['Pix', currency(balances.pix)],
-            ['Débito', currency(balances.debit)],
-            ['Crédito', currency(balances.credit)],
-            ['Fiado', currency(result.fiado.gross)],
-            ['Bruto', currency(result.grossTotal)],
-            ['Acréscimos', `+ ${currency(result.surcharges)}`],
+            ['Dinheiro na gaveta', moneyText(balances.cash)],
+            ['Troco', moneyText(result.cashChange)],
+            ['Pix', moneyText(balances.pix)],
+            ['Débito', moneyText(balances.debit)],
+            ['Crédito', moneyText(balances.credit)],
+            ['Fiado', moneyText(result.fiado.gross)],
+            ['Bruto', moneyText(result.grossTotal)],
+            ['Acréscimos', `+ ${moneyText(result.surcharges)}`],
             ['Descontos', less(result.discounts)],
-            ['Total vendido', currency(result.salesTotal)],
+            ['Total vendido', moneyText(result.salesTotal)],
             ['Custo', less(result.productCost)],
             ['Taxas', less(result.paymentFees)],
             ['Impostos', less(result.taxTotal)],
-            ['Receita líquida', currency(result.netRevenue)],
-            ['Lucro líquido', currency(result.netProfit)],
+            ['Receita líquida', moneyText(result.netRevenue)],
+            ['Lucro líquido', moneyText(result.netProfit)],
           ] as const
         ).map(([label, amount]) => (
           <div key={label}>

@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router'
 import type { CashMovement, CashSessionSummary, MovementMethod, PaymentGroup } from '../../../common/cash'
 import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
@@ -11,7 +12,7 @@ import { Line } from '../session/Line'
 import { movementMethodLabel, movementParty } from '../session/MovementLines'
 import { formatDateTimeShort } from '../session/times'
 
-const less = (amount: number) => `- ${currency(Math.abs(amount))}`
+const less = (amount: number) => `- ${moneyText(Math.abs(amount))}`
 
 /** Everything that the open session has brought so far, for those who may see it. */
 export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSummary; onRefresh(): void }) {
@@ -131,11 +132,11 @@ const paymentColumns: Column<PaymentGroup>[] = [
     ),
   },
   { key: 'sales', label: 'Vendas', number: true, cell: payment => payment.sale_count },
-  { key: 'gross', label: 'Bruto', number: true, cell: payment => currency(payment.grossTotal) },
-  { key: 'received', label: 'Recebido', number: true, cell: payment => currency(payment.receivedTotal) },
-  { key: 'change', label: 'Troco', number: true, cell: payment => currency(payment.changeTotal) },
+  { key: 'gross', label: 'Bruto', number: true, cell: payment => moneyText(payment.grossTotal) },
+  { key: 'received', label: 'Recebido', number: true, cell: payment => moneyText(payment.receivedTotal) },
+  { key: 'change', label: 'Troco', number: true, cell: payment => moneyText(payment.changeTotal) },
   { key: 'fees', label: 'Taxas', number: true, cell: payment => less(payment.feeTotal) },
-  { key: 'net', label: 'Líquido', number: true, cell: payment => currency(payment.netTotal) },
+  { key: 'net', label: 'Líquido', number: true, cell: payment => moneyText(payment.netTotal) },
   { key: 'drawer', label: 'Gaveta', cell: payment => (payment.kind === 'cash' ? 'Sim' : 'Não') },
 ]
 
@@ -194,6 +195,6 @@ const movementColumns: Column<CashMovement>[] = [
     key: 'amount',
     label: 'Valor',
     number: true,
-    cell: movement => `${movement.type === 'withdrawal' ? '-' : '+'} ${currency(movement.amount)}`,
+    cell: movement => `${movement.type === 'withdrawal' ? '-' : '+'} ${moneyText(movement.amount)}`,
   },
 ]

@@ -1,6 +1,7 @@
-import { currency, roundCurrency, toCents } from '../../../common/money'
+import { roundCurrency, toCents } from '../../../common/money'
 import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { Line } from '../session/Line'
 import { cashDifferenceVerdict } from './state'
@@ -55,7 +56,7 @@ export function CashCheck({
     <>
       <dl className="bill">
         <Line name="FUNCIONÁRIO INFORMOU" hint={<Verdict of={informed - expected} />} strong>
-          {currency(informed)}
+          {moneyText(informed)}
         </Line>
       </dl>
       <Field label={label}>
@@ -72,7 +73,7 @@ export function CashCheck({
       </Field>
       <dl className="bill">
         <Line name="RESULTADO REAL" hint={<Verdict of={difference} />} strong>
-          {currency(difference)}
+          {moneyText(difference)}
         </Line>
       </dl>
       {Math.abs(toCents(real) - toCents(informed)) >= 1 && (

@@ -3,6 +3,7 @@ import type { CashSessionSummary } from '../../../common/cash'
 import type { HostCashDetails } from '../../../common/cash-host'
 import { currency, roundCurrency, toCents } from '../../../common/money'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { type CashMethodGroup, type CashMethodRow, cashMethodReconciliationRows } from '../session/reconciliation'
@@ -48,7 +49,7 @@ export function CashClosingComparison({
       <tr key={row.field} className={child ? 'cash-child' : undefined}>
         <th scope="row">{row.label}</th>
         <td className="n">{moneyText(row.expected)}</td>
-        <td className="n">{row.reported === null ? 'Não informado' : currency(row.reported)}</td>
+        <td className="n">{row.reported === null ? 'Não informado' : moneyText(row.reported)}</td>
         <td>
           {row.children ? (
             <>

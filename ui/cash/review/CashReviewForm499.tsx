@@ -23,7 +23,7 @@ export function CashReviewForm499({
           <b>Recebimentos, movimentações e detalhes do turno</b>
           <Icon of={ChevronDown} />
         </summary>
-        {details}
+        <div className="cash-folded">{details}</div>
       </details>
     </CashForm496>
   )

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { toCents } from '../../../common/money'
-import { Field } from '../../shell/kit/fields/Field'
+import { Check } from '../../shell/kit/choices/Check'
 import { Head } from '../../shell/kit/figures/Head'
 import type { ReviewStatus } from './submit'
 
@@ -21,19 +21,27 @@ export function CashReviewOutcome({ difference, methodDivergence }: { difference
         title={status === 'divergent' ? 'Conferido com divergência' : 'Conferido e aprovado'}
         below={`${reason} Conferir registra a análise, sem apagar o fechamento original.`}
       />
-      <Field label="Resultado da conferência">
-        <select
-          className="input"
+      <fieldset aria-label="Resultado da conferência">
+        <Check
+          type="radio"
           name="status"
-          value={status}
-          onChange={({ target }) => setChosen(target.value as ReviewStatus)}
+          value="reviewed"
+          disabled={differs}
+          checked={status === 'reviewed'}
+          onChange={() => setChosen('reviewed')}
         >
-          <option value="reviewed" disabled={differs}>
-            Conferido e aprovado
-          </option>
-          <option value="divergent">Conferido com divergência</option>
-        </select>
-      </Field>
+          Conferido e aprovado
+        </Check>
+        <Check
+          type="radio"
+          name="status"
+          value="divergent"
+          checked={status === 'divergent'}
+          onChange={() => setChosen('divergent')}
+        >
+          Conferido com divergência
+        </Check>
+      </fieldset>
     </>
   )
 }

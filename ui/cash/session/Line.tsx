@@ -15,7 +15,7 @@ export function Line({
 }) {
   return (
     <div>
-      <dt>
+      <dt className="two">
         {name}
         {hint && <small>{hint}</small>}
       </dt>

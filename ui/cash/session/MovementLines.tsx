@@ -1,5 +1,5 @@
 import type { CashMovement } from '../../../common/cash'
-import { currency } from '../../../common/money'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { labelOf } from '../../shell/tables/labels'
 import { cashMovementReasonLabel, cashPaymentLabels } from '../../shell/tables/sale/cash-labels'
 import { formatDateTimeShort } from './times'
@@ -55,7 +55,7 @@ export function MovementLines({
             </p>
             <b>
               {withdrawal ? '− ' : '+ '}
-              {currency(movement.amount)}
+              {moneyText(movement.amount)}
             </b>
           </div>
         )

@@ -1,5 +1,6 @@
 import type { ProviderFigures } from '../../../common/cash'
 import { currency } from '../../../common/money'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { labelOf } from '../../shell/tables/labels'
 import { Line } from './Line'
 

@@ -92,7 +92,11 @@ export function chargeWords(charge: PendingCharge, now: number, tableName = '') 
             step: tablePartial ? 'PARCIAL' : `${stepNumber}/${stepTotal || 2}`,
             of: tablePartial ? tableName || 'Comanda aberta' : 'cobrança atual',
             percent: Math.min(100, Math.max(8, (stepNumber / Math.max(1, stepTotal)) * 100)),
-            then: first([tablePartial, 'será abatido agora'], [left, `depois faltará ${left}`], [true, 'última parte']),
+            after: first(
+              [tablePartial, 'será abatido agora'],
+              [left, `depois faltará ${left}`],
+              [true, 'última parte'],
+            ),
           }
         : null,
     exact: first(

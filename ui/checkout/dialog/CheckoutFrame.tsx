@@ -1,12 +1,14 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { usePos } from '../../pos/state'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { handleCheckoutEnterKey } from '../sale/confirm'
 import { closeCheckout } from '../sale/receiving'
+import { useWindows } from '../sale/windows'
 
 export type CheckoutView = {
-  /** Another view, another focus; the dialog itself stays. */
-  id: 'express' | 'full' | 'charge'
+  /** Names what is in front. When it changes, the focus goes to where the next key belongs. */
+  id: string
   title: string
   /** The steps, beside the title. */
   steps?: ReactNode
@@ -32,13 +34,16 @@ export function CheckoutFrame({
 }: CheckoutView) {
   const place = useRef<HTMLSpanElement>(null)
   const [head, setHead] = useState<Element | null>(null)
-  const dialog = () => place.current?.closest('.modal')
+  const covered = useWindows(state => state.window !== null || state.receiptQuestion !== null)
+  // What is disabled while a sale is stored loses the focus.
+  const busy = usePos(state => state.busy)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another view takes the focus.
+  useEffect(() => setHead(place.current?.closest('.modal')?.querySelector('header') ?? null), [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only something else in front takes the focus.
   useEffect(() => {
-    setHead(dialog()?.querySelector('header') ?? null)
-    if (initialFocus) dialog()?.querySelector<HTMLElement>(initialFocus)?.focus({ preventScroll: true })
-  }, [id])
+    const next = initialFocus && place.current?.closest('.modal')?.querySelector<HTMLElement>(initialFocus)
+    if (next && !covered && !busy) next.focus({ preventScroll: true })
+  }, [id, covered, busy])
 
   return (
     <Modal

@@ -34,10 +34,10 @@ export function CheckoutPanel() {
 function chargeView(charge: PendingCharge, busy: boolean): CheckoutView {
   const goesOnAlone = canPark(charge) && !charge.reconnecting && !busy
   return {
-    id: 'charge',
+    id: ['charge', charge.type, charge.paymentId ?? charge.index].join('-'),
     title: isPix(charge) ? 'Pagamento PIX' : 'Confirmar recebimento',
     className: 'charging',
-    initialFocus: '.manual-pix-received-r350, .charging .btn',
+    initialFocus: '[data-checkout-confirm]',
     onMinimize: goesOnAlone ? parkCurrentPix : undefined,
     children: <ChargePanel />,
   }

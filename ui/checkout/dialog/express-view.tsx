@@ -7,10 +7,10 @@ import { paymentMethodForRow, paymentProviderLabel } from '../charge/methods'
 import { confirmCheckout } from '../sale/confirm'
 import { receiptPrintMode } from '../sale/print-choice'
 import { pickQuickPaymentMethod } from '../sale/rows'
-import { CashPanel } from './CashPanel'
 import type { CheckoutView } from './CheckoutFrame'
 import { ConfirmButton } from './ConfirmButton'
-import { methodIcon } from './method-looks'
+import { CashPanel } from './payment/CashPanel'
+import { methodIcon } from './payment/method-looks'
 import { SaleSummary } from './SaleSummary'
 import type { useCheckout } from './use-checkout'
 
@@ -29,7 +29,7 @@ export function expressView(checkout: ReturnType<typeof useCheckout>): CheckoutV
     ({ method }) => method.kind !== 'credit' && !method.requiresCustomer,
   )
   return {
-    id: 'express',
+    id: `express-${method?.id}`,
     title: 'Recebimento rápido',
     initialFocus: cash ? '[data-received-amount] input' : '[data-checkout-confirm]',
     footer: (

@@ -14,7 +14,7 @@ import { ConfirmButton } from './ConfirmButton'
 import { confirmHint, confirmLabel } from './confirm-label'
 import { DetailsStep } from './details/DetailsStep'
 import { MoreOptions } from './MoreOptions'
-import { PaymentStep } from './PaymentStep'
+import { PaymentStep } from './payment/PaymentStep'
 import { CheckoutAmountBreakdown, Fold, SaleSummary } from './SaleSummary'
 import { checkoutSteps } from './steps'
 import { surchargeName } from './surcharge-name'
@@ -29,7 +29,7 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
   const Own = step === 'quote' || step === 'order' ? checkoutSteps[step] : undefined
   const title = step === 'quote' ? 'Salvar orçamento' : isQuote ? 'Concluir orçamento' : 'Finalizar venda'
   return {
-    id: 'full',
+    id: ['full', step, checkout.rows.length, figures.activeRowIndex, checkout.activeMethod?.id].join('-'),
     title,
     initialFocus: checkout.activeMethod?.kind === 'cash' ? '[data-received-amount] input' : '[data-checkout-confirm]',
     steps: <Steps checkout={checkout} />,

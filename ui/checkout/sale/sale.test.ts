@@ -102,6 +102,9 @@ test.each([
 ])('nothing is received with %s', async (_, state, message) => {
   const before = pos()
   setPos(state)
+  onTheWay = async () => {
+    throw new Error('Sem resposta.')
+  }
   vi.stubGlobal('document', { ...document, getElementById: () => ({}) })
   await startReceiving()
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining(message), expect.anything())

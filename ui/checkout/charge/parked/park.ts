@@ -12,8 +12,6 @@ import { inParts } from '../steps'
 /** More customers than this do not pay in the background at once. */
 export const MAX_PARKED_CHARGES = 12
 
-const warn = (message: string) => notify(message, 'warning')
-
 const parkId = () => `pix-wait-${Date.now()}-${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`
 
 /** The charge with everything that finishing its sale needs, wherever the screen is by then. */
@@ -35,37 +33,47 @@ export function parkedRecord(charge: PendingCharge): ParkedCharge {
 export const canPark = (charge: PendingCharge): boolean =>
   ['pix', 'pix-manual'].includes(charge.type) && !charge.approved && !charge.tablePartial && !inParts(charge)
 
+const freeTab = () =>
+  currentTabs().find(
+    ({ id, draft, sourceKey }) =>
+      id !== pos().activeTabId && !draft.cart.length && !draft.tableId && !sourceKey && !parkedChargeOf(id),
+  )
+
+function parkRefusal(charge: PendingCharge): string {
+  const { parkedCharges, activeTabId, tabs } = pos()
+  if (charge.tablePartial) return 'Conclua ou troque o pagamento parcial antes de sair. A comanda não será fechada.'
+  if (charge.payments.length !== 1)
+    return 'Para abrir outra venda enquanto o Pix aguarda, use somente o PIX nesta venda. Pagamentos divididos precisam ser concluídos na tela atual.'
+  if (parkedCharges.filter(({ tabId }) => tabId !== activeTabId).length >= MAX_PARKED_CHARGES)
+    return `Já há ${MAX_PARKED_CHARGES} vendas aguardando PIX. Conclua ou cancele uma delas antes de deixar outra em espera.`
+  if (!freeTab() && tabs.length >= MAX_SALE_TABS)
+    return `O limite de ${MAX_SALE_TABS} atendimentos foi atingido. Conclua ou descarte uma aba antes de continuar.`
+  return ''
+}
+
 /** The customer pays in their own time: the charge goes on in the background, and the till is free for the next sale. */
 export function parkCurrentPix(): void {
-  const { charge, activeTabId, parkedCharges, busy } = pos()
+  const { charge, busy } = pos()
   if (!charge || !['pix', 'pix-manual'].includes(charge.type) || charge.approved || busy || charges().changing) return
-  if (charge.tablePartial)
-    return warn('Conclua ou troque o pagamento parcial antes de sair. A comanda não será fechada.')
-  if (charge.payments.length !== 1)
-    return warn(
-      'Para abrir outra venda enquanto o Pix aguarda, use somente o PIX nesta venda. Pagamentos divididos precisam ser concluídos na tela atual.',
-    )
-  const others = parkedCharges.filter(({ tabId }) => tabId !== activeTabId)
-  if (others.length >= MAX_PARKED_CHARGES)
-    return warn(
-      `Já há ${MAX_PARKED_CHARGES} vendas aguardando PIX. Conclua ou cancele uma delas antes de deixar outra em espera.`,
-    )
-  const tabs = currentTabs()
-  const free = tabs.find(
-    ({ id, draft, sourceKey }) =>
-      id !== activeTabId && !draft.cart.length && !draft.tableId && !sourceKey && !parkedChargeOf(id),
-  )
-  if (!free && tabs.length >= MAX_SALE_TABS)
-    return warn(
-      `O limite de ${MAX_SALE_TABS} atendimentos foi atingido. Conclua ou descarte uma aba antes de continuar.`,
-    )
-
+  const refusal = parkRefusal(charge)
+  if (refusal) {
+    notify(refusal, 'warning')
+    return
+  }
   const record = parkedRecord(charge)
   const label = paymentProviderLabel(paymentMethodForRow(charge.payments[charge.index]))
   closeWindow()
   setCharges({ shownId: '' })
-  setPos({ parkedCharges: [...others, record] })
+  setPos(({ parkedCharges }) => ({
+    parkedCharges: [...parkedCharges.filter(({ tabId }) => tabId !== record.tabId), record],
+  }))
+  openFreeTab()
+  notify(`${label} ficou aguardando no canto. Uma nova venda foi aberta.`)
+}
+
+/** An empty tab in front, so that the next sale can begin. */
+export function openFreeTab(): void {
+  const free = freeTab()
   if (free) switchSaleTab(free.id)
   else openNewSaleTab()
-  notify(`${label} ficou aguardando no canto. Uma nova venda foi aberta.`)
 }

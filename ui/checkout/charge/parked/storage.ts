@@ -1,13 +1,13 @@
 import { isConfirmed, isCustomerCredit } from '../../../pos/figures'
 import { pos, setPos, usePos } from '../../../pos/state'
-import { currentTabs, openNewSaleTab, pendingChargesKey, switchSaleTab } from '../../../pos/tabs'
+import { pendingChargesKey } from '../../../pos/tabs'
 import type { ParkedCharge, PaymentRow, PendingCharge } from '../../../pos/types'
 import { notify } from '../../../shell/kit/notices/notify'
 import { buildSalePayload } from '../../sale/payload'
 import { showParkedCharge } from '../state'
 import { isSettled } from '../steps'
 import { bringSaleBack } from './bring-back'
-import { parkedRecord } from './park'
+import { openFreeTab, parkedRecord } from './park'
 
 const baseKey = 'quorvoonline:pdv-pending-payments:v1'
 
@@ -74,8 +74,8 @@ function openStoredPayments(): void {
 export function keepChargesStored(): void {
   usePos.subscribe((now, before) => {
     if (!now.operator) return
-    if (now.operator !== before.operator || now.companyScope !== before.companyScope)
-      if (pendingChargesKey() !== owner) return openStoredPayments()
+    const changed = now.operator !== before.operator || now.companyScope !== before.companyScope
+    if (changed && (!before.operator || pendingChargesKey() !== owner)) return openStoredPayments()
     if (now.parkedCharges !== before.parkedCharges) write(owner, now.parkedCharges)
     if (now.charge !== before.charge || now.paymentRows !== before.paymentRows) write(openKey(owner), openPayment())
   })
@@ -109,8 +109,11 @@ export function restorePayment({ tabId, context, payments, charge: left }: OpenP
   const others = charge ? payments.filter((_, index) => index !== charge.index) : payments
   const background =
     charge && ['pix', 'pix-manual'].includes(charge.type) && !charge.tablePartial && !charge.creditTerms529
-  if (background && others.every(isSettled)) return finishInBackground({ tabId, context, payments, charge })
-  if (!bringSaleBack({ tabId, context })) return
+  if (background && others.every(isSettled)) finishInBackground({ tabId, context, payments, charge })
+  else if (bringSaleBack({ tabId, context })) continuePayment(payments, charge)
+}
+
+function continuePayment(payments: PaymentRow[], charge: PendingCharge | null): void {
   setPos({
     paymentRows: payments,
     charge: charge && !charge.approved ? { ...charge, reconnecting: false } : null,
@@ -139,11 +142,7 @@ function finishInBackground({ tabId, context, payments, charge }: OpenPayment & 
   setPos(({ parkedCharges }) => ({
     parkedCharges: [...parkedCharges.filter(known => known.tabId !== tabId), record],
   }))
-  if (pos().activeTabId === tabId) {
-    const free = currentTabs().find(tab => tab.id !== tabId && !tab.draft.cart.length && !tab.draft.tableId)
-    if (free) switchSaleTab(free.id)
-    else openNewSaleTab()
-  }
+  if (pos().activeTabId === tabId) openFreeTab()
   if (known) showParkedCharge(record.id)
   notify(`${record.tabLabel || 'Uma venda'} estava aguardando um PIX. Acompanhe o recebimento no canto.`, 'warning')
 }

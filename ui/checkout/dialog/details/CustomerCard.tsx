@@ -11,7 +11,7 @@ import { paymentMethodForRow } from '../../charge/methods'
 import { isNfceEnabled } from '../../sale/fiscal'
 import { guestWindows, openWindow, setWindows, useWindows } from '../../sale/windows'
 import { serviceDocumentMessage } from '../invoice-customer'
-import { pixModeOf } from '../method-looks'
+import { pixModeOf } from '../payment/method-looks'
 import type { Checkout } from '../use-checkout'
 import { VendorField } from './VendorField'
 

@@ -11,7 +11,7 @@ import { foldWords } from '../../../shell/tables/formats'
 import { paymentProviderLabel } from '../../charge/methods'
 import { setPaymentRowMethod } from '../../sale/rows'
 import { closeWindow } from '../../sale/windows'
-import { methodIcon } from '../method-looks'
+import { methodIcon } from '../payment/method-looks'
 import { useCheckout } from '../use-checkout'
 
 /** The shop's own ways of being paid, which have no key. */

@@ -8,7 +8,7 @@ import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { paymentProviderLabel } from '../../charge/methods'
 import { pickQuickPaymentMethod, splitPaymentInTwo, startCreditOnPaymentRow } from '../../sale/rows'
 import { closeWindow, guestWindows, openWindow } from '../../sale/windows'
-import { methodIcon, quickMethodHint } from '../method-looks'
+import { methodIcon, quickMethodHint } from '../payment/method-looks'
 import { useCheckout } from '../use-checkout'
 
 /** The first question of a payment, answered by one key. */

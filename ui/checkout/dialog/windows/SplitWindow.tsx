@@ -11,9 +11,9 @@ import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
 import { MAX_PAYMENT_ROWS } from '../../sale/allocation'
 import { addPaymentRow, useSinglePayment as payInOneWay, removePaymentRow, updatePaymentRow } from '../../sale/rows'
 import { closeWindow } from '../../sale/windows'
-import { AmountInput } from '../AmountInput'
-import { chooseRowMethod } from '../choose-row-method'
-import { Installments } from '../Installments'
+import { AmountInput } from '../payment/AmountInput'
+import { chooseRowMethod } from '../payment/choose-row-method'
+import { Installments } from '../payment/Installments'
 import { type Checkout, useCheckout } from '../use-checkout'
 
 /** The amounts of a payment in several parts, all in sight. */

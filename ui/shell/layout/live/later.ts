@@ -34,7 +34,7 @@ export const answers: { [C in LaterName]: C extends ChannelName ? true : false }
   'sync:local-status': false,
   'sync:network-state': false,
   'cloud:health': false,
-  'notifications:important': false,
+  'notifications:important': true,
   'maintenance:end': false,
   'fiscal:training-mode:get': false,
   'fiscal:training-mode:set': false,

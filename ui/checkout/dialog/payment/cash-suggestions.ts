@@ -1,4 +1,4 @@
-import { toCents } from '../../../common/money'
+import { toCents } from '../../../../common/money'
 
 /** What a customer probably hands over: the exact amount, then the next round ones. At most four. */
 export function cashSuggestions(amount: number, steps: readonly number[]): number[] {

@@ -1,32 +1,32 @@
 import { CalendarClock, Check, Plus, Wallet } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { currency } from '../../../common/money'
-import { isConfirmed } from '../../pos/figures'
-import { installmentFeeFor } from '../../pos/method-fees'
-import { quickPayments } from '../../pos/quick-payments'
-import { setPos } from '../../pos/state'
-import type { PaymentRow, PosPaymentMethod } from '../../pos/types'
-import { Button } from '../../shell/kit/buttons/Button'
-import { Icon } from '../../shell/kit/buttons/Icon'
-import { Kbd } from '../../shell/kit/buttons/Kbd'
-import { moneyText } from '../../shell/kit/fields/money-text'
-import { Notice } from '../../shell/kit/notices/Notice'
-import { paymentMethodForRow, paymentProviderLabel } from '../charge/methods'
-import { MAX_PAYMENT_ROWS } from '../sale/allocation'
+import { currency } from '../../../../common/money'
+import { isConfirmed } from '../../../pos/figures'
+import { installmentFeeFor } from '../../../pos/method-fees'
+import { quickPayments } from '../../../pos/quick-payments'
+import { setPos } from '../../../pos/state'
+import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Icon } from '../../../shell/kit/buttons/Icon'
+import { Kbd } from '../../../shell/kit/buttons/Kbd'
+import { moneyText } from '../../../shell/kit/fields/money-text'
+import { Notice } from '../../../shell/kit/notices/Notice'
+import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
+import { MAX_PAYMENT_ROWS } from '../../sale/allocation'
 import {
   addPaymentRow,
   useSinglePayment as payInOneWay,
   splitPaymentInTwo,
   startCreditOnPaymentRow,
   updatePaymentRow,
-} from '../sale/rows'
-import { guestWindows, openWindow, useWindows } from '../sale/windows'
+} from '../../sale/rows'
+import { guestWindows, openWindow, useWindows } from '../../sale/windows'
+import { surchargeName, surchargeShortName } from '../surcharge-name'
+import type { useCheckout } from '../use-checkout'
 import { CashPanel } from './CashPanel'
 import { chooseRowMethod } from './choose-row-method'
 import { Installments } from './Installments'
 import { methodHint, methodIcon, pixModeOf } from './method-looks'
-import { surchargeName, surchargeShortName } from './surcharge-name'
-import type { useCheckout } from './use-checkout'
 
 type Props = { checkout: ReturnType<typeof useCheckout> }
 

@@ -1,6 +1,6 @@
-import { currency } from '../../../common/money'
-import { isConfirmed } from '../../pos/figures'
-import type { PaymentRow } from '../../pos/types'
+import { currency } from '../../../../common/money'
+import { isConfirmed } from '../../../pos/figures'
+import type { PaymentRow } from '../../../pos/types'
 
 /** In how many parts the card is charged. */
 export function Installments({ row, onChange }: { row: PaymentRow; onChange(count: number): void }) {

@@ -1,4 +1,4 @@
-import { MoneyInput, type MoneyInputProps } from '../../shell/kit/fields/MoneyInput'
+import { MoneyInput, type MoneyInputProps } from '../../../shell/kit/fields/MoneyInput'
 
 /** An amount while it is typed: figures and at most two decimals. */
 const amountText = /^\d*(?:[.,]\d{0,2})?$/

@@ -1,0 +1,257 @@
+import { businessProfileKey } from '../../common/business-profiles'
+import type { CashSession } from '../../common/cash'
+import { currency, toCents } from '../../common/money'
+import { type Fields, idOf, textOf } from '../../common/pricing/fields'
+import { currentOperatorCanViewManagementFinancials } from '../access/rights'
+import { codeRepairNotices } from '../catalog/codes/repair'
+import type { accounts } from '../database/schema/customers'
+import type { reminders } from '../database/schema/shop'
+import type { RowOf } from '../database/schema/table'
+import { statement } from '../database/statements'
+import { businessDate, formatBusinessDateTime, now } from '../frame/clock'
+import { getSetting } from '../frame/settings'
+import { state } from '../frame/state'
+import { type NotificationCategory, notificationCategoryEnabled } from './notify'
+
+/** Something that the shop has to think of, as its records stand now. */
+export type ImportantNotice = {
+  id: string
+  category: NotificationCategory | 'admin'
+  type: 'error' | 'warning' | 'success'
+  title: string
+  message: string
+  route: string
+  createdAt: string
+  /** Read from the start: a state that lasts. What happened once is new until somebody has seen it. */
+  read: boolean
+  remoteId?: number
+}
+
+const mostNotices = 60
+const daysAhead = 7
+
+/** The last day of which the feed speaks. */
+const horizon = () => new Date(Date.now() + daysAhead * 86_400_000).toISOString().slice(0, 10)
+
+const dayOf = (date: string) => date.slice(0, 10).split('-').reverse().join('/')
+
+const all = <Row>(sql: string, ...values: unknown[]): Row[] => statement<Row>(state.db, sql).all(...values)
+
+function heldProducts(): ImportantNotice[] {
+  return all<{ catalog_key: string; message: string }>(
+    'SELECT catalog_key, message FROM catalog_sync_conflicts ORDER BY revision DESC LIMIT 8',
+  ).map(row => ({
+    id: `catalog-pending-${row.catalog_key}`,
+    category: 'failure',
+    type: 'warning',
+    title: 'Produto aguardando conferência de código',
+    message: row.message,
+    route: '/produtos',
+    createdAt: now(),
+    read: true,
+  }))
+}
+
+function fiscalFailures(): ImportantNotice[] {
+  return all<{ id: number; last_error: string; updated_at: string; sale: string | number }>(
+    `SELECT q.id, q.last_error, q.updated_at, COALESCE(NULLIF(s.number, ''), s.id) AS sale
+     FROM fiscal_retry_queue q JOIN sales s ON s.id = q.sale_id
+     WHERE q.status IN ('pending', 'waiting_correction', 'retrying') AND COALESCE(q.last_error, '') <> ''
+     ORDER BY q.updated_at DESC LIMIT 8`,
+  ).map(row => ({
+    id: `failure-fiscal-${row.id}`,
+    category: 'failure',
+    type: 'error',
+    title: `Fiscal • Venda ${row.sale}`,
+    message: row.last_error.slice(0, 220),
+    route: '/fiscal',
+    createdAt: row.updated_at || now(),
+    read: true,
+  }))
+}
+
+/** Closings that nobody has looked at yet. What is missing from a till is for the management's eyes alone. */
+function closingsToReview(): ImportantNotice[] {
+  if (!currentOperatorCanViewManagementFinancials()) return []
+  return all<CashSession>(
+    `SELECT * FROM cash_sessions
+     WHERE status = 'closed' AND COALESCE(NULLIF(review_status, ''), 'pending_review') IN ('pending_review', 'divergent')
+     ORDER BY COALESCE(closed_at, opened_at) DESC LIMIT 15`,
+  ).map(session => {
+    const difference = session.difference ?? 0
+    const short = difference < -0.009
+    const over = difference > 0.009
+    const verdict = short ? `FALTA ${currency(-difference)}` : over ? `SOBRA ${currency(difference)}` : 'valor confere'
+    return {
+      // A corrected difference is a notice of its own.
+      id: `failure-cash-${session.id}-${toCents(difference)}`,
+      category: 'failure',
+      type: short ? 'error' : 'warning',
+      title: short
+        ? 'Dinheiro faltando no caixa'
+        : over
+          ? 'Sobra de dinheiro no caixa'
+          : 'Fechamento aguardando conferência',
+      message: [
+        session.operator_name || 'Operador',
+        `esperado ${currency(session.expected_amount)}`,
+        `informado ${currency(session.closing_amount)}`,
+        verdict,
+      ].join(' • '),
+      route: `/caixa?session=${session.id}`,
+      createdAt: session.closed_at || now(),
+      read: true,
+    }
+  })
+}
+
+function dueReminders(): ImportantNotice[] {
+  return all<RowOf<typeof reminders>>(
+    `SELECT * FROM reminders
+     WHERE active = 1 AND COALESCE(completed_at, '') = '' AND substr(due_at, 1, 10) <= ? ORDER BY due_at LIMIT 10`,
+    horizon(),
+  ).map(row => ({
+    id: `reminder-${row.id}`,
+    category: 'reminder',
+    type: 'warning',
+    title: 'Lembrete',
+    message: `${row.title} • ${formatBusinessDateTime(row.due_at)}`,
+    route: row.route || '/lembretes',
+    createdAt: row.updated_at || row.created_at,
+    read: true,
+  }))
+}
+
+const bills = (type: 'payable' | 'receivable') => (): ImportantNotice[] =>
+  all<RowOf<typeof accounts>>(
+    `SELECT * FROM accounts
+     WHERE type = ? AND status NOT IN ('paid', 'cancelled') AND COALESCE(deleted_at, '') = ''
+       AND substr(due_date, 1, 10) <= ?
+     ORDER BY due_date LIMIT 10`,
+    type,
+    horizon(),
+  ).map(row => ({
+    id: `${type}-${row.id}`,
+    category: type,
+    type: row.due_date.slice(0, 10) < businessDate() ? 'error' : 'warning',
+    title: type === 'payable' ? 'Conta a pagar' : 'Conta a receber',
+    message: `${row.description} • ${currency(row.amount)} • vence ${dayOf(row.due_date)}`,
+    route: '/financeiro',
+    createdAt: row.updated_at || row.created_at,
+    read: true,
+  }))
+
+function lowStock(): ImportantNotice[] {
+  return all<{ id: number; name: string; stock: number; unit: string; updated_at: string }>(
+    `SELECT id, name, stock, unit, updated_at FROM products
+     WHERE active = 1 AND COALESCE(deleted_at, '') = '' AND COALESCE(product_type, 'product') <> 'service'
+       AND COALESCE(recipe_enabled, 0) = 0
+       AND stock <= CASE WHEN min_stock > 0 THEN min_stock ELSE ? END
+     ORDER BY stock LIMIT 10`,
+    Math.max(0, Number(getSetting('low_stock_default_threshold', '3')) || 0),
+  ).map(row => ({
+    id: `stock-${row.id}`,
+    category: 'stock',
+    type: 'warning',
+    title: 'Estoque baixo',
+    message: `${row.name} • ${Number(row.stock).toLocaleString('pt-BR', { maximumFractionDigits: 3 })} ${row.unit || 'UN'} disponível`,
+    route: '/reposicao',
+    createdAt: row.updated_at,
+    read: true,
+  }))
+}
+
+type OnlineOrder = {
+  remote_id: number
+  order_number: string
+  customer_name: string
+  fulfillment_label: string
+  payment_label: string
+  created_at: string
+}
+
+function unseenOrders(): ImportantNotice[] {
+  const delivery = businessProfileKey(getSetting('active_business_model')) === 'delivery'
+  return all<OnlineOrder>(
+    `SELECT * FROM online_order_inbox
+     WHERE COALESCE(seen_at, '') = '' AND status NOT IN ('completed', 'cancelled', 'refunded', 'failed')
+     ORDER BY remote_id DESC LIMIT 20`,
+  ).map(row => ({
+    id: `online-order-${row.remote_id}`,
+    category: 'order',
+    type: 'warning',
+    title: `Pedido ${row.order_number} aguardando`,
+    message: [row.customer_name, row.fulfillment_label, row.payment_label].join(' • '),
+    route: delivery ? '/pdv' : '/vendas',
+    createdAt: row.created_at || now(),
+    read: false,
+    remoteId: row.remote_id,
+  }))
+}
+
+const pixProviders: Record<string, string> = { stone: 'Stone', pagbank: 'PagBank' }
+
+/** Instalments that a customer paid by PIX while nobody was looking. */
+function paidInstalments(): ImportantNotice[] {
+  return all<{ id: number; details: string; created_at: string }>(
+    `SELECT id, details, created_at FROM audit_logs
+     WHERE action = 'credit.booklet_payment_auto' AND created_at >= ? ORDER BY id DESC LIMIT 20`,
+    new Date(Date.now() - 30 * 86_400_000).toISOString(),
+  ).map(row => {
+    const details = detailsOf(row.details)
+    const provider = textOf(details.providerName) || pixProviders[textOf(details.provider)] || 'Mercado Pago'
+    const paidOn = details.paymentDate ? dayOf(textOf(details.paymentDate)) : 'hoje'
+    return {
+      id: `booklet-paid-${row.id}`,
+      category: 'order',
+      type: 'success',
+      title: 'Parcela de carnê paga automaticamente',
+      message: `${textOf(details.customerName) || 'Cliente'} • ${currency(details.amount)} via PIX ${provider} • baixa em ${paidOn}`,
+      route: `/fiados?customer=${idOf(details.customerId)}`,
+      createdAt: row.created_at || now(),
+      read: false,
+    }
+  })
+}
+
+function detailsOf(json: string): Fields {
+  try {
+    return JSON.parse(json) ?? {}
+  } catch {
+    return {}
+  }
+}
+
+// TODO(team): vendors who reached the month's goal stand here, last, among the reminders.
+const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
+  ['admin', codeRepairNotices],
+  ['failure', heldProducts],
+  ['failure', fiscalFailures],
+  ['failure', closingsToReview],
+  ['reminder', dueReminders],
+  ['payable', bills('payable')],
+  ['receivable', bills('receivable')],
+  ['stock', lowStock],
+  ['order', unseenOrders],
+  ['order', paidInstalments],
+]
+
+/** Read anew at every call, newest first. One source that fails takes nothing from the others. */
+export function importantNotices() {
+  const rows = sources.flatMap(([category, read]) => {
+    if (category !== 'admin' && !notificationCategoryEnabled(category)) return []
+    try {
+      return read()
+    } catch {
+      // Its table comes with the first record, or is older than this program.
+      return []
+    }
+  })
+  rows.sort((one, other) => (one.createdAt < other.createdAt ? 1 : one.createdAt > other.createdAt ? -1 : 0))
+  return {
+    rows: rows.slice(0, mostNotices),
+    soundEnabled: getSetting('notification_sound_enabled', '1') !== '0',
+  }
+}
+
+export const notificationChannels = { 'notifications:important': importantNotices }

@@ -1,0 +1,8 @@
+import { readLocalColors, saveLocalColors } from './local-colors'
+import { saveShortcuts } from './shortcuts'
+
+export const lookChannels = {
+  'appearance:local:get': readLocalColors,
+  'appearance:local:save': saveLocalColors,
+  'settings:shortcuts-save': saveShortcuts,
+}

@@ -1,0 +1,15 @@
+import { currency } from '../../../../common/money'
+import type { ParkedCharge } from '../../../pos/types'
+import { chargeAmount, elapsed } from '../steps'
+
+export const kindOf = ({ type, manualWithoutQr }: ParkedCharge): string =>
+  manualWithoutQr ? 'PIX manual' : type === 'pix' ? 'PIX Checkout' : 'PIX por chave'
+
+export const longKindOf = (charge: ParkedCharge): string =>
+  charge.type === 'pix' && !charge.manualWithoutQr ? 'PIX Checkout automático' : kindOf(charge)
+
+/** What a charge in the background is shown with. */
+export function parkedChargeFigures(charge: ParkedCharge, now: number) {
+  const since = Date.parse(charge.parkedAt) || charge.startedAt || now
+  return { amount: currency(chargeAmount(charge)), waiting: elapsed(since, now) }
+}

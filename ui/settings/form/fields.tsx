@@ -1,0 +1,133 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { Setting } from '../../shell/kit/choices/Setting'
+import { NumberInput } from '../../shell/kit/fields/NumberInput'
+import { useForm } from './form'
+
+/** Pairs of a stored value and the words for it. */
+export type Options = readonly (readonly [value: string, label: string])[]
+
+type Line = { name: string; title: ReactNode; hint?: ReactNode; wide?: boolean }
+
+/** On until it is switched off; with `startsOff` it is the other way round. */
+export function SwitchSetting({
+  name,
+  startsOff,
+  tag,
+  ...line
+}: Line & { startsOff?: boolean; tag?: ReactNode }) {
+  const form = useForm()
+  const value = form.text(name)
+  return (
+    <Setting {...line} changed={form.isChanged(name)}>
+      <span className="check">
+        {tag}
+        {/* biome-ignore lint/a11y/useAriaPropsForRole: a checkbox says itself whether it is on. */}
+        <input
+          type="checkbox"
+          role="switch"
+          name={name}
+          checked={startsOff ? value === '1' : value !== '0'}
+          onChange={event => form.set({ [name]: event.target.checked ? '1' : '0' })}
+        />
+      </span>
+    </Setting>
+  )
+}
+
+type Range = { min?: number; max: number; decimals?: number; usually: string }
+
+/** An emptied field goes back to the number that it held, so that what stands there is what holds. */
+export function NumberSetting({ name, usually, min = 0, max, decimals = 0, ...line }: Line & Range) {
+  const form = useForm()
+  const shown = Number(form.text(name, usually).replace(',', '.'))
+  return (
+    <Setting {...line} changed={form.isChanged(name)}>
+      <NumberInput
+        ariaLabel={typeof line.title === 'string' ? line.title : name}
+        data-setting={name}
+        value={shown}
+        min={min}
+        max={max}
+        decimals={decimals}
+        onValueChange={number => number !== shown && form.set({ [name]: String(number) })}
+      />
+    </Setting>
+  )
+}
+
+export function SelectSetting({ name, options, usually, ...line }: Line & { options: Options; usually: string }) {
+  const form = useForm()
+  return (
+    <Setting {...line} changed={form.isChanged(name)}>
+      <Select name={name} options={options} usually={usually} />
+    </Setting>
+  )
+}
+
+function Select({ name, options, usually }: { name: string; options: Options; usually: string }) {
+  const form = useForm()
+  const value = form.text(name, usually)
+  return (
+    <select className="input" name={name} value={value} onChange={event => form.set({ [name]: event.target.value })}>
+      {/* An older program may have stored what is offered no more. */}
+      {!options.some(([known]) => known === value) && <option value={value}>{value}</option>}
+      {options.map(([value, label]) => (
+        <option key={value} value={value}>
+          {label}
+        </option>
+      ))}
+    </select>
+  )
+}
+
+type FieldLine = { name: string; label: string; hint?: ReactNode; wide?: boolean }
+
+/** Label over control, for what is written rather than switched. */
+function FieldLine({ name, label, hint, wide, children }: FieldLine & { children: ReactNode }) {
+  const form = useForm()
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children.
+    <label className={wide ? 'field wide' : 'field'} data-changed={form.isChanged(name) || undefined}>
+      {label}
+      {children}
+      {hint && <small>{hint}</small>}
+    </label>
+  )
+}
+
+type TextFieldProps = FieldLine &
+  Pick<ComponentProps<'input'>, 'type' | 'inputMode' | 'maxLength' | 'placeholder'> & {
+    /** Shown while the setting itself is empty. */
+    otherwise?: string
+    /** What is kept of the typed text. */
+    clean?(typed: string): string
+    rows?: number
+  }
+
+export function TextField({ otherwise, clean = typed => typed, rows, name, label, hint, wide, ...field }: TextFieldProps) {
+  const form = useForm()
+  const control = {
+    className: 'input',
+    name,
+    autoComplete: 'off',
+    value: form.text(name, otherwise),
+    onChange: (event: { target: { value: string } }) => form.set({ [name]: clean(event.target.value) }),
+  }
+  return (
+    <FieldLine name={name} label={label} hint={hint} wide={wide}>
+      {rows ? (
+        <textarea {...control} rows={rows} placeholder={field.placeholder} />
+      ) : (
+        <input {...control} {...field} />
+      )}
+    </FieldLine>
+  )
+}
+
+export function SelectField({ options, usually, ...line }: FieldLine & { options: Options; usually: string }) {
+  return (
+    <FieldLine {...line}>
+      <Select name={line.name} options={options} usually={usually} />
+    </FieldLine>
+  )
+}

@@ -1,0 +1,22 @@
+import { createContext, use } from 'react'
+import type { SettingValues } from './draft'
+
+/** What the fields of the settings screen share. */
+export type SettingsForm = {
+  /** As it is being edited; an empty value reads as the given one. */
+  text(key: string, otherwise?: string): string
+  isChanged(key: string): boolean
+  set(changes: SettingValues): void
+  /** The main process has stored these keys by itself: they are neither edited here nor in conflict. */
+  adopt(stored: SettingValues, keys: readonly string[]): void
+  /** One line beside the save button. */
+  say(status: string): void
+}
+
+export const SettingsFormContext = createContext<SettingsForm | null>(null)
+
+export function useForm(): SettingsForm {
+  const form = use(SettingsFormContext)
+  if (!form) throw new Error('This field belongs into the settings screen.')
+  return form
+}
