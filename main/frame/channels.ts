@@ -2,11 +2,13 @@ import { accountChannels } from '../access/account-channels'
 import { operatorChannels } from '../access/operator-channels'
 import { cashChannels } from '../cash/channels'
 import { catalogChannels } from '../catalog/channels'
+import { recordChannels } from '../database/records/channels'
 import { notificationChannels } from '../notifications/important'
 import { paymentChannels } from '../payments/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
 import { lookChannels } from '../settings/look/channels'
+import { settingsChannels } from '../settings/save/save'
 import { hostOperationChannels } from '../sync/host-operations'
 import { maintenanceChannels } from './cache-maintenance'
 import { frameChannels, frameFocusChannels } from './frame-channels'
@@ -30,6 +32,8 @@ export const channelGroups = [
   catalogChannels,
   paymentChannels,
   lookChannels,
+  recordChannels,
+  settingsChannels,
   notificationChannels,
 ] as const
 
@@ -48,7 +52,9 @@ type HostOperations = typeof hostOperationChannels
 type Look = typeof lookChannels
 type Notifications = typeof notificationChannels
 type Payments = typeof paymentChannels
+type Records = typeof recordChannels
 type Sale = typeof saleChannels
+type Settings = typeof settingsChannels
 type PosDisplay = typeof posDisplayChannels
 type PriceSchedule = typeof priceScheduleChannels
 
@@ -67,7 +73,9 @@ export interface Channels
     Payments,
     PosDisplay,
     PriceSchedule,
-    Sale {}
+    Records,
+    Sale,
+    Settings {}
 
 export type ChannelName = keyof Channels
 // biome-ignore lint/suspicious/noExplicitAny: any handler's parameters and result

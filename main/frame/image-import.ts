@@ -16,15 +16,16 @@ export async function importProductImageFile(
   filePath: string,
   { gallery = false, maxSide = 1600 } = {},
 ): Promise<ImportedImage> {
+  // The company that is open now gets the picture, even if another one is opened while it is read.
+  const folder = tenantAssetDirectory('product-images', ...(gallery ? ['gallery'] : []))
   const source = resolve(filePath)
-  const file = await stat(source)
-  if (!file.isFile() || !file.size || file.size > largestImage)
+  const file = await stat(source).catch(() => null)
+  if (!file?.isFile() || !file.size || file.size > largestImage)
     throw new Error('A imagem é inválida ou ultrapassa 20 MB.')
   const { name, ext } = parse(source)
   if (!importable.has(ext.toLowerCase())) throw new Error('Use JPG, JPEG, JFIF, PNG, WEBP, GIF ou BMP.')
   const bytes = await readFile(source)
   const type = detectProductImageBuffer(bytes)
-  const folder = tenantAssetDirectory('product-images', ...(gallery ? ['gallery'] : []))
 
   const store = async (content: Uint8Array, extension: string) => {
     await mkdir(folder, { recursive: true })
@@ -42,13 +43,8 @@ export async function importProductImageFile(
       mime: type.mime,
     }
 
-  let picture = await state.desktop.picture(bytes)
+  const picture = await state.desktop.picture(bytes, clampWindowValue(maxSide, 640, 2400))
   if (picture.empty) throw new Error('Não foi possível abrir essa imagem. Confirme se o arquivo não está corrompido.')
-  const scale = clampWindowValue(maxSide, 640, 2400) / Math.max(picture.width, picture.height)
-  if (scale < 1) {
-    const scaled = (side: number) => Math.max(1, Math.round(side * scale))
-    picture = picture.resize(scaled(picture.width), scaled(picture.height))
-  }
   const photo = type.extension === '.jpg'
   const content = photo ? await picture.jpeg(88) : picture.png()
   if (!content.length) throw new Error('Não foi possível converter a imagem selecionada.')

@@ -1,10 +1,16 @@
-import { type Fields, numberOf, positive, textOf } from '../../common/pricing/fields'
+import { type Fields, numberOf, textOf } from '../../common/pricing/fields'
 import { push } from '../frame/push'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { assertHostMasterWrite, deviceRoleState } from '../sync/device-role'
+import {
+  companyDisplayKey,
+  hostManagedPosDisplayPreferences,
+  normalizeHostManagedPosDisplay,
+  storedPosDisplay,
+} from '../sync/host-display'
+import { emitHostManagedSettingsChanged } from '../sync/host-settings'
 
-const companyKey = 'pos_display_preferences_v3'
 const registerKey = (deviceScope: unknown) => `local_pos_display_preferences_${scopeOf(deviceScope)}`
 
 /** The page names its register; the name becomes part of a setting's key and of nothing else. */
@@ -14,83 +20,8 @@ const scopeOf = (text: unknown) =>
     .replace(/[^a-z0-9_-]+/g, '-')
     .slice(0, 120) || 'caixa-local'
 
-const oneOf =
-  <T>(known: readonly T[], otherwise: T) =>
-  (...values: unknown[]): T =>
-    (values as T[]).find(value => known.includes(value)) ?? otherwise
-
-const firstOf = (...values: unknown[]) => values.find(value => value !== undefined && value !== null)
-
-/** Shown unless somebody switched it off. */
-const shown = (...values: unknown[]) => {
-  const value = firstOf(...values)
-  return value === undefined || value === true || value === '1'
-}
-const wished = (own: unknown, company: unknown) => own === true || String(firstOf(own, company)) === '1'
-
-const within = (least: number, most: number, usual: number) => (value: unknown) =>
-  Math.min(most, Math.max(least, numberOf(value) || usual))
-
-const gridOf = oneOf([2, 3, 4, 5, 6], 3)
-const rowsOf = oneOf([1, 2, 3, 4, 5, 6], 2)
-const layoutOf = oneOf(['reference', 'counter', 'showcase'] as const, 'showcase')
-const printModeOf = oneOf(['always', 'ask', 'never'] as const, 'ask')
-
-export type HostManagedPosDisplay = ReturnType<typeof normalizeHostManagedPosDisplay>
-
-/** How the selling screen looks: what a register wishes and, where it says nothing, what the company set. */
-export function normalizeHostManagedPosDisplay(own: Fields = {}, company: Fields = {}) {
-  const of = (field: string) => firstOf(own[field], company[field])
-  const both = (field: string) => [own[field], company[field]] as const
-  // Wishes that are older than the gallery start on it.
-  const knowsGallery = numberOf(of('galleryDefaultVersion')) >= 521
-  const asked = textOf(of('receiptPrintMode')).toLowerCase()
-  const auto = firstOf(own.autoPrintReceipt, company.autoPrintReceipt)
-  const receiptPrintMode = asked ? printModeOf(asked) : auto === true || auto === '1' ? 'always' : 'ask'
-  return {
-    model: knowsGallery ? layoutOf(of('model')) : 'showcase',
-    galleryDefaultVersion: 521,
-    densityVersion: positive(of('densityVersion')),
-    productImageSize: oneOf(['none', 'compact', 'normal', 'large'] as const, 'compact')(of('productImageSize')),
-    productTextSize: oneOf(['normal', 'large'] as const, 'normal')(of('productTextSize')),
-    productActionSize: oneOf(['compact', 'touch'] as const, 'compact')(of('productActionSize')),
-    showProductCodes: shown(...both('showProductCodes')),
-    grid: gridOf(...both('grid').map(numberOf)),
-    rows: rowsOf(...both('rows').map(numberOf)),
-    scale: within(0.7, 1.35, 1)(of('scale')),
-    sort: oneOf(['all', 'best_sellers', 'custom'] as const, 'best_sellers')(of('sort')),
-    askQuantity: wished(...both('askQuantity')),
-    cartSide: oneOf(['left', 'right'] as const, 'right')(of('cartSide')),
-    showCategories: wished(...both('showCategories')),
-    receiptPrintMode,
-    autoPrintReceipt: receiptPrintMode === 'always',
-    workspaceMode: oneOf(['expanded', 'organized'] as const, 'organized')(of('workspaceMode')),
-    productPreviewVisible: shown(...both('productPreviewVisible')),
-    productPreviewSide: oneOf(['left', 'right'] as const, 'left')(of('productPreviewSide')),
-    productPreviewWidth: within(150, 460, 230)(of('productPreviewWidth')),
-    receiptDividerVisible: shown(...both('receiptDividerVisible')),
-    receiptWidth: within(280, 720, 400)(of('receiptWidth')),
-    updatedAt: positive(of('updatedAt')) || Date.now(),
-  }
-}
-
-function stored(key: string): Fields | null {
-  try {
-    const record = JSON.parse(getSetting(key) || 'null')
-    return record && typeof record === 'object' && !Array.isArray(record) ? record : null
-  } catch {
-    return null
-  }
-}
-
-/** A shop that never chose anything sees its goods by category, fifteen at a time. */
-const newShop: Fields = { galleryDefaultVersion: 521, grid: 5, rows: 3, showCategories: true }
-
-export const hostManagedPosDisplayPreferences = (): HostManagedPosDisplay =>
-  normalizeHostManagedPosDisplay(stored(companyKey) ?? newShop)
-
 function posDisplay({ deviceScope }: { deviceScope?: string } = {}) {
-  const own = stored(registerKey(deviceScope))
+  const own = storedPosDisplay(registerKey(deviceScope))
   const companyPreferences = hostManagedPosDisplayPreferences()
   return {
     preferences: own ? normalizeHostManagedPosDisplay(own, companyPreferences) : companyPreferences,
@@ -109,14 +40,13 @@ function savePosDisplay({ deviceScope, preferences, scope = 'device' }: DisplayS
   const record = normalizeHostManagedPosDisplay({ ...preferences, galleryDefaultVersion: 521, updatedAt: Date.now() })
   const text = JSON.stringify(record)
   if (scope === 'company') {
-    const changes = { [companyKey]: text, pos_front_model: record.model, pos_catalog_grid: String(record.grid) }
+    const changes = { [companyDisplayKey]: text, pos_front_model: record.model, pos_catalog_grid: String(record.grid) }
     state.db
       .transaction(() => {
         for (const [key, value] of Object.entries(changes)) setSetting(key, value)
       })
       .immediate()
-    // TODO(sync): the other registers are told by the settings that the Host manages.
-    push('settings:host-managed-changed', { keys: Object.keys(changes), source: 'pos-display' })
+    emitHostManagedSettingsChanged(Object.keys(changes), 'pos-display')
   } else setSetting(registerKey(deviceScope), text)
   push('pos:display-settings-changed', displaySettings())
   return posDisplay({ deviceScope })

@@ -9,17 +9,17 @@ import {
 import type { Db } from '../database/connection'
 import { businessTimezone } from '../frame/clock'
 import { bumpDataRevision } from '../frame/data-revision'
-import { push } from '../frame/push'
 import { getSecureSetting, getSetting, setSecureSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { assertHostMasterWrite, deviceRoleState } from '../sync/device-role'
+import { emitHostManagedSettingsChanged } from '../sync/host-settings'
 
-const documentKey = 'pos_time_pricing533'
+export const priceScheduleKey = 'pos_time_pricing533'
 const secretName = 'local_price_schedule_secret533'
 
 function scheduleInForce(): PriceSchedule {
   try {
-    return normalizePriceSchedule(JSON.parse(getSetting(documentKey) || '{}'))
+    return normalizePriceSchedule(JSON.parse(getSetting(priceScheduleKey) || '{}'))
   } catch {
     // A document that nobody can read raises no price.
     return normalizePriceSchedule({})
@@ -58,7 +58,7 @@ let current: { db: Db; document: string; minute: number; bundle: PriceScheduleBu
 
 /** What the till needs to price by the clock: the schedule and what holds in this minute and the two that follow. */
 function bundle(): PriceScheduleBundle {
-  const document = getSetting(documentKey)
+  const document = getSetting(priceScheduleKey)
   const minute = thisMinute()
   const timezone = businessTimezone()
   const known = current?.db === state.db && current.document === document && current.minute === minute
@@ -101,14 +101,18 @@ export function priceSchedule() {
   }
 }
 
-export function savePriceSchedule({ config }: { config: Partial<PriceSchedule> }) {
-  assertHostMasterWrite('Preços por horário')
+/** A changed schedule as it is stored. Whoever loaded an older one must look at the new one first. */
+export function nextPriceSchedule(config: unknown): string {
   const schedule = normalizePriceSchedule(config)
   if (schedule.revision !== scheduleInForce().revision)
     throw new Error('O preço por horário mudou. Recarregue as configurações.')
-  setSetting(documentKey, JSON.stringify({ ...schedule, revision: randomUUID() }))
+  return JSON.stringify({ ...schedule, revision: randomUUID() })
+}
+
+export function savePriceSchedule({ config }: { config: Partial<PriceSchedule> }) {
+  assertHostMasterWrite('Preços por horário')
+  setSetting(priceScheduleKey, nextPriceSchedule(config))
   bumpDataRevision('price-schedule')
-  // TODO(sync): the other registers are told by the settings that the Host manages.
-  push('settings:host-managed-changed', { keys: [documentKey], source: 'price-schedule' })
+  emitHostManagedSettingsChanged([priceScheduleKey], 'price-schedule')
   return priceSchedule()
 }

@@ -10,6 +10,7 @@ import { registerName, shopName } from '../shell/layout/titles'
 import { checkoutPort } from './checkout-port'
 import { CatalogLookup } from './lookup/CatalogLookup'
 import { ProductQuestion } from './questions/ProductQuestion'
+import { useTill } from './running/use-till'
 import { AppearanceDialog } from './screen/AppearanceDialog'
 import { Cart } from './screen/Cart'
 import { Catalog } from './screen/Catalog'
@@ -17,7 +18,6 @@ import { PayCorner, PayKeys, Sums } from './screen/PayCorner'
 import { TabBar } from './screen/TabBar'
 import { Till } from './screen/Till'
 import { usePos } from './state'
-import { useTill } from './use-till'
 
 /** The screen at which a cashier spends the day. */
 export function PosScreen() {

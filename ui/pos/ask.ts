@@ -5,3 +5,7 @@ export const ask = rendererApi.invoke as unknown as <Result = Record<string, unk
   channel: string,
   payload?: unknown,
 ) => Promise<Result>
+
+/** The operation belongs to a part of the program that is not there. */
+export const isUnanswered = (failure: unknown): boolean =>
+  String((failure as Error | null)?.message).startsWith('No handler registered')

@@ -5,7 +5,7 @@ import type { CartLine, CreditTerms } from '../../common/sale'
 import type { ProductListState } from '../shell/tables/sale/product-list'
 import { type PosDisplay, posDisplayDefaults } from './display'
 import { createSaleTab } from './drafts'
-import type { ScaleReading } from './scale'
+import type { ScaleReading } from './running/scale'
 import type {
   LoadedSource,
   OpenQuestion,

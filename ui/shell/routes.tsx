@@ -6,6 +6,10 @@ const PosScreen = lazy(async () => ({ default: (await import('../pos/PosScreen')
 
 const CashScreen = lazy(async () => ({ default: (await import('../cash/CashScreen')).CashScreen }))
 
+const SettingsPage = lazy(async () => ({ default: (await import('../settings/SettingsPage')).SettingsPage }))
+
+const ShortcutsPage = lazy(async () => ({ default: (await import('../settings/ShortcutsPage')).ShortcutsPage }))
+
 /**
  * The screens of the program by their paths. A line here puts a screen into the menu, the quick bar and the keys, for
  * those who may open it; who may is written in layout/access.ts. What a screen needs to know it takes from `useShell()`.
@@ -18,6 +22,8 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/pdv-petshop', Screen: PosScreen },
   { path: '/venda-rapida', Screen: PosScreen },
   { path: '/caixa', Screen: CashScreen },
+  { path: '/configuracoes', Screen: SettingsPage },
+  { path: '/atalhos', Screen: ShortcutsPage },
 ]
 
 type Screen = { path: string; Screen: ComponentType }

@@ -26,7 +26,7 @@ import { normalizeProductMeasurement, type ProductDraft, productColumns } from '
 type Cloner = ReturnType<typeof productCopyImageCloner>
 
 /** Makes inactive copies to be finished in the form. Whatever names one product alone is left free. */
-export function duplicateProducts({ id, ids }: { id?: unknown; ids?: unknown }) {
+export function duplicateProducts({ id, ids }: { id?: unknown; ids?: unknown }, skuOf = copySku) {
   assertHostMasterWrite('Os produtos', 'products')
   const sources = (Array.isArray(ids) && ids.length ? ids : [id]).map(idOf).filter(Boolean)
   if (!sources.length) throw new Error('Selecione ao menos um produto.')
@@ -41,7 +41,7 @@ export function duplicateProducts({ id, ids }: { id?: unknown; ids?: unknown }) 
           if (!product || textOf(product.deleted_at)) return []
           const pictures = productCopyImageCloner()
           cloners.push(pictures)
-          return [copy(product, pictures, stamp)]
+          return [copy(product, pictures, stamp, skuOf(product))]
         })
         if (!made.length) throw new Error('Nenhum produto válido foi encontrado para duplicar.')
         audit(state.currentOperator?.id, 'product.duplicate', { sourceIds: sources, createdIds: made })
@@ -69,11 +69,11 @@ export function duplicateProducts({ id, ids }: { id?: unknown; ids?: unknown }) 
   }
 }
 
-function copy(source: ProductRow, pictures: Cloner, stamp: string): number {
+function copy(source: ProductRow, pictures: Cloner, stamp: string, sku: string): number {
   const row: ProductDraft = {
     ...productColumns(source),
     name: copyName(source.name),
-    sku: copySku(source),
+    sku,
     barcode: null,
     scale_code: '',
     scale_label_profile: '',

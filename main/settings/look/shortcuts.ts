@@ -3,6 +3,7 @@ import { push } from '../../frame/push'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertHostMasterWrite } from '../../sync/device-role'
+import { emitHostManagedSettingsChanged } from '../../sync/host-settings'
 import { scheduleOperationalSync } from '../../sync/schedule'
 
 const longestKeyText = 80
@@ -46,7 +47,7 @@ export function saveShortcuts(choice: { shortcuts: Record<string, string>; quick
     })
     .immediate()
   push('shortcuts:changed', { shortcuts, quickActions })
-  push('settings:host-managed-changed', { keys: Object.keys(settings), settings, source: 'host-shortcuts-save' })
+  emitHostManagedSettingsChanged(Object.keys(settings), 'host-shortcuts-save')
 
   // TODO(sync): a Host that is signed in sends its registers the new keys here, and waits at most ten seconds for it.
   const signedIn = getSetting('auth_token') !== ''

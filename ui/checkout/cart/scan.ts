@@ -1,6 +1,6 @@
 import { currency } from '../../../common/money'
-import { type Fields, isSet, numberOf, textOf } from '../../../common/pricing/fields'
-import { ask } from '../../pos/ask'
+import { type Fields, numberOf, textOf } from '../../../common/pricing/fields'
+import { ask, isUnanswered } from '../../pos/ask'
 import { focusSearch, searchField, searchFieldId } from '../../pos/focus-search'
 import { formatWeight, isMeasured } from '../../pos/measures'
 import { posProduct, searchTextOf } from '../../pos/products'
@@ -130,7 +130,7 @@ export async function handleProductScan(text = pos().search, fromScanner = false
 
 /** Without the scale's part of the program no code is a scale's label. */
 function withoutScale(failure: unknown): null {
-  if (isSet(pos().settings.scale_enabled)) throw failure
+  if (!isUnanswered(failure)) throw failure
   return null
 }
 

@@ -19,7 +19,7 @@ export const offered: { [C in Road]: Offered<C> } = {
   'autoparts:checkout-customer-vehicle:save': false,
   'checkout:customer-save': false,
   'credit:whatsapp-sale': false,
-  'db:list': false,
+  'db:list': true,
   'fiscal:issue-and-print': false,
   'printer:status': false,
   'receipt:print': false,

@@ -14,7 +14,7 @@ import { focusSearch } from '../focus-search'
 import { isMeasured } from '../measures'
 import { posProduct, replaceProduct } from '../products'
 import { Photo, shownPrice, unitSuffix } from '../screen/ProductCard'
-import { useDebouncedValue } from '../use-debounced-value'
+import { useDebouncedValue } from '../screen/use-debounced-value'
 import { QuickEdit } from './QuickEdit'
 
 const pageSize = 12

@@ -117,6 +117,8 @@ function LineEditor({ line }: { line: CartLine }) {
           onValueChange={value => {
             typedPrice.current = value
           }}
+          // At once, not with the next frame: on a busy computer a key may come before it.
+          onClick={event => typedPrice.current === null && event.currentTarget.select()}
           onBlur={() => {
             const typed = typedPrice.current
             typedPrice.current = null
@@ -148,6 +150,7 @@ function QuantityField({ line }: { line: CartLine }) {
         setTyped(plain)
         requestAnimationFrame(() => field.select())
       }}
+      onClick={event => typed === plain && event.currentTarget.select()}
       onChange={event => setTyped(event.target.value)}
       onKeyDown={event => {
         if (event.key !== 'Enter' && event.key !== 'Escape') return

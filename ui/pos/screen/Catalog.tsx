@@ -18,9 +18,9 @@ import { productQuantityMap } from '../../shell/tables/sale/product-list'
 import { catalogGrid } from '../display'
 import { searchTextOf } from '../products'
 import { type ProductGrid, usePos } from '../state'
-import { useDebouncedValue } from '../use-debounced-value'
 import { ProductCard } from './ProductCard'
 import { SearchField } from './SearchField'
+import { useDebouncedValue } from './use-debounced-value'
 
 /** What is sold: the search, the categories and one page of products. */
 export function Catalog({

@@ -6,8 +6,8 @@ import { interfaceVersion } from '../../shell/interface-version'
 import { Button } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { useShell } from '../../shell/layout/shell'
-import { refreshCashStatus } from '../cash-status'
 import { checkoutPort } from '../checkout-port'
+import { refreshCashStatus } from '../running/cash-status'
 import { usePos } from '../state'
 
 /** The drawer, what goes on in the background, and the version. */

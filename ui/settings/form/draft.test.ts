@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest'
 import { rebaseDraft } from '../../shell/tables/settings'
-import { changedKeys, saveOf } from './draft'
+import { changedKeys, type SettingValues, saveOf } from './draft'
 
-const baseline = { company_name: 'Padaria Sol', fiscal_issue_mode: 'ask', fiscal_auto_issue: '0', kiosk_default: '0' }
+const baseline: SettingValues = {
+  company_name: 'Padaria Sol',
+  fiscal_issue_mode: 'ask',
+  fiscal_auto_issue: '0',
+  kiosk_default: '0',
+}
 
 test('a save carries what changed, each with what stood there before', () => {
   const draft = { ...baseline, fiscal_issue_mode: 'automatic', notification_stock_enabled: '0', social_website: '' }
@@ -16,8 +21,11 @@ test('a save carries what changed, each with what stood there before', () => {
 test('what is typed while a save runs waits for the next one', () => {
   const sent = { ...baseline, company_name: 'Padaria Lua' }
   const typed = { ...sent, kiosk_default: '1' }
-  const after = rebaseDraft(typed, sent, { ...sent, company_code: '7' })
-  expect(saveOf(after.draft, after.baseline)).toEqual({ patch: { kiosk_default: '1' }, expected: { kiosk_default: '0' } })
+  const after = rebaseDraft<SettingValues>(typed, sent, { ...sent, company_code: '7' })
+  expect(saveOf(after.draft, after.baseline)).toEqual({
+    patch: { kiosk_default: '1' },
+    expected: { kiosk_default: '0' },
+  })
 })
 
 test('another window that was faster is noticed, however often the screen reloads', () => {

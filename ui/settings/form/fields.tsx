@@ -1,7 +1,8 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useState } from 'react'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { useForm } from './form'
+import { OnOff } from './OnOff'
 
 /** Pairs of a stored value and the words for it. */
 export type Options = readonly (readonly [value: string, label: string])[]
@@ -9,32 +10,23 @@ export type Options = readonly (readonly [value: string, label: string])[]
 type Line = { name: string; title: ReactNode; hint?: ReactNode; wide?: boolean }
 
 /** On until it is switched off; with `startsOff` it is the other way round. */
-export function SwitchSetting({
-  name,
-  startsOff,
-  tag,
-  ...line
-}: Line & { startsOff?: boolean; tag?: ReactNode }) {
+export function SwitchSetting({ name, startsOff, tag, ...line }: Line & { startsOff?: boolean; tag?: ReactNode }) {
   const form = useForm()
   const value = form.text(name)
   return (
     <Setting {...line} changed={form.isChanged(name)}>
-      <span className="check">
+      <OnOff
+        name={name}
+        on={startsOff ? value === '1' : value !== '0'}
+        onChange={on => form.set({ [name]: on ? '1' : '0' })}
+      >
         {tag}
-        {/* biome-ignore lint/a11y/useAriaPropsForRole: a checkbox says itself whether it is on. */}
-        <input
-          type="checkbox"
-          role="switch"
-          name={name}
-          checked={startsOff ? value === '1' : value !== '0'}
-          onChange={event => form.set({ [name]: event.target.checked ? '1' : '0' })}
-        />
-      </span>
+      </OnOff>
     </Setting>
   )
 }
 
-type Range = { min?: number; max: number; decimals?: number; usually: string }
+type Range = { min?: number; max?: number; decimals?: number; usually: string }
 
 /** An emptied field goes back to the number that it held, so that what stands there is what holds. */
 export function NumberSetting({ name, usually, min = 0, max, decimals = 0, ...line }: Line & Range) {
@@ -104,22 +96,34 @@ type TextFieldProps = FieldLine &
     rows?: number
   }
 
-export function TextField({ otherwise, clean = typed => typed, rows, name, label, hint, wide, ...field }: TextFieldProps) {
+export function TextField({
+  otherwise,
+  clean = typed => typed,
+  rows,
+  name,
+  label,
+  hint,
+  wide,
+  ...field
+}: TextFieldProps) {
   const form = useForm()
+  // While somebody writes, an emptied field stays empty.
+  const [typed, setTyped] = useState<string | null>(null)
   const control = {
     className: 'input',
     name,
     autoComplete: 'off',
-    value: form.text(name, otherwise),
-    onChange: (event: { target: { value: string } }) => form.set({ [name]: clean(event.target.value) }),
+    value: typed ?? form.text(name, otherwise),
+    onBlur: () => setTyped(null),
+    onChange(event: { target: { value: string } }) {
+      const text = clean(event.target.value)
+      setTyped(text)
+      form.set({ [name]: text })
+    },
   }
   return (
     <FieldLine name={name} label={label} hint={hint} wide={wide}>
-      {rows ? (
-        <textarea {...control} rows={rows} placeholder={field.placeholder} />
-      ) : (
-        <input {...control} {...field} />
-      )}
+      {rows ? <textarea {...control} rows={rows} placeholder={field.placeholder} /> : <input {...control} {...field} />}
     </FieldLine>
   )
 }

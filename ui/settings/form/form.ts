@@ -5,6 +5,8 @@ import type { SettingValues } from './draft'
 export type SettingsForm = {
   /** As it is being edited; an empty value reads as the given one. */
   text(key: string, otherwise?: string): string
+  /** As it is being edited, an emptied value included; undefined where nothing was ever stored. */
+  raw(key: string): string | undefined
   isChanged(key: string): boolean
   set(changes: SettingValues): void
   /** The main process has stored these keys by itself: they are neither edited here nor in conflict. */

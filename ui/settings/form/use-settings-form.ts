@@ -105,6 +105,7 @@ export function useSettingsForm() {
   const form: SettingsForm = useMemo(
     () => ({
       text: (key, otherwise = '') => draft[key] || otherwise,
+      raw: key => draft[key],
       isChanged: key => (draft[key] ?? '') !== (baseline[key] ?? ''),
       set: changes => setFields(now => ({ ...now, draft: { ...now.draft, ...changes } })),
       adopt(stored, keys) {

@@ -17,8 +17,13 @@ export type SettingsNavigationProps = {
   dirty: number
   /** The panels of the sections. */
   children: ReactNode
-  priceSchedule: ReactNode
-  operationState: ReactNode
+  /** Saves by itself: it gets the foot of the screen for its own next step. */
+  priceSchedule(foot: HTMLElement | null): ReactNode
+  operationState?: ReactNode
+  /** There is a screen for printer and scale. */
+  equipment?: boolean
+  /** How loading or saving went. */
+  status?: string
   /** Saving, the next step, and what else can be done with the changes. */
   actions?: ReactNode
 }
@@ -39,6 +44,7 @@ const equipmentWords = foldWords('equipamentos impressora balança etiqueta gave
 export function SettingsNavigation(props: SettingsNavigationProps) {
   const { section, onSelect, dirty } = props
   const [query, setQuery] = useState('')
+  const [foot, setFoot] = useState<HTMLElement | null>(null)
   const words = foldWords(query).split(' ')
   const holds = (text: string) => words.every(word => text.includes(word))
 
@@ -46,7 +52,10 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
   const found = sections.filter(({ id, title, description }) =>
     holds(foldWords([title, description, settingsSearchIndex[id]].join(' '))),
   )
-  const equipment = holds(equipmentWords)
+  const equipment = !!props.equipment && holds(equipmentWords)
+  const ownFoot = section === priceScheduleSection.id
+  const [scheduleOpened, setScheduleOpened] = useState(ownFoot)
+  if (ownFoot && !scheduleOpened) setScheduleOpened(true)
   const current = sections.find(({ id }) => id === section) ?? overview
 
   function select(id: string) {
@@ -133,18 +142,29 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
             </section>
           </>
         )}
-        {section === priceScheduleSection.id && props.priceSchedule}
+        {(ownFoot || scheduleOpened) && (
+          <div className="work-part" hidden={!ownFoot}>
+            {props.priceSchedule(ownFoot ? foot : null)}
+          </div>
+        )}
         {/* Out of sight, not gone: the panels keep what was typed. */}
-        <div hidden={section === priceScheduleSection.id}>{props.children}</div>
+        <div className="work-part" hidden={ownFoot}>
+          {props.children}
+        </div>
       </div>
-      <footer>
-        <p className="two">
-          {dirty > 0 && <strong>{dirty} alteração(ões) gerais por salvar</strong>}
-          <small className="quiet">
-            As alterações gerais são salvas neste computador. O envio ao Cloud continua em segundo plano.
-          </small>
-        </p>
-        {props.actions}
+      <footer ref={setFoot}>
+        {!ownFoot && (
+          <>
+            <p className="two">
+              <strong>{dirty > 0 ? `${dirty} alteração(ões) gerais por salvar` : 'Configurações gerais em dia'}</strong>
+              <small className="quiet" role="status">
+                {props.status ||
+                  'As alterações gerais são salvas neste computador. O envio ao Cloud continua em segundo plano.'}
+              </small>
+            </p>
+            {props.actions}
+          </>
+        )}
       </footer>
     </main>
   )

@@ -91,7 +91,7 @@ function Card({ charge }: { charge: ParkedCharge }) {
           >
             {changing === id ? 'Alterando…' : 'Mudar pagamento'}
           </TwoLineButton>
-          <Button disabled={blocked} onClick={close}>
+          <Button look={type === 'pix' && !failed ? 'primary' : 'plain'} disabled={blocked} onClick={close}>
             Fechar e continuar vendendo
           </Button>
           {failed ? (

@@ -55,7 +55,7 @@ function PendingPixDock({ parked }: { parked: readonly ParkedCharge[] }) {
     const { width, height } = element.getBoundingClientRect()
     const size = { width: width || 330, height: height || 74 }
     const rest = home.current?.getBoundingClientRect()
-    const wanted = place ?? { left: rest?.left ?? 0, top: (rest?.bottom ?? 0) - size.height }
+    const wanted = place ?? { left: (rest?.right ?? 0) - size.width, top: (rest?.bottom ?? 0) - size.height }
     const inside = floating ? insideWindow(wanted, size, windowSize()) : wanted
     Object.assign(element.style, { left: `${inside.left}px`, top: `${inside.top}px` })
     if (place && (inside.left !== place.left || inside.top !== place.top)) {

@@ -6,12 +6,15 @@ import { Icon } from '../buttons/Icon'
 export function Setting({
   title,
   hint,
+  wide,
   changed,
   locked,
   children,
 }: {
   title: ReactNode
   hint?: ReactNode
+  /** Over the whole width, for a rule that concerns everything or needs more words. */
+  wide?: boolean
   /** Not saved yet: marked in the margin. */
   changed?: boolean
   /** Decided elsewhere; the control is there to be read. */
@@ -21,7 +24,7 @@ export function Setting({
 }) {
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children.
-    <label className="setting" data-changed={changed || undefined}>
+    <label className={wide ? 'setting wide' : 'setting'} data-changed={changed || undefined}>
       <span className="two">
         {title}
         {hint && <small>{hint}</small>}

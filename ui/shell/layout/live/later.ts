@@ -29,7 +29,7 @@ type LaterName = keyof LaterChannels
  * the operation appears on the screen.
  */
 export const answers: { [C in LaterName]: C extends ChannelName ? true : false } = {
-  'db:list': false,
+  'db:list': true,
   'sync:now': false,
   'sync:local-status': false,
   'sync:network-state': false,

@@ -1,5 +1,5 @@
-import { numberOf, textOf } from '../../common/pricing/fields'
-import { setPos } from './state'
+import { numberOf, textOf } from '../../../common/pricing/fields'
+import { setPos } from '../state'
 
 /** What the scale last said, and whether it is there. */
 export type ScaleReading = {

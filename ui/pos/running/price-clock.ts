@@ -1,12 +1,12 @@
-import { type Fields, isSet } from '../../common/pricing/fields'
-import { outsideSchedule, type PriceScheduleBundle, quoteInForce } from '../../common/pricing/schedule'
-import type { CartLine } from '../../common/sale'
-import { priceAtThisHour } from '../checkout/cart/price-line'
-import { withReturnableLines } from '../checkout/cart/returnable-lines'
-import { rendererApi } from '../shell/client'
-import { isConfirmed } from './figures'
-import { posProduct } from './products'
-import { pos, setCart } from './state'
+import { type Fields, isSet } from '../../../common/pricing/fields'
+import { outsideSchedule, type PriceScheduleBundle, quoteInForce } from '../../../common/pricing/schedule'
+import type { CartLine } from '../../../common/sale'
+import { priceAtThisHour } from '../../checkout/cart/price-line'
+import { withReturnableLines } from '../../checkout/cart/returnable-lines'
+import { rendererApi } from '../../shell/client'
+import { isConfirmed } from '../figures'
+import { posProduct } from '../products'
+import { pos, setCart } from '../state'
 
 const everyMs = 5000
 

@@ -1,6 +1,6 @@
-import type { Fields } from '../../common/pricing/fields'
-import { rendererApi } from '../shell/client'
-import { setPosIfChanged } from './state'
+import type { Fields } from '../../../common/pricing/fields'
+import { rendererApi } from '../../shell/client'
+import { setPosIfChanged } from '../state'
 
 /** The session of a cash status, when it is open. */
 export function openCashSessionOf(status: unknown): Record<string, unknown> | null {

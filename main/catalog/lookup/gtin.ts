@@ -1,0 +1,59 @@
+import { textOf } from '../../../common/pricing/fields'
+import type { CloudRecord } from '../../access/cloud'
+
+/** The manufacturer's barcode when its check digit is right, else nothing. A shop's own codes are not to be looked up. */
+export function validBarcode(value: unknown): string {
+  const code = textOf(value)
+  if (!/^(\d{8}|\d{12,14})$/.test(code) || /^0+$/.test(code)) return ''
+  const digits = [...code].reverse().map(Number)
+  // From the right: the check digit itself, then 3, 1, 3, 1 ...
+  const sum = digits.reduce((all, digit, place) => all + digit * (place % 2 ? 3 : 1), 0)
+  return sum % 10 === 0 ? code : ''
+}
+
+/** What the companies' shared product base knows about a barcode. */
+export type CentralProduct = {
+  barcode: string
+  name: string
+  brand: string
+  category: string
+  quantity: string
+  attribution: string
+  ncm: string
+  cest: string
+  source: 'Quorvo'
+  centralRevision: number
+  image_path: string
+}
+
+const sameWidth = (code: string) => code.padStart(14, '0')
+
+/** The cloud's record in our own words; null when it is about another product or has no name. */
+export function mapCentralProduct(row: CloudRecord, code: string): CentralProduct | null {
+  const field = (name: string, most: number) =>
+    textOf(row[name])
+      // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not get into a name
+      .replace(/[\u0000-\u001f]/g, ' ')
+      .trim()
+      .slice(0, most)
+  const digits = (name: string, count: number) => {
+    const text = textOf(row[name])
+    return text.length === count && /^\d+$/.test(text) ? text : ''
+  }
+  const found = validBarcode(row.barcode)
+  const name = field('name', 350)
+  if (!found || sameWidth(found) !== sameWidth(code) || !name) return null
+  return {
+    barcode: code,
+    name,
+    brand: field('brand', 150),
+    category: field('category', 100),
+    quantity: field('quantity', 80),
+    attribution: field('attribution', 1200),
+    ncm: digits('ncm', 8),
+    cest: digits('cest', 7),
+    source: 'Quorvo',
+    centralRevision: Number(row.revision) || 0,
+    image_path: '',
+  }
+}

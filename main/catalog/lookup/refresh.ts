@@ -1,0 +1,204 @@
+import { randomUUID } from 'node:crypto'
+import { idOf, textOf } from '../../../common/pricing/fields'
+import { currentOperatorHas } from '../../access/rights'
+import type { Db } from '../../database/connection'
+import { statement } from '../../database/statements'
+import { audit } from '../../frame/audit'
+import { now } from '../../frame/clock'
+import { messageOf } from '../../frame/failure'
+import { state } from '../../frame/state'
+import { tenantRequestContext } from '../../frame/tenant-context'
+import { assertHostMasterWrite } from '../../sync/device-role'
+import { afterCatalogChange } from '../after-change'
+import { validBarcode } from './gtin'
+import { type BarcodeLookup, type FoundPhoto, lookupBarcodeProduct } from './lookup'
+import { addAttribution, currentEntry, type Entry, type EntryValues, storeFound } from './store-found'
+
+type Row = Entry & EntryValues & { key: string; attributes_json: string }
+
+export type RefreshPreview = {
+  key: string
+  id: number
+  name: string
+  barcode: string
+  image_path: string
+  titles: { name: string; source: string }[]
+  photos: FoundPhoto[]
+  found: boolean
+  message: string
+  sources: BarcodeLookup['sources']
+  attribution: string
+}
+
+type Job = {
+  token: string
+  db: Db
+  identity: string
+  rows: Row[]
+  index: number
+  results: Map<string, { row: Row; preview: RefreshPreview }>
+  busy: boolean
+}
+
+/** One at a time: a new start replaces the former. */
+let job: Job | null = null
+
+const identity = () => JSON.stringify(tenantRequestContext())
+
+function authorize(): void {
+  assertHostMasterWrite('A atualização de nomes e fotos', 'products')
+  // Owners and administrators hold every right.
+  if (!currentOperatorHas('*'))
+    throw new Error('Somente o proprietário ou administrador pode atualizar o catálogo em massa.')
+}
+
+const stillValid = (one: Job) => one === job && state.databaseOpen && state.db === one.db && identity() === one.identity
+
+function currentJob(token: string): Job {
+  authorize()
+  if (!job || job.token !== token || !stillValid(job))
+    throw new Error('A prévia expirou ou a empresa mudou. Consulte novamente.')
+  return job
+}
+
+/** Begins to look names and photos up by barcode: for chosen products, or for the whole catalog. */
+export function startCatalogRefresh({ ids = [] }: { ids?: number[] } = {}) {
+  authorize()
+  const chosen = new Set(ids.map(idOf))
+  const scope = catalogRows().filter(({ productId }) => !ids.length || chosen.has(productId))
+  const rows = scope.filter(({ barcode }) => validBarcode(barcode))
+  job = { token: randomUUID(), db: state.db, identity: identity(), rows, index: 0, results: new Map(), busy: false }
+  return { token: job.token, total: rows.length, ignored: scope.length - rows.length }
+}
+
+const catalogRows = () =>
+  statement<Row>(
+    state.db,
+    `SELECT 'p:' || id AS key, 'product' AS kind, id, id AS productId, name, TRIM(COALESCE(barcode, '')) AS barcode,
+       TRIM(COALESCE(image_path, '')) AS image_path, '' AS attributes_json
+     FROM products WHERE COALESCE(deleted_at, '') = '' AND COALESCE(product_type, '') <> 'service'
+     UNION ALL
+     SELECT 'v:' || v.id, 'variant', v.id, p.id, v.name, TRIM(COALESCE(v.barcode, '')),
+       TRIM(COALESCE(v.image_path, '')), v.attributes_json
+     FROM product_variants v JOIN products p ON p.id = v.product_id WHERE COALESCE(p.deleted_at, '') = ''
+     ORDER BY key`,
+  ).all()
+
+/** Looks one row up. The page asks again and again, so it can pause after any of them. */
+export async function nextCatalogRefresh({ token }: { token: string }) {
+  const current = currentJob(token)
+  if (current.busy) throw new Error('Uma consulta já está em andamento.')
+  const { rows } = current
+  const row = rows[current.index]
+  if (!row) return { done: true, completed: current.index, total: rows.length }
+  current.busy = true
+  try {
+    let answer: Partial<BarcodeLookup>
+    try {
+      answer = await lookupBarcodeProduct(row)
+    } catch (error) {
+      answer = { message: messageOf(error) }
+    }
+    if (!stillValid(current)) throw new Error('Empresa alterada; consulta interrompida.')
+    const preview = previewOf(row, answer)
+    current.results.set(row.key, { row, preview })
+    current.index++
+    return { row: preview, completed: current.index, total: rows.length, done: current.index === rows.length }
+  } finally {
+    current.busy = false
+  }
+}
+
+function previewOf(row: Row, answer: Partial<BarcodeLookup>): RefreshPreview {
+  const { key, id, name, barcode, image_path } = row
+  const { existing, found = false, message = '', product, titles = [], photos = [], sources = [] } = answer
+  const suffix = row.kind === 'variant' ? ` • ${variantLabel(row)}` : ''
+  return {
+    key,
+    id,
+    name,
+    barcode,
+    image_path,
+    titles: titles.map(title => ({ ...title, name: title.name + suffix })),
+    photos,
+    found,
+    message: existing ? `Código também cadastrado em ${existing.name}. Corrija a duplicidade.` : message,
+    sources,
+    attribution: product?.attribution ?? '',
+  }
+}
+
+function variantLabel({ name, attributes_json }: Row): string {
+  let attributes: Record<string, unknown> = {}
+  try {
+    attributes = JSON.parse(attributes_json) ?? {}
+  } catch {
+    // The name tells enough.
+  }
+  const label = [attributes.size || attributes.Tamanho, attributes.color || attributes.Cor].map(textOf).filter(Boolean)
+  return label.join(' / ') || name
+}
+
+/** Indexes into the preview's lists; -1 keeps what the product has. */
+export type RefreshChoice = { key: string; title: number; photo: number }
+type Change = { key: string; barcode: string; before: Names; after: Names; attribution: string }
+type Names = Pick<EntryValues, 'name' | 'image_path'>
+
+/** Writes the chosen names and photos, all or none. Each preview serves once, so a later edit is never overwritten. */
+export function applyCatalogRefresh({ token, choices = [] }: { token: string; choices?: RefreshChoice[] }) {
+  const { busy, db, results } = currentJob(token)
+  if (busy) throw new Error('Pause a consulta antes de aplicar.')
+  const byKey = new Map<string, RefreshChoice>()
+  for (const choice of choices) if (!byKey.has(choice.key)) byKey.set(choice.key, choice)
+  const skipped: { key: string; reason: string }[] = []
+  const changes: Change[] = []
+  const productIds = new Set<number>()
+
+  db.transaction(() => {
+    const stamp = now()
+    for (const [key, choice] of byKey) {
+      const result = results.get(key)
+      if (!result?.preview.found) {
+        skipped.push({ key, reason: 'Sem resultado confirmado.' })
+        continue
+      }
+      const { row, preview } = result
+      const entry = currentEntry(db, row)
+      if (!entry || entry.barcode !== row.barcode || entry.name !== row.name || entry.image_path !== row.image_path) {
+        skipped.push({ key, reason: 'Produto alterado desde a consulta. Consulte novamente.' })
+        continue
+      }
+      const before = { name: entry.name, image_path: entry.image_path }
+      const after = {
+        name: preview.titles[choice.title]?.name ?? before.name,
+        image_path: preview.photos[choice.photo]?.image_path ?? before.image_path,
+      }
+      if (after.name === before.name && after.image_path === before.image_path) continue
+      storeFound(db, row, entry, after, stamp)
+      if (row.kind === 'product') addAttribution(db, row.productId, preview.attribution)
+      productIds.add(row.productId)
+      changes.push({ key, barcode: row.barcode, before, after, attribution: preview.attribution })
+    }
+    if (changes.length) audit(null, 'products.barcode_catalog_refresh', changes)
+  }).immediate()
+
+  for (const key of byKey.keys()) results.delete(key)
+  if (changes.length)
+    afterCatalogChange({
+      ids: [...productIds],
+      reason: 'dos nomes e fotos atualizados por código de barras',
+      source: 'products-barcode-refresh',
+    })
+  return {
+    ok: true as const,
+    updated: changes.length,
+    updatedPhotos: changes.filter(({ before, after }) => before.image_path !== after.image_path).length,
+    updatedNames: changes.filter(({ before, after }) => before.name !== after.name).length,
+    skipped,
+  }
+}
+
+export function closeCatalogRefresh({ token }: { token: string }) {
+  if (job?.token === token) job = null
+  return { ok: true as const }
+}

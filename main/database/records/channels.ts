@@ -1,0 +1,14 @@
+import { entityDeleteImpact } from './delete-impact'
+import { listRecords } from './list'
+import { pageRecords } from './page'
+import { changeRecords, insertRecord, removeRecord, updateRecord } from './write'
+
+export const recordChannels = {
+  'db:list': listRecords,
+  'entities:delete-impact': entityDeleteImpact,
+  'db:insert': insertRecord,
+  'db:update': updateRecord,
+  'db:remove': removeRecord,
+  'db:page': pageRecords,
+  'db:bulk': changeRecords,
+}

@@ -1,0 +1,155 @@
+import { createHash } from 'node:crypto'
+import { cleanCatalogKey } from '../../../common/catalog-identity'
+import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/pricing/fields'
+import { variantFractionStockInfo } from '../../../common/pricing/fractions'
+import { statement } from '../../database/statements'
+import { Failure } from '../../frame/failure'
+import { state } from '../../frame/state'
+import { type ProductRow, productsByIds, type VariantRow } from '../../sale/rows'
+import { createVariantCloudSyncKey } from '../product-binding'
+import { sharedCatalogHttpsImageUrl } from './photo-download'
+import { sharedCatalogImageSignature } from './photo-signature'
+
+/**
+ * The record by which the company's computers tell each other of a product. Its hash is compared between them, so the
+ * order of the fields is part of it.
+ */
+const texts = `package_quantity_price_mode name barcode sku category subcategory brand fashion_collection fashion_gender
+  fashion_season fashion_style unit supplierName ncm cest cfop csosn cst origin product_type fiscal_item_type
+  merchandise_source cfop_mode cfop_same_state cfop_other_state ibs_cbs_cst ibs_cbs_class service_list_code
+  service_municipal_code service_cnae service_city_code service_taxation_nature service_description scale_code
+  scale_label_value_type scale_label_profile expiration_date notes promotion_start promotion_end storefront_billing_type
+  storefront_description storefront_badge package_unit sale_package_unit sale_unit_barcode sale_package_barcode
+  fraction_options_json recipe_stock_mode recipe_items_json storefront_gallery_json storefront_variations_json
+  storefront_modifier_groups_json storefront_combo_items_json return_product_catalog_key extra_costs_json`.split(/\s+/)
+
+const numbers = `package_quantity_price_min package_quantity_price_value cost price stock min_stock max_stock
+  margin_percent quantity_price_min quantity_price_value tax_rate ibs_uf_rate ibs_mun_rate cbs_rate service_iss_rate
+  promotion_price default_shelf_life_days storefront_sort_order recipe_cost package_quantity stock_in_use
+  fraction_sale_enabled sale_unit_price sale_package_price shipping_weight_kg shipping_width_cm shipping_height_cm
+  shipping_length_cm service_duration_minutes appointment_deposit_percent return_quantity return_due_days`.split(/\s+/)
+
+const flags = `package_quantity_price_enabled active quantity_price_enabled ibs_cbs_enabled service_iss_withheld
+  promotion_enabled expiry_tracking lot_control favorite storefront_published storefront_featured
+  storefront_allow_backorder storefront_half_half_enabled recipe_enabled recipe_allow_negative requires_appointment
+  returnable_enabled`.split(/\s+/)
+
+export type CatalogRecord = Record<string, unknown>
+
+const flag = (on: boolean) => (on ? 1 : 0)
+
+export function sharedCatalogPayload(product: ProductRow, variants: readonly VariantRow[]): CatalogRecord {
+  const row: Fields = { ...product, supplierName: supplierName(product.supplier_id) }
+  const record: CatalogRecord = {
+    ...Object.fromEntries(texts.map(name => [name, textOf(row[name])])),
+    ...Object.fromEntries(numbers.map(name => [name, numberOf(row[name])])),
+    ...Object.fromEntries(flags.map(name => [name, flag(numberOf(row[name]) !== 0)])),
+    quantity_price_mode: row.quantity_price_mode === 'discount' ? 'discount' : 'fixed',
+  }
+  record.quantity_price_enabled = flag(numberOf(row.quantity_price_value) > 0)
+  record.package_quantity_price_enabled = flag(numberOf(row.package_quantity_price_value) > 0)
+  if (isSet(product.recipe_enabled)) return { ...record, ...recipeFields(product), variants: [] }
+  return {
+    ...record,
+    recipe_items_json: '[]',
+    recipe_cost: 0,
+    recipe_stock_mode: 'auto',
+    recipe_allow_negative: 0,
+    variants: variants.map(variant => variantPayload(variant, product)).filter(({ name }) => name),
+  }
+}
+
+function supplierName(id: number | null): string {
+  if (!id) return ''
+  return textOf(statement<{ name: string }>(state.db, 'SELECT name FROM suppliers WHERE id = ?').get(id)?.name)
+}
+
+/** Numbers of products mean nothing on another computer: a combo names its parts by the keys that all of them share. */
+function recipeFields({ name, recipe_items_json }: ProductRow) {
+  const stored = listOf(recipe_items_json).filter(item => positive(item.quantity ?? item.qty) > 0)
+  const idIn = (item: Fields) =>
+    idOf(item.componentProductId || item.component_product_id || item.productId || item.product_id || item.id)
+  const parts = productsByIds(stored.map(idIn))
+  const items = stored.map(item => {
+    const part = parts.get(idIn(item))
+    return {
+      componentCatalogKey: cleanCatalogKey(part?.cloud_sync_key) || cleanCatalogKey(item.componentCatalogKey),
+      componentBarcode: textOf(part?.barcode) || textOf(item.componentBarcode),
+      componentSku: textOf(part?.sku) || textOf(item.componentSku),
+      componentName: textOf(part?.name) || textOf(item.componentName),
+      componentUnit: (textOf(part?.unit) || textOf(part?.package_unit) || textOf(item.componentUnit)).toUpperCase(),
+      quantity: positive(item.quantity ?? item.qty),
+      unit: (textOf(item.unit) || 'UN').toUpperCase(),
+      notes: textOf(item.notes).slice(0, 200),
+    }
+  })
+  if (!items.length || items.some(item => !item.componentCatalogKey))
+    throw new Failure(
+      'RECIPE_COMPONENT_CATALOG_KEY_MISSING',
+      `O combo ${name} possui componente sem identidade estável no catálogo. Salve o componente e sincronize novamente.`,
+    )
+  const shown = items.map(({ componentCatalogKey, componentName, quantity, unit }) => ({
+    code: componentCatalogKey,
+    catalogKey: componentCatalogKey,
+    name: componentName,
+    quantity,
+    unit,
+    description: `${quantity.toLocaleString('pt-BR', { maximumFractionDigits: 3 })} ${unit}`,
+  }))
+  return { recipe_items_json: JSON.stringify(items), storefront_combo_items_json: JSON.stringify(shown) }
+}
+
+function variantPayload(variant: VariantRow, product: ProductRow) {
+  const catalogKey = createVariantCloudSyncKey(product.id, variant)
+  const portion = variantFractionStockInfo(product, variant)
+  const imageSignature = sharedCatalogImageSignature(variant.image_path)
+  const sent = imageSignature === variant.cloud_image_signature ? variant.cloud_image_url : ''
+  const imageUrl = sharedCatalogHttpsImageUrl(variant.image_path) || sharedCatalogHttpsImageUrl(sent)
+  return {
+    id: String(variant.id),
+    catalogKey,
+    cloud_sync_key: catalogKey,
+    localId: String(variant.id),
+    imageUrl,
+    imageSignature,
+    imageSha256: imageUrl ? textOf(variant.cloud_image_hash) : '',
+    name: textOf(variant.name),
+    sku: textOf(variant.sku),
+    barcode: textOf(variant.barcode),
+    attributes: { ...attributesOf(variant), __pdv_cloud_sync_key: catalogKey },
+    cost: numberOf(variant.cost),
+    price: numberOf(variant.price),
+    stock: portion.enabled
+      ? Math.max(0, Math.floor((numberOf(product.stock) + 0.0000005) / portion.stockMultiplier))
+      : numberOf(variant.stock),
+    min_stock: portion.enabled ? 0 : numberOf(variant.min_stock),
+    quantity_price_override: numberOf(variant.quantity_price_override),
+    quantity_price_enabled: flag(numberOf(variant.quantity_price_value) > 0),
+    quantity_price_min: numberOf(variant.quantity_price_min) || 6,
+    quantity_price_mode: textOf(variant.quantity_price_mode) || 'fixed',
+    quantity_price_value: numberOf(variant.quantity_price_value),
+    active: flag(variant.active !== 0),
+    sort_order: numberOf(variant.sort_order),
+  }
+}
+
+function attributesOf({ attributes_json }: VariantRow): object {
+  try {
+    const attributes = JSON.parse(attributes_json)
+    return typeof attributes === 'object' && !Array.isArray(attributes) ? attributes : {}
+  } catch {
+    return {}
+  }
+}
+
+const withoutPhotos = new Set(['stock', 'imageUrl', 'image_url', 'imagePath', 'image_path', 'imageSha256', 'image_sha256'])
+
+/** Two records differ in what a person entered exactly when this differs; stock and photos travel apart. */
+export function sharedCatalogMetadataHash(record: CatalogRecord): string {
+  const { stock: _, ...fields } = record
+  if (Array.isArray(fields.variants))
+    fields.variants = fields.variants.map(variant =>
+      Object.fromEntries(Object.entries(variant).filter(([name]) => !withoutPhotos.has(name))),
+    )
+  return createHash('sha256').update(JSON.stringify(fields)).digest('hex')
+}

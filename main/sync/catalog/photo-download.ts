@@ -1,0 +1,146 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { textOf } from '../../../common/pricing/fields'
+import { Failure } from '../../frame/failure'
+import { getSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { validateSharedCatalogWebpBuffer, type WebpLimits } from './webp'
+
+export type PhotoLimits = WebpLimits & {
+  /** 8 MiB when left out. */
+  maxBytes?: number
+  /** Milliseconds for the whole download, 25 seconds at most. */
+  timeout?: number
+  /** "error" refuses a photo that moved to another address. */
+  redirect?: 'error' | 'follow'
+}
+
+const usualMaxBytes = 8 * 1024 * 1024
+const mostMoves = 5
+const sha256 = (content: Buffer | string) => createHash('sha256').update(content).digest('hex')
+const largest = ({ maxBytes }: PhotoLimits) => Math.max(32, maxBytes || usualMaxBytes)
+
+export const sharedCatalogHttpsImageUrl = (address: unknown): string =>
+  /^https:\/\//i.test(textOf(address)) ? textOf(address) : ''
+
+/** Where this company keeps the photos that came from the cloud, each named by its content. */
+export function sharedCatalogImageCacheFolder(): string {
+  const company = ['tenant_id', 'company_code', 'company_document', 'company_cnpj'].map(key => getSetting(key))
+  const identity = company.filter(Boolean).join('|') || 'default-company'
+  return join(state.desktop.folder('userData'), 'product-images', 'cloud', sha256(identity).slice(0, 20))
+}
+
+/** Whether a file is this very photo, whole and within the limits. */
+export async function sharedCatalogImagePathMatchesHash(
+  path: string,
+  hash: string,
+  limits: PhotoLimits = {},
+): Promise<boolean> {
+  // TODO(sync): the background repair asks this for every photo; the answers will be remembered for it.
+  const wanted = textOf(hash).toLowerCase()
+  if (!wanted || !path) return false
+  try {
+    const file = await stat(path)
+    if (!file.isFile() || !file.size || file.size > largest(limits)) return false
+    const bytes = await readFile(path)
+    validateSharedCatalogWebpBuffer(bytes, limits)
+    return sha256(bytes) === wanted
+  } catch {
+    return false
+  }
+}
+
+const running = new Map<string, Promise<string>>()
+
+/** The local file of a photo of the cloud; nothing for an unsafe address. Whoever waits for one photo shares it. */
+export function downloadSharedCatalogImage(address: string, hash = '', limits: PhotoLimits = {}): Promise<string> {
+  const url = sharedCatalogHttpsImageUrl(address)
+  if (!url) return Promise.resolve('')
+  const wanted = hash.trim().toLowerCase()
+  const folder = sharedCatalogImageCacheFolder()
+  const { width = 0, height = 0, maxBytes, maxDimension, maxPixels, redirect } = limits
+  const key = [folder, wanted || url, `${width}x${height}`, maxBytes, maxDimension, maxPixels, redirect].join('|')
+  const known = running.get(key)
+  if (known) return known
+  const download = fetchInto(folder, url, wanted, limits).finally(() => running.delete(key))
+  running.set(key, download)
+  return download
+}
+
+async function fetchInto(folder: string, url: string, hash: string, limits: PhotoLimits): Promise<string> {
+  const file = (name: string) => join(folder, `${name}.webp`)
+  if (hash && (await sharedCatalogImagePathMatchesHash(file(hash), hash, limits))) return file(hash)
+  const bytes = await receive(url, limits)
+  const found = sha256(bytes)
+  if (hash && found !== hash) throw new Error('assinatura da foto não confere')
+  validateSharedCatalogWebpBuffer(bytes, limits)
+  await keep(file(found), found, bytes, limits)
+  return file(found)
+}
+
+/** A damaged file of the same name is replaced by the whole one; nobody ever sees half of either. */
+async function keep(target: string, hash: string, bytes: Buffer, limits: PhotoLimits): Promise<void> {
+  if (await sharedCatalogImagePathMatchesHash(target, hash, limits)) return
+  const unfinished = `${target}.${process.pid}-${randomBytes(4).toString('hex')}.tmp`
+  await mkdir(join(target, '..'), { recursive: true })
+  try {
+    await writeFile(unfinished, bytes, { flag: 'wx' })
+    await rename(unfinished, target)
+  } catch (error) {
+    // Another download of the same photo may have been first and hold the file.
+    if (!(await sharedCatalogImagePathMatchesHash(target, hash, limits))) throw error
+  } finally {
+    await rm(unfinished, { force: true })
+  }
+}
+
+const refused = (message: string) => new Failure('PHOTO_REFUSED', message)
+
+async function receive(url: string, limits: PhotoLimits): Promise<Buffer> {
+  const signal = AbortSignal.timeout(Math.min(25_000, Math.max(1000, limits.timeout || 25_000)))
+  try {
+    const response = await answerOf(url, limits.redirect, signal)
+    if (!response.ok) throw refused(`HTTP ${response.status}`)
+    const type = response.headers.get('content-type')
+    if (type && !/image\/webp|application\/octet-stream/i.test(type))
+      throw refused('o servidor não devolveu uma imagem WebP')
+    const body = await readSharedCatalogResponseBodyWithLimit(response, largest(limits))
+    if (!body.length) throw refused('arquivo vazio')
+    return body
+  } catch (error) {
+    if (error instanceof Failure) throw error
+    throw new Error(signal.aborted ? 'a foto demorou demais para chegar' : 'a conexão caiu antes do fim da foto')
+  }
+}
+
+async function answerOf(url: string, redirect: PhotoLimits['redirect'], signal: AbortSignal): Promise<Response> {
+  const request = { headers: { accept: 'image/webp' }, signal, redirect: 'manual', credentials: 'omit' } as const
+  let address = url
+  for (let moves = 0; ; moves++) {
+    const response = await state.desktop.fetch(address, request)
+    const moved = response.status >= 300 && response.status < 400 && response.headers.get('location')
+    if (!moved) return response
+    await response.body?.cancel()
+    address = sharedCatalogHttpsImageUrl(new URL(moved, address).href)
+    if (redirect === 'error' || !address || moves === mostMoves) throw refused('a foto mudou de endereço')
+  }
+}
+
+/** The body, given up as soon as it is larger than allowed, whatever its headers promised. */
+async function readSharedCatalogResponseBodyWithLimit(response: Response, limit: number): Promise<Buffer> {
+  const tooLarge = () => refused(`arquivo maior que ${Math.ceil(limit / 1024)} KB`)
+  const parts: Uint8Array[] = []
+  let size = 0
+  if (Number(response.headers.get('content-length')) > limit) {
+    await response.body?.cancel()
+    throw tooLarge()
+  }
+  // Leaving the loop ends the transfer.
+  for await (const part of response.body ?? []) {
+    size += part.length
+    if (size > limit) throw tooLarge()
+    parts.push(part)
+  }
+  return Buffer.concat(parts)
+}

@@ -1,0 +1,45 @@
+import { createHash } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { textOf } from '../../../common/pricing/fields'
+import { messageOf } from '../../frame/failure'
+import { detectProductImageBuffer } from '../../frame/image-format'
+import { localProductImagePath } from '../../frame/images'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { state } from '../../frame/state'
+
+export type PhotoUpload = { imageBase64: string; imageMime: string; imageSha256: string; sourcePath: string }
+
+const mostBytes = 2 * 1024 * 1024
+/** Smaller and plainer until the photo fits: longest side, JPEG quality, and the size that is small enough. */
+const attempts = [
+  [1200, 84, 900 * 1024],
+  [960, 78, 900 * 1024],
+  [760, 72, 1250 * 1024],
+  [640, 66, mostBytes],
+] as const
+
+/** A product's photo as the cloud takes it; null when there is none on this computer or it cannot be used. */
+export async function sharedCatalogImageUpload(reference: unknown): Promise<PhotoUpload | null> {
+  const sourcePath = textOf(reference)
+  if (!sourcePath || /^https?:/i.test(sourcePath)) return null
+  try {
+    const bytes = await readFile(localProductImagePath(sourcePath).absolute)
+    if (detectProductImageBuffer(bytes).extension === '.webp' && bytes.length <= mostBytes)
+      return upload(bytes, 'image/webp', sourcePath)
+    for (const [side, quality, enough] of attempts) {
+      const jpeg = await (await state.desktop.picture(bytes, side)).jpeg(quality)
+      if (!jpeg.length) return null
+      if (jpeg.length <= enough) return upload(jpeg, 'image/jpeg', sourcePath)
+    }
+  } catch (error) {
+    appendRuntimeLog(`Foto não preparada para o catálogo: ${messageOf(error)}`)
+  }
+  return null
+}
+
+const upload = (bytes: Uint8Array, imageMime: string, sourcePath: string): PhotoUpload => ({
+  imageBase64: Buffer.from(bytes).toString('base64'),
+  imageMime,
+  imageSha256: createHash('sha256').update(bytes).digest('hex'),
+  sourcePath,
+})

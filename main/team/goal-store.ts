@@ -1,0 +1,38 @@
+import { textOf } from '../../common/pricing/fields'
+import type { MonthlyGoal } from '../../common/team-goals'
+import { getSetting, setSetting } from '../frame/settings'
+
+/** One of the company's settings: the Host writes it and every other register gets it. */
+const key = 'sale_team_performance_v373'
+
+export type GoalStore = {
+  /** "2026-03" to a person's key to their goal. */
+  months: Record<string, Record<string, MonthlyGoal>>
+  /** A username to the key of the vendor who is credited with that employee's sales. */
+  links: Record<string, string>
+}
+
+const recordOf = (value: unknown) => (typeof value === 'object' && value !== null && !Array.isArray(value) ? value : {})
+
+export function storedGoals(): GoalStore {
+  let stored: Partial<Record<keyof GoalStore, unknown>> = {}
+  try {
+    stored = recordOf(JSON.parse(getSetting(key) || '{}'))
+  } catch {
+    // What cannot be read holds no goals.
+  }
+  return {
+    months: recordOf(stored.months) as GoalStore['months'],
+    links: recordOf(stored.links) as GoalStore['links'],
+  }
+}
+
+export const storeGoals = (goals: GoalStore): void => setSetting(key, JSON.stringify(goals))
+
+export const goalOf = ({ months }: GoalStore, month: string, person: string): MonthlyGoal | undefined => {
+  const ofMonth = Object.hasOwn(months, month) ? months[month]! : {}
+  return Object.hasOwn(ofMonth, person) ? ofMonth[person] : undefined
+}
+
+export const linkOf = ({ links }: GoalStore, username: string | undefined): string =>
+  username && Object.hasOwn(links, username) ? textOf(links[username]) : ''

@@ -1,0 +1,45 @@
+import type { ChannelName } from '../../../main/frame/channels'
+import { rendererApi } from '../../shell/client'
+
+export type Consumption = {
+  id: number
+  reference: string
+  consumption_at: string
+  created_by_name: string
+  items: { quantity: number; product_name: string }[]
+  total_cost: number
+  status: string
+}
+
+export type ReportColumn = { key: string; label: string; type?: 'number' | 'money' }
+
+/** Operations of subsystems that are still to come, as the team's screens will ask for them. */
+type LaterChannels = {
+  'consumptions:list'(request: { page: number; pageSize: number; subjectType: 'employee'; subjectId: number }): {
+    rows: Consumption[]
+    total: number
+  }
+  'contacts:open-whatsapp'(message: { phone: string; message: string }): unknown
+  'reports:export-pdf'(report: {
+    title: string
+    dateFrom: string
+    dateTo: string
+    columns: ReportColumn[]
+    rows: object[]
+    notes: string[]
+  }): unknown
+}
+
+type LaterName = keyof LaterChannels
+
+/** As soon as the main process answers one, the type checker asks for a true here and what needs it appears. */
+export const answers: { [C in LaterName]: C extends ChannelName ? true : false } = {
+  'consumptions:list': false,
+  'contacts:open-whatsapp': false,
+  'reports:export-pdf': false,
+}
+
+export const askLater = rendererApi.invoke as unknown as <C extends LaterName>(
+  channel: C,
+  ...payload: Parameters<LaterChannels[C]>
+) => Promise<ReturnType<LaterChannels[C]>>

@@ -1,0 +1,14 @@
+import { useShell } from '../shell/layout/shell'
+import { ShortcutsSettings } from '../shell/shortcuts/ShortcutsSettings'
+
+export function ShortcutsPage() {
+  const { shortcuts, quickActions, availableQuickActionIds, keepShortcuts } = useShell()
+  return (
+    <ShortcutsSettings
+      shortcuts={shortcuts}
+      quickActions={quickActions}
+      availableQuickActionIds={availableQuickActionIds}
+      onSaved={keepShortcuts}
+    />
+  )
+}

@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react'
+import { useShell } from '../../shell/layout/shell'
+
+/** Leads to a screen; not there where the screen is not. */
+export function ScreenLink({ to, children }: { to: string; children: ReactNode }) {
+  const { menu } = useShell()
+  if (!menu.some(({ route }) => route === to)) return null
+  return (
+    <a className="btn" href={`#${to}`}>
+      {children}
+    </a>
+  )
+}
+
+export const useScreenOpen = (route: string): boolean => useShell().menu.some(row => row.route === route)
+
+/** One quiet thing to know. */
+export const Remark = ({ title, children }: { title?: ReactNode; children: ReactNode }) => (
+  <p className="remark wide">
+    {title && <b>{title}</b>} {children}
+  </p>
+)

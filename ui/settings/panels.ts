@@ -1,0 +1,13 @@
+import type { ComponentType } from 'react'
+
+/**
+ * Panels that other parts of the program bring. They keep and save their own values. An area without any panel is not
+ * offered.
+ */
+export const paymentPanels: readonly ComponentType[] = []
+export const operationPanels: readonly ComponentType[] = []
+export const dataPanels: readonly ComponentType[] = []
+export const systemPanels: readonly ComponentType[] = []
+
+/** Printer, scale, drawer and scanner of this computer. */
+export const EquipmentScreen = undefined as ComponentType | undefined
