@@ -40,7 +40,11 @@ export const buildPrograms = () =>
       sourcemap: true,
       rolldownOptions: {
         external: [...builtinModules, /^node:/],
-        input: { main: join(root, 'main', 'start.ts'), cloud: join(root, 'cloud', 'start.ts') },
+        input: {
+          main: join(root, 'main', 'start.ts'),
+          cloud: join(root, 'cloud', 'start.ts'),
+          example: join(root, 'tests', 'example-shop', 'start.ts'),
+        },
         output: { entryFileNames: '[name].js' },
       },
     },

@@ -1,7 +1,9 @@
 import { accountChannels } from '../access/account-channels'
 import { operatorChannels } from '../access/operator-channels'
+import { businessChannels } from '../business/channels'
 import { cashChannels } from '../cash/channels'
 import { catalogChannels } from '../catalog/channels'
+import { catalogImageChannels } from '../catalog/images/channels'
 import { recordChannels } from '../database/records/channels'
 import { notificationChannels } from '../notifications/important'
 import { paymentChannels } from '../payments/channels'
@@ -10,6 +12,7 @@ import { posDisplayChannels } from '../sale/display'
 import { lookChannels } from '../settings/look/channels'
 import { settingsChannels } from '../settings/save/save'
 import { hostOperationChannels } from '../sync/host-operations'
+import { teamChannels } from '../team/channels'
 import { maintenanceChannels } from './cache-maintenance'
 import { frameChannels, frameFocusChannels } from './frame-channels'
 import { kioskChannels } from './kiosk'
@@ -30,11 +33,14 @@ export const channelGroups = [
   saleChannels,
   posDisplayChannels,
   catalogChannels,
+  catalogImageChannels,
   paymentChannels,
   lookChannels,
   recordChannels,
   settingsChannels,
   notificationChannels,
+  teamChannels,
+  businessChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
@@ -48,6 +54,7 @@ type Operators = typeof operatorChannels
 type Account = typeof accountChannels
 type Cash = typeof cashChannels
 type Catalog = typeof catalogChannels
+type CatalogImages = typeof catalogImageChannels
 type HostOperations = typeof hostOperationChannels
 type Look = typeof lookChannels
 type Notifications = typeof notificationChannels
@@ -57,9 +64,13 @@ type Sale = typeof saleChannels
 type Settings = typeof settingsChannels
 type PosDisplay = typeof posDisplayChannels
 type PriceSchedule = typeof priceScheduleChannels
+type Team = typeof teamChannels
+type Business = typeof businessChannels
 
 export interface Channels
   extends Account,
+    Business,
+    Team,
     Frame,
     FrameFocus,
     Kiosk,
@@ -67,6 +78,7 @@ export interface Channels
     Maintenance,
     Cash,
     Catalog,
+    CatalogImages,
     HostOperations,
     Look,
     Notifications,

@@ -1,5 +1,6 @@
 import { getSetting, setSetting } from '../frame/settings'
-import { currentMonth, requireOperator, teamPerformance } from './performance'
+import { requireOperator } from './operator'
+import { currentMonth, teamPerformance } from './performance'
 
 /** Everybody in sight who reached this month's goal. */
 export function goalNotices() {

@@ -3,13 +3,20 @@ import { businessDate } from '../frame/clock'
 import { storedGoals } from './goal-store'
 import { combined } from './goals'
 import { teamMembers } from './members'
-import { currentMonth, monthRows, requireOperator, salesOf, teamPerformance } from './performance'
+import { requireOperator } from './operator'
+import { currentMonth, monthRows, salesOf, teamPerformance } from './performance'
 
 const rule =
   'Percentual geral: soma do realizado ÷ soma das metas, por critério. Com valor e pedidos, vale o menor percentual. Inclui somente pessoas com meta naquele critério e meses iniciados; funcionários e vendedores nunca são somados entre si. Meses antigos sem meta registrada não têm percentual reconstruído.'
 
 /** The twelve months of a year, and all months that ever had a goal, for one kind of people. */
-export function teamHistory({ year = businessDate().slice(0, 4), kind }: { year?: number | string; kind?: string } = {}) {
+export function teamHistory({
+  year = businessDate().slice(0, 4),
+  kind,
+}: {
+  year?: number | string
+  kind?: string
+} = {}) {
   if (!canViewManagementFinancials(requireOperator()))
     throw new Error('O histórico da equipe está disponível para a gestão.')
   const wanted = Number(year)

@@ -1,27 +1,21 @@
 import { roundCurrency } from '../../common/money'
-import type { OperatorView } from '../../common/operator'
 import { textOf } from '../../common/pricing/fields'
 import { canViewManagementFinancials, isLoggedOwnerAdmin } from '../../common/roles'
 import { type MonthlyGoal, monthRange, type TeamRow } from '../../common/team-goals'
 import { statement } from '../database/statements'
 import { businessDate } from '../frame/clock'
-import { state } from '../frame/state'
 import { saleBusinessDateSql } from '../reports/daily'
 import { reportSaleRecognitionSql } from '../reports/recognition'
 import { reportDb } from '../returns/report-db'
 import { type GoalStore, goalOf, linkOf, storedGoals, storeGoals } from './goal-store'
 import { noGoal, score } from './goals'
 import { isTerminal, type Member, teamMembers, type VendorRow, withoutVendorRow } from './members'
+import { requireOperator } from './operator'
 
 const rule =
   'Venda concluída ou a prazo conta uma vez. Cancelamentos e recebimentos de dívidas não somam pedidos. O bônus exige todas as metas configuradas e é apenas previsto, sem lançamento financeiro.'
 
 export const currentMonth = (): string => businessDate().slice(0, 7)
-
-export function requireOperator(): OperatorView {
-  if (!state.currentOperator) throw new Error('Entre com seu operador.')
-  return state.currentOperator
-}
 
 /** The month of everybody whom this operator may see: the management sees all, the others themselves. */
 export function teamPerformance({ month = currentMonth() }: { month?: string } = {}) {

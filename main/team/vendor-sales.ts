@@ -1,7 +1,7 @@
 import { parseDateOnly } from '../../common/dates'
 import { roundCurrency } from '../../common/money'
 import { positive } from '../../common/pricing/fields'
-import { requirePermission } from '../access/rights'
+import { assertCurrentOperatorOwnerAdmin, requirePermission } from '../access/rights'
 import { statement } from '../database/statements'
 import { businessDate, now } from '../frame/clock'
 import { state } from '../frame/state'
@@ -145,6 +145,7 @@ export function vendorSales({ vendorId, ...period }: VendorPeriod & { vendorId: 
 
 /** One commission for every active vendor. */
 export function bulkCommission({ commissionPercent }: { commissionPercent: number }) {
+  assertCurrentOperatorOwnerAdmin('alterar os vendedores e funcionários')
   assertHostMasterWrite('Os vendedores e funcionários')
   const percent = Math.min(100, positive(commissionPercent))
   statement(state.db, 'UPDATE vendors SET commission_percent = ?, updated_at = ? WHERE active = 1').run(percent, now())

@@ -4,7 +4,8 @@ import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { linkOf, storedGoals } from './goal-store'
 import { teamMembers } from './members'
-import { activeVendor, requireOperator } from './performance'
+import { requireOperator } from './operator'
+import { activeVendor } from './performance'
 
 const isActiveVendor = (id: number): boolean =>
   !!statement(state.db, 'SELECT 1 FROM vendors WHERE id = ? AND active = 1').get(id)

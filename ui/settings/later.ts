@@ -1,6 +1,5 @@
 import type { ChannelName } from '../../main/frame/channels'
 import { rendererApi } from '../shell/client'
-import type { SettingValues } from './form/draft'
 
 export type UpdateRecord = {
   status: string
@@ -25,21 +24,9 @@ export type Place = {
   lon?: number | string
 }
 
-export type AppliedSegment = {
-  label: string
-  segment: string
-  service?: boolean
-  scale?: boolean
-  expiry?: boolean
-  defaultNcm?: string
-  cfop?: string
-  settings: SettingValues
-}
-
 /** Operations of subsystems that are still to come, as the settings will ask for them. */
 type LaterChannels = {
   'address:company:lookup'(place: Place & { zipCode: string }): { results?: Place[] }
-  'business-segment:preset'(choice: { segment: string; apply: true }): AppliedSegment
   'app:update:status'(): UpdateRecord
   'app:update:check'(): UpdateRecord
 }
@@ -49,7 +36,6 @@ type LaterName = keyof LaterChannels
 /** As soon as the main process answers one, the type checker asks for a true here and its button appears. */
 export const answers: { [C in LaterName]: C extends ChannelName ? true : false } = {
   'address:company:lookup': false,
-  'business-segment:preset': false,
   'app:update:status': false,
   'app:update:check': false,
 }

@@ -10,6 +10,11 @@ const SettingsPage = lazy(async () => ({ default: (await import('../settings/Set
 
 const ShortcutsPage = lazy(async () => ({ default: (await import('../settings/ShortcutsPage')).ShortcutsPage }))
 
+const TeamScreen = lazy(async () => ({ default: (await import('../access/team/TeamScreen')).TeamScreen }))
+const VendorsScreen = lazy(async () => ({
+  default: (await import('../access/team/vendors/VendorsScreen')).VendorsScreen,
+}))
+
 /**
  * The screens of the program by their paths. A line here puts a screen into the menu, the quick bar and the keys, for
  * those who may open it; who may is written in layout/access.ts. What a screen needs to know it takes from `useShell()`.
@@ -22,6 +27,8 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/pdv-petshop', Screen: PosScreen },
   { path: '/venda-rapida', Screen: PosScreen },
   { path: '/caixa', Screen: CashScreen },
+  { path: '/usuarios', Screen: TeamScreen },
+  { path: '/vendedores', Screen: VendorsScreen },
   { path: '/configuracoes', Screen: SettingsPage },
   { path: '/atalhos', Screen: ShortcutsPage },
 ]

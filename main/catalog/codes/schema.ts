@@ -57,7 +57,7 @@ function indexes(): string[] {
     ...['sku', 'barcode'].map(field =>
       index(`identity_product_variants_${field}422`, `product_variants (${identity(field)})`, `${field} <> ''`),
     ),
-    index('identity_automatic422', 'products (CAST(id AS TEXT))', `${live} AND TRIM(COALESCE(sku, '')) = ''`),
+    index('identity_automatic422', "products (id || '')", `${live} AND TRIM(COALESCE(sku, '')) = ''`),
     index('identity_fraction_candidates448', 'products (fraction_sale_enabled)', `${live} AND ${withPortions}`),
     index('catalog_product_name_key', 'products (pdv_product_name_key(name))', live),
   ]
@@ -68,7 +68,10 @@ const portionList = (column: string) => `json_each(CASE WHEN json_valid(${column
 // An entry that is no record has no codes; asking it for one would be an error.
 const portionCode = (field: string) => identity(`CASE o.type WHEN 'object' THEN o.value ->> '$.${field}' END`)
 
-/** Every code under which something is sold, and whose it is. Inactive products keep theirs; deleted ones do not. */
+/**
+ * Every code under which something is sold, and whose it is. Inactive products keep theirs; deleted ones do not. The
+ * codes are all expressions without a type of their own: only then does a search go through to the indexes.
+ */
 function codes(): string {
   const ofProduct = (code: string, condition: string) =>
     `SELECT 'product' AS kind, id AS owner_id, id AS product_id, name, ${code} AS code FROM products WHERE ${live} AND ${condition}`
@@ -82,9 +85,10 @@ function codes(): string {
      FROM product_variants v JOIN products p ON p.id = v.product_id
      WHERE COALESCE(p.deleted_at, '') = '' AND v.${field} <> ''`
   return [
-    ...['sku', 'barcode', 'scale_code'].map(field => ofProduct(identity(field), `${field} <> ''`)),
+    ...['sku', 'barcode'].map(field => ofProduct(identity(field), `${field} <> ''`)),
+    ofProduct("pdv_product_code_key(scale_code, 'scale_code')", "scale_code <> ''"),
     // A product without a code of its own is known by its number.
-    ofProduct('CAST(id AS TEXT)', "TRIM(COALESCE(sku, '')) = ''"),
+    ofProduct("id || ''", "TRIM(COALESCE(sku, '')) = ''"),
     ...['sale_unit_barcode', 'sale_package_barcode'].map(field =>
       ofProduct(identity(field), `${field} <> '' AND ${inFractions}`),
     ),
@@ -112,7 +116,7 @@ function fieldGuards(db: Db, { field, label }: Rule): void {
 
 const ownProductCodes = [
   ...['sku', 'barcode', 'scale_code'].map(field => identity(`NEW.${field}`)),
-  "CASE TRIM(COALESCE(NEW.sku, '')) WHEN '' THEN CAST(NEW.id AS TEXT) ELSE '' END",
+  "CASE TRIM(COALESCE(NEW.sku, '')) WHEN '' THEN NEW.id || '' ELSE '' END",
   ...['sale_unit_barcode', 'sale_package_barcode'].map(
     field => `CASE NEW.fraction_sale_enabled WHEN 1 THEN ${identity(`NEW.${field}`)} ELSE '' END`,
   ),

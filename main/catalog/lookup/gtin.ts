@@ -32,7 +32,6 @@ const sameWidth = (code: string) => code.padStart(14, '0')
 export function mapCentralProduct(row: CloudRecord, code: string): CentralProduct | null {
   const field = (name: string, most: number) =>
     textOf(row[name])
-      // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not get into a name
       .replace(/[\u0000-\u001f]/g, ' ')
       .trim()
       .slice(0, most)

@@ -37,8 +37,8 @@ const nothing: BarcodeLookup = {
 const photoLimits = { maxBytes: 5 * 1024 * 1024, maxPixels: 20_000_000, timeout: 8000, redirect: 'error' } as const
 
 function assertMayLookUp(): void {
-  assertHostMasterWrite('O cadastro de produtos', 'products')
   if (!state.currentOperator) throw new Error('Entre com seu PIN antes de consultar produtos.')
+  assertHostMasterWrite('O cadastro de produtos', 'products')
 }
 
 /** What a manufacturer's barcode stands for: a product of this company, or else what the shared base tells about it. */

@@ -49,5 +49,8 @@ export function addAttribution(db: Db, productId: number, attribution: string): 
   const row = statement<Pick<ProductRow, 'notes'>>(db, 'SELECT notes FROM products WHERE id = ?').get(productId)
   const notes = row?.notes ?? ''
   if (notes.includes(attribution)) return
-  statement(db, 'UPDATE products SET notes = ? WHERE id = ?').run(notes ? `${notes}\n${attribution}` : attribution, productId)
+  statement(db, 'UPDATE products SET notes = ? WHERE id = ?').run(
+    notes ? `${notes}\n${attribution}` : attribution,
+    productId,
+  )
 }

@@ -142,7 +142,15 @@ function attributesOf({ attributes_json }: VariantRow): object {
   }
 }
 
-const withoutPhotos = new Set(['stock', 'imageUrl', 'image_url', 'imagePath', 'image_path', 'imageSha256', 'image_sha256'])
+const withoutPhotos = new Set([
+  'stock',
+  'imageUrl',
+  'image_url',
+  'imagePath',
+  'image_path',
+  'imageSha256',
+  'image_sha256',
+])
 
 /** Two records differ in what a person entered exactly when this differs; stock and photos travel apart. */
 export function sharedCatalogMetadataHash(record: CatalogRecord): string {

@@ -144,3 +144,10 @@ async function readSharedCatalogResponseBodyWithLimit(response: Response, limit:
   }
   return Buffer.concat(parts)
 }
+
+/** What may come from the library that all companies share. */
+export const SHARED_CATALOG_IMAGE_SAFE_LIMITS = {
+  maxBytes: 2 * 1024 * 1024,
+  maxDimension: 4096,
+  maxPixels: 16 * 1024 * 1024,
+}

@@ -26,8 +26,7 @@ export function validateSharedCatalogWebpBuffer(bytes: Buffer, limits: WebpLimit
   const { maxDimension, maxPixels } = limits
   if (maxDimension && Math.max(width, height) > maxDimension)
     throw new Error(`a foto ultrapassa o limite seguro de ${maxDimension}px`)
-  if (maxPixels && width * height > maxPixels)
-    throw new Error('a resolução total da foto ultrapassa o limite seguro')
+  if (maxPixels && width * height > maxPixels) throw new Error('a resolução total da foto ultrapassa o limite seguro')
   if (limits.width && width !== limits.width) throw new Error(`a largura da foto precisa ser ${limits.width}px`)
   if (limits.height && height !== limits.height) throw new Error(`a altura da foto precisa ser ${limits.height}px`)
   return { width, height }

@@ -1,5 +1,6 @@
 import './charge.css'
 import {
+  Banknote,
   Check,
   CircleCheck,
   CloudOff,
@@ -78,7 +79,10 @@ function Panel({ charge }: { charge: PendingCharge }) {
         {words.hand && (
           <div className="charge-hand">
             <small className="quiet">{words.hand.caption}</small>
-            <strong>{words.hand.method}</strong>
+            <strong>
+              <Icon of={charge.type === 'manual-cash' ? Banknote : CreditCard} />
+              {words.hand.method}
+            </strong>
             <b className="total">
               <small>R$</small>
               {moneyText(chargeAmount(charge))}

@@ -1,6 +1,6 @@
 import type { PaymentRow, TablePartial } from '../../pos/types'
 
-/** What the restaurant tables do for a guest who pays a part of the bill. They fill it in; without them there is none. */
+/** What the restaurant tables do for a guest who pays a part of the bill. TODO(tables): they fill it in. */
 export const tablePartials: {
   /** Books the part; the bill stays open with the rest. */
   pay: ((partial: TablePartial, row: PaymentRow) => Promise<unknown>) | null

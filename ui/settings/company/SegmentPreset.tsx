@@ -1,9 +1,9 @@
 import { useState } from 'react'
+import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { notify } from '../../shell/kit/notices/notify'
 import { useForm } from '../form/form'
-import { answers, askLater } from '../later'
 
 /** What the main process stores at once when a segment's first categories and rules are laid out. */
 const storedWithIt = [
@@ -15,16 +15,16 @@ const storedWithIt = [
   'default_cfop_same_state_third_party',
 ]
 
+/** Lays out what a trade usually starts with. Unlike the fields around it, it holds at once. */
 export function SegmentPreset() {
   const form = useForm()
   const [busy, setBusy] = useState(false)
-  if (!answers['business-segment:preset']) return null
 
   async function apply() {
     setBusy(true)
     try {
       const segment = form.text('business_segment', 'market')
-      const { label, settings } = await askLater('business-segment:preset', { segment, apply: true })
+      const { label, settings } = await rendererApi.invoke('business-segment:preset', { segment, apply: true })
       form.adopt(settings, storedWithIt)
       form.set({ low_stock_alert_enabled: '1' })
       notify(

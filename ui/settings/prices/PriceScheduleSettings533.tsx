@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import type { PriceSchedule } from '../../../common/pricing/schedule'
+import { ClockInput } from '../../access/gates/first-steps/ClockInput'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Check } from '../../shell/kit/choices/Check'
@@ -15,7 +16,7 @@ import { usePush } from '../../shell/layout/live/use-push'
 import { useAction, useRequest } from '../../shell/request'
 import { OnOff } from '../form/OnOff'
 
-const weekdays = ['Domingo', 'Segunda', 'Terça', 'Quarta', 'Quinta', 'Sexta', 'Sábado']
+const weekdays = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb']
 
 /** Dearer hours: from when to when, on which days, and by how much. Its next step stands in the foot of the screen. */
 export function PriceScheduleSettings533({ foot }: { foot: HTMLElement | null }) {
@@ -70,20 +71,10 @@ export function PriceScheduleSettings533({ foot }: { foot: HTMLElement | null })
           />
         </Setting>
         <Setting title="Início">
-          <input
-            className="input"
-            type="time"
-            value={schedule.start}
-            onChange={event => change({ start: event.target.value })}
-          />
+          <ClockInput value={schedule.start} onChange={start => change({ start })} />
         </Setting>
         <Setting title="Fim" hint={schedule.end < schedule.start ? 'No dia seguinte.' : undefined}>
-          <input
-            className="input"
-            type="time"
-            value={schedule.end}
-            onChange={event => change({ end: event.target.value })}
-          />
+          <ClockInput value={schedule.end} onChange={end => change({ end })} />
         </Setting>
         <div className="setting wide">
           <span className="two">

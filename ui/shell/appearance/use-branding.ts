@@ -1,10 +1,8 @@
+import './look-options.css'
 import { useEffect, useState } from 'react'
 import { rendererApi } from '../client'
 import { applyBrandPalette } from './apply'
 import { type Branding, loadBrandingCache, saveBrandingCache } from './branding'
-
-// TODO(access): the channel's own types, once the main process answers it.
-const askBranding = rendererApi.invoke as unknown as (channel: 'branding:get') => Promise<Partial<Branding>>
 
 /** The company's branding, kept current; the page takes on its colours at once. */
 export function useBranding(): Branding {
@@ -24,7 +22,7 @@ export function useBranding(): Branding {
       asking = false
       take(record)
     })
-    askBranding('branding:get').then(
+    rendererApi.invoke('branding:get').then(
       record => asking && take(record),
       () => {
         // The look of the last visit stays.

@@ -16,13 +16,15 @@ import { orderQuickActions, quickActionsOrDefault } from './quick-bar'
 import { ShortcutField } from './ShortcutField'
 import { defaultShortcuts, hasRepeats, normalizeShortcutMap, type ShortcutMap, shortcutOwner } from './shortcut-map'
 
-type Saved = { shortcuts?: unknown; quickActions?: unknown; syncedToCashRegisters?: boolean }
+/** Keys and bar as a text, to see whether they are still those that somebody began with. */
+const fingerprint = (shortcuts: unknown, quickActions: unknown) =>
+  JSON.stringify([normalizeShortcutMap(shortcuts), quickActionsOrDefault(quickActions)])
 
-// TODO(shell): the channel's own types, once the main process answers it.
-const save = rendererApi.invoke as unknown as (
-  channel: 'settings:shortcuts-save',
-  choice: { shortcuts: ShortcutMap; quickActions: string[] },
-) => Promise<Saved>
+async function storedNow(): Promise<string> {
+  const rows = await rendererApi.invoke('db:list', { table: 'settings' })
+  const value = (key: string) => rows.find(row => row.key === key)?.value
+  return fingerprint(value('pdv_shortcuts_json'), value('pdv_quick_actions_json'))
+}
 
 export type ShortcutsSettingsProps = {
   /** As stored: records or their JSON. */
@@ -54,6 +56,8 @@ export function ShortcutsSettings({
   /** What was changed here; until then the screen shows what is stored, also when that changes. */
   const [draft, setDraft] = useState<{ shortcuts: ShortcutMap; bar: string[] } | null>(null)
   const edits = useRef(0)
+  /** What was stored when the first change was made. */
+  const basis = useRef('')
   const [saving, setSaving] = useState(false)
   const [error, setError] = useState('')
   const [query, setQuery] = useState('')
@@ -70,6 +74,7 @@ export function ShortcutsSettings({
 
   function edit(change: Partial<typeof current>) {
     edits.current++
+    if (!draft) basis.current = fingerprint(shortcuts, quickActions)
     setError('')
     setDraft({ ...current, ...change })
   }
@@ -98,9 +103,18 @@ export function ShortcutsSettings({
     setSaving(true)
     setError('')
     try {
-      const answer = await save('settings:shortcuts-save', { shortcuts: current.shortcuts, quickActions: current.bar })
-      const savedShortcuts = normalizeShortcutMap(answer.shortcuts ?? current.shortcuts)
-      const savedBar = quickActionsOrDefault(answer.quickActions ?? current.bar)
+      const stored = await storedNow()
+      if (draft && stored !== basis.current) {
+        basis.current = stored
+        throw new Error('Os atalhos foram alterados em outra janela. Salve de novo para manter os desta tela.')
+      }
+      const answer = await rendererApi.invoke('settings:shortcuts-save', {
+        shortcuts: current.shortcuts,
+        quickActions: current.bar,
+      })
+      const savedShortcuts = normalizeShortcutMap(answer.shortcuts)
+      const savedBar = quickActionsOrDefault(answer.quickActions)
+      basis.current = fingerprint(savedShortcuts, savedBar)
       onSaved(savedShortcuts, savedBar)
       // What was changed meanwhile stays, still to be saved.
       if (edits.current === editsSent) setDraft(null)

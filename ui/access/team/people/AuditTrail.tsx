@@ -57,9 +57,7 @@ export function AuditTrail({ lists }: { lists: TeamLists }) {
         columns={columns}
         rows={actions?.rows}
         rowKey={({ id }) => id}
-        empty={
-          <EmptyState title="Nenhuma ação registrada" text="As operações autenticadas aparecerão aqui." />
-        }
+        empty={<EmptyState title="Nenhuma ação registrada" text="As operações autenticadas aparecerão aqui." />}
       />
       {actions && (
         <Pagination

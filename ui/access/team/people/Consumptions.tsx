@@ -25,11 +25,7 @@ export function Consumptions({ employeeId }: { employeeId: number }) {
 
   return (
     <section>
-      <Head
-        above="CONSUMO INTERNO"
-        title="Produtos consumidos por este funcionário"
-        below={`${total} lançamento(s)`}
-      />
+      <Head above="CONSUMO INTERNO" title="Produtos consumidos por este funcionário" below={`${total} lançamento(s)`} />
       {rows.length ? (
         <div className="bill">
           {rows.map(entry => (
@@ -49,13 +45,7 @@ export function Consumptions({ employeeId }: { employeeId: number }) {
       ) : (
         <p className="quiet">Nenhum consumo vinculado a este funcionário.</p>
       )}
-      <Pagination
-        page={page}
-        pages={Math.ceil(total / pageSize)}
-        total={total}
-        pageSize={pageSize}
-        onPage={setPage}
-      />
+      <Pagination page={page} pages={Math.ceil(total / pageSize)} total={total} pageSize={pageSize} onPage={setPage} />
     </section>
   )
 }

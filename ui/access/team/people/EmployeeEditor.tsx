@@ -1,8 +1,8 @@
 import '../../../../assets/styles/cash.css'
 import { Check as CheckIcon } from 'lucide-react'
 import { useState } from 'react'
-import { permissionLabels } from '../../../../common/roles'
 import { textOf } from '../../../../common/pricing/fields'
+import { permissionLabels } from '../../../../common/roles'
 import { ShiftChoice } from '../../../cash/form/ShiftChoice'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
@@ -104,11 +104,7 @@ export function EmployeeEditor({
             </Field>
             <Field
               label="PIN exclusivo"
-              hint={
-                employee
-                  ? 'Deixe vazio para manter o PIN atual.'
-                  : 'Use de 4 a 8 números, diferente dos demais.'
-              }
+              hint={employee ? 'Deixe vazio para manter o PIN atual.' : 'Use de 4 a 8 números, diferente dos demais.'}
             >
               <PinInput495
                 name="pin"
@@ -156,12 +152,7 @@ export function EmployeeEditor({
         <Head above="02 · FUNÇÃO E ACESSOS" title="Permissões prontas para cada trabalho" />
         <fieldset className="menu team-roles" aria-label="Função">
           {teamRoles.map(known => (
-            <button
-              key={known}
-              type="button"
-              aria-pressed={known === role}
-              onClick={() => change(presetOf(known))}
-            >
+            <button key={known} type="button" aria-pressed={known === role} onClick={() => change(presetOf(known))}>
               <span className="two">
                 {roleLabel(known)}
                 <small>{roleDescriptions[known]}</small>
@@ -174,10 +165,7 @@ export function EmployeeEditor({
       <section>
         <Head above="PERMISSÕES PERSONALIZADAS" title="Ajuste somente o que esta pessoa pode fazer">
           <span className="team-actions">
-            <Button
-              look="ghost"
-              onClick={() => change({ role: 'manager', permissions: ['cash_withdrawal'] })}
-            >
+            <Button look="ghost" onClick={() => change({ role: 'manager', permissions: ['cash_withdrawal'] })}>
               Somente autorizar sangria
             </Button>
             <Button look="ghost" onClick={() => change(presetOf(role || 'cashier'))}>

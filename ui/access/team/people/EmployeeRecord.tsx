@@ -27,15 +27,7 @@ type Actions = {
 }
 
 /** Everything about one person: access, goals, consumption and each action that their PIN answers for. */
-export function EmployeeRecord({
-  employee,
-  onEdit,
-  onClose,
-}: {
-  employee: Employee
-  onEdit(): void
-  onClose(): void
-}) {
+export function EmployeeRecord({ employee, onEdit, onClose }: { employee: Employee; onEdit(): void; onClose(): void }) {
   const [page, setPage] = useState(1)
   const history = useRequest('audit:list', { page, pageSize, userId: employee.id })
   const actions = history.data as Actions | undefined
@@ -58,11 +50,7 @@ export function EmployeeRecord({
     >
       <header className="team-person">
         <Initials of={employee.name || 'FU'} />
-        <Head
-          above={`FUNCIONÁRIO #${employee.id}`}
-          title={employee.name}
-          below={`${role} • @${employee.username}`}
-        />
+        <Head above={`FUNCIONÁRIO #${employee.id}`} title={employee.name} below={`${role} • @${employee.username}`} />
         {employee.active ? <Tag type="success">Ativo</Tag> : <Tag>Inativo</Tag>}
       </header>
       <div className="figures">
@@ -132,10 +120,7 @@ export function EmployeeRecord({
           rows={actions?.rows}
           rowKey={({ id }) => id}
           empty={
-            <EmptyState
-              title="Sem movimentações"
-              text="As próximas ações identificadas pelo PIN aparecerão aqui."
-            />
+            <EmptyState title="Sem movimentações" text="As próximas ações identificadas pelo PIN aparecerão aqui." />
           }
         />
         {actions && (

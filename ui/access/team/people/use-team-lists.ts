@@ -69,7 +69,8 @@ export function useTeamLists() {
     filter: (change: Partial<typeof peopleFilters>) => setFilters(now => ({ ...now, page: 1, ...change })),
     clear: () => setFilters(({ pageSize }) => ({ ...peopleFilters, pageSize })),
     actionsFilters,
-    filterActions: (change: Partial<typeof actionFilters>) => setActionsFilters(now => ({ ...now, page: 1, ...change })),
+    filterActions: (change: Partial<typeof actionFilters>) =>
+      setActionsFilters(now => ({ ...now, page: 1, ...change })),
   }
 }
 

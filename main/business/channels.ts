@@ -1,0 +1,35 @@
+import { businessProfilePresets } from '../../common/business-profiles'
+import {
+  applyOperationPreset,
+  deleteOperation,
+  listOperationPresets,
+  listOperations,
+  operationArea,
+  saveOperation,
+} from './operations/operations'
+import { activeBusinessProfile } from './profile'
+import { segmentPreset } from './segment-preset'
+import { saveAppointment } from './service/appointment'
+import { saveContract } from './service/contract'
+import { activeMembershipPlans, serviceDashboard } from './service/dashboard'
+import { saveMembershipPlan } from './service/membership-plans'
+import { saveServiceProduct } from './service/service-product'
+
+export const businessChannels = {
+  'business-profile:presets': () => businessProfilePresets,
+  'business-profile:get': activeBusinessProfile,
+  'business-segment:preset': segmentPreset,
+  'business:preset': segmentPreset,
+  'operations:list': listOperations,
+  'operations:area': operationArea,
+  'operations:presets': listOperationPresets,
+  'operations:apply-preset': applyOperationPreset,
+  'operations:save': saveOperation,
+  'operations:delete': deleteOperation,
+  'vertical:dashboard': serviceDashboard,
+  'vertical:appointments:save': saveAppointment,
+  'vertical:contracts:save': saveContract,
+  'vertical:service:save': saveServiceProduct,
+  'service:membership-plans:list': activeMembershipPlans,
+  'service:membership-plan:save': saveMembershipPlan,
+}

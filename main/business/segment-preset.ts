@@ -1,0 +1,38 @@
+import { businessPreset } from '../../common/business-profiles'
+import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
+import { ensureProductCategory } from '../catalog/categories'
+import { statement } from '../database/statements'
+import { now } from '../frame/clock'
+import { getSetting, publicSettings, setSetting, settingsMap } from '../frame/settings'
+import { state } from '../frame/state'
+import { assertHostMasterWrite } from '../sync/device-role'
+
+/** What a trade usually starts with; applied, it becomes the company's own settings and categories. */
+export function segmentPreset({ segment = 'market', apply = false }: { segment?: string; apply?: boolean } = {}) {
+  const preset = businessPreset(segment)
+  if (apply) {
+    assertCurrentOperatorOwnerAdmin('alterar as configurações compartilhadas da empresa')
+    assertHostMasterWrite('As configurações compartilhadas da empresa')
+    const { db } = state
+    db.transaction(() => {
+      const changes = {
+        business_segment: segment,
+        company_activity_type: preset.service ? 'services' : 'commerce',
+        scale_enabled: preset.scale ? '1' : '0',
+        expiry_notifications_enabled: preset.expiry ? '1' : getSetting('expiry_notifications_enabled', '1'),
+        default_ncm: preset.defaultNcm || getSetting('default_ncm'),
+        default_cfop_same_state_third_party: preset.cfop || getSetting('default_cfop_same_state_third_party', '5102'),
+      }
+      for (const [key, value] of Object.entries(changes)) setSetting(key, value)
+      for (const name of preset.categories)
+        if (!isCategory(name)) ensureProductCategory(db, name, now(), state.currentOperator?.id)
+    }).immediate()
+  }
+  return { ...preset, segment, applied: apply, settings: publicSettings(settingsMap()) }
+}
+
+const isCategory = (name: string): boolean =>
+  !!statement(
+    state.db,
+    "SELECT 1 FROM categories WHERE name = ? COLLATE NOCASE AND COALESCE(deleted_at, '') = '' LIMIT 1",
+  ).get(name)

@@ -1,0 +1,52 @@
+import type { DeviceRoleState } from '../../../common/device-role'
+import type { OperatorView } from '../../../common/operator'
+import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/cloud'
+import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
+import { messageOf } from '../../frame/failure'
+import { getSetting } from '../../frame/settings'
+import { type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { assertHostMasterWrite, deviceRoleState } from '../../sync/device-role'
+
+/** Who works with the shared library, from which computer and for which company. */
+export type LibraryUser = { operator: OperatorView; deviceRole: DeviceRoleState; context: TenantRequestContext }
+
+/** The action completes the sentence: "pesquisar na Biblioteca". */
+export function assertImageLibraryHost(action: string): LibraryUser {
+  const operator = assertCurrentOperatorOwnerAdmin(action)
+  assertHostMasterWrite('A Biblioteca Compartilhada de Imagens')
+  const deviceRole = deviceRoleState()
+  if (!deviceRole.isHost)
+    throw new Error('A Biblioteca Compartilhada de Imagens só pode ser alterada pelo computador Host.')
+  if (!getSetting('auth_token'))
+    throw new Error('Entre na conta Cloud da empresa antes de usar a Biblioteca Compartilhada de Imagens.')
+  return { operator, deviceRole, context: tenantRequestContext() }
+}
+
+export const libraryRequest = (path: string, options: CloudRequest): Promise<CloudRecord> =>
+  serverRequest(path, { cacheTtl: 0, ...options, retries: 0, priority: 'interactive' })
+
+/** A refusal of the cloud as a record: its screen shows the plan or the limit that it names. */
+export type CloudFailure = CloudRecord & {
+  ok: false
+  status: number
+  access: CloudRecord | null
+  offline: boolean
+  error: string
+}
+
+export const record = (value: unknown): CloudRecord =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as CloudRecord) : {}
+
+export function cloudFailure(error: unknown, fallback: string): CloudFailure {
+  const { status, body } = record(error)
+  const answer = record(body)
+  const code = Math.max(0, Number(status || answer.status) || 0)
+  return {
+    ...answer,
+    ok: false,
+    status: code,
+    access: typeof answer.access === 'object' ? (answer.access as CloudRecord | null) : null,
+    offline: code === 0 || code >= 500,
+    error: String(answer.error || answer.message || messageOf(error) || fallback),
+  }
+}

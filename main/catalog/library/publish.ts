@@ -1,0 +1,44 @@
+import { idOf } from '../../../common/pricing/fields'
+import { messageOf } from '../../frame/failure'
+import type { TenantRequestContext } from '../../frame/tenant-context'
+import { buildSharedCatalogBatch, pushSharedCatalogBatch } from '../../sync/catalog/push-products'
+
+const mostProducts = 200
+
+const nothingSent = (reason: string) => ({ ok: true as const, skipped: true as const, reason })
+
+/** Makes products known to the cloud at once, so that photos can be linked to them. */
+export async function syncImageLibraryCatalogProducts(ids: readonly number[], context: TenantRequestContext) {
+  const productIds = [...new Set(ids.map(idOf).filter(Boolean))].slice(0, mostProducts)
+  if (!productIds.length) return nothingSent('empty')
+  const batch = buildSharedCatalogBatch(productIds, { force: true })
+  if (!batch.length) throw new Error('Não foi possível preparar os produtos para o catálogo Cloud.')
+  const { confirmed, conflicts, acceptedCount, unchanged, applied } = await pushSharedCatalogBatch(batch, context)
+
+  const key = (row: { catalogKey?: unknown }) =>
+    String(row.catalogKey ?? '')
+      .trim()
+      .toLowerCase()
+  const known = new Set([...confirmed, ...conflicts.filter(row => row.product)].map(key))
+  const missing = batch.filter(({ item }) => !known.has(item.catalogKey))
+  if (missing.length) {
+    const [conflict] = conflicts
+    const reason = conflict?.error || conflict?.reason
+    throw new Error(reason ? messageOf(reason) : `O Cloud não confirmou ${missing.length} produto(s).`)
+  }
+  return {
+    ok: true as const,
+    targeted: true as const,
+    requested: productIds.length,
+    published: known.size,
+    accepted: acceptedCount,
+    unchanged,
+    applied,
+    uploadedPhotos: 0,
+  }
+}
+
+export type CatalogSync = Awaited<ReturnType<typeof syncImageLibraryCatalogProducts>>
+
+export const alreadyPublished = nothingSent('catalog_product_already_available')
+export const allPublished = nothingSent('catalog_products_already_current')

@@ -1,0 +1,7 @@
+import type { OperatorView } from '../../common/operator'
+import { state } from '../frame/state'
+
+export function requireOperator(): OperatorView {
+  if (!state.currentOperator) throw new Error('Entre com seu operador.')
+  return state.currentOperator
+}

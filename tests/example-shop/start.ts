@@ -1,0 +1,142 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { workShiftCodes } from '../../common/work-shifts'
+import { openDesktop } from '../../desktop/browser/desktop'
+import { configureServer, loginAccount } from '../../main/access/account-login'
+import { completeCompanyProfile } from '../../main/access/company-record'
+import { firstAdminStatus, setFirstAdminPin } from '../../main/access/first-access'
+import { updateProfile } from '../../main/access/operator-profile'
+import { saveOperator } from '../../main/access/operators'
+import { getWorkShifts, saveWorkShifts } from '../../main/access/work-shifts'
+import { saveCategory } from '../../main/catalog/categories'
+import { saveProduct } from '../../main/catalog/product/save'
+import { initDb } from '../../main/database/open'
+import { insertRecord } from '../../main/database/records/write'
+import { defaultCloudUrl } from '../../main/frame/cloud-address'
+import { importProductImageFile } from '../../main/frame/image-import'
+import { state } from '../../main/frame/state'
+import { version } from '../../package.json'
+import { categories, customers, goods, people } from './goods'
+import { type Drawing, drawPictures } from './pictures'
+
+/* Fills an empty computer with a shop in which everything can be tried. It goes through the operations of the screens,
+   so that the shop is one that a person could have typed in. */
+
+/** Easier ones are refused. */
+const ownerPin = '2580'
+
+/** The same code at every start, so that one can be noted down and scanned. */
+function barcodeOf(number: number): string {
+  const digits = `7890000${String(number).padStart(5, '0')}`
+  const sum = [...digits].reduce((total, digit, at) => total + Number(digit) * (at % 2 ? 3 : 1), 0)
+  return `${digits}${(10 - (sum % 10)) % 10}`
+}
+
+function openCompanyFolder(): void {
+  const certificate = process.env.QUORVO_CLOUD_CERTIFICATE
+  Object.assign(
+    state,
+    openDesktop({
+      version,
+      packaged: false,
+      resources: fileURLToPath(new URL('../../assets', import.meta.url)),
+      certificates: certificate ? [readFileSync(certificate, 'utf8')] : [],
+    }),
+  )
+  state.desktop.prepare({
+    name: 'QuorvoOnline',
+    userData: join(state.desktop.folder('appData'), 'QuorvoOnline'),
+    windowsId: '',
+    imageScheme: 'quorvo-image',
+  })
+  if (!state.desktop.lock()) throw new Error('The program is running on this folder.')
+  initDb()
+}
+
+async function signOn(): Promise<void> {
+  await configureServer({ apiUrl: defaultCloudUrl() })
+  await loginAccount({ email: 'loja@exemplo.test', password: 'loja1234' })
+  await firstAdminStatus()
+  await setFirstAdminPin({ pin: ownerPin, confirmPin: ownerPin })
+  const { rows } = getWorkShifts()
+  saveWorkShifts({ shifts: workShiftCodes.map(code => rows.find(row => row.code === code)!) })
+  await completeCompanyProfile({
+    company_name: 'Mercearia Santa Rita',
+    company_document: '11222333000181',
+    company_phone: '11987654321',
+    company_email: 'loja@exemplo.test',
+    company_address: 'Rua das Flores, 10',
+    company_city: 'São Paulo',
+    company_state: 'SP',
+    company_zip: '01001000',
+  })
+  updateProfile({ currentPin: ownerPin, name: 'Rita Moraes', username: 'rita' })
+  for (const person of people) await saveOperator(person)
+}
+
+/** Where each drawn picture was stored, by product. */
+async function storePictures(): Promise<Map<string, string>> {
+  const drawn = goods.filter(({ picture }) => picture)
+  const pictures = await drawPictures(
+    state.desktop,
+    drawn.map(({ picture }) => picture as Drawing),
+  )
+  const folder = mkdtempSync(join(tmpdir(), 'quorvo-example-'))
+  const paths = new Map<string, string>()
+  for (const [at, { name }] of drawn.entries()) {
+    const file = join(folder, `${at}.png`)
+    writeFileSync(file, pictures[at]!.png())
+    const { path } = await importProductImageFile(file)
+    // The page tells a file from a web address by its beginning; a bare path of this system would pass for the latter.
+    paths.set(name, pathToFileURL(path).href)
+  }
+  rmSync(folder, { recursive: true })
+  return paths
+}
+
+async function fillShelves(): Promise<void> {
+  for (const [name, color] of categories) saveCategory({ data: { name, color } })
+  // A shop without pictures sells as well.
+  const pictures = await storePictures().catch(() => new Map<string, string>())
+  const ids = new Map<string, number>()
+  const numbered = goods.map((product, at) => ({ ...product, barcode: barcodeOf(at + 1) }))
+  const simpleFirst = numbered.sort((a, b) => Number(!!(a.madeOf || a.container)) - Number(!!(b.madeOf || b.container)))
+  for (const { name, picture: _, madeOf, container, more, ...columns } of simpleFirst) {
+    const parts = Object.entries(madeOf ?? {})
+    const { id } = saveProduct({
+      data: {
+        name,
+        ...columns,
+        min_stock: 5,
+        image_path: pictures.get(name) ?? '',
+        ...more,
+        ...(container && { returnable_enabled: 1, return_product_id: ids.get(container), return_quantity: 1 }),
+        ...(parts.length && {
+          recipe_enabled: 1,
+          recipe_items_json: parts.map(([part, grams]) => ({
+            componentProductId: ids.get(part),
+            quantity: grams,
+            unit: 'G',
+          })),
+        }),
+      },
+    })
+    ids.set(name, id)
+  }
+  for (const customer of customers) insertRecord({ table: 'customers', data: customer })
+}
+
+try {
+  openCompanyFolder()
+  await state.desktop.ready()
+  await signOn()
+  await fillShelves()
+  state.db.close()
+  state.desktop.exit(0)
+} catch (error) {
+  console.error('The example shop could not be made:', error)
+  state.desktop?.exit(1)
+  process.exit(1)
+}

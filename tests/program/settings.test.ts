@@ -1,0 +1,72 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { type Program, startProgram } from './program'
+
+let program: Program
+const pin = '2580'
+
+beforeAll(async () => {
+  program = await startProgram()
+})
+afterAll(() => program?.close())
+
+const heading = (name: string) => program.page.getByRole('heading', { name, exact: true }).waitFor()
+const press = (key: string) => program.page.keyboard.press(key)
+const field = (name: string) => program.page.locator(`[name="${name}"]`)
+const actionColor = () =>
+  program.page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--pdv-action'))
+
+/** The example company with its first steps behind it. */
+async function enterShop() {
+  const { page } = program
+  await heading('Sua loja começa aqui.')
+  await field('email').first().fill('loja@exemplo.test')
+  await field('password').first().fill('loja1234')
+  await press('Enter')
+  await heading('Defina seu acesso administrativo')
+  await page.keyboard.type(pin)
+  await field('confirmPin').fill(pin)
+  await press('Enter')
+  await heading('Confirme os horários dos turnos')
+  await press('Enter')
+  await heading('Confirme o WhatsApp da empresa')
+  await page.keyboard.type('11987654321')
+  await press('Enter')
+  await heading('Complete os dados que faltam')
+  const company = {
+    company_document: '11.222.333/0001-81',
+    company_address: 'Rua do Sol, 10',
+    company_city: 'Campinas',
+    company_state: 'SP',
+    company_zip: '13010-000',
+  }
+  for (const [name, value] of Object.entries(company)) if (await field(name).count()) await field(name).fill(value)
+  await press('Enter')
+  await heading('Visão geral')
+}
+
+test('a colour and a line of the company’s record hold after a restart', async () => {
+  onTestFailed(() => console.log(program.log()))
+  const { page } = program
+  const area = (name: string) =>
+    page.getByRole('navigation', { name: 'Áreas das configurações' }).getByRole('button', { name }).click()
+  await enterShop()
+  await press('Alt+8')
+
+  await area('Empresa')
+  await field('company_neighborhood').fill('Cambuí')
+  await area('Aparência')
+  await page.getByRole('button', { name: 'Violeta' }).click()
+  await expect.poll(actionColor).toBe('#6d28d9')
+  await page.getByRole('button', { name: 'Salvar configurações' }).click()
+  await page.getByText('Configurações gerais em dia').waitFor()
+
+  await program.restart()
+  await heading('Digite seu PIN')
+  expect(await actionColor()).toBe('#6d28d9')
+  await page.keyboard.type(pin)
+  await press('Enter')
+  await page.getByRole('navigation', { name: 'Acesso rápido' }).waitFor()
+  await press('Alt+8')
+  await area('Empresa')
+  expect(await field('company_neighborhood').inputValue()).toBe('Cambuí')
+})

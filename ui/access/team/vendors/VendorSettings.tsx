@@ -1,0 +1,90 @@
+import { useState } from 'react'
+import { OnOff } from '../../../settings/form/OnOff'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Setting } from '../../../shell/kit/choices/Setting'
+import { NumberInput } from '../../../shell/kit/fields/NumberInput'
+import { notify } from '../../../shell/kit/notices/notify'
+import { useAction } from '../../../shell/request'
+import type { VendorSettingsState } from './use-vendor-settings'
+import { commissionOf } from './vendor'
+
+export function VendorSettings({
+  settings: { values, save },
+  mayEdit,
+  onChanged,
+}: {
+  settings: VendorSettingsState
+  mayEdit: boolean
+  onChanged(): void
+}) {
+  const [commission, setCommission] = useState<number | null>(null)
+  const stored = Number(values.vendors_default_commission) || 0
+  const onOff = (key: 'vendors_enabled' | 'vendors_ask_cart') => (
+    <OnOff on={values[key] === '1'} onChange={on => save({ [key]: on ? '1' : '0' })} />
+  )
+
+  return (
+    <div className="settings vendor-settings">
+      <Setting title="Liberar sistema de vendedores" hint="Permite vincular vendedor à venda e calcular comissão.">
+        {onOff('vendors_enabled')}
+      </Setting>
+      <Setting title="Perguntar no carrinho" hint="Padrão vem como não. Ative para perguntar após CPF na nota.">
+        {onOff('vendors_ask_cart')}
+      </Setting>
+      <Setting title="Comissão padrão (%)">
+        <NumberInput
+          value={commission ?? stored}
+          decimals={2}
+          max={100}
+          ariaLabel="Comissão padrão (%)"
+          onValueChange={setCommission}
+          onBlur={() => {
+            if (commission !== null && commission !== stored) save({ vendors_default_commission: String(commission) })
+            setCommission(null)
+          }}
+        />
+      </Setting>
+      {mayEdit && <BulkCommission onChanged={onChanged} />}
+    </div>
+  )
+}
+
+function BulkCommission({ onChanged }: { onChanged(): void }) {
+  const [text, setText] = useState('')
+  const apply = useAction('vendors:bulk-commission', () => {
+    setText('')
+    onChanged()
+    notify('Comissão aplicada a todos os vendedores ativos.')
+  })
+
+  async function send() {
+    const commissionPercent = commissionOf(text)
+    if (commissionPercent === null) notify('Informe uma comissão válida.', 'error')
+    else await apply({ commissionPercent })
+  }
+
+  return (
+    <form
+      className="vendor-bulk"
+      onSubmit={event => {
+        event.preventDefault()
+        send()
+      }}
+    >
+      <input
+        className="input"
+        inputMode="decimal"
+        autoComplete="off"
+        placeholder="Aplicar % em massa"
+        aria-label="Aplicar % em massa"
+        aria-invalid={apply.error ? true : undefined}
+        title={apply.error || undefined}
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+      />
+      <Button type="submit" busy={apply.busy}>
+        Aplicar em todos
+      </Button>
+    </form>
+  )
+}

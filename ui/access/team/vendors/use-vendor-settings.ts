@@ -1,0 +1,41 @@
+import { useCallback, useEffect, useState } from 'react'
+import { rendererApi } from '../../../shell/client'
+import { errorMessage } from '../../../shell/error-message'
+import { notify } from '../../../shell/kit/notices/notify'
+import { firePageEvent } from '../../../shell/layout/use-polling'
+
+const unset = { vendors_enabled: '0', vendors_ask_cart: '0', vendors_default_commission: '0' }
+type VendorSettingValues = typeof unset
+
+/** This computer's rules for crediting sales. */
+export function useVendorSettings() {
+  const [values, setValues] = useState(unset)
+
+  const reload = useCallback(async () => {
+    const rows = await rendererApi.invoke('db:list', { table: 'settings', limit: 10_000 }).catch(() => [])
+    const stored = Object.fromEntries(rows.map(({ key, value }) => [key, value]))
+    const read = Object.entries(unset).map(([key, otherwise]) => [key, stored[key] ?? otherwise])
+    setValues(Object.fromEntries(read) as VendorSettingValues)
+  }, [])
+  useEffect(() => {
+    reload()
+  }, [reload])
+
+  async function save(change: Partial<VendorSettingValues>) {
+    const next = { ...values, ...change }
+    setValues(next)
+    try {
+      await rendererApi.invoke('settings:save', next)
+      firePageEvent('quorvo:settings-changed')
+      notify('Configuração de vendedores salva.')
+    } catch (failure) {
+      notify(errorMessage(failure, 'Não foi possível salvar a configuração.'), 'error')
+      // The switches show what is stored, not what was wished.
+      reload()
+    }
+  }
+
+  return { values, save, reload }
+}
+
+export type VendorSettingsState = ReturnType<typeof useVendorSettings>
