@@ -158,6 +158,9 @@ export function closeCheckout(): void {
   if (pos().busy) return
   const unfinished = unfinishedCharge(pos())
   if (unfinished) return void notify(unfinished, 'warning')
+  // Money that was received must not leave the screen with its payment.
+  if (checkoutFigures(pos()).paymentLocked)
+    return void notify('Uma parte desta venda já foi recebida. Receba o restante e conclua a venda.', 'warning')
   setPos(clearedCheckout)
   updateDraft({
     discount: agreedDiscount(pos()),
