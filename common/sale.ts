@@ -58,7 +58,7 @@ export type CartLine = {
   returnable_source_line_key?: string
   returnable_source_product_id?: number
   returnable_source_product_name?: string
-  quote_item_id?: number
+  quote_item_id?: number | string
   technical_order_item_id?: number
 }
 
@@ -100,19 +100,27 @@ export type CheckoutSource = {
 /** The terms of a sale on store credit, as the credit dialog asks for them. */
 export type CreditTerms = {
   [field: string]: unknown
+  /** Of whoever lets the customer take the goods; never stored. */
   adminPin?: string
   installments?: number
+  /** Until the first installment, and from one to the next. */
   dueDays?: number
   firstDueDate?: string
   installmentDueDates?: string[]
   interestPercent?: number
   interestMode?: 'monthly' | 'total'
   whatsapp?: string
+  note?: string
+  /** The paper that the customer signs. */
+  printAgreement?: boolean
   generateBooklet?: boolean
   boletoStandalone?: boolean
   bookletProvider?: string
   bookletChargeType?: string
+  bookletIntervalDays?: number
+  bookletSendWhatsapp?: boolean
   bookletInstructions?: string
+  confirmed?: boolean
 }
 
 /** One way in which a part of a sale is paid. */

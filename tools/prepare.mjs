@@ -9,21 +9,43 @@ import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
+const modules = join(root, 'node_modules')
+
 /** Installs the packages of the lock file, once for each version of it. */
 export function installPackages() {
-  const marker = join(root, 'node_modules', '.installed')
-  const wanted = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .update(process.version)
-    .digest('hex')
-  if (existsSync(marker) && readFileSync(marker, 'utf8') === wanted) return
+  const marker = join(modules, '.installed')
+  const lock = readFileSync(join(root, 'package-lock.json'))
+  const wanted = createHash('sha256').update(lock).update(process.version).digest('hex')
+  if (existsSync(marker) ? readFileSync(marker, 'utf8') === wanted : installedByHand(lock)) {
+    if (!existsSync(marker)) writeFileSync(marker, wanted)
+    return
+  }
   console.log('Installing packages (about a minute the first time) …')
-  execFileSync('npm', ['ci', '--no-audit', '--no-fund'], {
+  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund'], {
     cwd: root,
     stdio: ['ignore', 'inherit', 'inherit'],
     shell: process.platform === 'win32',
   })
+  if (status !== 0) stop('The packages could not be installed; npm says why above. Nothing else was done.')
   writeFileSync(marker, wanted)
+}
+
+/** Whoever ran npm themselves need not wait for it again: it notes what it installed. */
+function installedByHand(lock) {
+  try {
+    const { packages: installed } = JSON.parse(readFileSync(join(modules, '.package-lock.json'), 'utf8'))
+    return Object.entries(JSON.parse(lock).packages).every(
+      ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
+    )
+  } catch {
+    return false
+  }
+}
+
+/** One sentence for whoever started it, and no stack trace. */
+export function stop(reason) {
+  console.error(reason)
+  process.exit(1)
 }
 
 const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
@@ -39,12 +61,8 @@ function hasBrowser() {
 export function installBrowser() {
   if (hasBrowser()) return
   const canInstall = process.getuid?.() === 0 && spawnSync('apt-get', ['--version']).status === 0
-  if (!canInstall) {
-    console.error(
-      'No browser of the Chromium family was found. Install one (Debian: apt install chromium) and try again.',
-    )
-    process.exit(1)
-  }
+  if (!canInstall)
+    stop('No browser of the Chromium family was found. Install one (Debian: apt install chromium) and try again.')
   console.log('Installing the browser …')
   const apt = args => execFileSync('apt-get', args, { stdio: ['ignore', 'ignore', 'inherit'] })
   apt(['update'])

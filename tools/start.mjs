@@ -1,77 +1,100 @@
-/* Builds the program and opens it beside the local stand-in of the cloud. With --new it begins with nothing. */
+/* Builds the program and opens it beside the local stand-in of the cloud, with an example shop in it. With --new it
+   begins with nothing. */
 
 import { spawn } from 'node:child_process'
-import { existsSync, mkdirSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
-import { installBrowser, installPackages, root } from './prepare.mjs'
+import { installBrowser, installPackages, root, stop } from './prepare.mjs'
 
 installPackages()
 installBrowser()
 
-const { buildPage, buildPrograms } = await import('./build.mjs')
-await Promise.all([buildPage(), buildPrograms()])
-
 const fromNothing = process.argv.includes('--new')
+// The program's data stay in the project's own folder, apart from a shop that this computer may really run.
 const folder = join(root, 'data', fromNothing ? 'new' : 'example')
-if (fromNothing) rmSync(folder, { recursive: true, force: true })
-mkdirSync(folder, { recursive: true })
-
+const file = name => join(folder, name)
 const program = name => join(root, 'build', 'programs', `${name}.js`)
-const cloudPort = await freePort(8790)
-const certificate = join(folder, 'cloud.pem')
-const env = {
-  ...process.env,
-  // The program's data stay in the project's own folder, apart from a shop that this computer may really run.
-  APPDATA: folder,
-  XDG_CONFIG_HOME: folder,
-  QUORVO_CLOUD_URL: `http://127.0.0.1:${cloudPort}`,
-  QUORVO_CLOUD_CERTIFICATE: certificate,
+
+// The shop remembers its cloud's address, so the port stays the same from start to start.
+let port = existsSync(file('port')) ? Number(readFileSync(file('port'), 'utf8')) : 0
+if (port && (await cloudAnswers())) {
+  console.log('The program is already running; its window comes to the front.')
+  run('main').on('exit', code => process.exit(code ?? 0))
+} else await start()
+
+async function start() {
+  const { buildPage, buildPrograms } = await import('./build.mjs')
+  await Promise.all([buildPage(), buildPrograms()])
+
+  // An example that was not finished is begun anew.
+  const filled = !fromNothing && existsSync(file('filled'))
+  try {
+    if (!filled) rmSync(folder, { recursive: true, force: true })
+    mkdirSync(folder, { recursive: true })
+    if (!filled) port = await freePort(8790)
+    writeFileSync(file('port'), String(port))
+  } catch (error) {
+    stop(`The data folder ${folder} cannot be written: ${error.message}`)
+  }
+  if (!(await isFree(port)) || !(await isFree(port + 1)))
+    stop(`Port ${port}, at which the example's cloud answers, is in use by another program.`)
+
+  const cloud = run('cloud', '--port', String(port), '--state', file('cloud.json'), '--certificate', file('cloud.pem'))
+  for (const end = Date.now() + 15_000; !(await cloudAnswers()); await new Promise(next => setTimeout(next, 50)))
+    if (cloud.exitCode !== null || Date.now() > end) stop('The local cloud did not start.')
+
+  if (!fromNothing && !filled) {
+    console.log('Filling the example shop …')
+    const code = await new Promise(resolve => run('example').on('exit', resolve))
+    if (code !== 0) {
+      cloud.kill()
+      process.exit(1)
+    }
+    writeFileSync(file('filled'), '')
+  }
+  console.log(
+    fromNothing
+      ? 'A program without a company. The cloud also knows one: loja@exemplo.test, password loja1234.'
+      : 'Mercearia Santa Rita. PINs: 2580 Rita, the owner; 1590 Juliana, at the till; 3570 Marcos, manager.',
+  )
+
+  const main = run('main')
+  main.on('exit', code => {
+    cloud.kill()
+    process.exit(code ?? 0)
+  })
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => main.kill(signal))
 }
 
-const cloud = run('cloud', [
-  '--port',
-  String(cloudPort),
-  '--state',
-  join(folder, 'cloud.json'),
-  '--certificate',
-  certificate,
-])
-await untilListening(cloudPort)
-if (!fromNothing && !existsSync(join(folder, 'QuorvoOnline', 'active-account.json')))
-  await new Promise(resolve => run('example', []).on('exit', resolve))
-
-const main = run('main', [])
-main.on('exit', code => {
-  cloud.kill()
-  process.exit(code ?? 0)
-})
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => main.kill(signal))
-
-function run(name, args) {
+function run(name, ...args) {
+  const env = {
+    ...process.env,
+    APPDATA: folder,
+    XDG_CONFIG_HOME: folder,
+    QUORVO_CLOUD_URL: `http://127.0.0.1:${port}`,
+    QUORVO_CLOUD_CERTIFICATE: file('cloud.pem'),
+  }
   return spawn(process.execPath, ['--enable-source-maps', program(name), ...args], { cwd: root, env, stdio: 'inherit' })
 }
 
-/** The wanted port, or any other when somebody has it. */
-function freePort(wanted) {
+function isFree(wanted) {
   return new Promise(resolve => {
     const probe = createServer()
-    probe.once('error', () => resolve(freePort(0)))
-    probe.listen(wanted, '127.0.0.1', () => {
-      const { port } = probe.address()
-      probe.close(() => resolve(port))
-    })
+    probe.once('error', () => resolve(false))
+    probe.listen(wanted, '127.0.0.1', () => probe.close(() => resolve(true)))
   })
 }
 
-async function untilListening(port) {
-  for (const end = Date.now() + 10_000; Date.now() < end; await new Promise(resolve => setTimeout(resolve, 50)))
-    if (
-      await fetch(`http://127.0.0.1:${port}/api/health`).then(
-        answer => answer.ok,
-        () => false,
-      )
-    )
-      return
-  throw new Error('The local cloud did not start.')
+/** The wanted port or one of the next; the cloud takes the one behind it as well. */
+async function freePort(wanted) {
+  while (!(await isFree(wanted)) || !(await isFree(wanted + 1))) wanted += 2
+  return wanted
+}
+
+function cloudAnswers() {
+  return fetch(`http://127.0.0.1:${port}/api/health`).then(
+    answer => answer.ok,
+    () => false,
+  )
 }

@@ -1,5 +1,5 @@
 import { barcodeKey, productNameKey } from '../../common/keys'
-import { listOf, textOf } from '../../common/pricing/fields'
+import { textOf } from '../../common/pricing/fields'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'
 import { state } from '../frame/state'
@@ -17,25 +17,23 @@ export function findProductBarcodeConflict(code: unknown, exceptId = 0): Barcode
   const barcode = textOf(code)
   if (!barcode || !state.databaseOpen) return null
   const { db } = state
-  const live = "id <> @exceptId AND COALESCE(deleted_at, '') = ''"
-  const product = statement<{ id: number; name: string }>(
+  const others = "p.id <> @exceptId AND COALESCE(p.deleted_at, '') = ''"
+  for (const field of ['barcode', 'sale_unit_barcode', 'sale_package_barcode']) {
+    // The code's identity has the index; the code itself must be the same letter by letter.
+    const product = statement<{ id: number; name: string }>(
+      db,
+      `SELECT p.id, p.name FROM products p
+       WHERE pdv_product_code_key(p.${field}, 'sku') = pdv_product_code_key(@barcode, 'sku') AND p.${field} <> ''
+         AND p.${field} = @barcode AND ${others}`,
+    ).get({ barcode, exceptId })
+    if (product) return { ...product, conflict_type: 'product' }
+  }
+  const holder = statement<{ id: number; name: string }>(
     db,
-    `SELECT id, name FROM products
-     WHERE (barcode = @barcode OR sale_unit_barcode = @barcode OR sale_package_barcode = @barcode) AND ${live}`,
-  ).get({ barcode, exceptId })
-  if (product) return { ...product, conflict_type: 'product' }
-
-  const key = barcodeKey(barcode)
-  const portions = statement<{ id: number; name: string; fraction_options_json: string }>(
-    db,
-    `SELECT id, name, fraction_options_json FROM products WHERE fraction_options_json NOT IN ('', '[]') AND ${live}`,
-  ).all({ exceptId })
-  const holder = portions.find(row =>
-    listOf(row.fraction_options_json).some(option =>
-      [option.barcode, option.code].some(mark => textOf(mark) !== '' && barcodeKey(mark) === key),
-    ),
-  )
-  if (holder) return { id: holder.id, name: holder.name, conflict_type: 'fraction_option' }
+    `SELECT p.id, p.name FROM catalog_portion_codes c JOIN products p ON p.id = c.product_id
+     WHERE c.barcode_key = @key AND ${others}`,
+  ).get({ key: barcodeKey(barcode), exceptId })
+  if (holder) return { ...holder, conflict_type: 'fraction_option' }
 
   const variant = statement<Omit<BarcodeConflict, 'conflict_type'>>(
     db,

@@ -2,6 +2,7 @@ import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
 import { installCodeGuards } from '../catalog/codes/schema'
 import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
 import { installCatalogSearch } from '../catalog/search'
+import { installCustomerOrder } from '../customers/schema'
 import { syncPixAtOpening } from '../payments/pix-mode'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import type { Db } from './connection'
@@ -15,6 +16,7 @@ export const schemaSteps: SchemaStep[] = [
   installCodeGuards,
   installComboLinks,
   installCatalogSearch,
+  installCustomerOrder,
 ]
 
 /**

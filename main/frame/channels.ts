@@ -4,9 +4,12 @@ import { businessChannels } from '../business/channels'
 import { cashChannels } from '../cash/channels'
 import { catalogChannels } from '../catalog/channels'
 import { catalogImageChannels } from '../catalog/images/channels'
+import { creditChannels } from '../credit/channels'
+import { customerChannels } from '../customers/channels'
 import { recordChannels } from '../database/records/channels'
 import { notificationChannels } from '../notifications/important'
 import { paymentChannels } from '../payments/channels'
+import { quoteChannels } from '../quotes/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
 import { lookChannels } from '../settings/look/channels'
@@ -41,6 +44,9 @@ export const channelGroups = [
   notificationChannels,
   teamChannels,
   businessChannels,
+  customerChannels,
+  creditChannels,
+  quoteChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
@@ -66,6 +72,9 @@ type PosDisplay = typeof posDisplayChannels
 type PriceSchedule = typeof priceScheduleChannels
 type Team = typeof teamChannels
 type Business = typeof businessChannels
+type Credit = typeof creditChannels
+type Customers = typeof customerChannels
+type Quotes = typeof quoteChannels
 
 export interface Channels
   extends Account,
@@ -79,12 +88,15 @@ export interface Channels
     Cash,
     Catalog,
     CatalogImages,
+    Credit,
+    Customers,
     HostOperations,
     Look,
     Notifications,
     Payments,
     PosDisplay,
     PriceSchedule,
+    Quotes,
     Records,
     Sale,
     Settings {}

@@ -1,5 +1,63 @@
+import { decorateProductRows } from '../catalog/decorate'
 import { statement } from '../database/statements'
+import { now } from '../frame/clock'
 import { state } from '../frame/state'
+import { productsByIds } from '../sale/rows'
+import type { SaleLine } from '../sale/sale-line'
+import { scheduleOperationalSync } from '../sync/schedule'
+import { quoteRecord, quoteRow } from './records'
+import { timelineColumns, writeQuote } from './save'
+import { type SoldAmounts, snapshotQuoteCheckout } from './snapshot'
+import { isQuoteOver } from './status'
+import { withQuoteEvent } from './timeline'
+
+type LinkedSale = { id: number; number: string; total: number; status: string }
+
+/** Hands a quote to the till: approved, and waiting for its payment. */
+export function checkoutQuote({ id }: { id?: unknown } = {}) {
+  const row = quoteRow(id)
+  const { items } = quoteRecord(row)
+  const products = decorateProductRows(
+    [...productsByIds(items.flatMap(item => item.productId ?? [])).values()].filter(
+      product => product.active === 1 && !product.deleted_at,
+    ),
+  )
+  if (isQuoteOver(row.status))
+    throw new Error('Este orçamento não pode ser cobrado porque foi cancelado, recusado ou expirou.')
+
+  const sale =
+    row.sale_id &&
+    statement<LinkedSale>(state.db, 'SELECT id, number, total, status FROM sales WHERE id = ?').get(row.sale_id)
+  if (sale)
+    return {
+      ok: true as const,
+      alreadyConverted: true as const,
+      saleId: sale.id,
+      sale,
+      quote: quoteRecord(row),
+      products,
+    }
+
+  const stamp = now()
+  const status = 'pending_payment'
+  writeQuote(row.id, {
+    status,
+    approved_at: row.approved_at || stamp,
+    pending_payment_at: row.pending_payment_at || stamp,
+    updated_at: stamp,
+    ...(row.status !== status &&
+      timelineColumns(
+        withQuoteEvent(row.timeline_json, {
+          type: 'checkout',
+          status,
+          note: 'Orçamento aprovado e enviado ao Caixa para escolher o pagamento.',
+          amount: row.total,
+        }),
+      )),
+  })
+  scheduleOperationalSync('do orçamento')
+  return { ok: true as const, alreadyConverted: false as const, quote: quoteRecord(quoteRow(row.id)), products }
+}
 
 export type QuoteForSale = { id: number; number: string; status: string; saleId: number | null }
 
@@ -11,14 +69,50 @@ export function quoteForSale(quoteId: number): QuoteForSale {
   ).get(quoteId)
   if (!quote) throw new Error('O orçamento vinculado não foi encontrado. Volte aos Orçamentos e tente novamente.')
   if (quote.saleId) throw new Error(`O orçamento ${quote.number} já foi registrado como venda.`)
-  if (['cancelled', 'rejected', 'expired'].includes(quote.status))
-    throw new Error(`O orçamento ${quote.number} não pode ser vendido no status atual.`)
+  if (isQuoteOver(quote.status)) throw new Error(`O orçamento ${quote.number} não pode ser vendido no status atual.`)
   return quote
 }
 
+export type QuoteSale = SoldAmounts & {
+  saleId: number
+  number: string
+  /** Paid later, in installments. */
+  onCredit: boolean
+  lines: readonly SaleLine[]
+  stamp: string
+}
+
 /** Marks a quote as sold and rewrites it by what was really sold. Runs inside the sale's transaction. */
-export function convertQuoteToSale(quote: QuoteForSale): void {
-  if (quoteForSale(quote.id).saleId) throw new Error('Este orçamento já foi convertido em venda por outro atendimento.')
-  // TODO(quotes): the quote's status, timeline and items follow the sale.
-  throw new Error('A venda de orçamentos ainda não está disponível neste caixa.')
+export function convertQuoteToSale({ id }: QuoteForSale, sale: QuoteSale): void {
+  const row = quoteRow(id)
+  if (row.sale_id) throw new Error('Este orçamento já foi convertido em venda por outro atendimento.')
+  const { stamp, onCredit } = sale
+  const sold = snapshotQuoteCheckout(sale.lines, sale)
+  const status = onCredit ? 'pending_payment' : 'paid'
+  const note = `Registrado como venda ${sale.number}${onCredit ? ' — aguardando pagamento das parcelas' : ''}.`
+  writeQuote(id, {
+    status,
+    sale_id: sale.saleId,
+    converted_at: stamp,
+    approved_at: row.approved_at || stamp,
+    pending_payment_at: row.pending_payment_at || stamp,
+    paid_at: onCredit ? null : stamp,
+    closed_at: row.closed_at || (onCredit ? null : stamp),
+    items_json: JSON.stringify(sold.items),
+    list_subtotal: sold.listSubtotal,
+    subtotal: sold.subtotal,
+    discount: sold.discount,
+    discount_type: 'fixed',
+    discount_mode: 'fixed',
+    discount_value: sold.discount,
+    additional: sold.additional,
+    total: sold.total,
+    cloud_public_url: '',
+    cloud_pdf_url: '',
+    cloud_synced_at: '',
+    updated_at: stamp,
+    ...timelineColumns(
+      withQuoteEvent(row.timeline_json, { type: 'converted_to_sale', status, note, amount: sold.total }),
+    ),
+  })
 }

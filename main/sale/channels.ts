@@ -7,6 +7,7 @@ import { findProduct } from './pos/product-find'
 import { productsPage } from './pos/products-page'
 import { quickUpdateProduct, toggleCustomProduct } from './pos/quick-update'
 import { priceSchedule, savePriceSchedule } from './price-schedule'
+import { tabSales } from './tab-sales'
 
 /** Once per request id, and with the figures of an incomplete payment as an answer: both are seen to on the way here. */
 const create: (payload: SalePayload) => Promise<SaleResult | CheckoutRefusal> = createSale
@@ -21,6 +22,7 @@ export const saleChannels = {
   'pos:products-page': productsPage,
   'pos:product-quick-update': quickUpdateProduct,
   'pos:custom-products:toggle': toggleCustomProduct,
+  'pos:tab-sales': tabSales,
 }
 
 /** Needed by the till whatever its operator may do. */

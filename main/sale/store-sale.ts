@@ -69,7 +69,17 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
         saleId,
         stamp,
       })
-  if (quote) convertQuoteToSale(quote)
+  if (quote)
+    convertQuoteToSale(quote, {
+      saleId,
+      number,
+      onCredit: !!credit,
+      lines,
+      surchargeAmount: checkout.surcharge.amount,
+      discount: checkout.discount,
+      total: checkout.total,
+      stamp,
+    })
 
   for (const [index, line] of lines.entries()) storeLine(checkout, sale, line, results[index]!, customer, stamp)
   const paymentIds = payments.map(payment => insertRow(db, salePayments, { ...payment, sale_id: saleId }))

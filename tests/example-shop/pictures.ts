@@ -3,9 +3,10 @@ import type { Desktop, Picture } from '../../desktop/types'
 /** How a product is drawn: what it comes in, its colours and what stands on it. */
 export type Drawing = [shape: keyof typeof shapes, color: string, label?: string, second?: string]
 
+/** Long words are set smaller. */
 const text = (words: string, y: number, size: number, color = '#fff') =>
   words &&
-  `<text x="120" y="${y}" font-size="${size}" font-weight="700" text-anchor="middle" fill="${color}"
+  `<text x="120" y="${y}" font-size="${size * Math.min(1, 6 / words.length)}" font-weight="700" text-anchor="middle" fill="${color}"
      font-family="Inter, Arial, sans-serif">${words}</text>`
 
 const rect = (x: number, y: number, width: number, height: number, round: number, fill: string, more = '') =>
@@ -84,17 +85,19 @@ const shapes = {
       )
       .join(''),
   bunch: (color, _label, second) =>
-    [0, 1, 2]
+    [0, 22, 44]
       .map(
-        n =>
-          `<path d="M70 ${62 + n * 12}q${-14 + n * 18} 130 ${118 - n * 6} ${122 - n * 16}" fill="none" stroke="${color}" stroke-width="30" stroke-linecap="round"/>`,
+        turn =>
+          `<path d="M62 44q-20 130 106 150" fill="none" stroke="${color}" stroke-width="27" stroke-linecap="round"
+             transform="rotate(${-turn} 62 44)"/><path d="M62 44q-20 130 106 150" fill="none" stroke="${shade}"
+             stroke-width="2" transform="translate(9 -9) rotate(${-turn} 62 44)"/>`,
       )
-      .join('') + rect(58, 36, 24, 34, 6, second),
+      .join('') + rect(46, 26, 30, 32, 8, second),
   leaves: (color, _label, second) =>
     [-50, -25, 0, 25, 50]
       .map(
         turn =>
-          `<ellipse cx="120" cy="104" rx="34" ry="74" fill="${turn % 50 ? second : color}" transform="rotate(${turn} 120 206)"/>`,
+          `<ellipse cx="120" cy="104" rx="30" ry="74" fill="${turn % 50 ? second : color}" transform="rotate(${turn * 0.8} 120 206)"/>`,
       )
       .join(''),
   eggs: (color, _label, second) =>

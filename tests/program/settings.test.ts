@@ -9,7 +9,7 @@ beforeAll(async () => {
 })
 afterAll(() => program?.close())
 
-const heading = (name: string) => program.page.getByRole('heading', { name, exact: true }).waitFor()
+const heading = (name: string) => program.page.getByRole('heading', { name }).first().waitFor()
 const press = (key: string) => program.page.keyboard.press(key)
 const field = (name: string) => program.page.locator(`[name="${name}"]`)
 const actionColor = () =>
@@ -34,6 +34,7 @@ async function enterShop() {
   await heading('Complete os dados que faltam')
   const company = {
     company_document: '11.222.333/0001-81',
+    company_email: 'rita@example.com',
     company_address: 'Rua do Sol, 10',
     company_city: 'Campinas',
     company_state: 'SP',
@@ -62,7 +63,7 @@ test('a colour and a line of the company’s record hold after a restart', async
 
   await program.restart()
   await heading('Digite seu PIN')
-  expect(await actionColor()).toBe('#6d28d9')
+  await expect.poll(actionColor).toBe('#6d28d9')
   await page.keyboard.type(pin)
   await press('Enter')
   await page.getByRole('navigation', { name: 'Acesso rápido' }).waitFor()

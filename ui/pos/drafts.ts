@@ -57,6 +57,7 @@ export const emptySaleDraft = (): SaleDraft => ({
   preparationTicketId: null,
   vehicleContext: null,
   petshopContext: null,
+  startedAt: new Date().toISOString(),
   updatedAt: new Date().toISOString(),
 })
 
@@ -133,6 +134,7 @@ export function normalizeSaleDraft(record: unknown): SaleDraft {
     preparationTicketId: numberOf(given.preparationTicketId) || null,
     vehicleContext: recordOf(given.vehicleContext),
     petshopContext: pets && { ...pets, items: listOf(pets.items).map(item => ({ ...item })) },
+    startedAt: textOf(given.startedAt) || textOf(given.updatedAt) || empty.startedAt,
     updatedAt: textOf(given.updatedAt) || empty.updatedAt,
   }
 }

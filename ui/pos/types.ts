@@ -38,6 +38,8 @@ export type SaleDraft = {
   preparationTicketId: number | null
   vehicleContext: Record<string, unknown> | null
   petshopContext: Record<string, unknown> | null
+  /** Never moves while the same sale is made: a sale that this tab stored later than this is this one. */
+  startedAt: string
   updatedAt: string
 }
 

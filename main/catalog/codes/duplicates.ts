@@ -18,15 +18,22 @@ export type CodeSummary = {
 
 /** The codes that older versions gave to several products, so that the shop can put them right. */
 export const codeConflicts = (): CodeSummary =>
-  readCurrent(state.db, 'product-code-conflicts', () =>
-    summarize(
-      statement<Row>(
-        state.db,
-        `SELECT id, name, sku, barcode, scale_code, active FROM products
-         WHERE COALESCE(deleted_at, '') = '' ORDER BY name, id`,
-      ).all(),
-    ),
-  )
+  readCurrent(state.db, 'product-code-conflicts', () => summarize(productsWithSharedCodes()))
+
+/** Counting over the indexes spares reading a catalog in which, nearly always, no code is double. */
+function productsWithSharedCodes(): Row[] {
+  const shared = codeFields.map(({ field }) => {
+    const key = `pdv_product_code_key(${field}, '${field}')`
+    const condition = `COALESCE(deleted_at, '') = '' AND ${field} <> ''`
+    return `SELECT id FROM products WHERE ${condition} AND ${key} IN (
+      SELECT ${key} FROM products WHERE ${condition} GROUP BY ${key} HAVING count(*) > 1)`
+  })
+  return statement<Row>(
+    state.db,
+    `SELECT id, name, sku, barcode, scale_code, active FROM products
+     WHERE id IN (${shared.join(' UNION ALL ')}) ORDER BY name, id`,
+  ).all()
+}
 
 export function summarize(rows: readonly Row[]): CodeSummary {
   const groups: CodeConflictGroup[] = []

@@ -18,6 +18,7 @@ export const codeFields = [
  */
 export function installCodeGuards(db: Db): void {
   db.transaction(() => {
+    installPortionCodes(db)
     for (const index of indexes()) db.exec(index)
     define(db, 'VIEW', 'pdv_catalog_codes422', `AS ${codes()}`)
     for (const rule of codeFields) fieldGuards(db, rule)
@@ -58,15 +59,63 @@ function indexes(): string[] {
       index(`identity_product_variants_${field}422`, `product_variants (${identity(field)})`, `${field} <> ''`),
     ),
     index('identity_automatic422', "products (id || '')", `${live} AND TRIM(COALESCE(sku, '')) = ''`),
-    index('identity_fraction_candidates448', 'products (fraction_sale_enabled)', `${live} AND ${withPortions}`),
     index('catalog_product_name_key', 'products (pdv_product_name_key(name))', live),
   ]
 }
 
-export const withPortions = "fraction_options_json NOT IN ('', '[]')"
 const portionList = (column: string) => `json_each(CASE WHEN json_valid(${column}) THEN ${column} ELSE '[]' END)`
-// An entry that is no record has no codes; asking it for one would be an error.
-const portionCode = (field: string) => identity(`CASE o.type WHEN 'object' THEN o.value ->> '$.${field}' END`)
+
+/** The codes within a list of portions. An entry that is no record has none; asking it for one would be an error. */
+const portionCodes = (column: string) =>
+  ['barcode', 'code']
+    .map(
+      field =>
+        `SELECT CASE o.type WHEN 'object' THEN o.value ->> '$.${field}' END AS code FROM ${portionList(column)} o`,
+    )
+    .join(' UNION ')
+
+const withPortions = (row: string) => `${row}.fraction_options_json NOT IN ('', '[]')`
+
+/** Portions stand in a list within their product, where no index reaches; their codes are kept apart as well. */
+function installPortionCodes(db: Db): void {
+  const known = db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'catalog_portion_codes'").get()
+  const add = (row: string) => `INSERT INTO catalog_portion_codes (product_id, code, barcode_key)
+    SELECT ${row}.id, ${identity('code')}, pdv_barcode_key(code) FROM (${portionCodes(`${row}.fraction_options_json`)})
+    WHERE COALESCE(code, '') <> '';`
+  const remove = 'DELETE FROM catalog_portion_codes WHERE product_id = OLD.id;'
+  db.exec(`
+    CREATE TABLE IF NOT EXISTS catalog_portion_codes (product_id INTEGER NOT NULL, code, barcode_key);
+    CREATE INDEX IF NOT EXISTS catalog_portion_product ON catalog_portion_codes (product_id);
+    CREATE INDEX IF NOT EXISTS catalog_portion_code ON catalog_portion_codes (code || '');
+    CREATE INDEX IF NOT EXISTS catalog_portion_barcode ON catalog_portion_codes (barcode_key);`)
+  define(
+    db,
+    'TRIGGER',
+    'catalog_portion_insert',
+    `AFTER INSERT ON products WHEN ${withPortions('NEW')} BEGIN ${add('NEW')} END`,
+  )
+  define(
+    db,
+    'TRIGGER',
+    'catalog_portion_delete',
+    `AFTER DELETE ON products WHEN ${withPortions('OLD')} BEGIN ${remove} END`,
+  )
+  define(
+    db,
+    'TRIGGER',
+    'catalog_portion_update',
+    `AFTER UPDATE OF fraction_options_json ON products
+     WHEN OLD.fraction_options_json IS NOT NEW.fraction_options_json BEGIN ${remove} ${add('NEW')} END`,
+  )
+  if (known) return
+  const products = db.prepare<[], { id: number }>(`SELECT id FROM products WHERE ${withPortions('products')}`).all()
+  for (const { id } of products)
+    db.prepare(
+      `INSERT INTO catalog_portion_codes (product_id, code, barcode_key)
+       SELECT @id, ${identity('code')}, pdv_barcode_key(code)
+       FROM (${portionCodes('(SELECT fraction_options_json FROM products WHERE id = @id)')}) WHERE COALESCE(code, '') <> ''`,
+    ).run({ id })
+}
 
 /**
  * Every code under which something is sold, and whose it is. Inactive products keep theirs; deleted ones do not. The
@@ -76,10 +125,6 @@ function codes(): string {
   const ofProduct = (code: string, condition: string) =>
     `SELECT 'product' AS kind, id AS owner_id, id AS product_id, name, ${code} AS code FROM products WHERE ${live} AND ${condition}`
   const inFractions = 'fraction_sale_enabled = 1'
-  const ofPortion = (field: string) =>
-    `SELECT 'product', products.id, products.id, products.name, ${portionCode(field)}
-     FROM products, ${portionList('products.fraction_options_json')} o
-     WHERE ${live} AND ${withPortions} AND ${inFractions}`
   const ofVariant = (field: string) =>
     `SELECT 'variant', v.id, v.product_id, v.name, ${identity(`v.${field}`)}
      FROM product_variants v JOIN products p ON p.id = v.product_id
@@ -92,7 +137,9 @@ function codes(): string {
     ...['sale_unit_barcode', 'sale_package_barcode'].map(field =>
       ofProduct(identity(field), `${field} <> '' AND ${inFractions}`),
     ),
-    ...['barcode', 'code'].map(ofPortion),
+    `SELECT 'product', p.id, p.id, p.name, c.code || ''
+     FROM catalog_portion_codes c JOIN products p ON p.id = c.product_id
+     WHERE COALESCE(p.deleted_at, '') = '' AND p.fraction_sale_enabled = 1`,
     ...['sku', 'barcode'].map(ofVariant),
   ].join('\nUNION ALL\n')
 }
@@ -145,10 +192,9 @@ function identityGuards(db: Db, table: keyof typeof watched, kind: string, own: 
     table === 'products' ? 'NEW.deleted_at' : '(SELECT deleted_at FROM products WHERE id = NEW.product_id)'
   const collides = [`EXISTS (SELECT 1 ${others} AND c.code IN (${own.map(code => `NULLIF(${code}, '')`).join(', ')}))`]
   if (table === 'products')
-    collides.push(`(NEW.fraction_sale_enabled = 1 AND NEW.${withPortions} AND EXISTS (
-      SELECT 1 ${others} AND c.code IN (
-        SELECT NULLIF(${portionCode('barcode')}, '') FROM ${portionList('NEW.fraction_options_json')} o
-        UNION ALL SELECT NULLIF(${portionCode('code')}, '') FROM ${portionList('NEW.fraction_options_json')} o)))`)
+    // Read from the record itself: its entries in the table of portion codes may only follow.
+    collides.push(`(NEW.fraction_sale_enabled = 1 AND ${withPortions('NEW')} AND EXISTS (SELECT 1 ${others}
+      AND c.code IN (SELECT NULLIF(${identity('code')}, '') FROM (${portionCodes('NEW.fraction_options_json')}))))`)
   const fields = watched[table]
   const changed = fields.map(field => `COALESCE(NEW.${field}, '') <> COALESCE(OLD.${field}, '')`).join(' OR ')
   const refuse = `BEGIN SELECT RAISE(ABORT, '${repeated}'); END`

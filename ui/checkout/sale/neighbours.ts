@@ -17,7 +17,7 @@ type Road =
  */
 export const offered: { [C in Road]: Offered<C> } = {
   'autoparts:checkout-customer-vehicle:save': false,
-  'checkout:customer-save': false,
+  'checkout:customer-save': true,
   'credit:whatsapp-sale': false,
   'db:list': true,
   'fiscal:issue-and-print': false,

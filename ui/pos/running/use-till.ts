@@ -16,6 +16,7 @@ import { forgetBootstrap, isBootstrapped, keepCartProducts, loadPosBootstrap, re
 import { checkoutPort } from '../checkout-port'
 import { focusSearch } from '../focus-search'
 import { refreshCart, setPosProducts } from '../products'
+import { clearSoldTabs } from '../restore-tabs'
 import { pos, setPos, setPosIfChanged, usePos } from '../state'
 import { keepTabsStored, openNewSaleTab, openStoredTabs } from '../tabs'
 import { refreshCashStatus, setCashStatus } from './cash-status'
@@ -55,7 +56,9 @@ function useOwner(): boolean {
     const before = pos()
     const another = before.operator?.id !== operator.id || before.companyScope !== companyScope
     setPosIfChanged({ operator, companyScope, deviceScope, businessProfile })
-    if (another) openStoredTabs()
+    if (!another) return
+    openStoredTabs()
+    clearSoldTabs().catch(() => {})
   }, [operator, companyScope, deviceScope, businessProfile])
   return usePos(state => state.operator !== null)
 }

@@ -52,6 +52,7 @@ export function CompanyData() {
           <SelectField name="business_size" label="Porte empresarial" options={companySizes} usually="ME" />
           <SelectField name="company_tax_regime" label="Regime tributário" options={taxRegimes} usually="simples" />
           <SelectField
+            wide
             name="business_timezone"
             label="Fuso horário da empresa"
             hint="Dashboard, relatórios, vendas e fechamento usam este fuso, mesmo que o Windows esteja em outro estado."

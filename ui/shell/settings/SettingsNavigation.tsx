@@ -1,5 +1,5 @@
 import { CalendarClock, LayoutGrid, type LucideIcon, Printer } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { Icon } from '../kit/buttons/Icon'
 import { SearchInput } from '../kit/fields/SearchInput'
 import { Tag } from '../kit/figures/Tag'
@@ -58,6 +58,10 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
   if (ownFoot && !scheduleOpened) setScheduleOpened(true)
   const current = sections.find(({ id }) => id === section) ?? overview
 
+  const work = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another area begins at its top.
+  useLayoutEffect(() => work.current?.scrollTo(0, 0), [section])
+
   function select(id: string) {
     setQuery('')
     onSelect(id)
@@ -104,7 +108,7 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
         )}
       </nav>
 
-      <div className="work">
+      <div ref={work} className="work">
         <header className="head">
           <small>
             CONFIGURAÇÕES / {current === overview ? 'VISÃO GERAL' : current.title.toLocaleUpperCase('pt-BR')}

@@ -4,11 +4,13 @@ import { currency } from '../../../../common/money'
 import type { MemberKind } from '../../../../common/team-goals'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
+import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Loading } from '../../../shell/kit/lists/Loading'
 import { Table } from '../../../shell/kit/lists/Table'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useRequest } from '../../../shell/request'
+import { percentText } from '../percent'
 import { peopleNames } from './people-names'
 import type { TeamMonth } from './use-team-month'
 
@@ -50,7 +52,7 @@ function Year({ team, kind, year, onMonth }: HistoryProps & { year: number }) {
     <div className="goal-year">
       <Notice of={history} />
       <Head
-        title={`${total.configured ? `${total.progress}% no ano` : 'Sem metas neste ano'} · ${peopleNames[kind]}`}
+        title={`${total.configured ? `${percentText(total.progress)} no ano` : 'Sem metas neste ano'} · ${peopleNames[kind]}`}
         below={`${currency(total.actual)} / ${currency(total.target)} · ${total.orders} / ${total.orderTarget} pedidos com meta`}
       />
       <Table
@@ -62,17 +64,17 @@ function Year({ team, kind, year, onMonth }: HistoryProps & { year: number }) {
             key: 'amount',
             label: 'Valor / meta',
             number: true,
-            cell: row => `${currency(row.actual)} / ${currency(row.target)}`,
+            cell: row => `${moneyText(row.actual)} / ${moneyText(row.target)}`,
           },
           { key: 'orders', label: 'Pedidos / meta', number: true, cell: row => `${row.orders} / ${row.orderTarget}` },
           {
             key: 'progress',
             label: 'Conclusão',
             number: true,
-            cell: row => (row.configured ? `${row.progress}%` : 'Sem meta'),
+            cell: row => (row.configured ? percentText(row.progress) : 'Sem meta'),
           },
           { key: 'reached', label: 'Metas batidas', number: true, cell: row => `${row.reached} / ${row.people}` },
-          { key: 'bonus', label: 'Bônus previsto', number: true, cell: row => currency(row.bonus) },
+          { key: 'bonus', label: 'Bônus previsto', number: true, cell: row => moneyText(row.bonus) },
           {
             key: 'open',
             label: 'Detalhes',
@@ -84,7 +86,9 @@ function Year({ team, kind, year, onMonth }: HistoryProps & { year: number }) {
           },
         ]}
       />
-      {accumulated.configured && <b>{accumulated.progress}% geral de todos os meses com metas registradas</b>}
+      {accumulated.configured && (
+        <b>{percentText(accumulated.progress)} geral de todos os meses com metas registradas</b>
+      )}
       <small className="quiet">{rule}</small>
     </div>
   )

@@ -1,6 +1,7 @@
 import { currency } from '../../../../common/money'
 import type { TeamRow } from '../../../../common/team-goals'
 import { Button } from '../../../shell/kit/buttons/Button'
+import { percentText } from '../percent'
 import { GoalMeter } from './GoalMeter'
 
 export function MemberGoal({ place, row, onEdit }: { place: number; row: TeamRow; onEdit?(row: TeamRow): void }) {
@@ -28,7 +29,7 @@ export function MemberGoal({ place, row, onEdit }: { place: number; row: TeamRow
         </p>
         <b>
           {row.reached && '✓ '}
-          {row.progress}%
+          {percentText(row.progress)}
         </b>
       </header>
       <dl>
@@ -40,11 +41,11 @@ export function MemberGoal({ place, row, onEdit }: { place: number; row: TeamRow
       <GoalMeter row={row} />
       <footer>
         <p className="two">
-          {outlook}
+          <small>{outlook}</small>
           {goal.bonusEnabled && (
             <small className="quiet">
               Bônus previsto: {currency(row.bonusDue)} ·{' '}
-              {goal.bonusType === 'percent' ? `${goal.bonus}%` : currency(goal.bonus)} ao atingir
+              {goal.bonusType === 'percent' ? percentText(goal.bonus) : currency(goal.bonus)} ao atingir
             </small>
           )}
         </p>

@@ -1,5 +1,6 @@
 import type { TeamRow } from '../../../../common/team-goals'
 import { currentMonth } from '../../../shell/tables/dates'
+import { percentText } from '../percent'
 import { GoalMeter } from './GoalMeter'
 import { useTeamMonth } from './use-team-month'
 
@@ -20,7 +21,7 @@ export function OwnGoals({ operatorKey, vendorId }: { operatorKey?: string; vend
             </span>
             <b>
               {row.reached && 'Meta batida! '}
-              {row.progress}%
+              {percentText(row.progress)}
             </b>
           </p>
           <GoalMeter row={row} />

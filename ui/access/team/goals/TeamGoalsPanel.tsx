@@ -127,32 +127,34 @@ function Goals({ operatorKey, kind: firstKind = 'user', subject = '', notify }: 
           ) : (
             <p className="quiet">Nenhum cadastro encontrado para este filtro.</p>
           )}
-          <div className="tools">
-            <p>
-              {list.length} pessoa(s) · página {shownPage} de {pages}
-            </p>
-            <Button look="ghost" disabled={shownPage === 1} onClick={() => setPage(shownPage - 1)}>
-              Anterior
-            </Button>
-            <Button look="ghost" disabled={shownPage === pages} onClick={() => setPage(shownPage + 1)}>
-              Próxima
-            </Button>
-            <Button icon={Download} onClick={() => downloadCsv(goalsCsv(rows), `metas-${month}.csv`)}>
-              Exportar ranking
-            </Button>
-            {team.canManage && answers['reports:export-pdf'] && (
-              <Button
-                icon={FileText}
-                onClick={() =>
-                  saveGoalsPdf(team, peopleNames[kind], rows).catch(failure =>
-                    setError(errorMessage(failure, 'Não foi possível salvar o relatório.')),
-                  )
-                }
-              >
-                Salvar relatório PDF
+          {!subject && (
+            <div className="tools">
+              <p>
+                {list.length} pessoa(s) · página {shownPage} de {pages}
+              </p>
+              <Button look="ghost" disabled={shownPage === 1} onClick={() => setPage(shownPage - 1)}>
+                Anterior
               </Button>
-            )}
-          </div>
+              <Button look="ghost" disabled={shownPage === pages} onClick={() => setPage(shownPage + 1)}>
+                Próxima
+              </Button>
+              <Button icon={Download} onClick={() => downloadCsv(goalsCsv(rows), `metas-${month}.csv`)}>
+                Exportar ranking
+              </Button>
+              {team.canManage && answers['reports:export-pdf'] && (
+                <Button
+                  icon={FileText}
+                  onClick={() =>
+                    saveGoalsPdf(team, peopleNames[kind], rows).catch(failure =>
+                      setError(errorMessage(failure, 'Não foi possível salvar o relatório.')),
+                    )
+                  }
+                >
+                  Salvar relatório PDF
+                </Button>
+              )}
+            </div>
+          )}
           {team.canManage && !subject && <GoalHistory team={team} kind={kind} onMonth={setMonth} />}
           <small className="quiet">
             {team.scope} {team.rule}

@@ -26,7 +26,7 @@ export function Directory({ lists, onOpen, onEdit, onDelete }: DirectoryProps) {
   const columns: Column<Employee>[] = [
     {
       key: 'name',
-      label: 'Funcionário',
+      label: 'FUNCIONÁRIO',
       like: 'Um nome qualquer',
       cell: employee => (
         <span className="team-person">
@@ -41,16 +41,20 @@ export function Directory({ lists, onOpen, onEdit, onDelete }: DirectoryProps) {
         </span>
       ),
     },
-    { key: 'role', label: 'FUNÇÃO', cell: employee => roleLabel(employee.role) },
     {
-      key: 'access',
-      label: 'ACESSO',
-      cell: ({ permissions }) => (permissions.includes('*') ? 'Completo' : `${permissions.length} permissões`),
+      key: 'role',
+      label: 'FUNÇÃO • ACESSO',
+      cell: ({ role, permissions }) => (
+        <span className="two">
+          {roleLabel(role)}
+          <small className="quiet">{permissions.includes('*') ? 'Completo' : `${permissions.length} permissões`}</small>
+        </span>
+      ),
     },
     { key: 'shift', label: 'TURNO', cell: employee => shiftText(employee) },
     {
       key: 'active',
-      label: 'Situação',
+      label: 'SITUAÇÃO',
       cell: ({ active }) => (active ? <Tag type="success">Ativo</Tag> : <Tag>Inativo</Tag>),
     },
     {
@@ -71,7 +75,7 @@ export function Directory({ lists, onOpen, onEdit, onDelete }: DirectoryProps) {
   const filtered = filters.search || filters.role || filters.active
 
   return (
-    <section>
+    <section className="team-list team-people">
       <Head
         above="EQUIPE CADASTRADA"
         title="Entre na ficha de qualquer funcionário"

@@ -71,7 +71,7 @@ export function EmployeeRecord({ employee, onEdit, onClose }: { employee: Employ
       <TeamGoalsPanel subject={`user:${employee.username}`} />
       <div className="team-halves">
         <section>
-          <Head title="DADOS DE ACESSO" />
+          <h3 className="caption quiet">DADOS DE ACESSO</h3>
           <dl className="bill">
             {[
               ['Usuário', `@${employee.username}`],
@@ -89,7 +89,7 @@ export function EmployeeRecord({ employee, onEdit, onClose }: { employee: Employ
           </dl>
         </section>
         <section>
-          <Head title="PERMISSÕES" />
+          <h3 className="caption quiet">PERMISSÕES</h3>
           <p className="team-chips">
             {employee.permissions.includes('*') ? (
               <Tag>Acesso total</Tag>

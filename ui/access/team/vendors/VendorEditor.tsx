@@ -23,7 +23,7 @@ export function VendorEditor({
 }) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState('')
-  const [terms, setTerms] = useState({
+  const [stored] = useState({
     commission_percent: vendor?.commission_percent ?? defaultCommission,
     goal_amount: vendor?.goal_amount ?? 0,
     goal_bonus_enabled: vendor?.goal_bonus_enabled ?? 0,
@@ -31,12 +31,17 @@ export function VendorEditor({
     goal_bonus_value: vendor?.goal_bonus_value ?? 0,
     active: vendor?.active ?? 1,
   })
+  const [terms, setTerms] = useState(stored)
   const change = (part: Partial<typeof terms>) => setTerms(now => ({ ...now, ...part }))
 
   async function save(form: FormData) {
     const text = (field: string) => textOf(form.get(field))
     const texts = ['name', 'seller_code', 'document', 'whatsapp', 'email', 'notes'].map(field => [field, text(field)])
-    const data = { ...Object.fromEntries(texts), phone: text('whatsapp'), ...terms }
+    // The ranking shows the month's goal in place of the vendor's own, so only what was changed here is written.
+    const changed = Object.entries(terms).filter(
+      ([field, value]) => !vendor || value !== stored[field as keyof typeof terms],
+    )
+    const data = { ...Object.fromEntries([...texts, ...changed]), phone: text('whatsapp') }
     setBusy(true)
     setError('')
     try {
@@ -95,7 +100,10 @@ export function VendorEditor({
             onValueChange={commission_percent => change({ commission_percent })}
           />
         </Field>
-        <Field label="Meta mensal">
+        <Field
+          label="Meta mensal"
+          hint={vendor && 'Um mês que já tem meta a conserva. Mude-a em “Metas e resultados da equipe”.'}
+        >
           <MoneyInput
             value={terms.goal_amount}
             ariaLabel="Meta mensal"
@@ -123,11 +131,21 @@ export function VendorEditor({
           </select>
         </Field>
         <Field label="Valor do bônus">
-          <MoneyInput
-            value={terms.goal_bonus_value}
-            ariaLabel="Valor do bônus"
-            onValueChange={goal_bonus_value => change({ goal_bonus_value })}
-          />
+          {terms.goal_bonus_type === 'percent' ? (
+            <NumberInput
+              value={terms.goal_bonus_value}
+              decimals={2}
+              max={100}
+              ariaLabel="Valor do bônus"
+              onValueChange={goal_bonus_value => change({ goal_bonus_value })}
+            />
+          ) : (
+            <MoneyInput
+              value={terms.goal_bonus_value}
+              ariaLabel="Valor do bônus"
+              onValueChange={goal_bonus_value => change({ goal_bonus_value })}
+            />
+          )}
         </Field>
         {vendor && (
           <Field label="Status">

@@ -20,6 +20,7 @@ import { useRequest } from '../../../shell/request'
 import { currentMonth, todayLocal } from '../../../shell/tables/dates'
 import { TeamGoalsPanel } from '../goals/TeamGoalsPanel'
 import { answers, askLater } from '../later'
+import { percentText } from '../percent'
 import { useVendorSettings } from './use-vendor-settings'
 import { VendorEditor } from './VendorEditor'
 import { VendorSales } from './VendorSales'
@@ -73,7 +74,7 @@ export function VendorsScreen() {
 
   return (
     <main className="split">
-      <div className="work">
+      <div className="work team-list">
         <Goals />
         <Head
           level={1}
@@ -177,8 +178,6 @@ function Sums({ vendors }: { vendors: readonly Vendor[] }) {
   ))
 }
 
-const percent = (value: number) => value.toLocaleString('pt-BR', { maximumFractionDigits: 1 })
-
 function columnsFor(edit: ((vendor: Vendor) => void) | undefined): Column<Vendor & { place: number }>[] {
   return [
     { key: 'place', label: 'Ranking', like: '#1', cell: ({ place }) => `#${place}` },
@@ -204,7 +203,7 @@ function columnsFor(edit: ((vendor: Vendor) => void) | undefined): Column<Vendor
         <span className="two">
           {moneyText(vendor.goal_amount)}
           <small className={vendor.goal_reached ? 'gain' : 'quiet'}>
-            {percent(vendor.goal_progress_percent)}% {vendor.goal_reached && '• batida'}
+            {percentText(vendor.goal_progress_percent)} {vendor.goal_reached && '• batida'}
           </small>
         </span>
       ),
@@ -218,7 +217,8 @@ function columnsFor(edit: ((vendor: Vendor) => void) | undefined): Column<Vendor
         <span className="two">
           {moneyText(vendor.commission_due)}
           <small className="quiet">
-            {vendor.commission_percent}%{vendor.goal_bonus_due > 0 && ` • Bônus: ${moneyText(vendor.goal_bonus_due)}`}
+            {percentText(vendor.commission_percent)}
+            {vendor.goal_bonus_due > 0 && ` • Bônus: ${moneyText(vendor.goal_bonus_due)}`}
           </small>
         </span>
       ),

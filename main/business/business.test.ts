@@ -1,0 +1,125 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openShop, ritaPin, type Shop } from '../../tests/shop'
+import { customers } from '../database/schema/customers'
+import { getSetting, setSetting } from '../frame/settings'
+import { insertRow } from '../sale/rows'
+import { activeBusinessProfile } from './profile'
+import { storefrontConfigFor } from './storefront-config'
+
+let shop: Shop
+beforeEach(async () => {
+  shop = await openShop({ login: ritaPin, at: '2026-03-10T15:00:00Z' })
+})
+afterEach(() => shop.close())
+
+test.each([
+  ['market', 'market', '', 'retail', 'market', 'Loja virtual e varejo'],
+  ['restaurant', 'market', '', 'delivery', 'restaurant', 'Delivery, mesas e pedidos'],
+  ['', '', 'moda', 'retail', 'clothing', 'Vestival'],
+  ['', '', 'petshop', 'retail', 'general', 'Loja virtual e varejo'],
+  ['delivery', 'x', 'gas', 'delivery', 'x', 'Depósito de gás'],
+])('the stored model "%s" of segment "%s" and module "%s"', (model, segment, module, key, kept, label) => {
+  setSetting('active_business_model', model)
+  setSetting('business_segment', segment)
+  setSetting('subscription_cache', JSON.stringify({ account: { businessModule: module } }))
+  expect(activeBusinessProfile()).toMatchObject({ key, label })
+  expect([getSetting('active_business_model'), getSetting('business_segment')]).toEqual([key, kept])
+})
+
+test('a segment brings its settings and categories, and shows the page no secret', async () => {
+  const category = (name: string, deleted_at = '') =>
+    shop.db
+      .prepare("INSERT INTO categories (name, deleted_at, created_at, updated_at) VALUES (?, ?, '', '')")
+      .run(name, deleted_at)
+  category('PADARIA')
+  category('Encomendas', '2026-01-01')
+  setSetting('auth_token', 'geheim')
+  setSetting('default_ncm', '11112222')
+
+  const names = () =>
+    shop.db.prepare("SELECT name FROM categories WHERE COALESCE(deleted_at, '') = '' ORDER BY id").pluck().all()
+  const before = names()
+  await shop.invoke('business-segment:preset', { segment: 'bakery' })
+  expect(names()).toEqual(before)
+
+  const { settings } = await shop.invoke('business-segment:preset', { segment: 'bakery', apply: true })
+  expect(settings).toMatchObject({ business_segment: 'bakery', scale_enabled: '1', default_ncm: '19059090' })
+  expect(settings).not.toHaveProperty('auth_token')
+  expect(names()).toEqual(expect.arrayContaining(['PADARIA', 'Encomendas', 'Produção']))
+  expect(names()).not.toContain('Padaria')
+
+  const graphics = await shop.invoke('business:preset', { segment: 'graphics', apply: true })
+  expect(graphics.settings).toMatchObject({ company_activity_type: 'services', default_ncm: '19059090' })
+  setSetting('device_role', 'terminal')
+  await expect(shop.invoke('business:preset', { apply: true })).rejects.toThrow('gerenciados pelo computador Host')
+})
+
+test('operations begin with the segment’s own and keep their areas in order', async () => {
+  setSetting('business_segment', 'pharmacy')
+  const [market] = await shop.invoke('operations:list')
+  expect(market).toMatchObject({
+    name: 'Mercado',
+    areas: expect.arrayContaining([expect.objectContaining({ name: 'Frios' })]),
+  })
+  expect(await shop.invoke('operations:area', { id: market!.areas[1]!.id })).toMatchObject({
+    category_filter: 'Bebidas',
+    operation_name: 'Mercado',
+  })
+
+  const areas = [{ name: 'Balcão' }, { name: ' ' }, { name: 'Forno', categoryFilter: 'Pães|Bolos' }]
+  const [acai] = await shop.invoke('operations:save', { name: 'Açaí & Cia', areas })
+  expect(acai!.code).toMatch(/^acai-cia-[0-9a-z]+$/)
+  expect(acai!.areas.map(({ name, sort_order }) => [name, sort_order])).toEqual([
+    ['Balcão', 0],
+    ['Forno', 1],
+  ])
+
+  for (const { id } of await shop.invoke('operations:list')) await shop.invoke('operations:delete', { id })
+  expect(await shop.invoke('operations:list')).toEqual([])
+  const { row, operations } = await shop.invoke('operations:apply-preset', { template: 'floricultura', replace: true })
+  expect(row).toMatchObject({ name: 'Operação personalizada', template: 'floricultura' })
+  expect(operations).toEqual([row])
+})
+
+const receivables = () =>
+  shop.db.prepare('SELECT description, amount, due_date, installment FROM accounts ORDER BY id').raw().all()
+
+test('an appointment and a contract are stored with all they will bring in, or not at all', async () => {
+  const customer_id = insertRow(shop.db, customers, { name: 'Ana', created_at: '', updated_at: '' })
+  const { id: service_id } = await shop.invoke('vertical:service:save', { name: 'Corte', price: 80 })
+  const booked = await shop.invoke('vertical:appointments:save', {
+    customer_id,
+    service_id,
+    start_at: '2026-03-10T16:00',
+    deposit_percent: 25,
+  })
+  expect(booked.stats).toMatchObject({ todayAppointments: 1, receivable: 20 })
+  expect(booked.appointments).toEqual([expect.objectContaining({ customer_name: 'Ana', deposit_amount: 20 })])
+  expect(receivables()).toEqual([['Entrada agendamento - Corte', 20, '2026-03-10', '']])
+
+  const contract = { customer_id, title: 'Plano', monthly_value: 100, duration_months: 3, visits_used: 7 }
+  await expect(shop.invoke('vertical:contracts:save', { ...contract, next_due_date: '2025-02-30' })).rejects.toThrow(
+    'Informe um primeiro vencimento válido.',
+  )
+  expect(receivables()).toHaveLength(1)
+  const { contracts } = await shop.invoke('vertical:contracts:save', { ...contract, next_due_date: '2025-01-31' })
+  expect(contracts).toEqual([expect.objectContaining({ title: 'Plano', customer_name: 'Ana', visits_used: 7 })])
+  expect(receivables().slice(1)).toEqual([
+    ['Plano - 1/3', 100, '2025-01-31', '1/3'],
+    ['Plano - 2/3', 100, '2025-03-03', '2/3'],
+    ['Plano - 3/3', 100, '2025-03-31', '3/3'],
+  ])
+})
+
+test.each([
+  [{}, 1],
+  [{ pickup_enabled: '0' }, 1],
+  [{ pickup_enabled: 0 }, 0],
+])('the online store of a delivery shop, from %j', (config, pickup_enabled) => {
+  setSetting('active_business_model', 'delivery')
+  expect(storefrontConfigFor({ ...config, shipping_enabled: 1 })).toMatchObject({
+    pickup_enabled,
+    shipping_enabled: 0,
+    storefront_template: 'delivery',
+  })
+})

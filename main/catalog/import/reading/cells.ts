@@ -1,0 +1,69 @@
+import { Failure } from '../../../frame/failure'
+
+/** What a cell holds. An empty text is an empty cell. */
+export type Cell = string | number
+
+export type SheetRow = {
+  /** The row's number as the spreadsheet shows it. */
+  row: number
+  cells: Cell[]
+  /** Columns whose formula has no result, with the error that stands there. */
+  failed?: Map<number, string>
+}
+
+/** What is wanted for a number that stands in a cell of this format. */
+export type NumberRule = (value: number, format: string) => Cell
+
+export type Workbook = {
+  sheetNames: string[]
+  /** The rows of a sheet that hold anything, in order. */
+  rows(sheetName: string, numbers: NumberRule): Promise<SheetRow[]>
+}
+
+/** More columns than any list of products or customers has. A stray cell far to the right makes none. */
+const mostColumns = 512
+/** What fits into memory beside a running shop. */
+const mostCells = 15_000_000
+
+/** What the person who chose the file can do something about. Any other failure only means that it is damaged. */
+export const refusal = (message: string) => new Failure('SPREADSHEET_REFUSED', message)
+
+/** Gathers the cells of a sheet, row by row. */
+export class SheetRows {
+  readonly rows: SheetRow[] = []
+  #current: SheetRow = { row: 0, cells: [] }
+  #count = 0
+
+  put(row: number, column: number, value: Cell): void {
+    if (value === '' || column >= mostColumns) return
+    const { cells } = this.#rowOf(row)
+    while (cells.length < column) cells.push('')
+    cells[column] = typeof value === 'string' ? apart(value) : value
+    if (++this.#count > mostCells)
+      throw refusal('A planilha tem dados demais para ser lida de uma vez. Divida-a em arquivos menores.')
+  }
+
+  fail(row: number, column: number, error: string): void {
+    this.put(row, column, error)
+    if (column < mostColumns) (this.#rowOf(row).failed ??= new Map()).set(column, error)
+  }
+
+  #rowOf(row: number): SheetRow {
+    if (this.#current.row !== row) {
+      this.#current = { row, cells: [] }
+      this.rows.push(this.#current)
+    }
+    return this.#current
+  }
+}
+
+/** A piece of a long text keeps the whole of it in memory, so a cell gets a copy. Short pieces are copies already. */
+const apart = (text: string): string =>
+  text.length < 13 ? text : Buffer.from(text, 'utf16le').toString('utf16le')
+
+/** The text of a cell. A number never shows an exponent, which nobody could read back. */
+export function cellText(value: Cell | undefined): string {
+  if (typeof value !== 'number') return value ?? ''
+  const text = String(value)
+  return text.includes('e') ? value.toLocaleString('en-US', { useGrouping: false, maximumFractionDigits: 20 }) : text
+}

@@ -1,0 +1,5 @@
+import { creditDefaults } from './defaults'
+
+export const creditChannels = {
+  'credit:defaults': creditDefaults,
+}

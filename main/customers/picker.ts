@@ -1,0 +1,71 @@
+import { type Fields, idOf, numberOf } from '../../common/pricing/fields'
+import { digitsOf, foldSearchText } from '../../common/text'
+import { statement } from '../database/statements'
+import { bumpDataRevision } from '../frame/data-revision'
+import { state } from '../frame/state'
+import { type CustomerRow, saveCheckoutCustomer } from '../sale/checkout-customer'
+import { scheduleOperationalSync } from '../sync/schedule'
+
+const selectable = "COALESCE(active, 1) <> 0 AND COALESCE(deleted_at, '') = ''"
+
+export type CustomerSearch = { search?: unknown; page?: unknown; pageSize?: unknown }
+export type CustomerPage = { rows: CustomerRow[]; total: number; page: number; pages: number; pageSize: number }
+
+/** Customers who can be chosen for a sale, page by page and by name. */
+export function searchCustomerPicker({ search, page, pageSize }: CustomerSearch = {}): CustomerPage {
+  const size = Math.min(100, Math.max(10, Math.trunc(numberOf(pageSize)) || 40))
+  const text = foldSearchText(search).slice(0, 200).trim()
+  const ids = text ? matching(text) : null
+  const total =
+    ids?.length ?? statement<number>(state.db, `SELECT COUNT(*) FROM customers WHERE ${selectable}`).pluck().get()!
+  const pages = Math.max(1, Math.ceil(total / size))
+  const shown = Math.min(pages, Math.max(1, Math.trunc(numberOf(page)) || 1))
+  const from = (shown - 1) * size
+  const rows = ids
+    ? statement<CustomerRow>(
+        state.db,
+        'SELECT * FROM customers WHERE id IN (SELECT value FROM json_each(?)) ORDER BY pdv_fold(name), id',
+      ).all(JSON.stringify(ids.slice(from, from + size)))
+    : statement<CustomerRow>(
+        state.db,
+        `SELECT * FROM customers WHERE ${selectable} ORDER BY pdv_fold(name), id LIMIT ? OFFSET ?`,
+      ).all(size, from)
+  return { rows, total, page: shown, pages, pageSize: size }
+}
+
+/** Every word stands somewhere in the record; a number may also be typed with other marks than it is stored with. */
+function matching(text: string): number[] {
+  const digits = /^[\d\s()+./-]+$/.test(text) ? digitsOf(text) : ''
+  return statement<number>(
+    state.db,
+    `WITH known AS MATERIALIZED (
+       SELECT id, pdv_fold(name) AS name,
+         pdv_fold(concat_ws(' ', name, document, phone, whatsapp, email, external_code, id)) AS searched,
+         concat_ws('|', document, phone, whatsapp) AS numbers
+       FROM customers WHERE ${selectable})
+     SELECT id FROM known
+     WHERE NOT EXISTS (SELECT 1 FROM json_each(@words) WHERE instr(searched, value) = 0)
+       OR (@digits <> '' AND instr(
+         replace(replace(replace(replace(replace(replace(replace(numbers, ' ', ''), '-', ''), '.', ''), '/', ''), '(', ''), ')', ''), '+', ''),
+         @digits) > 0)
+     ORDER BY name, id`,
+  )
+    .pluck()
+    .all({ words: JSON.stringify(text.split(/\s+/)), digits }) as number[]
+}
+
+/** The customer as stored now: whoever chose from a list that is a minute old gets today's record, or a refusal. */
+export function checkoutCustomer({ id }: { id?: unknown } = {}): CustomerRow {
+  const row = statement<CustomerRow>(state.db, `SELECT * FROM customers WHERE id = ? AND ${selectable}`).get(idOf(id))
+  if (!row) throw new Error('Este cliente não está mais disponível. Selecione um cliente ativo novamente.')
+  return row
+}
+
+/** A customer who was typed at the till. Terminals store their own; the Host hears of it. */
+export function saveTypedCustomer(input: Fields): CustomerRow {
+  if (!state.currentOperator) throw new Error('Entre como operador para salvar o cliente.')
+  const stored = saveCheckoutCustomer({ db: state.db }, input ?? {})
+  bumpDataRevision('customer-checkout')
+  scheduleOperationalSync('do cadastro do cliente')
+  return stored
+}

@@ -1,0 +1,137 @@
+import { parseDateOnly } from '../../common/dates'
+import { roundCurrency } from '../../common/money'
+import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/pricing/fields'
+import { addDaysDate } from '../frame/clock'
+import { state } from '../frame/state'
+import { isQuoteStatus, type QuoteStatus } from './status'
+
+/** One line of a proposal, as it is stored. */
+export type QuoteItem = {
+  id: string
+  productId: number | null
+  sku: string
+  barcode: string
+  description: string
+  quantity: number
+  unit: string
+  listPrice: number
+  originalPrice: number
+  unitPrice: number
+  product_surcharge_applied: boolean
+  product_surcharge_percent: number
+  surcharge_base_unit_price: number
+  discountType: 'fixed' | 'percent'
+  discountValue: number
+  discountAmount: number
+  gross: number
+  lineTotal: number
+  notes: string
+}
+
+const discountKind = (value: unknown) => (value === 'percent' ? 'percent' : 'fixed')
+
+/** What a discount takes off, never more than there is. */
+const discountOf = (amount: number, kind: string, value: number) =>
+  roundCurrency(Math.min(amount, kind === 'percent' ? (amount * Math.min(100, value)) / 100 : value))
+
+function itemOf(item: Fields, index: number): QuoteItem {
+  const quantity = Math.max(0.001, numberOf(item.quantity) || 1)
+  const unitPrice = positive(item.unitPrice)
+  const listPrice = positive(item.listPrice) || unitPrice
+  const surcharged = Boolean(item.product_surcharge_applied)
+  const percent = Math.min(1000, positive(item.product_surcharge_percent))
+  const gross = roundCurrency(quantity * unitPrice)
+  const discountType = discountKind(item.discountType)
+  const discountValue = positive(item.discountValue)
+  const discountAmount = discountOf(gross, discountType, discountValue)
+  return {
+    id: textOf(item.id) || `item-${Date.now()}-${index + 1}`,
+    productId: idOf(item.productId) || null,
+    sku: textOf(item.sku),
+    barcode: textOf(item.barcode),
+    description: textOf(item.description) || textOf(item.name),
+    quantity,
+    unit: textOf(item.unit).toUpperCase() || 'UN',
+    listPrice,
+    originalPrice: listPrice,
+    unitPrice,
+    product_surcharge_applied: surcharged,
+    product_surcharge_percent: percent,
+    surcharge_base_unit_price: surcharged ? unitPrice / (1 + percent / 100) : unitPrice,
+    discountType,
+    discountValue,
+    discountAmount,
+    gross,
+    lineTotal: roundCurrency(gross - discountAmount),
+    notes: textOf(item.notes),
+  }
+}
+
+const sum = (amounts: readonly number[]) => roundCurrency(amounts.reduce((total, amount) => total + amount, 0))
+
+export type NormalizedQuote = {
+  items: QuoteItem[]
+  listSubtotal: number
+  subtotal: number
+  itemDiscount: number
+  globalDiscount: number
+  discount: number
+  additional: number
+  total: number
+  customerId: number | null
+  customerName: string
+  customerDocument: string
+  customerPhone: string
+  customerEmail: string
+  title: string
+  validUntil: string
+  notes: string
+  terms: string
+  sellerName: string
+  discountType: 'fixed' | 'percent'
+  discountValue: number
+  status: QuoteStatus
+}
+
+/** A proposal as it will be stored. What the page says about its sums is worked out again. */
+export function normalizeQuote(payload: Fields): NormalizedQuote {
+  const field = (...names: string[]) => names.map(name => payload[name]).find(value => value !== undefined)
+  const text = (...names: string[]) => textOf(field(...names))
+  const items = listOf(payload.items)
+    .map(itemOf)
+    .filter(item => item.description)
+  const customerName = text('customerName', 'customer_name')
+  if (!customerName) throw new Error('Informe ou selecione o cliente.')
+  if (!items.length) throw new Error('Adicione ao menos um produto ou serviço.')
+
+  const subtotal = sum(items.map(item => item.gross))
+  const itemDiscount = sum(items.map(item => item.discountAmount))
+  const net = roundCurrency(subtotal - itemDiscount)
+  const discountType = discountKind(field('discountType', 'discount_type', 'discountMode', 'discount_mode'))
+  const discountValue = positive(field('discountValue', 'discount_value', 'discount'))
+  const globalDiscount = discountOf(net, discountType, discountValue)
+  const additional = roundCurrency(positive(field('additional', 'freight', 'shipping')))
+  return {
+    items,
+    listSubtotal: sum(items.map(item => item.listPrice * item.quantity)),
+    subtotal,
+    itemDiscount,
+    globalDiscount,
+    discount: roundCurrency(itemDiscount + globalDiscount),
+    additional,
+    total: roundCurrency(Math.max(0, net - globalDiscount + additional)),
+    customerId: idOf(field('customerId', 'customer_id')) || null,
+    customerName,
+    customerDocument: text('customerDocument', 'customer_document'),
+    customerPhone: text('customerPhone', 'customer_phone'),
+    customerEmail: text('customerEmail', 'customer_email'),
+    title: text('title') || 'Orçamento',
+    validUntil: parseDateOnly(field('validUntil', 'valid_until')) || addDaysDate(15),
+    notes: text('notes'),
+    terms: text('terms'),
+    sellerName: text('sellerName', 'seller_name') || (state.currentOperator?.name ?? ''),
+    discountType,
+    discountValue,
+    status: isQuoteStatus(payload.status) ? payload.status : 'draft',
+  }
+}

@@ -1,0 +1,96 @@
+import { afterEach, expect, test } from 'vitest'
+import type { SalePayload } from '../../common/sale'
+import type { Shop } from '../../tests/shop'
+import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
+
+let shop: Shop
+afterEach(() => shop.close())
+
+const proposal = (id: number) => ({
+  customerName: 'Ana',
+  discountType: 'fixed',
+  discountValue: 5,
+  additional: 15,
+  items: [
+    { id: 'checkout-1', productId: id, description: 'Chapa', quantity: 2, unitPrice: 40, listPrice: 50 },
+    { description: 'Corte sob medida', quantity: 1, unitPrice: 20 },
+    { description: '  ', quantity: 9, unitPrice: 99 },
+  ],
+})
+
+const stored = (id: number) =>
+  shop.db.prepare('SELECT * FROM service_quotes WHERE id = ?').get(id) as Record<string, unknown>
+
+test('a quote is saved, changed under its number, handed to the till and becomes one sale', async () => {
+  shop = await openTill()
+  const id = stockProduct({ name: 'Chapa', price: 50 })
+  const saved = await shop.invoke('quotes:save', proposal(id))
+  expect(saved).toMatchObject({
+    created: true,
+    quote_number: 'ORC-20260731-0001',
+    status: 'draft',
+    subtotal: 100,
+    total: 110,
+    valid_until: '2026-08-15',
+    seller_name: 'Juliana',
+    items: [
+      { productId: id, lineTotal: 80 },
+      { productId: null, unit: 'UN' },
+    ],
+  })
+  const again = await shop.invoke('quotes:save', { ...proposal(id), id: saved.id, status: 'awaiting_approval' })
+  expect(again).toMatchObject({ id: saved.id, created: false, events: [{ type: 'created' }, { type: 'status' }] })
+
+  const { quote, products } = await shop.invoke('quotes:checkout', { id: saved.id })
+  expect([quote.status, products.map(product => product.name)]).toEqual(['pending_payment', ['Chapa']])
+
+  // At the till the free line went and one sheet was left out; the freight is a line of its own there.
+  const sale = {
+    quoteId: saved.id,
+    items: [
+      { id, name: 'Chapa', price: 40, quantity: 1, quote_item_id: 'checkout-1' },
+      {
+        name: 'Acréscimo / frete do orçamento',
+        sku: 'ACRESCIMO-ORCAMENTO',
+        product_type: 'fee',
+        price: 15,
+        quantity: 1,
+      },
+    ],
+    discount: 5,
+    payments: [cash(50)],
+  } as unknown as SalePayload
+  const sold = await shop.invoke('sales:create', sale)
+  expect(sold).toMatchObject({ total: 50, quote_id: saved.id })
+  const row = stored(saved.id)
+  expect(row).toMatchObject({ status: 'paid', sale_id: sold.id, additional: 15, discount: 5, total: 50, subtotal: 40 })
+  expect(JSON.parse(String(row.items_json))).toMatchObject([{ id: 'checkout-1', productId: id, quantity: 1 }])
+
+  await expect(shop.invoke('sales:create', sale)).rejects.toThrow('já foi registrado como venda')
+  await expect(shop.invoke('quotes:save', { ...proposal(id), id: saved.id })).rejects.toThrow('já virou venda')
+  expect(await shop.invoke('quotes:checkout', { id: saved.id })).toMatchObject({
+    alreadyConverted: true,
+    saleId: sold.id,
+  })
+  expect(shop.db.prepare('SELECT COUNT(*) FROM sales').pluck().get()).toBe(1)
+})
+
+test.each([
+  ['nobody', { customerName: ' ' }, 'Informe ou selecione o cliente.'],
+  ['nothing', { items: [{ quantity: 1 }] }, 'Adicione ao menos um produto ou serviço.'],
+  ['a payment that nobody made', { status: 'paid' }, 'Use Aprovar e cobrar'],
+  ['a number that is none', { id: 99 }, 'Orçamento não encontrado.'],
+])('refuses a quote for %s', async (_, change, message) => {
+  shop = await openTill()
+  await expect(shop.invoke('quotes:save', { ...proposal(0), ...change })).rejects.toThrow(message)
+  expect(shop.db.prepare('SELECT COUNT(*) FROM service_quotes').pluck().get()).toBe(0)
+})
+
+test('a quote that is over is not charged; the list finds quotes and sums them', async () => {
+  shop = await openTill()
+  const { id } = await shop.invoke('quotes:save', { ...proposal(0), customerName: 'João', status: 'expired' })
+  await shop.invoke('quotes:save', proposal(0))
+  await expect(shop.invoke('quotes:checkout', { id })).rejects.toThrow('cancelado, recusado ou expirou')
+  expect(await shop.invoke('quotes:list', {})).toMatchObject({ total: 2, summary: { open: 1, value: 110 } })
+  expect(await shop.invoke('quotes:list', { search: 'joao' })).toMatchObject({ total: 1, rows: [{ id }] })
+})

@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
+import { vendors } from '../database/schema/shop'
+import { setSetting } from '../frame/settings'
+import { insertRow } from '../sale/rows'
+import { resolveVendor } from './vendor'
+
+let shop: Shop
+const at = '2026-03-10T15:00:00.000Z'
+const [carla, rui] = [1, 2]
+beforeEach(async () => {
+  shop = await openShop({ login: ritaPin, at, settings: { vendors_enabled: '1' } })
+  const stamps = { created_at: at, updated_at: at }
+  insertRow(shop.db, vendors, {
+    name: 'Carla',
+    commission_percent: 5,
+    goal_amount: 1000,
+    goal_bonus_enabled: 1,
+    goal_bonus_value: 80,
+    ...stamps,
+  })
+  insertRow(shop.db, vendors, { name: 'Rui', commission_percent: 3.33, ...stamps })
+})
+afterEach(() => shop.close())
+
+let number = 0
+function sell(sale: {
+  total: number
+  vendor?: number
+  by?: string
+  operatorId?: number
+  day?: string
+  time?: string
+  status?: string
+}) {
+  const { total, vendor = null, by = '', operatorId = null, day = '2026-03-05', time = '', status = 'completed' } = sale
+  shop.db
+    .prepare(
+      `INSERT INTO sales (number, vendor_id, subtotal, total, net_profit, payment_method, created_at, business_date,
+         business_time, operator_id, operator_username, status)
+       VALUES (?, ?, ?, ?, 1, 'cash', ?, ?, ?, ?, ?, ?)`,
+    )
+    .run(`T${++number}`, vendor, total, total, `${day}T21:30:00.000Z`, day, time, operatorId, by, status)
+}
+
+test('a month counts each sale once, for who sold it and for the vendor, and begins with the vendors’ older goals', async () => {
+  sell({ total: 600, vendor: carla, by: 'juliana' })
+  sell({ total: 400, vendor: carla, operatorId: 2 })
+  sell({ total: 900, vendor: carla, by: 'juliana', status: 'cancelled' })
+  sell({ total: 50, by: 'rita', day: '2026-02-28' })
+
+  const { rows } = await shop.invoke('team:performance', { month: '2026-03' })
+  expect(
+    rows.map(({ name, amount, orders, progress, bonusDue }) => [name, amount, orders, progress, bonusDue]),
+  ).toEqual([
+    ['Dona Rita', 0, 0, 0, 0],
+    ['Juliana', 1000, 2, 0, 0],
+    ['Carla', 1000, 2, 100, 80],
+    ['Rui', 0, 0, 0, 0],
+  ])
+
+  // The goal is the month's from now on; another one on the vendor's record is for months to come.
+  shop.db.prepare('UPDATE vendors SET goal_amount = 5000 WHERE id = ?').run(carla)
+  const [notice, ...others] = await shop.invoke('team:achievements')
+  expect(notice).toMatchObject({ id: 'goal-2026-03-vendor:1', message: 'Carla: 2 pedidos • R$ 1000.00 • 100%' })
+  expect(others).toEqual([])
+  expect(await shop.invoke('team:achievements')).toEqual([])
+
+  const year = await shop.invoke('team:history', { year: 2026, kind: 'vendor' })
+  expect(year.total).toMatchObject({ actual: 1000, target: 1000, progress: 100, reached: 1, bonus: 80 })
+  expect(year.months.map(({ future }) => future).indexOf(true)).toBe(3)
+  await expect(shop.invoke('team:history', { year: 1999 })).rejects.toThrow('Selecione um ano válido.')
+})
+
+test('a linked vendor is credited with an employee’s sales, on a terminal by the Host’s numbers', async () => {
+  const link = (key: string, linkedVendorKey: string) =>
+    shop.invoke('team:save', { month: '2026-03', key, goal: {}, linkedVendorKey })
+  await expect(link('vendor:1', 'vendor:2')).rejects.toThrow('Vincule o vendedor a um funcionário.')
+  await expect(link('user:juliana', 'vendor:9')).rejects.toThrow('Selecione um vendedor ativo.')
+  await link('user:juliana', 'vendor:2')
+
+  shop.login(julianaPin)
+  expect(await shop.invoke('team:context')).toEqual({ id: rui, name: 'Rui' })
+  const own = await shop.invoke('team:performance')
+  expect(own).toMatchObject({ linkedVendorId: rui, canManage: false, vendors: [] })
+  expect(own.rows.map(({ name }) => name)).toEqual(['Juliana', 'Rui'])
+  expect([resolveVendor(carla), resolveVendor('none')]).toEqual([carla, null])
+  expect(() => resolveVendor(9)).toThrow('Selecione um vendedor ativo.')
+
+  // Here Carla is the vendor that the Host numbers 2.
+  setSetting('device_role', 'terminal')
+  setSetting('host_master_local_id_map', JSON.stringify({ vendors: { 2: carla } }))
+  expect(resolveVendor()).toBe(carla)
+  shop.login(ritaPin)
+  await expect(link('user:juliana', '')).rejects.toThrow('Metas e vendedores são gerenciados pelo computador Host')
+  setSetting('vendors_enabled', '0')
+  expect(resolveVendor(carla)).toBeNull()
+})
+
+test('the ranking of a period and its hours, with what each vendor earns', async () => {
+  sell({ total: 100.1, vendor: rui, time: '18:00:00' })
+  sell({ total: 100.1, vendor: rui, time: '22:00:00' })
+  sell({ total: 70, vendor: carla, time: '' })
+  sell({ total: 40, vendor: carla, time: '09:00:00' })
+  sell({ total: 30, vendor: carla, day: '2026-02-27' })
+
+  const sums = async (period: object) =>
+    (await shop.invoke('vendors:performance', period)).map(row => [row.name, row.sale_count, row.commission_due])
+  expect(await sums({})).toEqual([
+    ['Rui', 2, 6.67],
+    ['Carla', 2, 5.5],
+  ])
+  expect(await sums({ hourFrom: '18:00', hourTo: '21:59' })).toEqual([
+    ['Rui', 1, 3.33],
+    ['Carla', 1, 3.5],
+  ])
+  expect(await sums({ dateFrom: '2026-03-09', dateTo: '2026-02-01' })).toEqual([
+    ['Carla', 0, 0],
+    ['Rui', 0, 0],
+  ])
+
+  const { summary, rows } = await shop.invoke('vendors:sales', { vendorId: rui })
+  expect(rows).toHaveLength(2)
+  expect(summary).toMatchObject({ total_sales: 200.2, commission_due: 6.66 })
+  await expect(shop.invoke('vendors:sales', { vendorId: 9 })).rejects.toThrow('Vendedor não encontrado.')
+
+  shop.db.prepare('UPDATE vendors SET active = 0 WHERE id = ?').run(rui)
+  expect(await shop.invoke('vendors:bulk-commission', { commissionPercent: 150 })).toMatchObject({
+    commissionPercent: 100,
+  })
+  expect(shop.db.prepare('SELECT commission_percent FROM vendors').pluck().all()).toEqual([100, 3.33])
+})

@@ -1,0 +1,72 @@
+import { numberOf, textOf } from '../../../common/pricing/fields'
+import { digitsOf } from '../../../common/text'
+import type { Address } from './AddressFields'
+
+export type QuickVehicle = {
+  vehicleType: 'car' | 'motorcycle'
+  vehicleMake: string
+  vehicleModel: string
+  vehicleVersion: string
+  vehicleYear: string
+  vehiclePlate: string
+  vehicleNotes: string
+  catalogVehicleId: number
+}
+
+export type QuickCustomer = Address & QuickVehicle & { name: string; phone: string; document: string; email: string }
+
+export const plateOf = (text: string): string =>
+  text
+    .toLocaleUpperCase('pt-BR')
+    .replace(/[^A-Z0-9]/g, '')
+    .slice(0, 10)
+
+export function emptyQuickCustomer(vehicle: Record<string, unknown> | null = null): QuickCustomer {
+  const known = vehicle ?? {}
+  const of = (...names: string[]) => names.map(name => textOf(known[name])).find(Boolean) ?? ''
+  return {
+    name: '',
+    phone: '',
+    document: '',
+    email: '',
+    vehicleType: of('vehicle_type', 'vehicleType') === 'motorcycle' ? 'motorcycle' : 'car',
+    vehicleMake: of('make'),
+    vehicleModel: of('model'),
+    vehicleVersion: of('version'),
+    vehicleYear: of('year', 'year_start'),
+    vehiclePlate: plateOf(of('plate')),
+    vehicleNotes: of('notes'),
+    catalogVehicleId: numberOf(known.vehicle_id ?? known.id),
+  }
+}
+
+/** What the sale's customer is registered with. Half a vehicle is none. */
+export function quickCustomerRecord(typed: QuickCustomer, withVehicle: boolean) {
+  const phone = digitsOf(typed.phone)
+  if (phone.length < 10 || phone.length > 13) throw new Error('Informe um WhatsApp valido com DDD.')
+  const [make, model, plate] = [typed.vehicleMake.trim(), typed.vehicleModel.trim(), plateOf(typed.vehiclePlate)]
+  const { address = '', number = '', complement = '', neighborhood = '', city = '', state = '', zipCode = '' } = typed
+  return {
+    name: typed.name,
+    document: typed.document,
+    email: typed.email,
+    phone,
+    whatsapp: phone,
+    save: true,
+    ...{ address, number, complement, neighborhood, city, state, zipCode },
+    reference: typed.reference ?? '',
+    vehicle:
+      withVehicle && (plate || (make && model))
+        ? {
+            vehicleType: typed.vehicleType,
+            catalogVehicleId: typed.catalogVehicleId || null,
+            make,
+            model,
+            version: typed.vehicleVersion.trim(),
+            year: Math.max(0, numberOf(typed.vehicleYear)),
+            plate,
+            notes: typed.vehicleNotes.trim(),
+          }
+        : undefined,
+  }
+}

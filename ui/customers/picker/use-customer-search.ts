@@ -1,0 +1,47 @@
+import { useEffect, useState } from 'react'
+import type { ResultOf } from '../../../main/frame/channels'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+
+export type FoundCustomer = ResultOf<'customers:picker-search'>['rows'][number]
+
+type Search = { rows: FoundCustomer[]; total: number; pages: number; loading: boolean; error: string }
+
+/** Finds customers page by page while somebody types. What was asked before is no longer heard. */
+export function useCustomerPickerSearch(search: string) {
+  const [page, setPage] = useState(1)
+  const [repeat, setRepeat] = useState(0)
+  const [state, setState] = useState<Search>({ rows: [], total: 0, pages: 1, loading: true, error: '' })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asking again is asked for by a number.
+  useEffect(() => {
+    let wanted = true
+    setState(known => ({ ...known, rows: [], loading: true, error: '' }))
+    const timer = setTimeout(
+      async () => {
+        try {
+          const { rows, total, pages, page: shown } = await rendererApi.invoke('customers:picker-search', {
+            search,
+            page,
+            pageSize: 40,
+          })
+          if (!wanted) return
+          setState({ rows, total, pages, loading: false, error: '' })
+          setPage(shown)
+        } catch (failure) {
+          const error = errorMessage(failure, 'Não foi possível consultar os clientes.')
+          if (wanted) setState({ rows: [], total: 0, pages: 1, loading: false, error })
+        }
+      },
+      search ? 250 : 0,
+    )
+    return () => {
+      wanted = false
+      clearTimeout(timer)
+    }
+  }, [search, page, repeat])
+
+  return { ...state, page, setPage, reload: () => setRepeat(times => times + 1) }
+}
+
+export type CustomerSearch = ReturnType<typeof useCustomerPickerSearch>
