@@ -2,7 +2,6 @@ import { readFileSync } from 'node:fs'
 import { setTimeout as pause } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { openDesktop } from '../desktop/browser/desktop'
-import type { Desktop } from '../desktop/types'
 import { version } from '../package.json'
 import { startProgram } from './frame/startup'
 
@@ -19,14 +18,12 @@ const { desktop, machine } = openDesktop({
 })
 await startProgram({ desktop, machine, entryFile: file('../page/index.html') })
 
-// Only the browser's desktop serves its page, and only where it was not installed.
-const served = desktop as Desktop & { hasScreen(): boolean; pageAddress(): string | null }
 if (!desktop.packaged) {
-  for (let tries = 0; !served.pageAddress() && tries < 200; tries++) await pause(25)
-  const address = served.pageAddress()
+  for (let tries = 0; !desktop.pageAddress() && tries < 200; tries++) await pause(25)
+  const address = desktop.pageAddress()
   if (address)
     console.log(
-      served.hasScreen()
+      desktop.hasScreen()
         ? `The page is also at ${address}`
         : `There is no screen here. Open ${address} in any browser.`,
     )

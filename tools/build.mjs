@@ -7,6 +7,7 @@ import { build } from 'vite'
 const root = fileURLToPath(new URL('..', import.meta.url))
 /** Several people may build in one checkout, each into a folder of the project that they name. */
 const output = join(root, process.env.QUORVO_BUILD ?? 'build')
+export const programs = join(output, 'programs')
 
 /** The page: files that the browser opens from the disk, so every address in them is relative. */
 export const buildPage = () =>
@@ -35,7 +36,7 @@ export const buildPrograms = () =>
     build: {
       ssr: true,
       target: 'node20',
-      outDir: join(output, 'programs'),
+      outDir: programs,
       emptyOutDir: true,
       sourcemap: true,
       rolldownOptions: {
@@ -44,6 +45,7 @@ export const buildPrograms = () =>
           main: join(root, 'main', 'start.ts'),
           cloud: join(root, 'cloud', 'start.ts'),
           example: join(root, 'tests', 'example-shop', 'start.ts'),
+          crash: join(root, 'tests', 'crash', 'start.ts'),
         },
         output: { entryFileNames: '[name].js' },
       },

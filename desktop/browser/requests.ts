@@ -6,6 +6,7 @@ import { dirname, extname, resolve, sep } from 'node:path'
 import type { Duplex } from 'node:stream'
 import { fileURLToPath } from 'node:url'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { unansweredMessage } from '../../common/unanswered'
 import { failureText } from '../channel'
 import type { Desktop, Sender, Window } from '../types'
 import bridge from './bridge.js?raw'
@@ -204,7 +205,7 @@ export class RequestServer {
   async #answer(channel: string, sender: Sender, payload: unknown, id: number): Promise<string> {
     try {
       const handler = this.handlers.get(channel)
-      if (!handler) throw new Error(`No handler registered for '${channel}'`)
+      if (!handler) throw new Error(unansweredMessage)
       const result = await handler(sender, payload)
       return JSON.stringify(result === undefined ? ['answer', id] : ['answer', id, result])
     } catch (failure) {

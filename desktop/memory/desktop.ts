@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { unansweredMessage } from '../../common/unanswered'
 import { Codec } from '../browser/codec'
 import { HiddenBrowser } from '../browser/hidden-browser'
 import { crossed, failureText } from '../channel'
@@ -97,7 +98,7 @@ export class MemoryDesktop implements Desktop {
     const from = { window, topFrame: true, address: window?.address ?? '', ...sender }
     try {
       const handler = this.#handlers.get(channel)
-      if (!handler) throw new Error(`No handler registered for '${channel}'`)
+      if (!handler) throw new Error(unansweredMessage)
       return crossed(await handler(from, crossed(payload)))
     } catch (failure) {
       throw new Error(failureText(channel, failure))

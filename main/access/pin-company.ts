@@ -1,4 +1,4 @@
-import { activeTenantId } from '../database/active-account'
+import { activeTenantId, sameTenant } from '../database/active-account'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 
@@ -8,7 +8,7 @@ export function bindOperatorPinTenant(tenantId: string) {
   if (!id || !state.databaseOpen) throw new Error('Não foi possível identificar a empresa dos operadores e PINs.')
   const databaseTenant = getSetting('tenant_id').trim()
   const pinTenant = getSetting('operator_pin_tenant_id').trim()
-  if ((databaseTenant && databaseTenant !== id) || (pinTenant && pinTenant !== id))
+  if ((databaseTenant && !sameTenant(databaseTenant, id)) || (pinTenant && !sameTenant(pinTenant, id)))
     throw new Error(
       'Proteção de contas: este banco local pertence a outra empresa. Nenhum PIN ou operador foi compartilhado. Entre novamente na empresa correta.',
     )

@@ -1,5 +1,6 @@
+import { existsSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { openShop, ritaPin, type Shop } from '../../tests/shop'
+import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
 import { customers } from '../database/schema/customers'
 import { getSetting, setSetting } from '../frame/settings'
 import { insertRow } from '../sale/rows'
@@ -52,6 +53,28 @@ test('a segment brings its settings and categories, and shows the page no secret
   expect(graphics.settings).toMatchObject({ company_activity_type: 'services', default_ncm: '19059090' })
   setSetting('device_role', 'terminal')
   await expect(shop.invoke('business:preset', { apply: true })).rejects.toThrow('gerenciados pelo computador Host')
+})
+
+test('a shop becomes the other kind after a backup, with new operations, or stays whole as it was', async () => {
+  const apply = (template: string, pin = ritaPin) => shop.invoke('business-profile:apply', { template, pin })
+  const [market] = await shop.invoke('operations:list')
+  await expect(apply('custom')).rejects.toThrow('Modelo de negócio inválido.')
+  await expect(apply('delivery', julianaPin)).rejects.toThrow('Este PIN não possui a permissão “settings”')
+
+  shop.db.exec("CREATE TRIGGER full BEFORE INSERT ON business_profile_history BEGIN SELECT raise(ABORT, 'cheio'); END")
+  await expect(apply('delivery')).rejects.toThrow('cheio')
+  expect(await shop.invoke('operations:list')).toEqual([market])
+  expect(activeBusinessProfile().key).toBe('retail')
+
+  shop.db.exec('DROP TRIGGER full')
+  const { profile, backupPath } = await apply('delivery')
+  expect(profile).toMatchObject({ key: 'delivery', front_label: 'Pedidos e mesas' })
+  expect(existsSync(backupPath)).toBe(true)
+  expect((await shop.invoke('operations:list')).map(({ name }) => name)).toEqual(['Alimentação'])
+  expect(shop.pushes.at(-1)).toEqual({
+    channel: 'business-profile:changed',
+    payload: { template: 'delivery', revision: profile.revision },
+  })
 })
 
 test('operations begin with the segment’s own and keep their areas in order', async () => {

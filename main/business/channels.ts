@@ -8,6 +8,7 @@ import {
   saveOperation,
 } from './operations/operations'
 import { activeBusinessProfile } from './profile'
+import { switchBusinessProfile } from './profile-switch'
 import { segmentPreset } from './segment-preset'
 import { saveAppointment } from './service/appointment'
 import { saveContract } from './service/contract'
@@ -18,6 +19,7 @@ import { saveServiceProduct } from './service/service-product'
 export const businessChannels = {
   'business-profile:presets': () => businessProfilePresets,
   'business-profile:get': activeBusinessProfile,
+  'business-profile:apply': switchBusinessProfile,
   'business-segment:preset': segmentPreset,
   'business:preset': segmentPreset,
   'operations:list': listOperations,

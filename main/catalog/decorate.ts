@@ -219,8 +219,9 @@ function stockFigures(row: ProductRow, active: VariantRow[], recipeComponentIds:
   const info = productPackageInfo(row)
   const opened = recipeComponentIds.has(row.id)
   const inUse = opened ? positive(row.stock_in_use) : 0
-  const available = availableBase({ ...row, stock_in_use: inUse }, info)
-  const inUseBase = recipeStockInUseBase({ ...row, stock_in_use: inUse }, info)
+  const held = { stock: row.stock, stock_in_use: inUse }
+  const available = availableBase(held, info)
+  const inUseBase = recipeStockInUseBase(held, info)
   const ownVariants = active.length > 0 && !isSet(row.fraction_sale_enabled)
   return {
     stock: ownVariants

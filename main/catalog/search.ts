@@ -2,10 +2,9 @@ import { foldSearchText } from '../../common/text'
 import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
+import { noteSearchChange } from '../sale/pos/lookup-schema'
 
 const raise = "BEGIN UPDATE local_query_revisions452 SET revision = revision + 1 WHERE name = 'catalog-text'; END"
-const note = (row: string, id: string) => `DELETE FROM pos_search_changes WHERE product_id = ${row}.${id};
-  INSERT INTO pos_search_changes (product_id) VALUES (${row}.${id});`
 
 /**
  * The till's search already notes the products whose text changed. What only the back office searches joins that list,
@@ -17,14 +16,14 @@ export function installCatalogSearch(db: Db): void {
       WHEN OLD.scale_code IS NOT NEW.scale_code ${raise};
     CREATE TRIGGER IF NOT EXISTS catalog_search_place AFTER UPDATE OF subcategory, location ON products
       WHEN OLD.subcategory IS NOT NEW.subcategory OR OLD.location IS NOT NEW.location
-      BEGIN ${note('NEW', 'id')} END;
+      BEGIN ${noteSearchChange('NEW.id')} END;
     CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_insert AFTER INSERT ON supplier_products
-      BEGIN ${note('NEW', 'product_id')} END;
+      BEGIN ${noteSearchChange('NEW.product_id')} END;
     CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_delete AFTER DELETE ON supplier_products
-      BEGIN ${note('OLD', 'product_id')} END;
+      BEGIN ${noteSearchChange('OLD.product_id')} END;
     CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_update
       AFTER UPDATE OF product_id, supplier_code, active ON supplier_products
-      BEGIN ${note('OLD', 'product_id')} ${note('NEW', 'product_id')} END;`)
+      BEGIN ${noteSearchChange('OLD.product_id')} ${noteSearchChange('NEW.product_id')} END;`)
 }
 
 type Row = { id: number; text: string }

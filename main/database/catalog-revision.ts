@@ -55,3 +55,20 @@ export function catalogRevision(db: Db): string {
   ).get()
   return String(revision?.revision ?? 0)
 }
+
+type Views = { revision: string; values: Map<string, unknown> }
+
+const views = new WeakMap<Db, Views>()
+
+/** What is derived from that text alone and takes long to compute: a sale in between does not make it anew. */
+export function readByCatalog<T>(db: Db, key: string, read: () => T): T {
+  if (db.inTransaction) return read()
+  const revision = catalogRevision(db)
+  let known = views.get(db)
+  if (known?.revision !== revision) {
+    known = { revision, values: new Map() }
+    views.set(db, known)
+  }
+  if (!known.values.has(key)) known.values.set(key, read())
+  return known.values.get(key) as T
+}

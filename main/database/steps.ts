@@ -6,6 +6,7 @@ import { installCustomerOrder } from '../customers/schema'
 import { syncPixAtOpening } from '../payments/pix-mode'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import type { Db } from './connection'
+import { installRecordIndexes } from './records/indexes'
 
 /** One repeatable piece of schema or repair work. It runs at every opening and changes nothing the second time. */
 export type SchemaStep = (db: Db) => void
@@ -17,6 +18,7 @@ export const schemaSteps: SchemaStep[] = [
   installComboLinks,
   installCatalogSearch,
   installCustomerOrder,
+  installRecordIndexes,
 ]
 
 /**

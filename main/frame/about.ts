@@ -1,5 +1,6 @@
 import { BRAZIL_TIMEZONES } from '../../common/dates'
 import { getCurrentOpenCashSession } from '../cash/sessions'
+import { hardwareIdentityHash } from '../sync/device-identity'
 import { businessDate, businessTime, businessTimezone, formatBusinessDateTime } from './clock'
 import { defaultCloudUrl, normalizeCloudBaseUrl } from './cloud-address'
 import { deviceFingerprint, getSetting } from './settings'
@@ -12,10 +13,18 @@ export const appInfo = () => ({
   version: version(),
   dataPath: state.desktop.folder('userData'),
   deviceFingerprint: deviceFingerprint(),
-  // TODO(sync): the hardware by which the cloud knows this computer is not read yet.
-  hardwareHash: '',
+  hardwareHash: hardwareHash(),
   apiUrl: getSetting('api_url'),
 })
+
+function hardwareHash(): string {
+  try {
+    return hardwareIdentityHash()
+  } catch {
+    // A Windows that does not tell its identity refuses a registration, not a look at the version.
+    return ''
+  }
+}
 
 /** Where the page goes on after a start: an open cash session always leads back to selling. */
 export function resumeState() {

@@ -1,5 +1,6 @@
+import { existsSync } from 'node:fs'
 import { lstat, readdir, rm, writeFile } from 'node:fs/promises'
-import { join, resolve, sep } from 'node:path'
+import { dirname, join, resolve, sep } from 'node:path'
 import { isExactOwnerAdminRole } from '../../common/roles'
 import { audit } from './audit'
 import { messageOf } from './failure'
@@ -8,7 +9,7 @@ import { appendRuntimeLog, oversizedTail } from './runtime-log'
 import { getSetting, setSetting } from './settings'
 import { state } from './state'
 import { tenantContextChanged, tenantRequestContext } from './tenant-context'
-import { page } from './trusted-page'
+import { developmentPage, page } from './trusted-page'
 
 const day = 86_400_000
 const week = 7 * day
@@ -171,8 +172,8 @@ async function trimLogs(): Promise<Removed> {
  */
 export async function removeOldCompilationArtifacts(): Promise<Removed> {
   const removed = { removedFiles: 0, freedBytes: 0 }
-  if (state.desktop.packaged) return removed
-  const home = resolve(state.desktop.folder('resources'))
+  const home = resolve(dirname(page.entryFile), '..', '..')
+  if (state.desktop.packaged || developmentPage() || !existsSync(join(home, 'package.json'))) return removed
   const running = [page.entryFile, process.argv[1] ?? ''].filter(Boolean).map(file => resolve(file))
   for (const [name, age] of [
     ['dist', day],

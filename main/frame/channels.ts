@@ -4,8 +4,10 @@ import { businessChannels } from '../business/channels'
 import { cashChannels } from '../cash/channels'
 import { catalogChannels } from '../catalog/channels'
 import { catalogImageChannels } from '../catalog/images/channels'
+import { catalogSpreadsheetChannels } from '../catalog/import/channels'
 import { creditChannels } from '../credit/channels'
 import { customerChannels } from '../customers/channels'
+import { cleanupChannels } from '../database/cleanup/execute'
 import { recordChannels } from '../database/records/channels'
 import { notificationChannels } from '../notifications/important'
 import { paymentChannels } from '../payments/channels'
@@ -37,9 +39,11 @@ export const channelGroups = [
   posDisplayChannels,
   catalogChannels,
   catalogImageChannels,
+  catalogSpreadsheetChannels,
   paymentChannels,
   lookChannels,
   recordChannels,
+  cleanupChannels,
   settingsChannels,
   notificationChannels,
   teamChannels,
@@ -52,6 +56,7 @@ export const channelGroups = [
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
 export const unguardedChannelGroups = [frameFocusChannels, priceScheduleChannels] as const
 
+type Cleanup = typeof cleanupChannels
 type Frame = typeof frameChannels
 type FrameFocus = typeof frameFocusChannels
 type Kiosk = typeof kioskChannels
@@ -61,6 +66,7 @@ type Account = typeof accountChannels
 type Cash = typeof cashChannels
 type Catalog = typeof catalogChannels
 type CatalogImages = typeof catalogImageChannels
+type CatalogSpreadsheets = typeof catalogSpreadsheetChannels
 type HostOperations = typeof hostOperationChannels
 type Look = typeof lookChannels
 type Notifications = typeof notificationChannels
@@ -86,8 +92,10 @@ export interface Channels
     Operators,
     Maintenance,
     Cash,
+    Cleanup,
     Catalog,
     CatalogImages,
+    CatalogSpreadsheets,
     Credit,
     Customers,
     HostOperations,

@@ -1,5 +1,5 @@
 import { refreshLinkedCombos } from '../catalog/combos'
-import { setSetting } from './settings'
+import { getSetting, setSetting } from './settings'
 
 /** Tells pollers and derived views that local data changed, without telling them what. */
 export function bumpDataRevision(reason = 'data'): string {
@@ -9,3 +9,8 @@ export function bumpDataRevision(reason = 'data'): string {
   setSetting('data_revision_reason', reason)
   return revision
 }
+
+export const dataRevision = () => ({
+  revision: getSetting('data_revision', '0'),
+  reason: getSetting('data_revision_reason'),
+})

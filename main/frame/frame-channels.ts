@@ -1,3 +1,4 @@
+import { cleanupOldInstalledPdvVersions } from '../updates/old-versions'
 import {
   appInfo,
   businessClock,
@@ -8,6 +9,7 @@ import {
   setupStatus,
   timezoneOptions,
 } from './about'
+import { dataRevision } from './data-revision'
 import {
   noteActivity,
   openExternal,
@@ -34,6 +36,8 @@ export const frameChannels = {
   'publisher:open-email': () => openPublisher(`mailto:${publisher.email}`),
   'renderer:startup-ready': confirmPageStart,
   'system:alerts': platformAlerts,
+  'system:cleanup-old-installed-versions': cleanupOldInstalledPdvVersions,
+  'system:data-revision': dataRevision,
   'ui:activity': noteActivity,
   'performance:summary': performanceSummary,
   'renderer:report-error': reportPageError,

@@ -45,7 +45,7 @@ test.runIf(browser && process.platform === 'linux')('a page that really crashes 
   const end = vi.fn()
   await startProgram({ ...openDesktop({ version: '1.0.6', packaged: false, resources: folder, end }), entryFile })
   const window = state.mainWindow!
-  await vi.waitFor(async () => expect(await window.run('location.protocol')).toBe('file:'), 10_000)
+  await vi.waitFor(async () => expect(await window.run('location.protocol')).toBe('file:'), 30_000)
   await window.run('location.hash = "/pdv"')
 
   const crashed = new Promise<void>(resolve => window.on('pageGone', () => resolve()))

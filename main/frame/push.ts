@@ -1,7 +1,14 @@
+import { messageOf } from './failure'
+import { appendRuntimeLog } from './runtime-log'
 import { state } from './state'
 
-/** Tells the page that something changed; dropped when there is no window to hear it. */
+/** Tells the page that something changed. What was done stands, whether or not the page can hear of it. */
 export function push(channel: string, record: unknown = {}): void {
   const window = state.mainWindow
-  if (window && !window.destroyed()) window.send(channel, record)
+  if (!window || window.destroyed()) return
+  try {
+    window.send(channel, record)
+  } catch (error) {
+    appendRuntimeLog(`Aviso ${channel} não enviado: ${messageOf(error)}`)
+  }
 }

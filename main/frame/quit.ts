@@ -1,7 +1,6 @@
 import type { Window } from '../../desktop/types'
+import { leaveTill } from '../access/operator-sessions'
 import { getCurrentOpenCashSession } from '../cash/sessions'
-import { statement } from '../database/statements'
-import { now } from './clock'
 import { stopForGood } from './closing'
 import { messageOf } from './failure'
 import { interactionPerformance } from './performance'
@@ -64,13 +63,8 @@ export function installQuitRules(): void {
 }
 
 function endOperatorSession(): void {
-  const sessionId = state.currentOperator?.sessionId
-  if (!sessionId || !state.databaseOpen) return
   try {
-    statement(
-      state.db,
-      "UPDATE operator_sessions SET ended_at = ? WHERE id = ? AND (ended_at IS NULL OR ended_at = '')",
-    ).run(now(), sessionId)
+    leaveTill()
   } catch (error) {
     appendRuntimeLog(`Sessão do operador: ${messageOf(error)}`)
   }

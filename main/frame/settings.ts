@@ -44,12 +44,16 @@ function sealToken(token: string): string {
   return blob ? sealed + Buffer.from(blob).toString('base64') : token
 }
 
-function openToken(stored: string): string {
-  if (!stored.startsWith(sealed)) return stored
+const openToken = (stored: string): string => (stored.startsWith(sealed) ? unseal(tokenKey, stored) : stored)
+
+/** Nothing for what another user or computer sealed: the caller treats it as never set up. */
+function unseal(name: string, stored: string): string {
   try {
-    return state.desktop.unprotect(Buffer.from(stored.slice(sealed.length), 'base64')) ?? ''
+    const text = state.desktop.unprotect(Buffer.from(stored.slice(sealed.length), 'base64'))
+    if (text === null && state.desktop.protect(name)) throw new Error('protegido por outro usuário ou computador.')
+    return text ?? ''
   } catch (error) {
-    appendRuntimeLog(`Falha ao abrir ${tokenKey}: ${messageOf(error)}`)
+    appendRuntimeLog(`Falha ao abrir ${name}: ${messageOf(error)}`)
     return ''
   }
 }
@@ -75,13 +79,7 @@ export function setSecureSetting(name: string, secret: unknown): boolean {
 /** The secret, or nothing when there is none or it was made by another user or computer. */
 export function getSecureSetting(name: string): string {
   const stored = getSetting(`secure_${name}`)
-  if (!stored.startsWith(sealed)) return ''
-  try {
-    return state.desktop.unprotect(Buffer.from(stored.slice(sealed.length), 'base64')) ?? ''
-  } catch (error) {
-    appendRuntimeLog(`Falha ao abrir ${name}: ${messageOf(error)}`)
-    return ''
-  }
+  return stored.startsWith(sealed) ? unseal(name, stored) : ''
 }
 
 const secretWords = new Set([

@@ -53,8 +53,8 @@ test('a second start touches nothing and ends', async () => {
   expect(state.databaseOpen).toBe(false)
 })
 
-test('a start that fails says why and ends', async () => {
-  vi.spyOn(desktop, 'open').mockImplementation(() => {
+test.each(['open', 'folder'] as const)('a start that fails says why and ends: %s', async step => {
+  vi.spyOn(desktop, step).mockImplementation(() => {
     throw new Error('Nenhum navegador foi encontrado.')
   })
   await start()

@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Desktop, Machine } from '../../desktop/types'
 import { initDb, opening } from '../database/open'
+import { reconcileDeletedProductReturnables } from '../returns/deleted-containers'
 import { messageOf } from './failure'
 import { originalFolders } from './folders'
 import { serveProductImages } from './images'
@@ -30,22 +31,22 @@ export async function startProgram({ desktop, machine, entryFile }: Start): Prom
   page.entryFile = entryFile
 
   setDefaultResultOrder('ipv4first')
-  pinUserFolder(desktop)
-  repairWindowsInstall('before-squirrel-and-database')
   installFailureHandlers()
-  if (!desktop.lock()) {
-    desktop.quit()
-    return
-  }
-
-  desktop.on('secondStart', showRunningProgram)
-  installQuitRules()
-  desktop.on('activate', () => {
-    if (!desktop.windows().length) createWindow()
-  })
-  desktop.on('displays', () => setTimeout(keepWindowInsideVisibleArea, 120))
-
   try {
+    pinUserFolder(desktop)
+    repairWindowsInstall('before-squirrel-and-database')
+    if (!desktop.lock()) {
+      desktop.quit()
+      return
+    }
+
+    desktop.on('secondStart', showRunningProgram)
+    installQuitRules()
+    desktop.on('activate', () => {
+      if (!desktop.windows().length) createWindow()
+    })
+    desktop.on('displays', () => setTimeout(keepWindowInsideVisibleArea, 120))
+
     await desktop.ready()
     shellReady = true
     openShop()
@@ -58,7 +59,7 @@ function openShop(): void {
   serveProductImages()
   if (process.platform === 'win32') claimMaintenanceLinks()
   initDb()
-  // TODO(returns): obligations of containers whose product was deleted are closed here.
+  closeForgottenContainers()
   // TODO(support): a technician's session that is still open goes on here, and links of "quorvoonline:" are followed.
   registerChannels()
   // TODO(updates): the update that was being installed is settled here.
@@ -91,6 +92,17 @@ function claimMaintenanceLinks(): void {
     state.desktop.claimLinks(linkScheme)
   } catch (error) {
     appendRuntimeLog(`Registro do protocolo de manutenção: ${messageOf(error)}`)
+  }
+}
+
+/** Older versions deleted products whose containers customers still owed. */
+function closeForgottenContainers(): void {
+  try {
+    const { closed } = reconcileDeletedProductReturnables({ reason: 'Pendência legada com produto excluído' })
+    if (closed)
+      appendRuntimeLog(`Vasilhames: ${closed} pendência(s) antiga(s) encerrada(s) sem alterar estoque ou pagamentos.`)
+  } catch (error) {
+    appendRuntimeLog(`Vasilhames: reconciliação de produtos excluídos adiada: ${messageOf(error)}`)
   }
 }
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { MemoryWindow } from '../../desktop/memory/window'
+import { MemoryWindow } from '../../desktop/memory/window'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
 import { installQuitRules } from './quit'
 import { deviceFingerprint, getSetting, setSetting } from './settings'
@@ -87,6 +87,18 @@ test('a crashing page comes back at its route three times, then says so and can 
   expect(window.state()).toMatchObject({ kiosk: false, visible: true })
   expect(window.close()).toBe(true)
   expect(shop.db.prepare("SELECT COUNT(*) FROM cash_sessions WHERE status = 'open'").pluck().get()).toBe(1)
+})
+
+test('a page that never opened leaves a window that can be left, however often it is shown', async () => {
+  setSetting('kiosk_default', '1')
+  const load = vi.spyOn(MemoryWindow.prototype, 'load')
+  for (let tries = 0; tries < 4; tries++) load.mockRejectedValueOnce(new Error('ERR_FILE_NOT_FOUND'))
+  const window = await mainWindow()
+  await vi.advanceTimersByTimeAsync(4 * 800)
+  expect(decodeURIComponent(window.address)).toContain('Falha ao carregar os arquivos locais: ERR_FILE_NOT_FOUND')
+  showRunningProgram()
+  await vi.advanceTimersByTimeAsync(6000)
+  expect([window.state().visible, window.state().kiosk, state.kioskLocked]).toEqual([true, false, false])
 })
 
 test.each([

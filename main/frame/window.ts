@@ -26,8 +26,13 @@ export function confirmPageStart(): { ok: true } {
 
 /** The answer to a second start: the window that is already there. */
 export function showRunningProgram(): void {
-  if (state.mainWindow && !state.mainWindow.destroyed()) reveal(state.mainWindow, 'second-instance')
+  if (state.mainWindow && !state.mainWindow.destroyed()) bringToFront(state.mainWindow)
   else revealWhenLoaded = true
+}
+
+function bringToFront(window: Window): void {
+  window.show()
+  if (process.platform === 'win32') window.flash()
 }
 
 export function createWindow(): void {
@@ -133,15 +138,19 @@ export function createWindow(): void {
   })
   window.on('responsive', () => recovery.responsive())
 
-  window.on('ready', () => reveal(window, 'ready-to-show'))
+  // The page of the last failure is shown as it is: locked into it, nobody could get out.
+  window.on('ready', () => {
+    if (!gone()) reveal(window, 'ready-to-show')
+  })
   window.on('loaded', () => {
     if (gone()) return
     recovery.loaded()
     reveal(window, 'did-finish-load')
-    if (revealWhenLoaded) reveal(window, 'second-instance')
+    if (revealWhenLoaded) bringToFront(window)
+    revealWhenLoaded = false
   })
   const fallback = setTimeout(() => {
-    if (!window.destroyed() && !window.state().visible) reveal(window, 'fallback-6s')
+    if (!gone() && !window.state().visible) reveal(window, 'fallback-6s')
   }, 6000)
 
   followSystemSession(window)
@@ -151,7 +160,6 @@ export function createWindow(): void {
 const revealed = new WeakSet<Window>()
 
 function reveal(window: Window, reason: string): void {
-  if (window.destroyed()) return
   const kiosk = getSetting('kiosk_default', '0') === '1'
   if (!revealed.has(window)) {
     revealed.add(window)
@@ -159,10 +167,6 @@ function reveal(window: Window, reason: string): void {
     if (!kiosk) window.maximise()
   }
   window.show()
-  if (reason === 'second-instance') {
-    revealWhenLoaded = false
-    if (process.platform === 'win32') window.flash()
-  }
   if (kiosk && !state.kioskLocked) applyKioskMode(true)
 }
 
@@ -250,7 +254,7 @@ function failurePage(reason: string, icon: string | undefined): string {
   const picture = icon?.endsWith('.png')
     ? `<img alt="" width="72" height="72" src="data:image/png;base64,${readFileSync(icon).toString('base64')}">`
     : ''
-  return `<!doctype html><html lang="pt-BR"><meta charset="utf-8"><title>QuorvoOnline</title>
+  return `<!doctype html><html lang="pt-BR"><meta charset="utf-8"><meta name="google" content="notranslate"><title>QuorvoOnline</title>
 <style>
   body { margin: 0; min-height: 100vh; display: grid; place-items: center; background: #f4f7f5; color: #14231c;
     font: 18px/1.5 "Segoe UI", system-ui, sans-serif }

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import type { SalePayload } from '../../common/sale'
+import type { SalePayload, SaleResult } from '../../common/sale'
 import type { Shop } from '../../tests/shop'
 import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
 
@@ -60,7 +60,7 @@ test('a quote is saved, changed under its number, handed to the till and becomes
     discount: 5,
     payments: [cash(50)],
   } as unknown as SalePayload
-  const sold = await shop.invoke('sales:create', sale)
+  const sold = (await shop.invoke('sales:create', sale)) as SaleResult
   expect(sold).toMatchObject({ total: 50, quote_id: saved.id })
   const row = stored(saved.id)
   expect(row).toMatchObject({ status: 'paid', sale_id: sold.id, additional: 15, discount: 5, total: 50, subtotal: 40 })

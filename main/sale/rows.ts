@@ -15,10 +15,10 @@ export function insertRow<T extends Table>(db: Db, table: T, row: Partial<RowOf<
 }
 
 /**
- * Behind another condition that finds few rows. The plus keeps the database from reading all active products instead,
- * which is nearly all there are.
+ * Behind another condition that finds few rows. The plus keeps the database from reading an index of all live products
+ * instead, which is nearly all there are.
  */
-export const forSale = "+active = 1 AND COALESCE(deleted_at, '') = ''"
+export const forSale = "+active = 1 AND +COALESCE(deleted_at, '') = ''"
 
 export const productById = (id: number): ProductRow | undefined =>
   statement<ProductRow>(state.db, 'SELECT * FROM products WHERE id = ?').get(id)

@@ -6,6 +6,7 @@ import { ClearSaleWindow } from './dialog/windows/ClearSaleWindow'
 import { OtherMethodsWindow } from './dialog/windows/OtherMethodsWindow'
 import { QuickPaymentWindow } from './dialog/windows/QuickPaymentWindow'
 import { SplitWindow } from './dialog/windows/SplitWindow'
+import { Documents } from './documents/Documents'
 import { applySaleDiscount, applySaleSurcharge, discountFigures } from './sale/adjustments'
 import { CheckoutRecoveryDialog } from './sale/dialogs/CheckoutRecoveryDialog'
 import { ReceiptQuestion } from './sale/dialogs/ReceiptQuestion'
@@ -59,6 +60,7 @@ export function CheckoutDialogs() {
           onClose={() => setWindows({ failure: null })}
         />
       )}
+      <Documents />
       <ReceiptQuestion />
     </>
   )

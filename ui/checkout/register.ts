@@ -4,11 +4,16 @@ import { confirmManualPixReceived } from './charge/confirm'
 import { ChargeDock } from './charge/parked/PendingPixDock'
 import { keepChargesStored } from './charge/parked/storage'
 import { showParkedCharge } from './charge/state'
+import { CreditWindow } from './credit/CreditWindow'
+import { CustomerWindow } from './customer/CustomerWindow'
 import { CheckoutPanel } from './dialog/CheckoutPanel'
+import { checkoutSteps } from './dialog/steps'
+import { QuoteStep } from './documents/quote/QuoteStep'
 import { runCheckoutAction } from './sale/actions'
 import { manualPix } from './sale/confirm'
 import { startReceiving } from './sale/receiving'
 import { keepRowsTrue } from './sale/rows'
+import { guestWindows } from './sale/windows'
 
 /** The one place where the payment plugs into the selling screen. */
 Object.assign(checkoutPort, {
@@ -19,6 +24,9 @@ Object.assign(checkoutPort, {
   Dock: ChargeDock,
   openParkedCharge: showParkedCharge,
 } satisfies Partial<typeof checkoutPort>)
+
+Object.assign(guestWindows, { credit: CreditWindow, customer: CustomerWindow } satisfies Partial<typeof guestWindows>)
+checkoutSteps.quote = QuoteStep
 
 keepRowsTrue()
 keepChargesStored()

@@ -60,8 +60,9 @@ export function PosScreen() {
       {layer === 'appearance' && (
         <AppearanceDialog canEditCompany={!managedTerminal && isLoggedOwnerAdmin(operator)} onClose={close} />
       )}
-      {Dialogs && <Dialogs />}
       {paying && Panel && <Panel />}
+      {/* After the payment: when both open in the same moment, what lies on top has the keys. */}
+      {Dialogs && <Dialogs />}
     </div>
   )
 }

@@ -1,3 +1,4 @@
+import { unansweredMessage } from '../../common/unanswered'
 import { rendererApi } from '../shell/client'
 
 /** Asks a subsystem that may not be part of this build; its refusal is then an ordinary failure. */
@@ -7,5 +8,4 @@ export const ask = rendererApi.invoke as unknown as <Result = Record<string, unk
 ) => Promise<Result>
 
 /** The operation belongs to a part of the program that is not there. */
-export const isUnanswered = (failure: unknown): boolean =>
-  String((failure as Error | null)?.message).startsWith('No handler registered')
+export const isUnanswered = (failure: unknown): boolean => (failure as Error | null)?.message === unansweredMessage

@@ -1,11 +1,11 @@
 import { roundCurrency, toCents } from '../../common/money'
 import { decimals, positive } from '../../common/pricing/fields'
+import { calculatePaymentMethodFee } from '../../common/pricing/method-fees'
 import { adjustmentAmount, itemsSubtotal, lineTotal, spreadOverLines } from '../../common/pricing/totals'
 import type { CartLine } from '../../common/sale'
 import { serviceCreditCoverage } from '../checkout/cart/service-credits'
 import { isReturnableCharge } from '../shell/tables/sale/returnables'
 import { quantityPriceDiscount } from './measures'
-import { installmentFeeFor } from './method-fees'
 import type { PosState } from './state'
 import type { PaymentRow, PosPaymentMethod } from './types'
 
@@ -105,7 +105,12 @@ export function checkoutFigures(state: FiguresInput) {
     splitConfirmed,
     paymentReady: splitConfirmed && Math.abs(toCents(allocationGap)) <= 2 && toCents(missingAmount) <= 2,
     changeDue: sum(rows.filter(isCash).map(row => positive(row.receivedAmount - row.amount))),
-    expectedFees: sum(rows.map(row => installmentFeeFor(methodOfRow(row, methods), row.amount, row.installments).fee)),
+    expectedFees: sum(
+      rows.map(row => {
+        const method = methodOfRow(row, methods)
+        return method ? calculatePaymentMethodFee(method, row.amount, row.installments).feeAmount : 0
+      }),
+    ),
     activeRowIndex: activeRow(rows, state.selectedRow),
   }
 }

@@ -38,10 +38,10 @@ export const saleTabsKey = (): string => scoped('pdv-tabs')
 export const pendingChargesKey = (): string => scoped('pdv-pending-payments')
 
 /** The tabs as they are now: the active one with the sale that is on the screen. */
-export function currentTabs({ tabs, activeTabId, draft }: PosState = pos()): SaleTab[] {
+export function currentTabs({ tabs, activeTabId, draft, source }: PosState = pos()): SaleTab[] {
   return tabs.map(tab => {
     if (tab.id !== activeTabId) return tab
-    const current = { ...tab, draft }
+    const current = { ...tab, draft, source }
     return { ...current, label: saleTabLabel(current) }
   })
 }
@@ -80,7 +80,8 @@ let saving: ReturnType<typeof setTimeout> | undefined
  */
 export function keepTabsStored(): () => void {
   const stop = usePos.subscribe((now, before) => {
-    const changed = now.draft !== before.draft || now.tabs !== before.tabs || now.activeTabId !== before.activeTabId
+    const fields = ['draft', 'source', 'tabs', 'activeTabId'] as const
+    const changed = fields.some(field => now[field] !== before[field])
     if (changed && saving === undefined) saving = setTimeout(saveSaleTabs, 30)
   })
   const leave = () => saving !== undefined && saveSaleTabs()
@@ -113,29 +114,30 @@ export function openStoredTabs(): void {
   if (!tabs.length) tabs.push(createSaleTab(1))
   const active = tabs.find(tab => tab.id === activeId) ?? tabs[0]!
   setPos({ tabs, activeTabId: active.id })
-  applySaleDraft(active.draft)
+  applySaleDraft(active.draft, active.source)
 }
 
 /** The sale on the screen. */
 export const saleDraftSnapshot = (): SaleDraft => pos().draft
 
-/** Puts a sale on the screen, with no payment begun. */
-export function applySaleDraft(draft: SaleDraft): void {
-  setPos({ ...noCheckout, draft })
+/** Puts a sale on the screen, with no payment begun, and what the document asks for that it was loaded from. */
+export function applySaleDraft(draft: SaleDraft, source: PosState['source'] = null): void {
+  setPos({ ...noCheckout, draft, source: source && { ...source, autoOpen: false } })
 }
 
 export const parkedChargeOf = (tabId: string): ParkedCharge | undefined =>
   pos().parkedCharges.find(charge => charge.tabId === tabId)
 
-const isEmpty = (tab: SaleTab) =>
+/** Nobody misses it when something else takes its place. */
+export const isEmptyTab = (tab: SaleTab): boolean =>
   !tab.draft.tableId && !tab.sourceKey && !tab.draft.cart.length && !parkedChargeOf(tab.id)
 
 /** Brings a tab to the front; the sale that was there stays in its own. */
-function show(tabs: SaleTab[], id: string): void {
+export function showSaleTab(tabs: SaleTab[], id: string): void {
   const numbered = normalizeSaleTabs(tabs)
   const active = numbered.find(tab => tab.id === id) ?? numbered[0]!
   setPos({ tabs: numbered, activeTabId: active.id })
-  applySaleDraft(active.draft)
+  applySaleDraft(active.draft, active.source)
   saveSaleTabs()
   focusSearch()
 }
@@ -145,12 +147,12 @@ export function openNewSaleTab(): void {
   const tabs = currentTabs()
   if (tabs.length < MAX_SALE_TABS) {
     const added = createSaleTab(tabs.length + 1)
-    show([...tabs, added], added.id)
+    showSaleTab([...tabs, added], added.id)
     notify('Nova venda aberta. Os outros atendimentos continuam nas abas.')
     return
   }
-  const free = tabs.find(isEmpty)
-  if (free) show(tabs, free.id)
+  const free = tabs.find(isEmptyTab)
+  if (free) showSaleTab(tabs, free.id)
   else notify(`Há ${MAX_SALE_TABS} atendimentos preservados. Finalize um atendimento para abrir outro.`, 'warning')
 }
 
@@ -159,7 +161,7 @@ export function switchSaleTab(id: string): void {
   if (id === activeTabId || busy) return
   const tabs = currentTabs()
   // TODO(tables): a table's tab reads its stored bill again.
-  if (tabs.some(tab => tab.id === id)) show(tabs, id)
+  if (tabs.some(tab => tab.id === id)) showSaleTab(tabs, id)
 }
 
 /** A press on a tab: one that waits for a PIX shows the charge instead of the sale. */
@@ -198,7 +200,7 @@ export async function cancelComanda(id: string): Promise<void> {
   if (id !== activeTabId) {
     setPos({ tabs: normalizeSaleTabs(left) })
     saveSaleTabs()
-  } else show(left, left[Math.min(at, left.length - 1)]!.id)
+  } else showSaleTab(left, left[Math.min(at, left.length - 1)]!.id)
 }
 
 /** Leaves a table's bill in its tab and goes on with an ordinary sale. */
@@ -206,14 +208,14 @@ export function minimizeTableTab(): void {
   const { draft, busy } = pos()
   if (busy || !draft.tableId) return
   const tabs = currentTabs()
-  const free = tabs.find(isEmpty) ?? tabs.find(tab => !tab.draft.tableId && !parkedChargeOf(tab.id))
+  const free = tabs.find(isEmptyTab) ?? tabs.find(tab => !tab.draft.tableId && !parkedChargeOf(tab.id))
   if (!free && tabs.length >= MAX_SALE_TABS) {
     notify('A mesa continua nesta aba. Feche uma aba vazia para abrir uma venda normal.', 'warning')
     return
   }
   const name = draft.tableName || `Mesa ${draft.tableId}`
   const normal = free ?? createSaleTab(tabs.length + 1)
-  show(free ? tabs : [...tabs, normal], normal.id)
+  showSaleTab(free ? tabs : [...tabs, normal], normal.id)
   if (draft.tableSavePending)
     notify('Venda normal aberta. O rascunho da mesa continua na aba; o salvamento ainda não foi confirmado.', 'warning')
   else notify(`${name} ficou salva. Venda normal aberta.`)

@@ -52,6 +52,8 @@ export type SaleTab = {
   /** The document that the tab was opened for. */
   sourceKey: string
   sourceLabel?: string
+  /** What that document asks for, while another tab is in front. */
+  source?: LoadedSource | null
 }
 
 export type PosPaymentMethod = {

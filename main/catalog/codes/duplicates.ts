@@ -1,7 +1,7 @@
 import type { CodeConflict, CodeConflictGroup } from '../../../common/catalog'
 import { productCodeKey } from '../../../common/keys'
 import { textOf } from '../../../common/pricing/fields'
-import { readCurrent } from '../../database/read-current'
+import { readByCatalog } from '../../database/catalog-revision'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import type { ProductRow } from '../../sale/rows'
@@ -18,7 +18,7 @@ export type CodeSummary = {
 
 /** The codes that older versions gave to several products, so that the shop can put them right. */
 export const codeConflicts = (): CodeSummary =>
-  readCurrent(state.db, 'product-code-conflicts', () => summarize(productsWithSharedCodes()))
+  readByCatalog(state.db, 'product-code-conflicts', () => summarize(productsWithSharedCodes()))
 
 /** Counting over the indexes spares reading a catalog in which, nearly always, no code is double. */
 function productsWithSharedCodes(): Row[] {

@@ -5,8 +5,10 @@ import { productListConditions } from '../../catalog/bulk/list'
 import { codeConflicts } from '../../catalog/codes/duplicates'
 import { decorateProductRows } from '../../catalog/decorate'
 import { decorateProductsWithPurchaseInvoices } from '../../catalog/invoice-links'
+import { searchProductIds } from '../../catalog/search'
 import { state } from '../../frame/state'
-import type { ProductRow } from '../../sale/rows'
+import { productsByIds } from '../../sale/rows'
+import { readByCatalog } from '../catalog-revision'
 import { statement } from '../statements'
 import { categorySummary, listedCategories } from './categories'
 import { contains, type ListedRow } from './list'
@@ -71,31 +73,27 @@ export function pageRecords({
     return { rows, ...where, summary: categorySummary() }
   }
 
-  const { where, values } = name === 'products' ? productConditions(search, chosen) : searched(entry, search)
+  const { where, values } = name === 'products' ? productConditions(chosen) : searched(entry, search)
   for (const key of entry.filters) {
     const value = chosen[key]
     if (!isChosen(value)) continue
     where.push(`${name}.${key} = @${key}`)
     values[key] = bindable(value)
   }
+  if (name === 'products') return productPage(search, where, values, place)
   const condition = where.length ? `WHERE ${where.join(' AND ')}` : ''
-  const { total } = statement<{ total: number }>(state.db, `SELECT count(*) AS total FROM ${name} ${condition}`).get(
-    values,
-  )!
-  const result = place(total)
-  const order = name === 'products' ? 'natural_sort_key, id' : 'id DESC'
+  const result = place(count(name, condition, values))
   const rows = statement<ListedRow>(
     state.db,
-    `SELECT * FROM ${name} ${condition} ORDER BY ${order} LIMIT @size OFFSET @offset`,
-  ).all({ ...values, size, offset: (result.page - 1) * size })
-  if (name === 'products') return { ...productPage(rows as ProductRow[]), ...result }
-  if (name === 'users')
-    return {
-      rows: rows.map(row => ({ ...withoutPin(row), permissions: storedPermissions(row.permissions_json) })),
-      ...result,
-    }
-  return { rows, ...result }
+    `SELECT * FROM ${name} ${condition} ORDER BY id DESC LIMIT @size OFFSET @offset`,
+  ).all({ ...values, size, offset: Math.max(0, result.from - 1) })
+  if (name !== 'users') return { rows, ...result }
+  const people = rows.map(row => ({ ...withoutPin(row), permissions: storedPermissions(row.permissions_json) }))
+  return { rows: people, ...result }
 }
+
+const count = (table: string, condition: string, values: Record<string, unknown>): number =>
+  statement<{ total: number }>(state.db, `SELECT count(*) AS total FROM ${table} ${condition}`).get(values)!.total
 
 const isChosen = (value: unknown) => value !== undefined && value !== null && value !== ''
 const matches = (row: Fields, key: string, value: unknown) =>
@@ -114,9 +112,8 @@ function searched(entry: RecordTable, search: string): Conditions {
   return term ? { where: [contains(entry)], values: { term } } : { where: [], values: {} }
 }
 
-function productConditions(search: string, filters: Fields): Conditions {
+function productConditions(filters: Fields): Conditions {
   const { where, values } = productListConditions({
-    search,
     category: textOf(filters.category),
     active: filters.active,
     inventoryStatus: textOf(filters.inventory_status),
@@ -132,11 +129,46 @@ function productConditions(search: string, filters: Fields): Conditions {
   return { where: conditions, values }
 }
 
-function productPage(rows: readonly ProductRow[]) {
-  const { byProduct, count } = codeConflicts()
-  const decorated: ListedRow[] = decorateProductsWithPurchaseInvoices(decorateProductRows(rows)).map(row => ({
-    ...row,
-    code_conflicts: byProduct.get(row.id) ?? [],
-  }))
-  return { rows: decorated, codeConflictCount: count }
+/** Up to here the database looks each found product up; above, it is quicker to go through the whole list in its order. */
+const fewFound = 2000
+
+function productPage(
+  search: string,
+  where: string[],
+  values: Record<string, unknown>,
+  place: (total: number) => Omit<RecordPage, 'rows'>,
+): RecordPage {
+  const found = textOf(search) ? searchProductIds(search) : null
+  if (found && found.length <= fewFound) {
+    where.push('products.id IN (SELECT value FROM json_each(@found))')
+    values.found = JSON.stringify(found)
+  }
+  const condition = `WHERE ${where.join(' AND ')}`
+  const listed = `SELECT id FROM products ${condition} ORDER BY natural_sort_key, id`
+  // One text is handed over far quicker than thousands of rows.
+  const idsOf = (query: string): number[] =>
+    JSON.parse(
+      statement<{ ids: string }>(state.db, `SELECT json_group_array(id) AS ids FROM (${query})`).get(values)!.ids,
+    )
+  let result: Omit<RecordPage, 'rows'>
+  let ids: number[]
+  if (found) {
+    const wanted = new Set(found)
+    // While somebody types, the order of the whole catalog stays the same.
+    const whole = Object.keys(values).length === 0
+    const order = whole ? readByCatalog(state.db, 'product-order', () => idsOf(listed)) : idsOf(listed)
+    const matching = order.filter(id => wanted.has(id))
+    result = place(matching.length)
+    ids = matching.slice(Math.max(0, result.from - 1), result.to)
+  } else {
+    result = place(count('products', condition, values))
+    Object.assign(values, { size: result.pageSize, offset: Math.max(0, result.from - 1) })
+    ids = idsOf(`${listed} LIMIT @size OFFSET @offset`)
+  }
+  const rows = productsByIds(ids)
+  const { byProduct, count: codeConflictCount } = codeConflicts()
+  const decorated: ListedRow[] = decorateProductsWithPurchaseInvoices(
+    decorateProductRows(ids.map(id => rows.get(id))),
+  ).map(row => Object.assign(row, { code_conflicts: byProduct.get(row.id) ?? [] }))
+  return { rows: decorated, codeConflictCount, ...result }
 }

@@ -11,8 +11,6 @@ export function installProductLookup(db: Db): void {
   byCode('pos_sale_package_barcode_515', 'sale_package_barcode')
   // Few products have one of these marks, so the mark alone is the condition: see `forSale`.
   db.exec(`
-    CREATE INDEX IF NOT EXISTS pos_scale_code ON products (scale_code) WHERE scale_code <> '';
-    CREATE INDEX IF NOT EXISTS pos_fractions ON products (id) WHERE fraction_sale_enabled = 1;
     CREATE INDEX IF NOT EXISTS pos_combos ON products (id) WHERE recipe_enabled = 1;
     CREATE INDEX IF NOT EXISTS pos_favorites ON products (natural_sort_key, id) WHERE favorite = 1;
     CREATE INDEX IF NOT EXISTS pos_online_orders ON sales (online_order_id) WHERE online_order_id <> '';`)
@@ -48,16 +46,23 @@ function installSoldQuantities(db: Db): void {
     CREATE TRIGGER IF NOT EXISTS pos_sold_undone AFTER UPDATE OF status ON sales
       WHEN OLD.status = 'completed' AND NEW.status IS NOT 'completed' BEGIN ${addSale('-')} END;`)
   if (!known)
-    db.exec(`INSERT OR REPLACE INTO pos_sold_quantities
+    db.exec(`INSERT INTO pos_sold_quantities
       SELECT i.product_id, sum(i.quantity) FROM sale_items i JOIN sales s ON s.id = i.sale_id
       WHERE s.status = 'completed' AND i.product_id IS NOT NULL GROUP BY i.product_id`)
 }
+
+/**
+ * Puts a product at the end of the list of changed ones; part of a trigger. An "OR REPLACE" would not do: the policy of
+ * the statement that fired the trigger takes its place, and the change goes by unnoticed.
+ */
+export const noteSearchChange = (id: string): string =>
+  `DELETE FROM pos_search_changes WHERE product_id = ${id}; INSERT INTO pos_search_changes (product_id) VALUES (${id});`
 
 /** The search keeps every product's text in memory; this names the products whose text it has to read again. */
 function installSearchChanges(db: Db): void {
   const texts = `name, barcode, sku, scale_code, sale_unit_barcode, sale_package_barcode, category, brand,
     fashion_collection, fashion_gender, active, deleted_at`
-  const note = (id: string) => `BEGIN INSERT OR REPLACE INTO pos_search_changes (product_id) VALUES (${id}); END;`
+  const note = (id: string) => `BEGIN ${noteSearchChange(id)} END;`
   db.exec(`
     CREATE TABLE IF NOT EXISTS pos_search_changes (seq INTEGER PRIMARY KEY AUTOINCREMENT, product_id INTEGER UNIQUE);
     CREATE TRIGGER IF NOT EXISTS pos_search_insert AFTER INSERT ON products ${note('NEW.id')}

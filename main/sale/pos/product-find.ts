@@ -1,7 +1,8 @@
 import { barcodeKey } from '../../../common/keys'
 import { isSet, textOf } from '../../../common/pricing/fields'
-import { fractionPresetFields, normalizedFractionOptions } from '../../../common/pricing/fractions'
+import { type FractionOption, fractionPresetFields, normalizedFractionOptions } from '../../../common/pricing/fractions'
 import { foldSearchText } from '../../../common/text'
+import { resolveExact } from '../../catalog/codes/identity'
 import { type DecoratedProductRow, decorateProductRow } from '../../catalog/decorate'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
@@ -14,83 +15,41 @@ export type FoundProduct = DecoratedProductRow & {
   fraction_sale_mode?: 'preset' | 'package' | 'unit'
 }
 
-/** At most two: the second one only tells that the code is shared. */
-const rows = (condition: string, value: string, live = forSale) =>
-  statement<ProductRow>(state.db, `SELECT * FROM products WHERE ${condition} AND ${live} LIMIT 2`).all(value)
-
-/** Where the index itself is one of the products for sale. */
-const indexedForSale = "active = 1 AND COALESCE(deleted_at, '') = ''"
-
-type Match = { product: ProductRow; variant?: VariantRow }
-
-/** Products and variants with exactly this code, each looked up by its own index. */
-function exactMatches(code: string): Match[] {
-  const found = new Map<string, Match>()
-  const products = [
-    ...rows('barcode = ?', code),
-    ...rows("sku = ? COLLATE NOCASE AND TRIM(COALESCE(sku, '')) <> ''", code),
-    ...rows("scale_code = ? AND scale_code <> ''", code),
-    ...rows('sale_unit_barcode = ? COLLATE NOCASE', code, indexedForSale),
-    ...rows('sale_package_barcode = ? COLLATE NOCASE', code, indexedForSale),
-  ]
-  for (const product of products) found.set(`${product.id}`, { product })
-  const variants = [
-    ...statement<VariantRow>(
-      state.db,
-      `SELECT * FROM product_variants
-       WHERE barcode = ? AND barcode IS NOT NULL AND trim(barcode) <> '' AND active = 1 LIMIT 2`,
-    ).all(code),
-    ...statement<VariantRow>(
-      state.db,
-      `SELECT * FROM product_variants
-       WHERE sku = ? COLLATE NOCASE AND TRIM(COALESCE(sku, '')) <> '' AND active = 1 LIMIT 2`,
-    ).all(code),
-  ]
-  for (const variant of variants) {
-    const product = productById(variant.product_id)
-    if (product?.active === 1 && !textOf(product.deleted_at))
-      found.set(`${product.id}:${variant.id}`, { product, variant })
-  }
-  return [...found.values()]
-}
-
-function byNormalizedCode(code: string): Match[] {
+/** The products that a barcode means however it was typed: "789-1000.0001-4" is "789100000014". */
+function byNormalizedCode(code: string): ProductRow[] {
   const key = barcodeKey(code)
   if (!key) return []
-  const found = new Map<number, Match>()
-  for (const field of ['barcode', 'sale_unit_barcode', 'sale_package_barcode'])
-    for (const product of rows(`pdv_barcode_key(COALESCE(${field}, '')) = ?`, key, indexedForSale))
-      found.set(product.id, { product })
-  return [...found.values()]
+  const found = ['barcode', 'sale_unit_barcode', 'sale_package_barcode'].flatMap(field =>
+    statement<ProductRow>(
+      state.db,
+      `SELECT * FROM products WHERE pdv_barcode_key(COALESCE(${field}, '')) = ?
+         AND active = 1 AND COALESCE(deleted_at, '') = '' LIMIT 2`,
+    ).all(key),
+  )
+  return [...new Map(found.map(product => [product.id, product])).values()]
 }
 
-/** A ready-made portion ("Dose 50 ml") has codes of its own. */
-function byFractionCode(code: string): FoundProduct | null {
-  const key = barcodeKey(code)
-  const candidates = statement<ProductRow>(
+/** Products with a ready-made portion ("Dose 50 ml") of this code. */
+const byPortionCode = (code: string): ProductRow[] =>
+  statement<ProductRow>(
     state.db,
-    `SELECT * FROM products WHERE fraction_sale_enabled = 1 AND ${forSale} AND fraction_options_json <> '[]' ORDER BY id`,
-  ).all()
-  const found = candidates.flatMap(product => {
-    const option = fractionOptionsOf(product).find(({ barcode, code: own }) =>
-      [barcode, own].some(mark => mark && barcodeKey(mark) === key),
-    )
-    return option ? [{ product, option }] : []
-  })
-  if (found.length !== 1) return null
-  const { product, option } = found[0]!
-  return { ...decorateProductRow(product), fraction_sale_mode: 'preset', ...fractionPresetFields(option) }
-}
+    `SELECT * FROM products WHERE fraction_sale_enabled = 1 AND ${forSale}
+       AND id IN (SELECT product_id FROM catalog_portion_codes WHERE barcode_key = ?) LIMIT 2`,
+  ).all(barcodeKey(code))
 
-function fractionOptionsOf(product: ProductRow) {
+function portionOf(product: ProductRow, code: string): FractionOption | undefined {
   try {
-    return normalizedFractionOptions(product.fraction_options_json, product)
+    return normalizedFractionOptions(product.fraction_options_json, product).find(option =>
+      [option.barcode, option.code].some(mark => isCode(mark, code)),
+    )
   } catch {
-    return []
+    return undefined
   }
 }
 
-function decorated({ product, variant }: Match, code: string): FoundProduct {
+const isCode = (mark: unknown, code: string) => textOf(mark) !== '' && barcodeKey(mark) === barcodeKey(code)
+
+function asFound(product: ProductRow, variant: VariantRow | null, code: string): FoundProduct {
   const row = decorateProductRow(product)
   if (variant) {
     const price = variant.price || row.price
@@ -109,29 +68,34 @@ function decorated({ product, variant }: Match, code: string): FoundProduct {
     }
   }
   if (!isSet(product.fraction_sale_enabled)) return row
-  const means = (barcode: unknown) => textOf(barcode) !== '' && barcodeKey(barcode) === barcodeKey(code)
-  if (means(product.sale_package_barcode)) return { ...row, fraction_sale_mode: 'package' }
-  return means(product.sale_unit_barcode) ? { ...row, fraction_sale_mode: 'unit' } : row
+  if (isCode(product.sale_package_barcode, code)) return { ...row, fraction_sale_mode: 'package' }
+  if (isCode(product.sale_unit_barcode, code)) return { ...row, fraction_sale_mode: 'unit' }
+  const portion = portionOf(product, code)
+  return portion ? { ...row, fraction_sale_mode: 'preset', ...fractionPresetFields(portion) } : row
 }
 
-/** The one product that a code means. A code that two products share means none: the till never guesses. */
+/** The one product that a code means. Fails for a code that two products have: the till never guesses. */
 export function productByCode(query: unknown): FoundProduct | null {
   const code = textOf(query)
   if (!code) return null
-  const exact = exactMatches(code)
-  const matches = exact.length ? exact : byNormalizedCode(code)
-  if (matches.length) return matches.length === 1 ? decorated(matches[0]!, code) : null
-  return byFractionCode(code)
+  const exact = resolveExact(code)
+  if (exact) return asFound(exact.product, exact.variant, code)
+  for (const find of [byNormalizedCode, byPortionCode]) {
+    const [product, another] = find(code)
+    if (product) return another ? null : asFound(product, null, code)
+  }
+  return null
 }
 
 export function findProduct({ query, exactOnly }: { query: string; exactOnly?: boolean }): FoundProduct | null {
   const search = foldSearchText(query)
   if (!search) return null
   const found = productByCode(query)
-  if (found || exactOnly || exactMatches(textOf(query)).length > 1) return found
+  if (found || exactOnly) return found
   const favorites = favoriteIds()
   const best = { favorite: 0, any: 0 }
-  eachMatch(search, ({ id }) => {
+  eachMatch(search, ({ id, text }) => {
+    if (!text.includes(search)) return
     best.any ||= id
     if (!best.favorite && favorites.has(id)) best.favorite = id
   })

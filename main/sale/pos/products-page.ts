@@ -1,14 +1,15 @@
 import { numberOf, textOf } from '../../../common/pricing/fields'
 import { foldSearchText } from '../../../common/text'
+import { codeIdentity, ownersOf } from '../../catalog/codes/identity'
 import { type DecoratedProductRow, decorateProductRows } from '../../catalog/decorate'
 import { catalogRevision } from '../../database/catalog-revision'
 import { statement } from '../../database/statements'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { productsByIds } from '../rows'
+import { forSale, productsByIds } from '../rows'
 import { cachedCount, cachedPage } from './page-cache'
 import { favoriteIds, productByCode } from './product-find'
-import { eachMatch, hasCode, type SearchEntry } from './search-index'
+import { eachMatch, type SearchEntry } from './search-index'
 
 export type ProductsPageRequest = {
   page?: number
@@ -59,24 +60,33 @@ export function productsPage(request: ProductsPageRequest = {}): ProductsPage {
 }
 
 function searched(query: Query): ProductsPage {
-  const exact = productByCode(query.search)
+  const owners = ownersOf(codeIdentity(query.search))
+  const exact = owners.length > 1 ? null : productByCode(query.search)
   if (exact) return { rows: withSales([exact]), total: 1, page: 1, pageSize: query.pageSize, pageCount: 1, exact: true }
 
   const search = foldSearchText(query.search)
+  // Two products with one code come first, side by side.
+  const named = new Set(owners.map(({ product_id }) => product_id))
   const favorites = favoriteIds()
-  // The matches come in the grid's order, so it is enough to deal them out by rank.
   const fits = filterOf(query)
+  // The matches come in the grid's order, so it is enough to deal them out by rank. A single letter finds nearly
+  // everything: of each rank no more is kept than this page can need.
   const ranks: number[][] = [[], [], [], []]
+  const most = query.page * query.pageSize
+  let total = 0
   eachMatch(search, entry => {
     if (!fits(entry)) return
-    const rank = hasCode(entry, search) ? 0 : entry.text.startsWith(search) ? 1 : favorites.has(entry.id) ? 2 : 3
-    ranks[rank]!.push(entry.id)
+    total++
+    const { id, text } = entry
+    const rank = ranks[named.has(id) ? 0 : text.startsWith(search) ? 1 : favorites.has(id) ? 2 : 3]!
+    if (rank.length < most) rank.push(id)
   })
   const ids = ranks.flat()
-  return pageOf(query, ids.length, (limit, offset) => ids.slice(offset, offset + limit))
+  return pageOf(query, total, (limit, offset) => ids.slice(offset, offset + limit))
 }
 
 const filterOf = ({ categories, collections, genders }: Query) => {
+  if (!categories.length && !collections.length && !genders.length) return () => true
   const fits = (chosen: string[], value: string) => !chosen.length || chosen.includes(value)
   return (entry: SearchEntry) =>
     fits(categories, entry.category) && fits(collections, entry.collection) && fits(genders, entry.gender)
@@ -86,7 +96,7 @@ const natural = 'p.natural_sort_key, p.id'
 
 function browsed(query: Query): ProductsPage {
   const custom = query.sort === 'custom'
-  const conditions = [`${custom ? 'p.favorite = 1 AND +' : ''}p.active = 1 AND COALESCE(p.deleted_at, '') = ''`]
+  const conditions = [custom ? `p.favorite = 1 AND ${forSale}` : "p.active = 1 AND COALESCE(p.deleted_at, '') = ''"]
   const values: string[] = []
   const among = (field: string, chosen: string[]) => {
     if (!chosen.length) return

@@ -1,5 +1,6 @@
 import { roundCurrency } from '../../../common/money'
 import { decimals, idOf, isSet, textOf } from '../../../common/pricing/fields'
+import { afterCatalogChange } from '../../catalog/after-change'
 import {
   findProductBarcodeConflict,
   findProductNameConflict,
@@ -10,11 +11,9 @@ import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
-import { push } from '../../frame/push'
 import { state } from '../../frame/state'
-import { refreshLowStockAlertsForProducts } from '../../stock/alerts'
+import { retirePendingStockMovements } from '../../stock/absolute-stock'
 import { assertHostMasterWrite } from '../../sync/device-role'
-import { scheduleOperationalSync } from '../../sync/schedule'
 import { type ProductRow, productById } from '../rows'
 import { clearProductPages } from './page-cache'
 
@@ -71,7 +70,7 @@ export function quickUpdateProduct({ productId, id, data = {} }: { productId?: u
   const retiredPendingStockMovements = db
     .transaction(() => {
       // The typed stock replaces everything that was still to be sent of the old one.
-      const retired = absolute ? retirePendingMovements(stored.id, stamp) : 0
+      const retired = absolute ? retirePendingStockMovements([stored.id], stamp) : 0
       statement(
         db,
         `UPDATE products SET name = @name, barcode = @barcode, price = @price, cost = @cost, stock = @stock,
@@ -92,28 +91,14 @@ export function quickUpdateProduct({ productId, id, data = {} }: { productId?: u
     })
     .immediate()
 
-  refreshLowStockAlertsForProducts([stored.id])
-  catalogChanged('product-quick-update', stored.id)
+  const source = 'product-quick-update'
+  afterCatalogChange({ ids: [stored.id], reason: 'da edição rápida do produto', source, images: false })
   return {
     ok: true as const,
     product: decorateProductRow(productById(stored.id)!),
     stockMode: absolute ? ('absolute' as const) : ('preserve' as const),
     retiredPendingStockMovements,
   }
-}
-
-const retirePendingMovements = (productId: number, stamp: string): number =>
-  statement(
-    state.db,
-    `UPDATE stock_adjustments SET sync_eligible = 0, synced_at = ?
-     WHERE product_id = ? AND COALESCE(sync_eligible, 1) = 1 AND COALESCE(synced_at, '') = ''`,
-  ).run(stamp, productId).changes
-
-function catalogChanged(source: string, productId: number): void {
-  clearProductPages()
-  const revision = bumpDataRevision(source)
-  scheduleOperationalSync('da edição rápida do produto')
-  push('catalog:updated', { at: now(), revision, source, productIds: [productId] })
 }
 
 /** Puts a product on the till's own page of chosen products, or takes it off. */

@@ -35,7 +35,7 @@ const read = (db: Db, which: string, ids: readonly number[] = []): SearchEntry[]
   statement<Row>(
     db,
     `SELECT id, natural_sort_key, name, category, brand, fashion_collection, fashion_gender,
-       concat_ws(char(9), barcode, sku, scale_code, sale_unit_barcode, sale_package_barcode) AS codes,
+       concat_ws(char(10), barcode, sku, scale_code, sale_unit_barcode, sale_package_barcode) AS codes,
        (SELECT group_concat(concat_ws(char(10), v.name, v.sku, v.barcode), char(10)) FROM product_variants v
         WHERE v.product_id = products.id AND v.active = 1) AS variants
      FROM products WHERE ${which} AND active = 1 AND COALESCE(deleted_at, '') = '' ORDER BY natural_sort_key, id`,
@@ -43,10 +43,10 @@ const read = (db: Db, which: string, ids: readonly number[] = []): SearchEntry[]
     .all(...(ids.length ? [JSON.stringify(ids)] : []))
     .map(entryOf)
 
-/** Folding is most of the work, so each product is folded once; its codes stand between tabs. */
+/** Folding is most of the work, so each product is folded once. */
 function entryOf(row: Row): SearchEntry {
   const { name, codes, category, brand, variants } = row
-  const text = foldSearchText(`${name}\n\t${codes ?? ''}\t\n${category ?? ''}\n${brand ?? ''}\n${variants ?? ''}`)
+  const text = foldSearchText(`${name}\n${codes ?? ''}\n${category ?? ''}\n${brand ?? ''}\n${variants ?? ''}`)
   return {
     id: row.id,
     order: row.natural_sort_key,
@@ -56,8 +56,6 @@ function entryOf(row: Row): SearchEntry {
     gender: textOf(row.fashion_gender),
   }
 }
-
-export const hasCode = (entry: SearchEntry, code: string): boolean => entry.text.includes(`\t${code}\t`)
 
 /** Above this many changes, as after an import, reading everything again is quicker. */
 const mostSingleChanges = 500

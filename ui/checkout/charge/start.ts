@@ -118,12 +118,13 @@ function refuseOpenDeposit(): void {
   const { draft, returnableDepositMode } = pos()
   if (!draft.cart.some(line => isSet(line.returnable_enabled))) return
   if (!returnableDepositMode) {
-    setPos({ checkoutStep: 'payment' })
+    // Where the question stands.
+    setPos({ checkoutStep: 'details', expressCheckout: false })
     throw new Error('Escolha se o cliente pagou o vasilhame antes de cobrar a venda.')
   }
   const { id, save, name } = draft.customer
   if (idOf(id) || (save && textOf(name))) return
-  setPos({ checkoutStep: 'details' })
+  setPos({ checkoutStep: 'details', expressCheckout: false })
   throw new Error('Selecione ou cadastre o cliente para acompanhar a devolução do vasilhame.')
 }
 

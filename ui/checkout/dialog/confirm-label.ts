@@ -14,8 +14,7 @@ export function confirmLabel({ state, draft, isQuote, isTable, paysLater, fullDi
 }
 
 /** Replaces the key on the button where something needs saying. */
-export function confirmHint({ state, paysLater, fullDiscount }: Checkout): string {
-  if (state.checkoutStep === 'quote') return 'Sem pagamento • fecha o checkout'
+export function confirmHint({ paysLater, fullDiscount }: Checkout): string {
   if (paysLater) return 'Salvar pedido pendente'
   return fullDiscount ? 'Sem pagamento • desconto autorizado' : ''
 }

@@ -4,11 +4,14 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { paymentProviderLabel } from '../charge/methods'
+import { saveQuoteFromCart } from '../documents/quote/save'
+import { useQuotes } from '../documents/quote/state'
 import { confirmCheckout } from '../sale/confirm'
 import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
+import { offered } from '../sale/neighbours'
 import { closeCheckout } from '../sale/receiving'
 import { startCreditOnPaymentRow } from '../sale/rows'
-import { guestWindows, setWindows, useWindows } from '../sale/windows'
+import { setWindows, useWindows } from '../sale/windows'
 import type { CheckoutView } from './CheckoutFrame'
 import { ConfirmButton } from './ConfirmButton'
 import { confirmHint, confirmLabel } from './confirm-label'
@@ -31,13 +34,17 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
   return {
     id: ['full', step, checkout.rows.length, figures.activeRowIndex, checkout.activeMethod?.id].join('-'),
     title,
-    initialFocus: checkout.activeMethod?.kind === 'cash' ? '[data-received-amount] input' : '[data-checkout-confirm]',
+    initialFocus:
+      step !== 'quote' && checkout.activeMethod?.kind === 'cash'
+        ? '[data-received-amount] input'
+        : '[data-checkout-confirm]',
     steps: <Steps checkout={checkout} />,
     footer: (
       <>
         <Balance checkout={checkout} />
-        {/* The quote's own step brings the buttons that save it. */}
-        {step !== 'quote' && (
+        {step === 'quote' ? (
+          <SaveQuote checkout={checkout} />
+        ) : (
           <ConfirmButton
             label={confirmLabel(checkout)}
             hint={confirmHint(checkout)}
@@ -84,6 +91,20 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
   }
 }
 
+/** Where a sale would be concluded, a proposal is put away. */
+function SaveQuote({ checkout }: Props) {
+  const busy = useQuotes(state => state.busy !== '')
+  return (
+    <ConfirmButton
+      label={confirmLabel(checkout)}
+      amount={checkout.figures.checkoutTotal}
+      busy={busy}
+      disabled={!checkout.draft.cart.length}
+      onConfirm={() => saveQuoteFromCart('wait')}
+    />
+  )
+}
+
 function Steps({ checkout }: Props) {
   const { state, isTable } = checkout
   const { mercadoPagoConnected, pagBankConnected } = state.paymentConfig
@@ -100,7 +121,7 @@ function Steps({ checkout }: Props) {
     <fieldset className="tabs" aria-label="Etapas do checkout">
       {step('payment', 'Pagamento')}
       {step('details', 'Cliente e atendimento')}
-      {guestWindows.credit && !isTable && (
+      {offered['credit:booklet:generate'] && !isTable && (
         <button
           type="button"
           title="Disponível com Mercado Pago ou PagBank conectado"

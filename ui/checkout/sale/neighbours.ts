@@ -5,11 +5,25 @@ type Offered<C extends string> = C extends ChannelName ? true : false
 type Road =
   | 'autoparts:checkout-customer-vehicle:save'
   | 'checkout:customer-save'
+  | 'credit:booklet:generate'
+  | 'credit:print-agreement'
   | 'credit:whatsapp-sale'
   | 'db:list'
+  | 'delivery:preparation:detail'
+  | 'delivery:table:detail'
   | 'fiscal:issue-and-print'
+  | 'pos:resolve-source-items'
   | 'printer:status'
+  | 'quotes:checkout'
+  | 'quotes:email'
+  | 'quotes:pdf'
+  | 'quotes:preview'
+  | 'quotes:print'
+  | 'quotes:whatsapp'
   | 'receipt:print'
+  | 'sales:detail'
+  | 'storefront:order-detail'
+  | 'technical:orders:checkout'
 
 /**
  * Operations of other parts of the program that the checkout calls. As long as one is not there, its road stays closed;
@@ -18,11 +32,25 @@ type Road =
 export const offered: { [C in Road]: Offered<C> } = {
   'autoparts:checkout-customer-vehicle:save': false,
   'checkout:customer-save': true,
+  'credit:booklet:generate': false,
+  'credit:print-agreement': false,
   'credit:whatsapp-sale': false,
   'db:list': true,
+  'delivery:preparation:detail': false,
+  'delivery:table:detail': false,
   'fiscal:issue-and-print': false,
+  'pos:resolve-source-items': false,
   'printer:status': false,
+  'quotes:checkout': true,
+  'quotes:email': false,
+  'quotes:pdf': false,
+  'quotes:preview': false,
+  'quotes:print': false,
+  'quotes:whatsapp': false,
   'receipt:print': false,
+  'sales:detail': false,
+  'storefront:order-detail': false,
+  'technical:orders:checkout': false,
 }
 
 /** What other screens do for a sale. Each fills in its own; what stays null is not part of this till. */

@@ -214,13 +214,15 @@ export function resetSaleTab(tabId = pos().activeTabId, { removeInactive = false
   const left = removed
     ? others.filter(({ id }) => id !== tabId)
     : others.map(tab =>
-        tab.id === tabId ? { ...tab, draft: emptySaleDraft(), sourceKey: '', sourceLabel: undefined } : tab,
+        tab.id === tabId
+          ? { ...tab, draft: emptySaleDraft(), sourceKey: '', sourceLabel: undefined, source: null }
+          : tab,
       )
   const numbered = normalizeSaleTabs(left.length ? left : [createSaleTab(1)])
   const active = numbered.find(({ id }) => id === activeTabId) ?? numbered[0]!
   setPos({ tabs: numbered, activeTabId: active.id })
   if (tabId === activeTabId || active.id !== activeTabId) {
-    applySaleDraft(active.draft)
+    applySaleDraft(active.draft, active.source)
     forgetAddress()
     focusSearch()
   }

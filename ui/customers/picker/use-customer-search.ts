@@ -20,7 +20,12 @@ export function useCustomerPickerSearch(search: string) {
     const timer = setTimeout(
       async () => {
         try {
-          const { rows, total, pages, page: shown } = await rendererApi.invoke('customers:picker-search', {
+          const {
+            rows,
+            total,
+            pages,
+            page: shown,
+          } = await rendererApi.invoke('customers:picker-search', {
             search,
             page,
             pageSize: 40,

@@ -8,6 +8,8 @@ import {
   toggleChosenProduct,
   turnPage,
 } from '../../checkout/cart/product-grid'
+import { SourceBanner } from '../../checkout/documents/load/SourceBanner'
+import { useDocuments } from '../../checkout/documents/load/use-source-document'
 import { errorMessage } from '../../shell/error-message'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
@@ -52,12 +54,15 @@ function Message({ keys }: { keys: Record<string, string> }) {
   const toast = useToast()
   const name = usePos(state => state.operator?.name)
   const open = usePos(state => state.cashSession !== null || !state.cashKnown)
+  const document = usePos(state => state.source !== null)
+  const loading = useDocuments(state => state.loading)
   if (toast)
     return (
       <Notice type={toast.type ?? 'success'} onClose={dismissToast}>
         {toast.message}
       </Notice>
     )
+  if (document || loading) return <SourceBanner />
   const hints = [
     `Operador: ${name ?? '—'}`,
     keys.focus_product_search && `${keys.focus_product_search} buscar`,

@@ -60,7 +60,9 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
 
   const work = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another area begins at its top.
-  useLayoutEffect(() => work.current?.scrollTo(0, 0), [section])
+  useLayoutEffect(() => {
+    work.current!.scrollTop = 0
+  }, [section])
 
   function select(id: string) {
     setQuery('')

@@ -45,7 +45,10 @@ export class SheetRows {
 
   fail(row: number, column: number, error: string): void {
     this.put(row, column, error)
-    if (column < mostColumns) (this.#rowOf(row).failed ??= new Map()).set(column, error)
+    if (column >= mostColumns) return
+    const here = this.#rowOf(row)
+    here.failed ??= new Map()
+    here.failed.set(column, error)
   }
 
   #rowOf(row: number): SheetRow {
@@ -58,8 +61,7 @@ export class SheetRows {
 }
 
 /** A piece of a long text keeps the whole of it in memory, so a cell gets a copy. Short pieces are copies already. */
-const apart = (text: string): string =>
-  text.length < 13 ? text : Buffer.from(text, 'utf16le').toString('utf16le')
+const apart = (text: string): string => (text.length < 13 ? text : Buffer.from(text, 'utf16le').toString('utf16le'))
 
 /** The text of a cell. A number never shows an exponent, which nobody could read back. */
 export function cellText(value: Cell | undefined): string {

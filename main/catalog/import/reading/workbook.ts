@@ -27,7 +27,9 @@ const unreadable =
 export async function openWorkbook(file: string): Promise<Workbook> {
   const bytes = await readFile(file).catch(error => {
     if (['EBUSY', 'EACCES', 'EPERM'].includes(failureCode(error)))
-      throw new Error('A planilha está aberta em outro programa ou sem permissão de leitura. Feche-a e tente novamente.')
+      throw new Error(
+        'A planilha está aberta em outro programa ou sem permissão de leitura. Feche-a e tente novamente.',
+      )
     throw error
   })
   const workbook = await readable(() => {

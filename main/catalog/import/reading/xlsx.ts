@@ -89,7 +89,9 @@ async function cellFormats(zip: Zip, part: string): Promise<string[]> {
 
 /** Signs that a document cannot hold are written by their number. */
 const plain = (text: string) =>
-  text.includes('_x') ? text.replace(/_x([0-9a-f]{4})_/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16))) : text
+  text.includes('_x')
+    ? text.replace(/_x([0-9a-f]{4})_/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
+    : text
 
 async function sharedTexts(zip: Zip, part: string): Promise<string[]> {
   const texts: string[] = []

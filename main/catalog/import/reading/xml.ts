@@ -14,13 +14,16 @@ const attributes = new Map<string, RegExp>()
 export function plainAttribute(tag: string, opening: ` ${string}="`): string | undefined {
   const at = tag.indexOf(opening)
   if (at >= 0) return tag.slice(at + opening.length, tag.indexOf('"', at + opening.length))
-  return tag.includes("'") ? attribute(tag, opening.slice(1, -2)) : undefined
+  return /['\n\r\t]/.test(tag) ? attribute(tag, opening.slice(1, -2)) : undefined
 }
 
 /** The value of an attribute in a tag's text. */
 export function attribute(tag: string, name: string): string | undefined {
   let pattern = attributes.get(name)
-  if (!pattern) attributes.set(name, (pattern = new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`)))
+  if (!pattern) {
+    pattern = new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`)
+    attributes.set(name, pattern)
+  }
   const found = pattern.exec(tag)
   return found ? unescapeXml(found[1] ?? found[2]!) : undefined
 }

@@ -18,11 +18,17 @@ export class Zip {
     for (let left = file.readUInt16LE(end + 10); left > 0; left--) {
       if (file.readUInt32LE(at) !== entryRecord) throw new Error('Damaged list of contents.')
       const nameEnd = at + 46 + file.readUInt16LE(at + 28)
-      this.#parts.set(file.toString('utf8', at + 46, nameEnd).replaceAll('\\', '/').toLowerCase(), {
-        packed: file.readUInt16LE(at + 10) !== 0,
-        at: file.readUInt32LE(at + 42),
-        size: file.readUInt32LE(at + 20),
-      })
+      this.#parts.set(
+        file
+          .toString('utf8', at + 46, nameEnd)
+          .replaceAll('\\', '/')
+          .toLowerCase(),
+        {
+          packed: file.readUInt16LE(at + 10) !== 0,
+          at: file.readUInt32LE(at + 42),
+          size: file.readUInt32LE(at + 20),
+        },
+      )
       at = nameEnd + file.readUInt16LE(at + 30) + file.readUInt16LE(at + 32)
     }
   }

@@ -20,7 +20,8 @@ export function useTeamMonth(month: string, operatorKey?: string) {
     try {
       const answer = await rendererApi.invoke('team:performance', { month })
       if (mine !== latest.current) return
-      setTeam(answer)
+      // What hangs on it, such as a whole year's figures, is only reckoned anew when something happened.
+      setTeam(now => (JSON.stringify(now) === JSON.stringify(answer) ? now : answer))
       setError('')
     } catch (failure) {
       if (mine === latest.current) setError(errorMessage(failure, 'Não foi possível carregar as metas.'))

@@ -1,8 +1,8 @@
 import { CalendarClock, Check, Plus, Wallet } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { currency } from '../../../../common/money'
+import { calculatePaymentMethodFee } from '../../../../common/pricing/method-fees'
 import { isConfirmed } from '../../../pos/figures'
-import { installmentFeeFor } from '../../../pos/method-fees'
 import { quickPayments } from '../../../pos/quick-payments'
 import { setPos } from '../../../pos/state'
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
@@ -13,6 +13,7 @@ import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
 import { MAX_PAYMENT_ROWS } from '../../sale/allocation'
+import { offered } from '../../sale/neighbours'
 import {
   addPaymentRow,
   useSinglePayment as payInOneWay,
@@ -20,7 +21,7 @@ import {
   startCreditOnPaymentRow,
   updatePaymentRow,
 } from '../../sale/rows'
-import { guestWindows, openWindow, useWindows } from '../../sale/windows'
+import { openWindow, useWindows } from '../../sale/windows'
 import { surchargeName, surchargeShortName } from '../surcharge-name'
 import type { useCheckout } from '../use-checkout'
 import { CashPanel } from './CashPanel'
@@ -181,7 +182,7 @@ function Methods({ checkout }: Props) {
           <Kbd>{keys[action]}</Kbd>
         </button>
       ))}
-      {guestWindows.credit && quick.some(({ kind }) => kind === 'credit') && (
+      {offered['credit:booklet:generate'] && quick.some(({ kind }) => kind === 'credit') && (
         <button type="button" aria-pressed={booklet} disabled={fixed} onClick={() => startCreditOnPaymentRow(index)}>
           <Icon of={CalendarClock} />
           <Two small="Cliente, parcelas, juros opcionais e PDF">Carnê parcelado</Two>
@@ -216,7 +217,7 @@ const Two = ({ children, small }: { children: ReactNode; small: string }) => (
 /** A part that is not paid in cash: what it comes to, in how many installments, and what it costs the shop. */
 function OtherPanel({ checkout, row, method }: Props & { row: PaymentRow; method: PosPaymentMethod }) {
   const { state, several, figures } = checkout
-  const { fee, net } = installmentFeeFor(method, row.amount, row.installments)
+  const { feeAmount, netAmount } = calculatePaymentMethodFee(method, row.amount, row.installments)
   return (
     <div className="cash">
       <p>
@@ -237,7 +238,9 @@ function OtherPanel({ checkout, row, method }: Props & { row: PaymentRow; method
         </label>
       )}
       <small className="quiet">
-        {fee > 0 ? `Taxa prevista ${currency(fee)} • líquido ${currency(net)}` : 'Sem taxa nesta forma'}
+        {feeAmount > 0
+          ? `Taxa prevista ${currency(feeAmount)} • líquido ${currency(netAmount)}`
+          : 'Sem taxa nesta forma'}
       </small>
       {method.kind === 'pix' && <PixNote checkout={checkout} row={row} method={method} />}
     </div>
@@ -262,7 +265,7 @@ function PixNote({ checkout, row, method }: Props & { row: PaymentRow; method: P
 }
 
 /** A sale on store credit is paid later; its document may wait until then. */
-function CreditDocument({ choice }: { choice: null | 'now' | 'paid' | 'later' }) {
+export function CreditDocument({ choice }: { choice: null | 'now' | 'paid' | 'later' }) {
   const pick = (value: 'now' | 'paid' | 'later', label: string) => (
     <button type="button" aria-pressed={choice === value} onClick={() => setPos({ creditFiscalChoice: value })}>
       {label}

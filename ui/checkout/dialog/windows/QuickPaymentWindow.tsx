@@ -6,8 +6,9 @@ import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Kbd } from '../../../shell/kit/buttons/Kbd'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { paymentProviderLabel } from '../../charge/methods'
+import { offered } from '../../sale/neighbours'
 import { pickQuickPaymentMethod, splitPaymentInTwo, startCreditOnPaymentRow } from '../../sale/rows'
-import { closeWindow, guestWindows, openWindow } from '../../sale/windows'
+import { closeWindow, openWindow } from '../../sale/windows'
 import { methodIcon, quickMethodHint } from '../payment/method-looks'
 import { useCheckout } from '../use-checkout'
 
@@ -16,7 +17,7 @@ export function QuickPaymentWindow() {
   const { state, methods, rows, figures, keys } = useCheckout()
   const quick = quickPayments(methods)
   const others = methods.length - quick.length
-  const booklet = Boolean(guestWindows.credit) && quick.some(({ kind }) => kind === 'credit')
+  const booklet = offered['credit:booklet:generate'] && quick.some(({ kind }) => kind === 'credit')
   const startBooklet = () => {
     closeWindow()
     startCreditOnPaymentRow(0)

@@ -28,7 +28,7 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
   showStock(stored.stockUpdates ?? [])
   setTimeout(() => firePageEvent('quorvo:products-changed', { source: 'sale-created', saleId: stored.id }), 120)
   sendCreditReceipt(finished)
-  if (sale.checkoutSource?.type === 'quote' && stored.id)
+  if (offered['sales:detail'] && sale.checkoutSource?.type === 'quote' && stored.id)
     setTimeout(() => {
       location.hash = `#/vendas?sale=${stored.id}`
     }, 180)

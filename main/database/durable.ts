@@ -1,4 +1,4 @@
-import type { Db } from '../database/connection'
+import type { Db } from './connection'
 
 /**
  * One transaction whose commit is on the disk before it is answered: a power cut must not take back a sale whose receipt

@@ -1,0 +1,91 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { createReadStream, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs'
+import { join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { fileStamp, sqliteLooksValid } from '../database/sqlite-file'
+import { localDateKey } from '../frame/clock'
+import { accountSettingKey, accountStorageKey, deviceFingerprint, setSetting } from '../frame/settings'
+import { state } from '../frame/state'
+import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
+
+/** Every company and every computer has a folder of its own. */
+export function backupDirectory(): string {
+  const computer = createHash('sha256').update(deviceFingerprint()).digest('hex').slice(0, 12)
+  const folder = join(state.desktop.folder('userData'), 'backups', accountStorageKey(), `cash-${computer}`)
+  mkdirSync(folder, { recursive: true })
+  return folder
+}
+
+const stamped = /^quorvo-pre_update-.*\.db$/
+
+/** A restore point is a file of its own; any other backup stands for its day. */
+function backupPath(type: string, moment: Date): string {
+  const folder = backupDirectory()
+  if (type !== 'pre_update') return join(folder, `quorvo-daily-${localDateKey(moment)}.db`)
+  const path = (at: number) => join(folder, `quorvo-pre_update-${fileStamp(new Date(at))}.db`)
+  let at = moment.getTime()
+  while (existsSync(path(at))) at += 1000
+  return path(at)
+}
+
+/**
+ * Copies the open company's database while the shop goes on selling. The copy takes its place only when it is whole and
+ * the company is still the same.
+ */
+export async function createLocalBackup(type = 'manual', _cloud = true) {
+  const company = tenantRequestContext()
+  if (!state.databaseOpen || !existsSync(state.databasePath))
+    throw new Error('Banco de dados ainda não está disponível.')
+  const started = new Date()
+  const filePath = backupPath(type, started)
+  const partial = `${filePath}.${process.pid}.${randomUUID()}.partial`
+  const sha256 = createHash('sha256')
+  try {
+    await state.db.backup(partial, { progress: () => 128 })
+    assertTenantRequestContext(company)
+    if (!sqliteLooksValid(partial)) throw new Error('O conteúdo restaurado não é um banco SQLite válido.')
+    await pipeline(createReadStream(partial), sha256)
+    assertTenantRequestContext(company)
+    renameSync(partial, filePath)
+  } finally {
+    rmSync(partial, { force: true })
+  }
+
+  const createdAt = started.toISOString()
+  const day = localDateKey(started)
+  setSetting(accountSettingKey('last_backup_at'), createdAt)
+  if (type !== 'pre_update') setSetting(accountSettingKey('last_local_backup_day'), day)
+  // TODO(backup): the day's copy for the cloud.
+  pruneLocalBackups()
+  return {
+    fileName: filePath.slice(backupDirectory().length + 1),
+    filePath,
+    sizeBytes: statSync(filePath).size,
+    sha256: sha256.digest('hex'),
+    type,
+    createdAt,
+    day,
+    cloud: null,
+    replacedSameDay: type !== 'pre_update',
+  }
+}
+
+/** Keeps the newest ten days and the newest three restore points. */
+export function pruneLocalBackups(): void {
+  const folder = backupDirectory()
+  const files = readdirSync(folder)
+    .filter(name => name.endsWith('.db'))
+    .map(name => ({ name, at: statSync(join(folder, name), { throwIfNoEntry: false })?.mtimeMs ?? 0 }))
+    .sort((one, other) => other.at - one.at)
+  const old = [
+    ...files.filter(({ name }) => !stamped.test(name)).slice(10),
+    ...files.filter(({ name }) => stamped.test(name)).slice(3),
+  ]
+  for (const { name } of old) {
+    try {
+      rmSync(join(folder, name), { force: true })
+    } catch {
+      // Somebody has it open; next time.
+    }
+  }
+}

@@ -1,0 +1,47 @@
+import { isSet } from '../../../common/pricing/fields'
+import type { ProductRow, VariantRow } from '../../sale/rows'
+import { fieldsOfKind, type ImportField } from '../import/fields'
+import { jsonRecord } from '../import/plan/plan'
+import type { Cell } from '../import/reading/cells'
+
+const flags = new Set<ImportField>([
+  ...fieldsOfKind('flag'),
+  'active',
+  'ibs_cbs_enabled',
+  'variant_active',
+  'variant_quantity_price_override',
+  'variant_quantity_price_enabled',
+])
+
+/** More text than this makes a spreadsheet program call the file damaged. An empty cell changes nothing when it returns. */
+const longestCell = 32_767
+
+export type ExportedProduct = ProductRow & { supplier_name?: string | null }
+
+/**
+ * What a field's cell says about a product and its variant. The import asks the same function, so that a cell which
+ * says what is stored can never change it.
+ */
+export function exportedCell(field: ImportField, product: ExportedProduct | null, variant: VariantRow | null): Cell {
+  const value = stored(field, product, variant)
+  if (flags.has(field)) return value === '' ? '' : isSet(value) ? 'S' : 'N'
+  if (typeof value === 'number') return value
+  const text = String(value ?? '')
+  return text.length > longestCell ? '' : text
+}
+
+function stored(field: ImportField, product: ExportedProduct | null, variant: VariantRow | null): unknown {
+  if (field.startsWith('variant_')) {
+    if (!variant) return ''
+    const column = field.slice('variant_'.length)
+    if (column === 'attributes') return variant.attributes_json
+    if (column === 'size' || column === 'color') {
+      const attributes = jsonRecord(variant.attributes_json)
+      return column === 'size' ? attributes.size || attributes.tamanho : attributes.color || attributes.cor
+    }
+    return variant[column as keyof VariantRow]
+  }
+  if (field === 'model_reference') return variant ? jsonRecord(variant.attributes_json).reference : ''
+  if (field === 'package_cost') return ''
+  return product?.[field as keyof ExportedProduct] ?? ''
+}

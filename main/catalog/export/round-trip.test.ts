@@ -1,0 +1,90 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
+
+let shop: Shop
+beforeEach(async () => {
+  shop = await openShop({ login: ritaPin, settings: { default_ncm: '22030000', default_origin: '2' } })
+})
+afterEach(() => shop.close())
+
+const tables = ['products', 'product_variants', 'categories', 'suppliers', 'stock_adjustments'] as const
+const everything = () => tables.map(table => shop.db.prepare(`SELECT * FROM ${table} ORDER BY id`).all())
+
+async function exportCatalog(): Promise<string> {
+  const path = join(shop.desktop.root, 'catalogo.xlsx')
+  shop.desktop.answers.push(path)
+  expect(await shop.invoke('products:export')).toMatchObject({ ok: true, filePath: path })
+  return path
+}
+
+const importAll = (filePath: string) =>
+  shop.invoke('products:import-commit', {
+    filePath,
+    selection: { mode: 'all' },
+    options: { lookupMissingImages: false },
+  })
+
+/** Products as the form stores them, and as older versions, other computers and other roads left them. */
+async function fillCatalog(): Promise<void> {
+  await shop.invoke('categories:save', { data: { name: 'Bebidas' } })
+  const [{ id: parent }] = shop.db.prepare("SELECT id FROM categories WHERE name = 'Bebidas'").all() as [{ id: number }]
+  await shop.invoke('categories:save', { data: { name: 'Sucos', parent_id: parent } })
+  const save = async (data: Record<string, unknown>) =>
+    (await shop.invoke('products:save', { data: { price: 7.9, cost: 3.333333, stock: 12.5, ...data } })).id
+  const juice = await save({ name: 'Suco', category: 'Bebidas', subcategory: 'Sucos', sku: '00123', barcode: '0789' })
+  await save({ name: 'Arroz a granel', product_type: 'weight', scale_code: '0042', stock: 0.1 + 0.2 })
+  await save({ name: 'Fita', product_type: 'meter' })
+  await save({ name: 'Conserto', product_type: 'service' })
+  await save({ name: 'Meia', unit: 'PAR', notes: 'linha 1\r\nlinha 2', brand: ' Lupo ' })
+  await save({
+    name: 'Sabão líquido',
+    fraction_sale_enabled: 1,
+    package_quantity: 5000,
+    package_unit: 'ML',
+    sale_package_unit: 'GL',
+    sale_unit_price: 0.02,
+    stock: 7300,
+    variants: [200, 300].map(size => ({
+      name: `${size} ml`,
+      price: size / 20,
+      attributes_json: JSON.stringify({ fraction_quantity: size, fraction_unit: 'ML' }),
+    })),
+  })
+  await save({
+    name: 'Camiseta',
+    barcode: '111',
+    variants: [
+      { name: 'P azul', sku: 'CP', cost: 10, price: 30, stock: 4, attributes_json: '{"tamanho":"P","cor":"Azul"}' },
+      { name: 'M azul', sku: 'CM', cost: 12, price: 32, stock: 1, attributes_json: '{"size":"M","reference":"R1"}' },
+      { name: 'G', barcode: '222', price: 35, stock: 0, active: 0 },
+    ],
+  })
+  await save({ name: 'Combo', recipe_enabled: 1, recipe_items_json: [{ productId: juice, quantity: 2, unit: 'UN' }] })
+
+  shop.db.exec("INSERT INTO suppliers (id, name, created_at, updated_at) VALUES (5, 'Atacadão', '', '')")
+  stockProduct({ name: '=HYPERLINK("http://x","Clique")', category: 'Sem cadastro', supplier_id: 5 })
+  stockProduct({ name: '★★', unit: 'KIT', ncm: '123', cest: '9', origin: '', image_path: '/foto que sumiu.jpg' })
+  stockProduct({ name: 'Igual', sku: 'A-1', price: 1 })
+  stockProduct({ name: 'Igual', sku: 'A.1', price: 2 })
+  stockProduct({ name: 'Gêmeo', price: 3, cost: 0 })
+  stockProduct({ name: 'Gêmeo', price: 4, stock: -2, unit: 'cx' })
+  stockProduct({ name: 'Parado', active: 0, promotion_enabled: 1, promotion_price: 50 })
+  stockProduct({ name: 'Apagado', active: 0, deleted_at: '2026-01-01', sku: 'X' })
+  const twins = stockProduct({ name: 'Sem código', stock: 3 })
+  stockVariant({ product_id: twins, name: 'Único', stock: 1, price: 5 })
+  stockVariant({ product_id: twins, name: 'Único', stock: 2, price: 6, sort_order: 1 })
+}
+
+test('an export that comes back untouched changes nothing', async () => {
+  await fillCatalog()
+  const before = everything()
+  const path = await exportCatalog()
+  const result = await importAll(path)
+  expect(result.errors).toEqual([])
+  expect(result.warnings).toEqual([])
+  expect(everything()).toEqual(before)
+  expect(result).toMatchObject({ created: 0, updated: 0, skipped: 0, variantsUpdated: 0, unchanged: result.total })
+})

@@ -1,0 +1,46 @@
+import { push } from '../../frame/push'
+import { state } from '../../frame/state'
+import { assertHostMasterWrite } from '../../sync/device-role'
+import { exportProducts } from '../export/export'
+import { commitProductImport, type ProductImportProgress, type ProductImportRequest } from './commit/commit'
+import { inspectProductImport, type ProductImportInspection } from './inspect'
+
+async function openProductImport(): Promise<{ canceled: true } | ProductImportInspection> {
+  const [filePath] = await state.desktop.chooseFiles({
+    title: 'Importar produtos e categorias',
+    filters: [{ name: 'Planilhas', extensions: ['xlsx', 'xls', 'csv', 'tsv'] }],
+  })
+  return filePath ? inspectProductImport({ filePath }) : { canceled: true }
+}
+
+/** The imports that run, and whether somebody wants them to stop. */
+const jobs = new Map<string, { cancelled: boolean }>()
+
+async function importProducts(request: ProductImportRequest) {
+  assertHostMasterWrite('A importação de produtos', 'products')
+  const jobId = request.jobId || `product-import-${Date.now()}`
+  const job = { cancelled: false }
+  jobs.set(jobId, job)
+  const tell = (progress: ProductImportProgress) => push('products:import-progress', { jobId, ...progress })
+  try {
+    tell({ phase: 'reading', processed: 0, total: 0, percent: 0 })
+    return await commitProductImport(request, tell, () => job.cancelled)
+  } finally {
+    jobs.delete(jobId)
+  }
+}
+
+/** Ends an import after the rows that it is writing. What is written stays. */
+function cancelProductImport({ jobId }: { jobId: string }) {
+  const job = jobs.get(jobId)
+  if (job) job.cancelled = true
+  return { ok: Boolean(job) }
+}
+
+export const catalogSpreadsheetChannels = {
+  'products:import-open': openProductImport,
+  'products:import-inspect': inspectProductImport,
+  'products:import-commit': importProducts,
+  'products:import-cancel': cancelProductImport,
+  'products:export': exportProducts,
+}

@@ -1,0 +1,101 @@
+import { productNameKey } from '../../../../common/keys'
+import { textOf } from '../../../../common/pricing/fields'
+import { foldSearchText, normalizedImportHeader } from '../../../../common/text'
+import type { Db } from '../../../database/connection'
+import { statement } from '../../../database/statements'
+import type { ProductRow } from '../../../sale/rows'
+import { codeIdentity } from '../../codes/identity'
+
+const columns = 'id, name, category, barcode, sku, active, deleted_at'
+export type KnownProduct = Pick<ProductRow, 'id' | 'name' | 'category' | 'barcode' | 'sku' | 'active' | 'deleted_at'>
+
+export const withoutBlanks = (code: unknown): string => textOf(code).replace(/\s+/g, '')
+export const isAvailable = ({ active, deleted_at }: Pick<KnownProduct, 'active' | 'deleted_at'>): boolean =>
+  active === 1 && !deleted_at
+export const nameKey = (name: unknown): string => productNameKey(name) || foldSearchText(name)
+const categoryKey = (category: unknown) => normalizedImportHeader(category)
+
+/** Products by one of their codes: the same code first, then one that only differs in how it was typed. */
+class CodeIndex {
+  readonly #same = new Map<string, KnownProduct>()
+  readonly #alike = new Map<string, KnownProduct>()
+
+  constructor(private readonly keyOf: (code: string) => string) {}
+
+  add(code: string, product: KnownProduct): void {
+    const put = (map: Map<string, KnownProduct>, key: string) => {
+      const known = map.get(key)
+      // An available product is meant before one that is not, and the newer one of two equals.
+      const order = (one: KnownProduct) => [Number(isAvailable(one)), one.id] as const
+      if (key && (!known || known.id === product.id || compare(order(product), order(known)) > 0)) map.set(key, product)
+    }
+    put(this.#same, codeIdentity(code))
+    put(this.#alike, this.keyOf(code))
+  }
+
+  find(code: string): KnownProduct | undefined {
+    return this.#same.get(codeIdentity(code)) ?? this.#alike.get(this.keyOf(code))
+  }
+}
+
+const compare = (one: readonly [number, number], other: readonly [number, number]) =>
+  one[0] - other[0] || one[1] - other[1]
+
+export type Wanted = { barcode: string; sku: string; name: string; category: string; matchByName: boolean }
+
+/** Every product that a row of the sheet can mean. It is read once and follows what the import writes. */
+export class ProductIndex {
+  readonly #barcodes = new CodeIndex(withoutBlanks)
+  readonly #skus = new CodeIndex(normalizedImportHeader)
+  readonly #names = new Map<string, KnownProduct[]>()
+
+  private constructor(private readonly db: Db) {}
+
+  static *of(db: Db): Generator<void, ProductIndex> {
+    const index = new ProductIndex(db)
+    for (let last = 0; ; ) {
+      const page = statement<KnownProduct>(
+        db,
+        `SELECT ${columns} FROM products WHERE id > ? ORDER BY id LIMIT 500`,
+      ).all(last)
+      if (!page.length) return index
+      for (const product of page) {
+        index.add(product)
+        yield
+      }
+      last = page.at(-1)!.id
+    }
+  }
+
+  /** A product that was written has its new codes and name from now on. */
+  refresh(id: number): void {
+    this.add(statement<KnownProduct>(this.db, `SELECT ${columns} FROM products WHERE id = ?`).get(id)!)
+  }
+
+  add(product: KnownProduct): void {
+    if (textOf(product.barcode)) this.#barcodes.add(withoutBlanks(product.barcode), product)
+    if (textOf(product.sku)) this.#skus.add(textOf(product.sku), product)
+    const key = nameKey(product.name)
+    const namesakes = (this.#names.get(key) ?? []).filter(({ id }) => id !== product.id)
+    this.#names.set(key, [...namesakes, product])
+  }
+
+  /** A product that has one of these codes for itself. */
+  withCode(barcode: string, sku: string): KnownProduct | undefined {
+    return (barcode && this.#barcodes.find(barcode)) || (sku && this.#skus.find(sku)) || undefined
+  }
+
+  /** `describes` says whether the row holds just what is stored of a product: of several namesakes it is that one. */
+  match(wanted: Wanted, describes: (id: number) => boolean): KnownProduct | undefined {
+    const byCode = this.withCode(wanted.barcode, wanted.sku)
+    if (byCode) return byCode
+    const candidates = (wanted.matchByName && wanted.name && this.#names.get(nameKey(wanted.name))) || []
+    if (candidates.length < 2) return candidates[0]
+    const same = candidates.find(({ id }) => describes(id))
+    if (same) return same
+    const category = categoryKey(wanted.category)
+    const within = category ? candidates.filter(one => categoryKey(one.category) === category) : []
+    if (within.length === 1) return within[0]
+    return within.find(isAvailable) ?? candidates.find(isAvailable) ?? candidates[0]
+  }
+}

@@ -1,0 +1,231 @@
+import { cents, numberOf, positive, textOf } from '../../../../common/pricing/fields'
+import { digitsOf, normalizedImportHeader } from '../../../../common/text'
+import { products } from '../../../database/schema/catalog'
+import { statement } from '../../../database/statements'
+import { state } from '../../../frame/state'
+import { insertRow, type ProductRow } from '../../../sale/rows'
+import { clearProductCloudBinding } from '../../../sync/product-binding'
+import { prepareAutomaticCode } from '../../codes/automatic'
+import { assertUnique, codeIdentity, describeConflict, isIdentityRefusal, ownersOf } from '../../codes/identity'
+import {
+  findProductBarcodeConflict,
+  findProductNameConflict,
+  normalizeProductConstraintError,
+  productBarcodeConflictMessage,
+} from '../../conflicts'
+import { normalizeProductMeasurement, type ProductDraft, productColumns } from '../../product/rules'
+import { fieldsOfKind, type ImportField } from '../fields'
+import { dateOfDayNumber } from '../reading/number-formats'
+import { parseImportNumber } from '../reading/numbers'
+import {
+  normalizeImportedFiscalDigits,
+  normalizeImportedOrigin,
+  normalizeImportedUnit,
+  parseImportActive,
+} from '../values'
+import { type FiscalContext, fiscalValues } from './fiscal'
+import { withoutBlanks } from './product-index'
+
+const newProduct = {
+  ibs_cbs_enabled: 0,
+  service_iss_withheld: 0,
+  promotion_enabled: 0,
+  quantity_price_enabled: 0,
+  expiry_tracking: 0,
+  lot_control: 0,
+  storefront_published: 0,
+  storefront_featured: 0,
+  storefront_allow_backorder: 0,
+  requires_appointment: 0,
+  recipe_enabled: 0,
+  recipe_items_json: '[]',
+  storefront_gallery_json: '[]',
+  storefront_variations_json: '[]',
+  storefront_modifier_groups_json: '[]',
+  storefront_combo_items_json: '[]',
+  fraction_sale_enabled: 0,
+  returnable_enabled: 0,
+  favorite: 0,
+}
+
+const kinds: Record<string, string[]> = {
+  weight: ['peso', 'pesado', 'balanca', 'kg', 'weight'],
+  meter: ['metro', 'metros', 'meter', 'metre', 'm'],
+  service: ['servico', 'service'],
+}
+
+const amounts = [
+  'cost',
+  'price',
+  'min_stock',
+  'max_stock',
+  'tax_rate',
+  'ibs_uf_rate',
+  'ibs_mun_rate',
+  'cbs_rate',
+] as const
+const texts = fieldsOfKind('text')
+const numbers = fieldsOfKind('number')
+const flags = fieldsOfKind('flag')
+const dates = new Set<ImportField>(['promotion_start', 'promotion_end', 'expiration_date'])
+
+export type ProductContext = FiscalContext & {
+  /** What the row says anew about a field; nothing for an empty cell. */
+  news(field: ImportField): string
+  hasText(field: ImportField): boolean
+  name: string
+  category: string
+  subcategory: string
+  active: 0 | 1
+  image: string
+  supplierId(name: string): number | null
+}
+
+/** The whole product as it will be stored after this row. */
+export function importedProduct(stored: ProductRow | undefined, context: ProductContext): ProductDraft {
+  const { news, name, category, subcategory, active, image } = context
+  const row: ProductDraft = { ...(stored ?? newProduct), name, category, subcategory, active, deleted_at: '' }
+  const given = (field: ImportField, value: (text: string) => unknown) => {
+    const text = news(field)
+    if (text) row[field] = value(text)
+    return text
+  }
+  const amount = (text: string) => positive(parseImportNumber(text))
+  row.sku = news('sku') || textOf(stored?.sku)
+  row.barcode = withoutBlanks(news('barcode')) || stored?.barcode || null
+  row.unit = news('unit') ? normalizeImportedUnit(news('unit')) : stored?.unit || 'UN'
+  row.product_type = stored?.product_type || (row.unit === 'KG' ? 'weight' : row.unit === 'M' ? 'meter' : 'product')
+  row.fiscal_item_type = stored?.fiscal_item_type || 'goods'
+  row.ncm = normalizeImportedFiscalDigits(stored?.ncm, 8) || context.defaultNcm
+  row.origin = normalizeImportedOrigin(stored?.origin, context.defaultOrigin)
+  kindOf(row, news('product_type'), news('fiscal_item_type'))
+
+  for (const field of ['brand', 'notes'] as const) given(field, text => text)
+  for (const field of amounts) given(field, amount)
+  given('stock', parseImportNumber)
+  if (stored && Math.abs(numberOf(row.stock) - stored.stock) > 0.000001) row.cloud_stock_force = 1
+  Object.assign(row, fiscalValues(news, stored, context))
+  given('merchandise_source', text =>
+    ['propria', 'proprio', 'own', 'fabricacao propria'].includes(normalizedImportHeader(text)) ? 'own' : 'third_party',
+  )
+  const oneOf = (field: 'cfop_mode' | 'quantity_price_mode', known: string[]) =>
+    given(field, text => known.find(word => word === normalizedImportHeader(text)) ?? (stored?.[field] || known[0]))
+  oneOf('cfop_mode', ['auto', 'manual'])
+  oneOf('quantity_price_mode', ['fixed', 'discount'])
+  given('ibs_cbs_enabled', parseImportActive)
+  given('ibs_cbs_cst', text => digitsOf(text).slice(0, 3))
+  given('ibs_cbs_class', text => digitsOf(text).slice(0, 6))
+  if (news('supplier_name')) row.supplier_id = context.supplierId(news('supplier_name')) ?? stored?.supplier_id ?? null
+  for (const field of texts) given(field, text => (dates.has(field) ? dateText(text) : text))
+  for (const field of numbers) given(field, amount)
+  for (const field of flags) given(field, parseImportActive)
+  if (news('package_cost'))
+    row.cost = amount(news('package_cost')) / Math.max(0.000001, numberOf(row.package_quantity) || 1)
+  if (image && image !== stored?.image_path)
+    Object.assign(row, {
+      image_path: image,
+      cloud_image_hash: '',
+      cloud_image_signature: '',
+      cloud_image_url: '',
+      cloud_synced_at: '',
+      cloud_image_remove_pending: 0,
+    })
+
+  if (row.fraction_sale_enabled === 1) looseAndPackage(row, context)
+  const cost = numberOf(row.cost)
+  if (!context.hasText('margin_percent') && cost > 0)
+    row.margin_percent = Math.max(0, ((numberOf(row.price) - cost) / cost) * 100)
+  return normalizeProductMeasurement(productColumns(row))
+}
+
+/** A service is one for the till and for the tax office. What the row does not name follows what it names. */
+function kindOf(row: ProductDraft, kindText: string, fiscalText: string): void {
+  if (!kindText && !fiscalText) return
+  const key = normalizedImportHeader(kindText)
+  const kind = kindText && (Object.keys(kinds).find(one => kinds[one]!.includes(key)) ?? 'product')
+  const service = kind === 'service' || kinds.service!.includes(normalizedImportHeader(fiscalText))
+  row.fiscal_item_type = service ? 'service' : 'goods'
+  row.product_type = service ? 'service' : kind || (row.product_type === 'service' ? 'product' : row.product_type)
+  if (row.product_type === 'weight') row.unit = 'KG'
+  if (row.product_type === 'meter') row.unit = 'M'
+}
+
+/** The price of a loose unit is the product's price; whichever of the two the row changes counts. */
+function looseAndPackage(row: ProductDraft, { news }: ProductContext): void {
+  const changedPrice = news('price') && !news('sale_unit_price')
+  const unitPrice = positive((!changedPrice && row.sale_unit_price) || row.price)
+  Object.assign(row, { price: unitPrice, sale_unit_price: unitPrice })
+  if (!(numberOf(row.sale_package_price) > 0))
+    row.sale_package_price = cents(unitPrice * Math.max(1, numberOf(row.package_quantity)))
+}
+
+/** A date stands in a spreadsheet as a day number, or as people write it. */
+function dateText(text: string): string {
+  if (/^\d{5}(\.\d+)?$/.test(text)) return dateOfDayNumber(Number(text))
+  const [, day, month, year] = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})/.exec(text) ?? []
+  return year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : text
+}
+
+const codeColumns = [
+  'sku',
+  'barcode',
+  'scale_code',
+  'sale_unit_barcode',
+  'sale_package_barcode',
+  'fraction_sale_enabled',
+] as const
+
+const differs = (one: unknown, other: unknown) => String(one ?? '') !== String(other ?? '')
+
+export type Written = { id: number; change: 'created' | 'updated' | 'unchanged'; stockChanged: boolean }
+
+/** Stores the columns that the row changes and no others: the shop goes on selling while a sheet is imported. */
+export function storeProduct(
+  row: ProductDraft,
+  stored: ProductRow | undefined,
+  variant: ProductDraft[],
+  stamp: string,
+): Written {
+  const returns = stored?.active !== 1 || Boolean(stored.deleted_at)
+  // A legacy double keeps its codes and name; only a change must not make another one.
+  if (returns || codeColumns.some(column => differs(row[column], stored[column]))) assertCodes(row, stored?.id ?? 0)
+  if (returns || row.name !== stored.name) assertName(row, stored?.id ?? 0)
+  try {
+    if (!stored) {
+      clearProductCloudBinding(row)
+      prepareAutomaticCode(row, variant)
+      const id = insertRow(state.db, products, { ...row, created_at: stamp, updated_at: stamp } as Partial<ProductRow>)
+      return { id, change: 'created', stockChanged: false }
+    }
+    const { id } = stored
+    const changed = Object.keys(row).filter(
+      column => !/^(created|updated)_at$/.test(column) && differs(row[column], stored[column as keyof ProductRow]),
+    )
+    if (!changed.length) return { id, change: 'unchanged', stockChanged: false }
+    const set = [...changed, 'updated_at'].map(column => `${column} = @${column}`)
+    const values = Object.fromEntries(changed.map(column => [column, row[column]]))
+    statement(state.db, `UPDATE products SET ${set.join(', ')} WHERE id = @id`).run({
+      ...values,
+      updated_at: stamp,
+      id,
+    })
+    return { id, change: 'updated', stockChanged: changed.includes('stock') }
+  } catch (error) {
+    throw isIdentityRefusal(error) ? describeConflict(row, stored?.id) : normalizeProductConstraintError(error)
+  }
+}
+
+function assertCodes(row: ProductDraft, id: number): void {
+  const taken = ownersOf(codeIdentity(row.barcode)).some(owner => owner.product_id !== id || owner.kind === 'variant')
+  const conflict = taken && findProductBarcodeConflict(row.barcode, id)
+  if (conflict) throw new Error(productBarcodeConflictMessage(conflict))
+  assertUnique(row, id)
+}
+
+function assertName(row: ProductDraft, id: number): void {
+  const namesake = findProductNameConflict(row.name, id)
+  if (namesake)
+    throw new Error(
+      `O nome “${row.name}” já identifica o produto “${namesake.name}”. Use o cadastro existente para atualizar custo, preço ou estoque.`,
+    )
+}

@@ -1,0 +1,220 @@
+import { idOf, textOf } from '../../../../common/pricing/fields'
+import { normalizedImportHeader } from '../../../../common/text'
+import type { Db } from '../../../database/connection'
+import { type ProductRow, productById, type VariantRow, variantsByProduct } from '../../../sale/rows'
+import type { ExportedProduct } from '../../export/cells'
+import { type ImportField, importFields } from '../fields'
+import { variantLabel } from '../plan/plan'
+import { parseImportActive } from '../values'
+import { ImportCategories } from './categories'
+import { importedProduct, storeProduct, type Written } from './product'
+import { type ProductIndex, withoutBlanks } from './product-index'
+import type { SheetLine, Stored } from './sheet-row'
+import { sharedCatalogSupplierId, supplierName } from './suppliers'
+import { storeVariant } from './variant'
+
+export type ImportCounts = {
+  created: number
+  updated: number
+  restored: number
+  unchanged: number
+  skipped: number
+  categoriesCreated: number
+  categoriesReused: number
+  variantsCreated: number
+  variantsUpdated: number
+}
+
+export type RowRules = {
+  createCategories: boolean
+  matchByName: boolean
+  keepExisting: boolean
+  lenient: boolean
+  defaultNcm: string
+  defaultOrigin: string
+  stamp: string
+  userId: number | null
+}
+
+const noCounts: ImportCounts = {
+  created: 0,
+  updated: 0,
+  restored: 0,
+  unchanged: 0,
+  skipped: 0,
+  categoriesCreated: 0,
+  categoriesReused: 0,
+  variantsCreated: 0,
+  variantsUpdated: 0,
+}
+
+const ownFields = importFields.filter(field => !field.startsWith('variant_') && field !== 'model_reference')
+/** What a product with sizes or colours shows of them. */
+const summed = new Set<ImportField>(['stock', 'price', 'cost'])
+
+/** Writes rows into the catalog, one at a time. Each call runs within a savepoint of its own. */
+export class RowWriter {
+  counts: ImportCounts = { ...noCounts }
+  warnings: string[] = []
+  /** Products that the import wrote or found as the sheet has them. */
+  readonly products = new Set<number>()
+  /** Products that must be summed up from their variants before others see them, and whether their stock was counted. */
+  readonly variantsChanged = new Map<number, boolean>()
+  /** Products whose stock was counted. */
+  readonly stockCounted = new Set<number>()
+  readonly #categories: ImportCategories
+  readonly #suppliers = new Map<string, number | null>()
+
+  constructor(
+    db: Db,
+    private readonly index: ProductIndex,
+    private readonly rules: RowRules,
+    /** Pictures that the cells of this sheet name, as they are stored. */
+    private readonly photos: ReadonlyMap<string, string>,
+  ) {
+    this.#categories = new ImportCategories(db)
+  }
+
+  /** After a row that was taken back. */
+  undo(counts: ImportCounts, warnings: number): void {
+    if (this.counts.categoriesCreated > counts.categoriesCreated) this.#categories.reload()
+    this.#suppliers.clear()
+    this.counts = { ...counts, skipped: counts.skipped + 1 }
+    this.warnings.length = warnings
+  }
+
+  write(line: SheetLine): void {
+    if (line.planned.importError) throw new Error(line.planned.importError)
+    line.assertResults()
+    this.#assertNotSeparate(line)
+
+    const stored = this.#find(line)
+    const name = (stored ? line.news('name', { product: stored, variant: null }) : line.text('name')) || stored?.name
+    if (!name) throw new Error('Informe nome, SKU ou barras de um produto já cadastrado.')
+    const active = line.text('active') ? parseImportActive(line.text('active')) : 1
+    const restores = Boolean(stored && (stored.deleted_at || (stored.active !== 1 && active === 1)))
+    if (stored && this.rules.keepExisting && !restores) {
+      this.counts.skipped++
+      return
+    }
+
+    const label = variantLabel(line.text('variant_name'), line.text('variant_size'), line.text('variant_color'))
+    const siblings = stored ? variantsByProduct([stored.id]).get(stored.id)! : []
+    const written = this.#writeProduct(line, { stored, siblings, name, active, restores, label })
+    this.counts[written.change]++
+    if (restores && written.change === 'updated') this.counts.restored++
+    if (written.stockChanged) this.stockCounted.add(written.id)
+    if (label) {
+      const product = written.change === 'unchanged' ? stored! : productById(written.id)!
+      this.#writeVariant(line, label, product, siblings)
+    }
+    if (written.change !== 'unchanged') this.index.refresh(written.id)
+    this.products.add(written.id)
+  }
+
+  /** A code that is a product of its own cannot become a size of another one without somebody looking at it. */
+  #assertNotSeparate({ planned: { preview } }: SheetLine): void {
+    if (preview?.mode !== 'grouped') return
+    const known = this.index.withCode(withoutBlanks(preview.barcode), textOf(preview.sku))
+    if (known && !known.deleted_at)
+      throw new Error(
+        `O item ${preview.sku || preview.barcode} já está cadastrado separadamente como ${known.name}. Revise o cadastro antes de convertê-lo em grade.`,
+      )
+  }
+
+  #find(line: SheetLine): ExportedProduct | undefined {
+    const { matchByName } = this.rules
+    const wanted = {
+      barcode: withoutBlanks(line.text('barcode')),
+      sku: line.text('sku'),
+      name: line.text('name'),
+      category: line.text('category'),
+      matchByName,
+    }
+    const known = this.index.match(wanted, id => {
+      const product = exported(id)
+      return Boolean(product) && !ownFields.some(field => line.news(field, { product: product!, variant: null }))
+    })
+    return known && exported(known.id)
+  }
+
+  #writeProduct(
+    line: SheetLine,
+    {
+      stored,
+      siblings,
+      name,
+      active,
+      restores,
+      label,
+    }: {
+      stored?: ExportedProduct
+      siblings: readonly VariantRow[]
+      name: string
+      active: 0 | 1
+      restores: boolean
+      label: string
+    },
+  ): Written {
+    const { rules } = this
+    const from: Stored = { product: stored ?? null, variant: null }
+    const grid = Boolean(label) && stored?.fraction_sale_enabled !== 1 && siblings.some(variant => variant.active === 1)
+    const news = (field: ImportField) => (grid && summed.has(field) ? '' : line.news(field, from))
+    if (stored && !restores && !ownFields.some(news)) return { id: stored.id, change: 'unchanged', stockChanged: false }
+
+    const places = this.#place(line, news, stored)
+    const image = news('image_path')
+    const row = importedProduct(stored, {
+      ...rules,
+      ...places,
+      line: line.line,
+      news,
+      hasText: field => line.text(field) !== '',
+      name,
+      active: stored && !restores && !line.text('active') ? (stored.active as 0 | 1) : active,
+      image: image && (this.photos.get(image) ?? ''),
+      supplierId: supplier => this.#supplier(supplier),
+      warn: warning => this.warnings.push(warning),
+    })
+    const variant = label ? [{ sku: line.text('variant_sku'), barcode: line.text('variant_barcode') }] : []
+    return storeProduct(row, stored, variant, rules.stamp)
+  }
+
+  /** Where the product stands in the catalog. Another category leaves the old subcategory behind. */
+  #place(line: SheetLine, news: (field: ImportField) => string, stored: ProductRow | undefined) {
+    const given = news('category')
+    const same = stored && normalizedImportHeader(given) === normalizedImportHeader(stored.category)
+    const category = given && !same ? given : textOf(stored?.category)
+    const subcategory = news('subcategory') || (given && !same ? '' : textOf(stored?.subcategory))
+    const { createCategories: create, stamp, userId } = this.rules
+    const placed = this.#categories.place(category, subcategory, {
+      line: line.line,
+      create,
+      stamp,
+      userId,
+      counts: this.counts,
+      warn: warning => this.warnings.push(warning),
+    })
+    return placed
+  }
+
+  #supplier(name: string): number | null {
+    const key = name.toLowerCase()
+    if (!this.#suppliers.has(key)) this.#suppliers.set(key, sharedCatalogSupplierId(name))
+    return this.#suppliers.get(key)!
+  }
+
+  #writeVariant(line: SheetLine, label: string, product: ProductRow, siblings: readonly VariantRow[]): void {
+    const image = this.photos.get(line.text('variant_image_path')) ?? ''
+    const { change, stockChanged } = storeVariant(line, label, product, siblings, image, this.rules.stamp)
+    if (change === 'unchanged') return
+    this.counts[change === 'created' ? 'variantsCreated' : 'variantsUpdated']++
+    this.variantsChanged.set(product.id, stockChanged || this.variantsChanged.get(product.id) === true)
+  }
+}
+
+function exported(id: number): ExportedProduct | undefined {
+  const product: ExportedProduct | undefined = productById(id)
+  if (product) product.supplier_name = supplierName(idOf(product.supplier_id))
+  return product
+}

@@ -1,0 +1,58 @@
+import type { VariantRow } from '../../../sale/rows'
+import { codeIdentity } from '../../codes/identity'
+import { type ExportedProduct, exportedCell } from '../../export/cells'
+import { type ImportField, importFields, productFields } from '../fields'
+import { type ImportMapping, importCell, importMappingIndex } from '../mapping'
+import type { PlannedRow } from '../plan/plan'
+import { cellText } from '../reading/cells'
+
+export type Stored = { product: ExportedProduct | null; variant: VariantRow | null }
+
+/** Line ends and signs that a spreadsheet file cannot keep make no difference. */
+const comparable = (text: string) =>
+  text
+    .replace(/\r\n?/g, '\n')
+    .replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '')
+    .trim()
+
+const codes = new Set<ImportField>(['sku', 'barcode', 'variant_sku', 'variant_barcode'])
+
+/** One row of the sheet, read through the plan. */
+export class SheetLine {
+  readonly line: number
+
+  constructor(
+    readonly planned: PlannedRow,
+    private readonly mapping: ImportMapping,
+  ) {
+    this.line = planned.spreadsheetRow
+  }
+
+  text(field: ImportField): string {
+    return importCell(this.planned.sourceRow, this.mapping, field)
+  }
+
+  /**
+   * What the row says about a field that is not stored already. A cell as the export writes it is never news, so an
+   * export that comes back untouched changes nothing, however the product came to be as it is.
+   */
+  news(field: ImportField, { product, variant }: Stored): string {
+    const text = this.text(field)
+    if (!text || !(field.startsWith('variant_') ? variant : product)) return text
+    const stored = comparable(cellText(exportedCell(field, product, variant)))
+    const read = comparable(importCell(this.planned.read, this.mapping, field))
+    const same = read === stored || comparable(text) === stored
+    return same || (codes.has(field) && codeIdentity(text) === codeIdentity(stored)) ? '' : text
+  }
+
+  /** A column that the import uses and whose formula gave no result: nobody knows what the row was to say. */
+  assertResults(): void {
+    const { failed } = this.planned
+    const field = failed && importFields.find(name => failed.has(importMappingIndex(this.mapping, name)))
+    if (!field) return
+    const error = failed!.get(importMappingIndex(this.mapping, field))
+    throw new Error(
+      `A fórmula da coluna “${productFields[field].label}” não tem resultado (${error}). Corrija a planilha, salve e importe novamente.`,
+    )
+  }
+}

@@ -1,0 +1,157 @@
+import { numberOf, positive, textOf } from '../../../../common/pricing/fields'
+import { normalizedImportHeader } from '../../../../common/text'
+import { productVariants } from '../../../database/schema/catalog'
+import { statement } from '../../../database/statements'
+import { state } from '../../../frame/state'
+import { insertRow, type ProductRow, type VariantRow } from '../../../sale/rows'
+import { createVariantCloudSyncKey } from '../../../sync/product-binding'
+import { assertVariants, codeIdentity, ownersOf } from '../../codes/identity'
+import { type ImportField, importFields } from '../fields'
+import { jsonRecord } from '../plan/plan'
+import { parseImportNumber } from '../reading/numbers'
+import { parseImportActive } from '../values'
+import { withoutBlanks } from './product-index'
+import type { SheetLine } from './sheet-row'
+
+export const variantFields = importFields.filter(field => field.startsWith('variant_'))
+
+export type VariantWrite = { change: 'created' | 'updated' | 'unchanged'; stockChanged: boolean }
+
+/** Stores the size, colour or portion that a row describes, under its product. */
+export function storeVariant(
+  line: SheetLine,
+  label: string,
+  product: ProductRow,
+  siblings: readonly VariantRow[],
+  image: string,
+  stamp: string,
+): VariantWrite {
+  // Of several variants of one name it is the one that the row repeats.
+  const named = siblings.filter(({ name }) => name.trim().toLowerCase() === label.toLowerCase())
+  if (named.some(variant => repeats(line, product, variant))) return { change: 'unchanged', stockChanged: false }
+
+  const sku = line.text('variant_sku')
+  const barcode = withoutBlanks(line.text('variant_barcode'))
+  const before = withCode(product, siblings, { barcode, sku }) ?? named[0]
+  const news = (field: ImportField) => line.news(field, { product, variant: before ?? null })
+  /** The variant's own cell, the product's cell of this row, what the variant has, what the product has. */
+  const own = (field: 'cost' | 'price' | 'stock' | 'min_stock', fromRow: boolean) => {
+    const text = line.text(`variant_${field}`) || (fromRow ? line.text(field) : '')
+    if (!text) return before?.[field] ?? (field === 'stock' ? 0 : product[field])
+    return field === 'stock' ? parseImportNumber(text) : positive(parseImportNumber(text))
+  }
+  const flag = (field: 'quantity_price_override' | 'quantity_price_enabled') => {
+    const text = line.text(`variant_${field}`)
+    return text ? parseImportActive(text) : (before?.[field] ?? 0)
+  }
+  const least = line.text('variant_quantity_price_min')
+  const mode = normalizedImportHeader(line.text('variant_quantity_price_mode'))
+  const value = line.text('variant_quantity_price_value')
+  const active = line.text('variant_active')
+  const picture = image || before?.image_path || (line.text('variant_image_path') ? '' : product.image_path) || ''
+  const row = {
+    name: news('variant_name') || before?.name || label,
+    sku: news('variant_sku') || textOf(before?.sku),
+    barcode: withoutBlanks(news('variant_barcode')) || before?.barcode || null,
+    image_path: picture,
+    attributes_json: attributesOf(news, before, label),
+    cost: own('cost', true),
+    price: own('price', true),
+    stock: own('stock', true),
+    min_stock: own('min_stock', false),
+    quantity_price_override: flag('quantity_price_override'),
+    quantity_price_enabled: flag('quantity_price_enabled'),
+    quantity_price_min: least
+      ? Math.max(1, Math.trunc(parseImportNumber(least)) || 6)
+      : (before?.quantity_price_min ?? 6),
+    quantity_price_mode: ['fixed', 'discount'].includes(mode) ? mode : before?.quantity_price_mode || 'fixed',
+    quantity_price_value: value ? positive(parseImportNumber(value)) : numberOf(before?.quantity_price_value),
+    active: active ? parseImportActive(active) : (before?.active ?? 1),
+  }
+  const sameCodes = before && row.sku === textOf(before.sku) && row.barcode === before.barcode
+  if (!sameCodes) assertVariants(product, product.id, [row])
+
+  if (!before) {
+    insertRow(state.db, productVariants, {
+      ...row,
+      product_id: product.id,
+      cloud_sync_key: createVariantCloudSyncKey(product.id, row),
+      sort_order: siblings.length,
+      created_at: stamp,
+      updated_at: stamp,
+    })
+    return { change: 'created', stockChanged: Boolean(line.text('variant_stock') || line.text('stock')) }
+  }
+  const changed = (Object.keys(row) as (keyof typeof row)[]).filter(
+    column => String(row[column] ?? '') !== String(before[column] ?? ''),
+  )
+  if (!changed.length) return { change: 'unchanged', stockChanged: false }
+  const values: Partial<VariantRow> = Object.fromEntries(changed.map(column => [column, row[column]]))
+  if (changed.includes('image_path'))
+    Object.assign(values, { cloud_image_hash: '', cloud_image_signature: '', cloud_image_url: '' })
+  if (!textOf(before.cloud_sync_key)) values.cloud_sync_key = createVariantCloudSyncKey(product.id, row)
+  const set = Object.keys(values).map(column => `${column} = @${column}`)
+  statement(state.db, `UPDATE product_variants SET ${set.join(', ')}, updated_at = @stamp WHERE id = @id`).run({
+    ...values,
+    stamp,
+    id: before.id,
+  })
+  return { change: 'updated', stockChanged: Math.abs(row.stock - before.stock) > 0.000001 }
+}
+
+/** Whether the row holds just what is stored. Without cells of their own, variants go by the product's. */
+const repeats = (line: SheetLine, product: ProductRow, variant: VariantRow): boolean =>
+  !variantFields.some(field => line.news(field, { product, variant })) &&
+  (['cost', 'price', 'stock'] as const).every(
+    field =>
+      line.text(`variant_${field}`) || !line.text(field) || parseImportNumber(line.text(field)) === variant[field],
+  )
+
+/** The product's own variant with one of the codes. A code of anybody else is refused, with the owner's name. */
+function withCode(
+  product: ProductRow,
+  siblings: readonly VariantRow[],
+  { barcode, sku }: { barcode: string; sku: string },
+): VariantRow | undefined {
+  const mine = (code: string, field: 'barcode' | 'sku') =>
+    siblings.find(variant => code && codeIdentity(variant[field]) === codeIdentity(code))
+  const others = (code: string) => ownersOf(codeIdentity(code)).filter(({ product_id }) => product_id !== product.id)
+  const known = mine(barcode, 'barcode')
+  if (!known)
+    for (const { kind, name } of others(barcode))
+      throw new Error(
+        kind === 'product'
+          ? `O código de barras ${barcode} pertence ao produto ${name}.`
+          : `O código de barras ${barcode} já pertence à variação “${name}” de outro produto.`,
+      )
+  const bySku = mine(sku, 'sku')
+  const holder = bySku ? undefined : others(sku).find(({ kind }) => kind === 'variant')
+  if (holder) throw new Error(`O SKU ${sku} pertence à variação ${holder.name} de outro produto.`)
+  return known ?? bySku
+}
+
+function attributesOf(news: (field: ImportField) => string, before: VariantRow | undefined, label: string): string {
+  const [text, size, color] = [news('variant_attributes'), news('variant_size'), news('variant_color')]
+  if (!text && !size && !color) return before?.attributes_json ?? '{}'
+  if (text) {
+    try {
+      JSON.parse(text)
+    } catch {
+      throw new Error(`Os atributos da variação “${label}” precisam estar em JSON válido.`)
+    }
+  }
+  const attributes = jsonRecord(text || before?.attributes_json || '{}')
+  return JSON.stringify({ ...attributes, ...(size && { size }), ...(color && { color }) })
+}
+
+/** A product with sizes or colours shows what they hold together, the lowest price and their average cost. */
+export function rollUp(productId: number, stockChanged: boolean, stamp: string): void {
+  statement(
+    state.db,
+    `UPDATE products SET (stock, price, cost) =
+       (SELECT round(sum(stock), 9), min(price), avg(cost) FROM product_variants WHERE product_id = @id AND active = 1),
+       cloud_stock_force = CASE WHEN @force THEN 1 ELSE cloud_stock_force END, updated_at = @stamp
+     WHERE id = @id AND fraction_sale_enabled <> 1
+       AND EXISTS (SELECT 1 FROM product_variants WHERE product_id = @id AND active = 1)`,
+  ).run({ id: productId, force: stockChanged ? 1 : 0, stamp })
+}

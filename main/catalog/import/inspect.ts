@@ -1,0 +1,178 @@
+import { stat } from 'node:fs/promises'
+import { basename, dirname, resolve } from 'node:path'
+import { normalizedImportHeader } from '../../../common/text'
+import { statement } from '../../database/statements'
+import { getSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { PRODUCT_IMPORT_FIELDS } from './fields'
+import { autoDetectProductImportMapping, type ImportHeader, type ImportMapping, importCell } from './mapping'
+import { type PlanOptions, type PlanSummary, prepareProductImport, type RowPreview } from './plan/plan'
+import { type Cell, cellText, type SheetRow } from './reading/cells'
+import { withLeadingZeros } from './reading/number-formats'
+import { inTurns } from './reading/turns'
+import { openWorkbook, safeProductImportFile } from './reading/workbook'
+import { normalizeImportedFiscalDigits, normalizeImportedOrigin } from './values'
+
+const listedRows = 25_000
+const sampledRows = 15
+const lastTitleRow = 50
+
+export type ProductSource = { filePath: string; sheetName?: string; headerRow?: number | string }
+
+/** A product sheet as it was read: its titles and the rows that hold anything below them. */
+export type ProductSheet = {
+  filePath: string
+  fileName: string
+  sheetNames: string[]
+  sheetName: string
+  headerRow: number
+  headers: ImportHeader[]
+  mapping: ImportMapping
+  rows: SheetRow[]
+}
+
+export async function readProductSheet(source: ProductSource): Promise<ProductSheet> {
+  const filePath = await safeProductImportFile(source.filePath)
+  const workbook = await openWorkbook(filePath)
+  const { sheetNames } = workbook
+  const sheetName = sheetNames.find(name => name === source.sheetName) ?? sheetNames[0]!
+  const all = await inTurns(readableArea(await workbook.rows(sheetName, withLeadingZeros)))
+  const headerRow = Math.min(lastTitleRow, Math.max(1, Math.trunc(Number(source.headerRow) || 1)))
+  const titles = all.find(({ row }) => row === headerRow)?.cells ?? []
+  let width = 0
+  for (const { cells } of all) width = Math.max(width, cells.length)
+  const headers = Array.from({ length: width }, (_, index) => {
+    const label = cellText(titles[index]).trim() || `Coluna ${index + 1}`
+    return { index, label, normalized: normalizedImportHeader(label) }
+  })
+  return {
+    filePath,
+    fileName: basename(filePath),
+    sheetNames,
+    sheetName,
+    headerRow,
+    headers,
+    // A column without a title has a made-up one, which means nothing.
+    mapping: autoDetectProductImportMapping(headers.filter(({ index }) => cellText(titles[index]).trim())),
+    rows: all.filter(({ row }) => row > headerRow),
+  }
+}
+
+/** Rows with any text, from the first column that has any. */
+function* readableArea(rows: SheetRow[]): Generator<void, SheetRow[]> {
+  const filled: SheetRow[] = []
+  let first = Number.POSITIVE_INFINITY
+  for (const row of rows) {
+    yield
+    const start = row.cells.findIndex(value => value !== '')
+    if (start >= 0) first = Math.min(first, start)
+    if (row.cells.some(value => typeof value === 'number' || value.trim())) filled.push(row)
+  }
+  if (first > 0)
+    for (const row of filled) {
+      yield
+      row.cells = row.cells.slice(first)
+      if (row.failed) row.failed = new Map([...row.failed].map(([column, error]) => [column - first, error]))
+    }
+  return filled
+}
+
+export type ProductInspectionRequest = ProductSource & { mapping?: ImportMapping | null; options?: PlanOptions | null }
+
+export type ProductImportInspection = Omit<ProductSheet, 'rows'> & {
+  fields: typeof PRODUCT_IMPORT_FIELDS
+  totalRows: number
+  sampleRows: string[][]
+  importRows: { image_path: string; spreadsheetRow: number; planned: RowPreview | null; cells: string[] }[]
+  selectableRows: number
+  selectionTruncated: boolean
+  variantPlan: PlanSummary
+  fiscalDefaults: { ncm: string; origin: string }
+}
+
+/** What an import of this sheet would do, for the operator to check. Nothing is written. */
+export async function inspectProductImport(request: ProductInspectionRequest): Promise<ProductImportInspection> {
+  const { rows, ...sheet } = await readProductSheet(request)
+  const mapping = request.mapping ?? sheet.mapping
+  const plan = await inTurns(prepareProductImport(rows, mapping, request.options ?? {}))
+  const listed = plan.rows.slice(0, listedRows)
+  const photos = await photoPreviews(
+    listed.map(({ read }) => read),
+    mapping,
+    sheet.filePath,
+  )
+  const width = sheet.headers.length
+  const importRows = await inTurns(
+    (function* () {
+      const found: ProductImportInspection['importRows'] = []
+      for (const [at, { spreadsheetRow, preview, read }] of listed.entries()) {
+        yield
+        const cells = Array.from({ length: width }, (_, column) => cellText(read[column]))
+        found.push({ image_path: photos[at]!, spreadsheetRow, planned: preview ?? null, cells })
+      }
+      return found
+    })(),
+  )
+  return {
+    ...sheet,
+    fields: PRODUCT_IMPORT_FIELDS,
+    mapping,
+    totalRows: rows.length,
+    sampleRows: importRows.slice(0, sampledRows).map(({ cells }) => cells),
+    importRows,
+    selectableRows: importRows.length,
+    selectionTruncated: rows.length > importRows.length,
+    variantPlan: plan.summary,
+    fiscalDefaults: fiscalDefaults(),
+  }
+}
+
+export const fiscalDefaults = () => ({
+  ncm: normalizeImportedFiscalDigits(getSetting('default_ncm'), 8),
+  origin: normalizeImportedOrigin(getSetting('default_origin', '0')),
+})
+
+export const isWebImage = (text: string): boolean => /^(https?:\/\/|data:image\/)/i.test(text)
+
+/** A path in a spreadsheet starts at the spreadsheet's own folder. */
+export const besideSheet = (path: string, sheetPath: string): string => resolve(dirname(sheetPath), path)
+
+export const isFile = async (path: string): Promise<boolean> =>
+  stat(path).then(
+    found => found.isFile(),
+    () => false,
+  )
+
+/** The picture to show beside each row: the sheet's own, else the one that the product has already. */
+async function photoPreviews(rows: readonly (readonly Cell[])[], mapping: ImportMapping, sheetPath: string) {
+  const existing = new Map<string, boolean>()
+  const previews: string[] = []
+  for (let at = 0; at < rows.length; ) {
+    const group = rows.slice(at, at + 200)
+    at += group.length
+    const wanted = group.map(cells => {
+      const text = importCell(cells, mapping, 'variant_image_path') || importCell(cells, mapping, 'image_path')
+      return !text || isWebImage(text) ? text : besideSheet(text, sheetPath)
+    })
+    const files = [...new Set(wanted)].filter(text => text && !isWebImage(text) && !existing.has(text))
+    await Promise.all(files.map(async file => existing.set(file, await isFile(file))))
+    await inTurns(
+      (function* () {
+        for (const [index, photo] of wanted.entries()) {
+          yield
+          const shown = isWebImage(photo) || existing.get(photo)
+          previews.push(shown ? photo : storedPhoto(importCell(group[index]!, mapping, 'barcode')))
+        }
+      })(),
+    )
+  }
+  return previews
+}
+
+const storedPhoto = (barcode: string): string =>
+  (barcode &&
+    statement<{ image_path: string }>(
+      state.db,
+      "SELECT image_path FROM products WHERE barcode = ? AND COALESCE(deleted_at, '') = '' AND image_path <> ''",
+    ).get(barcode)?.image_path) ||
+  ''

@@ -1,0 +1,57 @@
+import { normalizedImportHeader } from '../../../common/text'
+import { type ImportField, importFields, productFields } from './fields'
+import { type Cell, cellText } from './reading/cells'
+
+/** The column of each field, counted from 0. An empty text: the sheet does not have it. */
+export type ImportMapping = Partial<Record<ImportField, number | string | null>>
+
+export type ImportHeader = { index: number; label: string; normalized: string }
+
+export function importMappingIndex(mapping: ImportMapping, field: ImportField): number {
+  const column = mapping[field]
+  if (column === undefined || column === null || String(column).trim() === '') return -1
+  const index = Number(column)
+  return Number.isInteger(index) && index >= 0 ? index : -1
+}
+
+/** The trimmed text of a field's cell. An empty one says nothing about the field, it never erases. */
+export function importCell(cells: readonly Cell[], mapping: ImportMapping, field: ImportField): string {
+  const column = importMappingIndex(mapping, field)
+  return column < 0 ? '' : cellText(cells[column]).trim()
+}
+
+const shortestPart = 4
+
+/** Which column means which field, by the titles that programs and people give them. */
+export function autoDetectProductImportMapping(headers: readonly Partial<ImportHeader>[]): ImportMapping {
+  const free = headers.map(({ index, label, normalized }, position) => ({
+    index: Number.isInteger(index) ? index! : position,
+    key: normalizedImportHeader(normalized || label),
+  }))
+  const keys = new Map(
+    importFields.map(field => {
+      const { label, titles = [] } = productFields[field] as { label: string; titles?: readonly string[] }
+      return [field, [label, field, ...titles].map(normalizedImportHeader)]
+    }),
+  )
+  const mapping: ImportMapping = Object.fromEntries(importFields.map(field => [field, '']))
+  const take = (field: ImportField, at: number) => {
+    mapping[field] = free.splice(at, 1)[0]!.index
+  }
+
+  for (const field of importFields) {
+    const at = free.findIndex(({ key }) => key && keys.get(field)!.includes(key))
+    if (at >= 0) take(field, at)
+  }
+  for (const field of importFields) {
+    if (mapping[field] !== '') continue
+    const names = keys.get(field)!.filter(name => name.length >= shortestPart)
+    const scores = free.map(({ key, index }, at) => {
+      const alike = key.length < shortestPart ? [] : names.filter(name => name.includes(key) || key.includes(name))
+      return { at, index, score: Math.max(0, ...alike.map(name => Math.min(name.length, key.length))) }
+    })
+    const [best] = scores.filter(({ score }) => score > 0).sort((a, b) => b.score - a.score || a.index - b.index)
+    if (best) take(field, best.at)
+  }
+  return mapping
+}

@@ -1,0 +1,48 @@
+import { state } from '../../frame/state'
+import { tableExists } from '../../frame/values'
+import { statement } from '../statements'
+
+/* Conditions are texts of this folder; only their values come from outside. */
+
+export function cleanupCount(table: string, condition = 'TRUE', ...values: unknown[]): number {
+  if (!tableExists(table)) return 0
+  return statement<{ count: number }>(state.db, `SELECT count(*) AS count FROM ${table} WHERE ${condition}`).get(
+    ...values,
+  )!.count
+}
+
+type Link = { child: string; column: string; required: number }
+
+/** Who refers to a table, the tables of the verticals included. */
+const linksTo = (table: string): Link[] =>
+  statement<Link>(
+    state.db,
+    `SELECT m.name AS child, f."from" AS "column", c."notnull" AS required
+     FROM sqlite_master m, pragma_foreign_key_list(m.name) f, pragma_table_info(m.name) c
+     WHERE m.type = 'table' AND f."table" = ? AND c.name = f."from"`,
+  ).all(table)
+
+type Deletion = {
+  /** What merely refers to the rows goes with them, instead of losing the link. */
+  withLinked?: boolean
+}
+
+/**
+ * Deletes rows and whatever cannot stand without them, from the leaves up, so that the database's checks stay on. What
+ * can do without them loses only the link.
+ */
+export function deleteTableRows(
+  table: string,
+  condition = 'TRUE',
+  values: readonly unknown[] = [],
+  { withLinked = false }: Deletion = {},
+): number {
+  if (!tableExists(table)) return 0
+  const { db } = state
+  for (const { child, column, required } of linksTo(table)) {
+    const linked = `${column} IN (SELECT id FROM ${table} WHERE ${condition})`
+    if (child !== table && (required || withLinked)) deleteTableRows(child, linked, values, { withLinked })
+    else statement(db, `UPDATE ${child} SET ${column} = NULL WHERE ${linked}`).run(...values)
+  }
+  return statement(db, `DELETE FROM ${table} WHERE ${condition}`).run(...values).changes
+}

@@ -1,0 +1,180 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import type { CheckoutRefusal, SalePayload, SaleResult } from '../../common/sale'
+import { PdvDatabase } from '../../main/database/connection'
+import { type Line, openLine, type Started, startBuilt } from '../program/line'
+
+/* Kills the program at random moments of a sale and looks at what is left: a sale is there whole and once, or not at
+   all. Several shops at a time, because most of it is waiting for the program to start again. */
+
+const kills = Number(process.argv[2]) || 200
+const shops = 4
+const folder = mkdtempSync(join(tmpdir(), 'quorvo-crash-'))
+const counts = { answered: 0, stored: 0, lost: 0, repeated: 0 }
+const faults: string[] = []
+let left = kills
+
+/** All that a sale changes, as figures that grow or shrink by the same amount with each equal sale. */
+type Picture = Record<string, number>
+
+function picture(db: PdvDatabase): Picture {
+  const rows = db
+    .prepare<[], { name: string; figure: number }>(
+      `SELECT 'sales' AS name, count(*) AS figure FROM sales
+       UNION ALL SELECT 'sales total', COALESCE(sum(total), 0) FROM sales
+       UNION ALL SELECT 'items', count(*) FROM sale_items
+       UNION ALL SELECT 'items total', COALESCE(sum(total), 0) FROM sale_items
+       UNION ALL SELECT 'payments', count(*) FROM sale_payments
+       UNION ALL SELECT 'paid', COALESCE(sum(amount), 0) FROM sale_payments
+       UNION ALL SELECT 'components', count(*) FROM sale_item_recipe_usage
+       UNION ALL SELECT 'movements', count(*) FROM stock_adjustments
+       UNION ALL SELECT 'notes', count(*) FROM audit_logs WHERE action = 'sale.created'
+       UNION ALL SELECT 'purchases of ' || id, purchase_count FROM customers
+       UNION ALL SELECT 'stock of variant ' || id, stock FROM product_variants
+       -- An opened package counts by what is left in it. What a combo's parts allow is no stock of its own.
+       UNION ALL SELECT 'stock of ' || id, stock - stock_in_use / 1000.0 FROM products WHERE recipe_enabled = 0`,
+    )
+    .all()
+  return Object.fromEntries(rows.map(({ name, figure }) => [name, figure]))
+}
+
+const same = (a = 0, b = 0) => Math.abs(a - b) < 0.000001
+
+function differences(found: Picture, expected: Picture): string {
+  const names = Object.keys({ ...found, ...expected }).filter(name => !same(found[name], expected[name]))
+  return names.map(name => `${name}: ${found[name]} instead of ${expected[name]}`).join(', ')
+}
+
+const after = (start: Picture, one: Picture, sales: number): Picture =>
+  Object.fromEntries(Object.entries(start).map(([name, figure]) => [name, figure + sales * (one[name]! - figure)]))
+
+/** A basket with goods of several kinds, bought by a customer who pays in two ways. */
+function basket(db: PdvDatabase): SalePayload {
+  const id = (table: string, name: string) =>
+    db.prepare<[string], number>(`SELECT id FROM ${table} WHERE name LIKE ?`).pluck().get(`${name}%`)!
+  return {
+    checkoutDiagnostics: true,
+    items: [
+      { id: id('products', 'Pão Francês'), quantity: 0.35 },
+      { id: id('products', 'Leite'), quantity: 12 },
+      { id: id('products', 'Misto Quente'), quantity: 2 },
+      { id: id('products', 'Camiseta'), variant_id: id('product_variants', 'Azul M'), quantity: 1 },
+    ],
+    customerId: id('customers', 'Antônio'),
+    payments: [{ methodCode: 'cash', amount: 1 }],
+  }
+}
+
+async function startAndLogIn(env: NodeJS.ProcessEnv): Promise<{ main: Started; line: Line }> {
+  const main = await startBuilt('main', [], env)
+  const line = await openLine(main.address)
+  await line.invoke('operator:login', { pin: '1590' })
+  return { main, line }
+}
+
+async function killInShop(shop: number): Promise<void> {
+  const data = join(folder, String(shop))
+  mkdirSync(data)
+  const cloud = await startBuilt('cloud', ['--port', '0', '--state', join(data, 'cloud.json')], {})
+  const env = { XDG_CONFIG_HOME: data, APPDATA: data, QUORVO_CLOUD_URL: cloud.address }
+  const example = spawn(process.execPath, [join(dirname(process.argv[1]!), 'example.js')], {
+    env: { ...process.env, ...env },
+    stdio: ['ignore', 'ignore', 'inherit'],
+  })
+  const [code] = await once(example, 'exit')
+  // The shop works without its cloud, and what is measured here is the shop.
+  cloud.process.kill()
+  if (code !== 0) throw new Error('The example shop could not be made.')
+
+  let { main, line } = await startAndLogIn(env)
+  const companies = join(data, 'QuorvoOnline', 'companies')
+  const db = new PdvDatabase(join(companies, readdirSync(companies)[0]!, 'quorvo.db'), { readonly: true })
+  try {
+    await line.invoke('cash:open', { openingAmount: 100 })
+    const sell = (payload: SalePayload) => line.invoke('sales:create', payload)
+    const payload = basket(db)
+    const { checkoutFailure } = (await sell(payload)) as CheckoutRefusal
+    const { total } = checkoutFailure.details
+    payload.payments = [
+      { methodCode: 'debit_manual', amount: 10 },
+      { methodCode: 'cash', amount: Math.round((total - 10) * 100) / 100, receivedAmount: 200 },
+    ]
+
+    const start = picture(db)
+    await sell({ ...payload, requestId: 'first' })
+    const one = picture(db)
+    let sales = 1
+    let usual = 20
+    const operator = (await line.invoke('operator:current'))!.id
+
+    while (left > 0) {
+      left--
+      const tabId = `sale-${shop}-${left}`
+      const requestId = `pos-${operator}-${tabId}-x`
+      let answer: SaleResult | undefined
+      const begun = performance.now()
+      const request = sell({ ...payload, requestId }).then(
+        result => {
+          answer = result as SaleResult
+        },
+        () => {},
+      )
+      // A timer is too coarse for what takes a few milliseconds.
+      const moment = begun + (0.2 + Math.random()) * usual
+      if (moment - begun > 3) await new Promise(next => setTimeout(next, moment - begun - 2))
+      while (performance.now() < moment);
+      main.process.kill('SIGKILL')
+      await Promise.all([request, main.process.exitCode ?? main.process.signalCode ?? once(main.process, 'exit')])
+
+      ;({ main, line } = await startAndLogIn(env))
+      const complain = (what: string) => faults.push(`${requestId}: ${what}`)
+      const stored = db.prepare('SELECT count(*) FROM sales WHERE request_id = ?').pluck()
+      const there = Number(stored.get(requestId))
+      counts[answer ? 'answered' : there ? 'stored' : 'lost']++
+      // How long a sale takes depends on the computer and on what else it does.
+      usual *= answer ? 0.85 : there ? 1 : 1.15
+      if (answer && !there) complain('was answered and is gone')
+      sales += there
+      const broken = differences(picture(db), after(start, one, sales))
+      if (broken) complain(`left something unfinished: ${broken}`)
+      const known = await line.invoke('pos:tab-sales', { tabIds: [tabId] })
+      if (known.length !== there) complain('is not recognised by its tab')
+
+      const again = (await sell({ ...payload, requestId })) as SaleResult
+      sales += 1 - there
+      counts.repeated++
+      if (Boolean(again.idempotentReplay) !== there > 0) complain('was not recognised when it was confirmed again')
+      const doubled = differences(picture(db), after(start, one, sales))
+      if (doubled) complain(`is not there exactly once after it was confirmed again: ${doubled}`)
+      if (faults.length > 20) left = 0
+    }
+    const health = db.pragma('integrity_check', { simple: true })
+    if (health !== 'ok') faults.push(`The database is damaged: ${health}`)
+  } finally {
+    db.close()
+    main.process.kill('SIGKILL')
+  }
+}
+
+const begun = Date.now()
+await Promise.all(
+  Array.from({ length: shops }, (_, shop) =>
+    killInShop(shop).catch(error => {
+      left = 0
+      faults.push(`A shop stopped: ${error.stack}`)
+    }),
+  ),
+)
+rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+
+const { answered, stored, lost, repeated } = counts
+console.log(`${answered + stored + lost} kills within a sale, ${Math.round((Date.now() - begun) / 1000)} s
+${answered} sales were answered: each must be there once
+${stored} were not answered, but stored: each must be whole
+${lost} were not stored: nothing of them may be left
+${repeated} were confirmed again: none may be there twice`)
+console.log(faults.length ? `${faults.length} faults:\n${faults.join('\n')}` : 'No faults.')
+process.exit(faults.length ? 1 : 0)

@@ -1,0 +1,108 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { workShiftRows } from '../../common/work-shifts'
+import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels'
+import { type Program, startProgram } from './program'
+
+let program: Program
+
+/** What a screen would ask, without the screen. */
+const ask = <C extends ChannelName>(channel: C, payload?: PayloadOf<C>) =>
+  program.page.evaluate(([name, sent]) => window.quorvo!.invoke(name, sent), [channel, payload] as const) as Promise<
+    ResultOf<C>
+  >
+
+/** A shop with its owner, a cashier and two products, whose register is still closed. */
+beforeAll(async () => {
+  program = await startProgram()
+  await ask('server:configure', { apiUrl: program.cloudUrl })
+  await ask('auth:login', { email: 'loja@exemplo.test', password: 'loja1234' })
+  await ask('operator:first-admin-status')
+  await ask('operator:set-first-admin-pin', { pin: '2580', confirmPin: '2580' })
+  await ask('work-shifts:save', { shifts: workShiftRows({}) })
+  await ask('operator:complete-company-profile', {
+    company_name: 'Mercearia Santa Rita',
+    company_document: '11222333000181',
+    company_phone: '11987654321',
+    company_email: 'loja@exemplo.test',
+    company_address: 'Rua das Flores, 10',
+    company_city: 'São Paulo',
+    company_state: 'SP',
+    company_zip: '01001000',
+  })
+  await ask('operator:save', { name: 'Juliana', username: 'juliana', pin: '1590' })
+  for (const data of [
+    { name: 'Leite Integral 1 L', barcode: '7890000000017', price: 5.49, cost: 4, stock: 50 },
+    { name: 'Arroz 5 kg', barcode: '7890000000024', price: 29.9, cost: 22, stock: 50 },
+  ])
+    await ask('products:save', { data })
+  await ask('operator:logout')
+  await program.page.reload()
+})
+afterAll(() => program?.close())
+
+test("a cashier's morning: what was taken is what the report says", async () => {
+  onTestFailed(() => console.log(program.log()))
+  const { page } = program
+  const press = (key: string) => page.keyboard.press(key)
+  const type = (text: string) => page.keyboard.type(text)
+  const button = (name: string | RegExp) => page.getByRole('button', { name })
+  const total = (sum: string) => button(new RegExp(`Receber.*${sum}$`)).waitFor()
+  const told = (text: string | RegExp) => page.getByText(text).first().waitFor()
+
+  await page.getByRole('heading', { name: 'Digite seu PIN' }).waitFor()
+  await type('1590')
+  await press('Enter')
+  await button('Abrir frente de caixa').click()
+  await page.getByLabel('Fundo de troco inicial').waitFor()
+  await type('100')
+  await press('Enter')
+  await told('Caixa aberto.')
+
+  // By scanner, twice, and paid in cash with two keys.
+  for (let scans = 0; scans < 2; scans++) {
+    await type('7890000000017')
+    await press('Enter')
+  }
+  await total('10,98')
+  await press('F1')
+  await button('Confirmar venda').waitFor()
+  await press('Enter')
+  await told(/^Venda \S+ concluída/)
+
+  // By search; three clicks on "Receber" open the payment and pay nothing.
+  await type('arroz')
+  await page.getByRole('button', { name: /Arroz 5 kg/ }).waitFor()
+  await press('Enter')
+  await total('29,90')
+  await button(/^Receber/).click({ clickCount: 3 })
+  await page.getByText('Como o cliente vai pagar?').waitFor()
+  expect(await ask('pos:tab-sales', { tabIds: await tabIds() })).toHaveLength(1)
+
+  // In two parts: ten in cash, the rest by card.
+  await button('Dividir pagamento').click()
+  const split = page.getByRole('dialog', { name: 'Dividir pagamento' })
+  await split.getByRole('combobox').nth(1).selectOption({ label: 'Débito' })
+  await split.getByLabel('Valor da forma 1').fill('10')
+  await press('Tab')
+  await split.getByRole('button', { name: 'Confirmar divisão' }).click()
+  await button('Concluir venda').click()
+  await button(/^Recebi R\$\s10,00/).click()
+  await button(/^Aprovado · R\$\s19,90/).click()
+  await page.getByText('Nenhum item ainda').waitFor()
+
+  await button('Fechar caixa').click()
+  await page.getByLabel('PIN pessoal de Juliana').fill('1590')
+  await page.getByLabel('Dinheiro contado na gaveta').fill('120,98')
+  await press('Enter')
+  await button('Abrir frente de caixa').waitFor()
+
+  await ask('operator:login', { pin: '2580' })
+  const { rows } = await ask('cash:history')
+  expect(rows).toMatchObject([{ openingAmount: 100, saleCount: 2, expectedCash: 120.98, difference: 0 }])
+})
+
+const tabIds = () =>
+  program.page.evaluate(() => {
+    const [key] = Object.keys(localStorage).filter(name => name.includes('pdv-tabs'))
+    return JSON.parse(localStorage.getItem(key!)!).tabs.map((tab: { id: string }) => tab.id)
+  }) as Promise<string[]>

@@ -1,0 +1,130 @@
+import { UserRoundPlus } from 'lucide-react'
+import { useState } from 'react'
+import { documentDigits, maskCpfCnpj } from '../../../common/documents'
+import { idOf, textOf } from '../../../common/pricing/fields'
+import type { CheckoutCustomer } from '../../../common/sale'
+import { AddressFields } from '../../customers/picker/AddressFields'
+import { CustomerResults, moveInResults } from '../../customers/picker/CustomerResults'
+import { type FoundCustomer, useCustomerPickerSearch } from '../../customers/picker/use-customer-search'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Tabs } from '../../shell/kit/choices/Tabs'
+import { Field } from '../../shell/kit/fields/Field'
+import { SearchInput } from '../../shell/kit/fields/SearchInput'
+import { Head } from '../../shell/kit/figures/Head'
+
+type CustomerStepProps = {
+  customer: CheckoutCustomer
+  searching: boolean
+  onSearch(searching: boolean): void
+  onPick(customer: FoundCustomer): void
+  onNew(name: string): void
+  onEdit(change: Partial<CheckoutCustomer>): void
+}
+
+/** Who will owe it. */
+export const CustomerStep = (props: CustomerStepProps) =>
+  props.searching ? <Search {...props} /> : <Chosen {...props} />
+
+function Search({ customer, onSearch, onPick, onNew }: CustomerStepProps) {
+  const [search, setSearch] = useState('')
+  const found = useCustomerPickerSearch(search)
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys lead from the field to its list.
+    <section className="debtor" onKeyDown={moveInResults}>
+      <div className="tools">
+        <SearchInput
+          label="Pesquisar cliente cadastrado"
+          placeholder="Digite nome, WhatsApp ou CPF/CNPJ"
+          autoFocus
+          value={search}
+          onChange={text => {
+            setSearch(text)
+            found.setPage(1)
+          }}
+          onKeyDown={event => {
+            if (event.key === 'Escape' && idOf(customer.id)) {
+              event.preventDefault()
+              event.stopPropagation()
+              onSearch(false)
+            }
+            if (event.key !== 'Enter') return
+            // Whose debt it becomes is never a guess: Enter takes the only one that is left.
+            event.preventDefault()
+            const [only] = found.rows
+            if (search.trim() && found.rows.length === 1) onPick(only!)
+          }}
+        />
+        <Button icon={UserRoundPlus} onClick={() => onNew(/\d/.test(search) ? '' : search.trim())}>
+          Cadastrar novo
+        </Button>
+      </div>
+      <CustomerResults
+        found={found}
+        current={customer.id}
+        nobody="Confira o nome ou cadastre um novo cliente."
+        onPick={onPick}
+      />
+    </section>
+  )
+}
+
+function Chosen({ customer, onSearch, onEdit }: CustomerStepProps) {
+  const [part, setPart] = useState<'main' | 'address'>('main')
+  const text = (field: 'name' | 'phone' | 'email', more: object) => (
+    <input
+      className="input"
+      name={field}
+      autoComplete="off"
+      value={textOf(customer[field])}
+      onChange={event => onEdit({ [field]: event.target.value })}
+      {...more}
+    />
+  )
+  return (
+    <section className="debtor">
+      <Head
+        above={idOf(customer.id) ? 'CLIENTE SELECIONADO' : 'NOVO CADASTRO'}
+        title={textOf(customer.name) || 'Preencha os dados abaixo'}
+        below={maskCpfCnpj(customer.document) || 'Complete os dados para a cobrança'}
+      >
+        <Button onClick={() => onSearch(true)}>Trocar cliente</Button>
+      </Head>
+      <Tabs
+        label="Dados do cliente"
+        value={part}
+        tabs={[
+          { value: 'main', label: 'Dados principais' },
+          { value: 'address', label: 'Endereço' },
+        ]}
+        onChange={setPart}
+      />
+      <div className="fields">
+        {part === 'address' ? (
+          <AddressFields value={customer} onChange={onEdit} />
+        ) : (
+          <>
+            <Field label="Nome do cliente">{text('name', {})}</Field>
+            <Field label="WhatsApp para cobrança">
+              {text('phone', { inputMode: 'tel', placeholder: '(11) 99999-9999' })}
+            </Field>
+            <Field label="CPF ou CNPJ (opcional)">
+              <input
+                className="input"
+                name="document"
+                inputMode="numeric"
+                autoComplete="off"
+                placeholder="Pode cadastrar ou completar depois"
+                value={maskCpfCnpj(customer.document)}
+                onChange={event => onEdit({ document: documentDigits(event.target.value) })}
+              />
+            </Field>
+            <Field label="E-mail (opcional)">{text('email', { placeholder: 'cliente@exemplo.com.br' })}</Field>
+          </>
+        )}
+      </div>
+      <small className="quiet">
+        Cadastro salvo ao avançar. Nome, WhatsApp, CPF/CNPJ e endereço permanecem vinculados ao cliente.
+      </small>
+    </section>
+  )
+}

@@ -1,0 +1,36 @@
+import type { CreditTerms } from '../../../common/sale'
+import { pos, setPos } from '../../pos/state'
+import { errorMessage } from '../../shell/error-message'
+import { startCharge } from '../charge/start'
+import type { SaleCompletion } from '../sale/finalize'
+import { fiscalState } from '../sale/fiscal'
+import { askReceiptPrintChoice, printChoiceOf } from '../sale/print-choice'
+import { closeWindow, windows } from '../sale/windows'
+
+/**
+ * Stores the sale on the terms that were agreed. Nothing comes back when another part of the payment has to be received
+ * first; the sale is then stored with these terms after it.
+ */
+export async function completeCreditSale(terms: CreditTerms): Promise<SaleCompletion | undefined> {
+  const { activeTabId, creditFiscalChoice, paymentRows, draft } = pos()
+  if (fiscalState().creditFiscal && !creditFiscalChoice)
+    throw new Error('Escolha quando emitir a nota: agora, ao quitar ou depois em Vendas.')
+  setPos({ creditTerms: terms })
+  try {
+    const printAfterSale = printChoiceOf(activeTabId) ?? (await askReceiptPrintChoice(activeTabId))
+    if (printAfterSale === null)
+      throw new Error('Escolha se deseja imprimir o cupom para continuar. A mesa permanece aberta.')
+    setPos({ busy: true })
+    const completion = await startCharge(paymentRows, terms, { printAfterSale })
+    if (windows().window === 'credit') closeWindow()
+    return completion
+  } catch (failure) {
+    const reason = errorMessage(failure, 'Não foi possível concluir a venda.')
+    const message = draft.tableId
+      ? `${reason} A ${draft.tableName || 'mesa/comanda'} continua aberta com todos os produtos salvos.`
+      : reason
+    throw new Error(message)
+  } finally {
+    setPos({ busy: false })
+  }
+}

@@ -1,0 +1,18 @@
+import { currency } from '../../../../common/money'
+import { useFigures } from '../../../pos/screen/PayCorner'
+import { usePos } from '../../../pos/state'
+import { useDocuments } from './use-source-document'
+
+/** Says that the sale on the screen is a document's, and what that asks for. */
+export function SourceBanner() {
+  const source = usePos(state => state.source)
+  const loading = useDocuments(state => state.loading)
+  const { checkoutTotal } = useFigures()
+  const due = source?.type === 'quote' ? checkoutTotal : source?.total || checkoutTotal
+  return (
+    <p className="two ready" role="status">
+      <small>COBRANÇA REAL NO CAIXA • {loading || !source ? 'Carregando itens…' : source.label}</small>
+      {!loading && source && (source.paid ? 'Pagamento já confirmado' : `${source.paymentLabel} • ${currency(due)}`)}
+    </p>
+  )
+}

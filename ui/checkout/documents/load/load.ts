@@ -1,0 +1,313 @@
+import { roundCurrency, toCents } from '../../../../common/money'
+import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../../common/pricing/fields'
+import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/sale'
+import { ask } from '../../../pos/ask'
+import { emptyCheckoutCustomer, normalizeSaleDraft, normalizeSaleTabs } from '../../../pos/drafts'
+import { pos, setPos, updateDraft } from '../../../pos/state'
+import { applySaleDraft, currentTabs, saveSaleTabs } from '../../../pos/tabs'
+import type { LoadedSource, SaleDraft } from '../../../pos/types'
+import { rendererApi } from '../../../shell/client'
+import { notify } from '../../../shell/kit/notices/notify'
+import { isReturnableCharge } from '../../../shell/tables/sale/returnables'
+import { withReturnableLines } from '../../cart/returnable-lines'
+import { neighbours, offered } from '../../sale/neighbours'
+import type { AskedDocument } from './asked'
+import { freeLine, linesTotal, quoteItemToCartLine, sourceItemsToCartLines, technicalItemToCartLine } from './lines'
+import { openSourceDocumentTab } from './tab'
+
+/** False once somebody has turned to something else: nothing may then change on the screen. */
+export type StillWanted = () => boolean
+
+const loaders: Record<LoadedSource['type'], (asked: AskedDocument, wanted: StillWanted) => Promise<void>> = {
+  technical: loadServiceOrder,
+  quote: loadQuote,
+  online: loadOnlineOrder,
+  ticket: loadTicket,
+  table: loadTable,
+}
+
+const channels: Record<LoadedSource['type'], keyof typeof offered> = {
+  technical: 'technical:orders:checkout',
+  quote: 'quotes:checkout',
+  online: 'storefront:order-detail',
+  ticket: 'delivery:preparation:detail',
+  table: 'delivery:table:detail',
+}
+
+/** Puts a document into a sale at the prices that were agreed in it. */
+export async function loadSourceDocument(asked: AskedDocument, wanted: StillWanted): Promise<void> {
+  if (!offered[channels[asked.type]]) throw new Error('Esta função ainda não está disponível neste caixa.')
+  await loaders[asked.type](asked, wanted)
+}
+
+const atCounter = {
+  fulfillmentType: 'in_store',
+  collectionMode: 'now',
+  kitchenSent: false,
+  manualDiscount: 0,
+  discountAuthorizationToken: '',
+} satisfies Partial<SaleDraft>
+
+function show(draft: Partial<SaleDraft>, source: LoadedSource): void {
+  updateDraft(draft)
+  setPos({ preparationAfterPayment: false, source })
+}
+
+const labelOf = (word: string, number: unknown, id: string) => `${word} ${textOf(number) || `#${id}`}`
+
+/** Somebody known by the document alone is registered with the sale. */
+function customerOf(record: Fields): CheckoutCustomer {
+  const id = idOf(record.customer_id)
+  const name = textOf(record.customer_name)
+  return {
+    ...emptyCheckoutCustomer,
+    id: id || '',
+    name,
+    document: textOf(record.customer_document),
+    phone: textOf(record.customer_phone),
+    email: textOf(record.customer_email),
+    save: !id && name !== '',
+  }
+}
+
+/** What the lines cost above what was agreed for them. */
+const discountFor = (lines: readonly CartLine[], due: number) => roundCurrency(positive(linesTotal(lines) - due))
+
+async function loadServiceOrder({ id, key, action }: AskedDocument, wanted: StillWanted): Promise<void> {
+  const order = await ask<Fields>('technical:orders:checkout', { id })
+  const items = listOf(order.items)
+  const ids = [...new Set(items.map(item => idOf(item.product_id)).filter(Boolean))]
+  const products = await Promise.all(ids.map(product => rendererApi.invoke('products:get', { id: product })))
+  if (!wanted()) return
+  const byId = new Map(products.map(product => [product.id, product as Fields]))
+  if (ids.some(product => !byId.has(product)))
+    throw new Error('Uma peça vinculada à ordem não está disponível. Atualize o catálogo antes de cobrar.')
+
+  const label = labelOf('OS', order.order_number, id)
+  openSourceDocumentTab(key, label)
+  const own = items.map((item, index) => technicalItemToCartLine(item, index + 1, idOf(id), byId))
+  if (!own.length) throw new Error(`${label}: adicione pelo menos uma peça ou serviço antes de cobrar.`)
+  const cart = withReturnableLines(own)
+  const total = positive(order.total) || linesTotal(cart)
+  show(
+    { ...atCounter, cart, discount: discountFor(cart, total), customer: customerOf({ ...order, customer_email: '' }) },
+    {
+      type: 'technical',
+      id: idOf(id),
+      label,
+      total,
+      paymentLabel: 'Cobrança da assistência técnica',
+      autoOpen: action === 'pay',
+      readyToCharge: true,
+      paid: false,
+    },
+  )
+  notify(`${label} carregada no caixa. Confira os itens e escolha a forma de pagamento.`)
+}
+
+async function loadQuote({ id, key, action }: AskedDocument, wanted: StillWanted): Promise<void> {
+  const answer = await rendererApi.invoke('quotes:checkout', { id: idOf(id) })
+  if (!wanted()) return
+  const { quote } = answer
+  const label = labelOf('Orçamento', quote.quote_number, id)
+  if (answer.alreadyConverted) {
+    if (offered['sales:detail']) location.hash = `#/vendas?sale=${answer.saleId}`
+    else notify(`${label} já foi registrado como venda ${answer.sale.number}.`, 'warning')
+    return
+  }
+  openSourceDocumentTab(key, label)
+  const products = [...answer.products, ...pos().products] as Fields[]
+  const own = quote.items.map((item, index) => quoteItemToCartLine(item, index + 1, quote.id, products))
+  if (!own.length) throw new Error(`${label}: nenhum item válido foi encontrado para cobrar.`)
+  if (quote.additional > 0.009)
+    own.push(
+      freeLine({
+        id: `quote-additional-${quote.id}`,
+        name: 'Acréscimo / frete do orçamento',
+        sku: 'ACRESCIMO-ORCAMENTO',
+        product_type: 'fee',
+        quantity: 1,
+        price: roundCurrency(quote.additional),
+      }),
+    )
+  const cart = withReturnableLines(own)
+  const containers = linesTotal(cart.filter(isReturnableCharge))
+  const total = roundCurrency((quote.total || linesTotal(cart) - containers) + containers)
+  show(
+    { ...atCounter, cart, discount: discountFor(cart, total), customer: customerOf(quote) },
+    {
+      type: 'quote',
+      id: quote.id,
+      label,
+      total,
+      paymentLabel: 'Escolha a forma de pagamento',
+      autoOpen: action === 'pay',
+      readyToCharge: true,
+      paid: false,
+    },
+  )
+  notify(`${label} carregado no Frente de Caixa com ${cart.length} item(ns). Confira e escolha como receber.`)
+}
+
+/** The main process knows products that the till's own list lacks. */
+async function resolveSourceItems(items: readonly Fields[]): Promise<readonly Fields[]> {
+  if (!items.length || items.every(item => item.catalog_product) || !offered['pos:resolve-source-items']) return items
+  try {
+    const resolved = await ask<unknown>('pos:resolve-source-items', { items })
+    return Array.isArray(resolved) && resolved.length === items.length ? resolved : items
+  } catch {
+    return items
+  }
+}
+
+const fulfillments = ['delivery', 'pickup', 'takeaway', 'in_store'] as const
+
+const fulfillmentOf = (value: unknown, otherwise: FulfillmentType): FulfillmentType =>
+  fulfillments.find(known => known === value) ?? otherwise
+
+async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: StillWanted): Promise<void> {
+  const answer = await ask<Fields>('storefront:order-detail', { id })
+  if (!wanted()) return
+  const order: Fields = { ...answer, ...(answer.order as Fields | undefined) }
+  const label = labelOf('Pedido', order.order_number ?? order.number, id)
+  openSourceDocumentTab(key, label)
+  const items = await resolveSourceItems(listOf(answer.items ?? order.items))
+  if (!wanted()) return
+  const own = withReturnableLines(sourceItemsToCartLines(items, { label, products: pos().products, agreed: true }))
+  const sum = linesTotal(own)
+  const containers = linesTotal(own.filter(isReturnableCharge))
+  const asked = order.total === undefined ? numberOf(order.total_cents) / 100 : positive(order.total)
+  const total = roundCurrency((asked || positive(sum - containers)) + containers)
+  const more = toCents(total) - toCents(sum)
+  const cart =
+    more > 1
+      ? [
+          ...own,
+          freeLine({
+            id: `online-adjustment-${id}`,
+            name: 'Taxa de entrega / ajuste do pedido',
+            sku: 'TAXA-ONLINE',
+            product_type: 'fee',
+            quantity: 1,
+            price: more / 100,
+          }),
+        ]
+      : own
+  const states = [order.collection_status, order.payment_status].map(state => textOf(state).toLowerCase())
+  show(
+    {
+      ...atCounter,
+      cart,
+      discount: more < -1 ? -more / 100 : 0,
+      customer: { ...customerOf({ ...order, customer_id: '' }), ...shippingOf(order), save: true },
+      fulfillmentType: fulfillmentOf(order.fulfillment ?? order.fulfillment_type, 'pickup'),
+      kitchenSent: ['preparing', 'ready', 'completed'].includes(textOf(order.status)),
+    },
+    {
+      type: 'online',
+      id,
+      label,
+      total,
+      paymentLabel: textOf(order.payment_label) || textOf(order.payment_method) || 'Pagamento na loja',
+      autoOpen: action === 'pay',
+      paid: isSet(order.paid) || states.some(state => state === 'paid' || state === 'approved'),
+    },
+  )
+}
+
+const shippingFields = {
+  zipCode: 'zip_code',
+  address: 'address',
+  number: 'number',
+  complement: 'complement',
+  neighborhood: 'neighborhood',
+  city: 'city',
+  cityCode: 'city_code',
+  state: 'state',
+  reference: 'reference',
+  floor: 'floor',
+}
+
+const shippingOf = (order: Fields) =>
+  Object.fromEntries(
+    Object.entries(shippingFields).map(([field, column]) => [field, textOf(order[`shipping_${column}`])]),
+  )
+
+async function loadTicket({ id, key, action }: AskedDocument, wanted: StillWanted): Promise<void> {
+  const ticket = await ask<Fields>('delivery:preparation:detail', { id })
+  if (!wanted()) return
+  const label = textOf(ticket.ticket_number) || `Preparação #${id}`
+  openSourceDocumentTab(key, label)
+  const items = await resolveSourceItems(listOf(ticket.items))
+  if (!wanted()) return
+  const cart = withReturnableLines(sourceItemsToCartLines(items, { label, products: pos().products }))
+  const { customer } = pos().draft
+  show(
+    {
+      ...atCounter,
+      cart,
+      discount: 0,
+      surchargeMode: 'percent',
+      surchargeValue: 0,
+      surchargeCategory: 'other',
+      surchargeLabel: '',
+      preparationTicketId: idOf(ticket.id) || idOf(id),
+      kitchenSent: true,
+      customer: { ...customer, name: textOf(ticket.customer_name) || customer.name },
+      fulfillmentType: fulfillmentOf(ticket.fulfillment, 'takeaway'),
+    },
+    {
+      type: 'ticket',
+      id: idOf(id),
+      label,
+      total: Math.max(positive(ticket.total), linesTotal(cart)),
+      paymentLabel: 'Cobrança no caixa',
+      autoOpen: action === 'pay',
+      paid: ticket.payment_status === 'paid',
+    },
+  )
+}
+
+/** Reads a table's bill into the tab that it has; what this till changed there is stored first. */
+async function loadTable({ id, action, tableName }: AskedDocument, wanted: StillWanted): Promise<void> {
+  const ofTable = () => currentTabs().find(tab => tab.draft.tableId === id)
+  if (ofTable()?.draft.tableSavePending && !(await neighbours.tables?.save())) return
+  const answer = await ask<Fields>('delivery:table:detail', { id })
+  if (!wanted()) return
+  const table = (answer.table ?? {}) as Fields
+  const label = textOf(table.name) || tableName || `Mesa ${id}`
+  const items = await resolveSourceItems(listOf(answer.items))
+  const tab = ofTable()
+  if (!wanted() || !tab) return
+  const lines = items.length ? sourceItemsToCartLines(items, { label, products: pos().products, tableId: id }) : []
+  const cart = withReturnableLines(lines)
+  const remaining = positive(answer.total ?? answer.remaining)
+  const draft = normalizeSaleDraft({
+    cart,
+    customer: { ...emptyCheckoutCustomer, name: textOf(table.customer_name) },
+    tableId: id,
+    tableName: label,
+    tablePartialPaid: answer.partial_paid ?? answer.paid,
+    tableServerTotal: remaining,
+    tableRevision: table.content_revision,
+    tableKnownItemIds: cart.map(line => idOf(line.table_item_id)).filter(Boolean),
+    kitchenSent: cart.length > 0,
+  })
+  const tabs = currentTabs().map(known => (known.id === tab.id ? { ...known, draft } : known))
+  setPos({ tabs: normalizeSaleTabs(tabs), activeTabId: tab.id })
+  applySaleDraft(
+    draft,
+    action === 'pay'
+      ? {
+          type: 'table',
+          id: idOf(id),
+          label,
+          total: remaining,
+          paymentLabel: 'Cobrança da comanda',
+          autoOpen: true,
+          paid: false,
+        }
+      : null,
+  )
+  saveSaleTabs()
+}

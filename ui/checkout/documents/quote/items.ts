@@ -1,0 +1,38 @@
+import { roundCurrency } from '../../../../common/money'
+import { idOf, isSet, numberOf, positive, textOf } from '../../../../common/pricing/fields'
+import { lineTotal } from '../../../../common/pricing/totals'
+import type { CartLine } from '../../../../common/sale'
+import { isReturnableCharge } from '../../../shell/tables/sale/returnables'
+
+/** Freight came into the cart as a line and leaves it as what it was. */
+const isFreight = (line: CartLine) => isSet(line.synthetic) && line.sku === 'ACRESCIMO-ORCAMENTO'
+
+export const freightOf = (cart: readonly CartLine[]): number =>
+  roundCurrency(cart.filter(isFreight).reduce((sum, line) => sum + lineTotal(line.price, line.quantity), 0))
+
+/**
+ * A cart as a proposal. Containers are left out: whoever loads the quote is charged for them anew, by what is then
+ * brought back.
+ */
+export const quoteItems = (cart: readonly CartLine[]) =>
+  cart
+    .filter(line => !isReturnableCharge(line) && !isFreight(line))
+    .map((line, index) => {
+      const presentation = textOf(line.variant_name) || textOf(line.fraction_preset_label)
+      const price = positive(line.price)
+      return {
+        id: textOf(line.quote_item_id) || `checkout-${index + 1}`,
+        productId: isSet(line.synthetic) ? null : idOf(line.id) || null,
+        sku: textOf(line.variant_sku) || textOf(line.fraction_preset_code) || textOf(line.sku),
+        barcode: textOf(line.variant_barcode) || textOf(line.fraction_preset_barcode) || textOf(line.barcode),
+        description: [textOf(line.name), presentation].filter(Boolean).join(' • ') || 'Produto',
+        quantity: Math.max(0.001, numberOf(line.quantity) || 1),
+        unit: textOf(line.unit) || 'UN',
+        listPrice: positive(line.regular_price ?? line.original_price ?? price),
+        product_surcharge_applied: Boolean(line.product_surcharge_applied),
+        product_surcharge_percent: positive(line.product_surcharge_percent),
+        surcharge_base_unit_price: positive(line.surcharge_base_unit_price ?? price),
+        unitPrice: price,
+        notes: textOf(line.notes),
+      }
+    })

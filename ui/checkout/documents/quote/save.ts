@@ -1,0 +1,131 @@
+import { roundCurrency } from '../../../../common/money'
+import { idOf, positive, textOf } from '../../../../common/pricing/fields'
+import { itemsSubtotal } from '../../../../common/pricing/totals'
+import { ask } from '../../../pos/ask'
+import { checkoutFigures } from '../../../pos/figures'
+import { pos, setPos } from '../../../pos/state'
+import type { LoadedSource } from '../../../pos/types'
+import { rendererApi } from '../../../shell/client'
+import { errorMessage } from '../../../shell/error-message'
+import { notify } from '../../../shell/kit/notices/notify'
+import { isReturnableCharge } from '../../../shell/tables/sale/returnables'
+import { finishQuoteCheckout } from '../../sale/receiving'
+import { openWindow, windows } from '../../sale/windows'
+import { freightOf, quoteItems } from './items'
+import { type QuoteKind, type QuoteShare, quotes, type SavedQuote, setQuotes } from './state'
+
+const warn = (message: string): undefined => notify(message, 'warning') as undefined
+
+const statuses: Record<QuoteKind, string> = { draft: 'draft', wait: 'awaiting_approval', pay: 'approved' }
+
+/** The customer is somebody's choice: the picker comes to the front. */
+export function chooseQuoteCustomer(): void {
+  setPos({ checkoutStep: 'details' })
+  openWindow('customer', { customerMode: 'select' })
+}
+
+function quoteRecord(kind: QuoteKind) {
+  const { draft, source, operator, vendorId } = pos()
+  const { customer, cart } = draft
+  const { form } = quotes()
+  const vendor = windows().vendors.find(({ id }) => idOf(id) > 0 && idOf(id) === idOf(vendorId))
+  return {
+    id: source?.type === 'quote' ? idOf(source.id) : undefined,
+    customerId: idOf(customer.id) || null,
+    customerName: textOf(customer.name),
+    customerDocument: textOf(customer.document),
+    customerPhone: textOf(customer.phone),
+    customerEmail: textOf(customer.email),
+    ...form,
+    title: form.title.trim() || 'Orçamento',
+    status: statuses[kind],
+    sellerName: textOf(vendor?.name) || operator?.name || 'PDV',
+    discountType: 'fixed',
+    discountValue: positive(draft.discount),
+    additional: roundCurrency(positive(checkoutFigures(pos()).saleSurchargeAmount) + freightOf(cart)),
+    items: quoteItems(cart),
+  }
+}
+
+/** The sale on the screen is this quote's from now on; its containers are charged beside it. */
+function sourceOf(quote: SavedQuote, readyToCharge: boolean): LoadedSource {
+  const containers = itemsSubtotal(pos().draft.cart.filter(isReturnableCharge))
+  return {
+    type: 'quote',
+    id: quote.id,
+    label: `Orçamento ${quote.quote_number || `#${quote.id}`}`,
+    total: roundCurrency(quote.total + containers) || checkoutFigures(pos()).checkoutTotal,
+    paymentLabel: 'Escolha a forma de pagamento',
+    autoOpen: false,
+    readyToCharge,
+    paid: false,
+  }
+}
+
+/** Makes the sale on the screen a proposal: to go on with, to wait for an answer, or to be paid now. */
+export async function saveQuoteFromCart(kind: QuoteKind = 'draft'): Promise<LoadedSource | undefined> {
+  const { charge, draft, activeTabId } = pos()
+  if (quotes().busy) return undefined
+  if (charge) return warn('Conclua ou cancele a cobrança em andamento antes de salvar um orçamento.')
+  if (!quoteItems(draft.cart).length) return warn('Adicione ao menos um produto ao orçamento.')
+  if (!textOf(draft.customer.name)) {
+    chooseQuoteCustomer()
+    return warn('Selecione ou cadastre o cliente para salvar o orçamento.')
+  }
+
+  setQuotes({ busy: kind })
+  try {
+    const saved = await rendererApi.invoke('quotes:save', quoteRecord(kind))
+    if (kind === 'pay') await rendererApi.invoke('quotes:checkout', { id: saved.id })
+    // Meanwhile somebody may have turned to another sale: the quote is stored, the screen is theirs.
+    if (pos().activeTabId !== activeTabId) return undefined
+    const source = sourceOf(saved, kind === 'pay')
+    if (kind === 'pay') {
+      setPos({ source, checkoutStep: 'payment' })
+      setQuotes({ saved })
+      notify(`${source.label} aprovado. O caixa e o estoque serão movimentados somente ao concluir o pagamento.`)
+      return source
+    }
+    setPos({ source, checkoutOpen: false, quickPixRequest: null })
+    setQuotes({ saved, shown: true })
+    const how = kind === 'wait' ? 'aguardando aprovação' : 'como rascunho'
+    notify(`${source.label} salvo ${how}, sem movimentar caixa ou estoque.`)
+    return source
+  } catch (failure) {
+    notify(errorMessage(failure, 'Não foi possível salvar o orçamento.'), 'error')
+    return undefined
+  } finally {
+    setQuotes({ busy: '' })
+  }
+}
+
+type ShareAnswer = { canceled?: boolean; instruction?: string; filePath?: string }
+
+/** Shows, prints or sends the quote that was saved. */
+export async function shareQuote(channel: QuoteShare, more: Record<string, unknown> = {}): Promise<void> {
+  const { source } = pos()
+  const id = quotes().saved?.id ?? (source?.type === 'quote' ? idOf(source.id) : 0)
+  if (!id) return warn('Salve o orçamento antes de compartilhar.')
+  if (quotes().busy) return
+  setQuotes({ busy: channel })
+  try {
+    const { canceled, instruction, filePath } = await ask<ShareAnswer>(channel, { id, ...more })
+    if (!canceled) notify(instruction || (filePath ? `PDF salvo em ${filePath}.` : 'Orçamento pronto.'))
+  } catch (failure) {
+    notify(errorMessage(failure, 'Não foi possível preparar o orçamento.'), 'error')
+  } finally {
+    setQuotes({ busy: '' })
+  }
+}
+
+/** Back to the sale that the quote was made from. */
+export function editSavedQuote(): void {
+  setQuotes({ shown: false })
+  setPos({ checkoutOpen: true, checkoutStep: 'quote', expressCheckout: false })
+}
+
+export function finishSavedQuote(): void {
+  const { saved } = quotes()
+  setQuotes({ shown: false })
+  finishQuoteCheckout(saved?.quote_number)
+}
