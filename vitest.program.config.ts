@@ -1,11 +1,15 @@
 import { defineConfig } from 'vitest/config'
 
-/** The built program in a real browser, along the roads that a shop lives on. */
+/** What opens a real browser. Everything else runs without one, many at a time. */
+export const browserTests = ['tests/program/**/*.test.ts', 'desktop/browser/*.test.ts', 'main/frame/page-crash.test.ts']
+
+/** The built program, and the desktop layer beneath it, in a real browser, along the roads that a shop lives on. */
 export default defineConfig({
   test: {
-    include: ['tests/program/**/*.test.ts'],
+    include: browserTests,
+    // A browser is a dozen processes: more of them at a time only make each other late.
+    maxWorkers: 2,
     testTimeout: 60_000,
     hookTimeout: 60_000,
-    passWithNoTests: true,
   },
 })

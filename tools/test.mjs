@@ -8,7 +8,7 @@ import { installBrowser, installPackages, root } from './prepare.mjs'
 installPackages()
 installBrowser()
 
-const reports = join(root, 'build', 'reports')
+const reports = join(root, process.env.QUORVO_BUILD ?? 'build', 'reports')
 rmSync(reports, { recursive: true, force: true })
 mkdirSync(reports, { recursive: true })
 
@@ -35,7 +35,8 @@ const tool = name => join(root, 'node_modules', ...name)
 const vitest = (config, report) => [
   tool(['vitest', 'vitest.mjs']),
   'run',
-  ...(config ? ['--config', config] : []),
+  '--config',
+  config,
   '--reporter=default',
   '--reporter=json',
   `--outputFile.json=${join(reports, report)}`,
@@ -46,19 +47,25 @@ const checks = await Promise.all([
   step('types', [tool(['typescript', 'bin', 'tsc']), '-p', '.']),
   step('build', [join(root, 'tools', 'build.mjs')]),
 ])
-const tests = [await step('tests', vitest(null, 'tests.json'))]
-if (checks[2]) tests.push(await step('whole program', vitest('vitest.program.config.ts', 'program.json')))
-
 let passed = 0
-let failed = [...checks, ...tests].filter(ok => !ok).length
-for (const file of ['tests.json', 'program.json']) {
+let failed = checks.filter(ok => !ok).length
+
+async function tests(name, config, report) {
+  const ok = await step(name, vitest(config, report))
+  let counted = { numPassedTests: 0, numFailedTests: 0 }
   try {
-    const report = JSON.parse(readFileSync(join(reports, file), 'utf8'))
-    passed += report.numPassedTests
-    failed += report.numFailedTests
+    counted = JSON.parse(readFileSync(join(reports, report), 'utf8'))
   } catch {
-    // The step that should have written the report is already counted as failed.
+    // It ended before it could write one.
   }
+  passed += counted.numPassedTests
+  // A file that could not even be read has no tests to fail.
+  failed += counted.numFailedTests || (ok ? 0 : 1)
 }
+
+// One after the other: the browser's tests wait for what a person would see, which takes long on a busy computer.
+await tests('tests', 'vitest.config.ts', 'tests.json')
+if (checks[2]) await tests('in the browser', 'vitest.program.config.ts', 'browser.json')
+
 console.log(`\n${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)

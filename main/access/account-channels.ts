@@ -1,10 +1,10 @@
 import { claimHost, deviceRoleNow } from '../sync/registration'
-import { openCloudSite, openDownloads, openPortal, openPortalIntegrations } from './account-links'
-import { configureServer, loginAccount, logoutAccount, registerAccount, testServer } from './account-login'
-import { accountState } from './account-record'
-import { brandingSettings } from './branding'
-import { prepareAddAccount, removeSavedCompany, savedAccounts, switchSavedCompany } from './company-switch'
-import { chooseLogo, clearLogo } from './logo'
+import { openCloudSite, openDownloads, openPortal, openPortalIntegrations } from './account/links'
+import { configureServer, loginAccount, logoutAccount, registerAccount, testServer } from './account/login'
+import { accountState } from './account/record'
+import { prepareAddAccount, removeSavedCompany, savedAccounts, switchSavedCompany } from './account/switch'
+import { brandingSettings } from './company/branding'
+import { chooseLogo, clearLogo } from './company/logo'
 
 export const accountChannels = {
   'server:test': testServer,

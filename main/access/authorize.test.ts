@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
 import { authorizeAdminPin, authorizeCashClosePin, authorizeOwnerAdminPin } from './authorize'
-import { pinHashOf } from './pin-hash'
+import { pinHashOf } from './operators/pin-hash'
 
 let shop: Shop
 const juliana = 2

@@ -2,7 +2,7 @@ import { financeRight, isOwnerAdminRole, normalizedRoleName } from '../../common
 import { digitsOf } from '../../common/text'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'
-import { activeUsersByPin, storedPermissions, type UserRow } from './pin-hash'
+import { activeUsersByPin, storedPermissions, type UserRow } from './operators/pin-hash'
 
 /** The person whose PIN approved something. Nobody is logged in by it; the caller writes who approved. */
 export type Approver = { id: number; name: string; role: string; permissions: string[] }

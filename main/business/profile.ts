@@ -5,7 +5,7 @@ import {
   businessProfileKey,
   businessProfilePresets,
 } from '../../common/business-profiles'
-import { cachedAccountRecord } from '../access/account-record'
+import { cachedAccountRecord } from '../access/account/record'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'

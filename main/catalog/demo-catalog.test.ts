@@ -17,7 +17,9 @@ test('demonstration products go while nothing was sold, and the shop’s own sta
     profile: 'delivery',
   })
   expect(shop.db.prepare('SELECT name FROM products WHERE active = 1').pluck().all()).toEqual(['Açúcar Refinado 1kg'])
+  stockProduct({ name: 'Vela', sku: 'LOJ001' })
   expect(ensureDemoCatalogForSubscription({ vertical: 'delivery' }).removedDemo).toBe(0)
+  expect(shop.db.prepare("SELECT active FROM products WHERE name = 'Vela'").pluck().get()).toBe(1)
 })
 
 test.each([

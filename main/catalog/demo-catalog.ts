@@ -1,5 +1,5 @@
 import { type Fields, textOf } from '../../common/pricing/fields'
-import { accountSub } from '../access/account-record'
+import { accountSub } from '../access/account/record'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { bumpDataRevision } from '../frame/data-revision'
@@ -19,7 +19,8 @@ export function ensureDemoCatalogForSubscription(account: Fields) {
   const untouched = segment === '' || segment === 'market'
   const changed = before !== '' && (before === 'delivery') !== (profile === 'delivery')
   if (untouched || changed) setSetting('business_segment', profile === 'delivery' ? 'restaurant' : 'retail')
-  const removedDemo = removeDemoCatalog()
+  // Once: whoever later gives a product such a code is the shop itself, perhaps before its first sale.
+  const removedDemo = getSetting('automatic_demo_catalog') === 'disabled' ? 0 : removeDemoCatalog()
   setSetting('automatic_demo_catalog', 'disabled')
   return {
     ok: true as const,

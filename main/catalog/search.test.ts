@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, type Shop } from '../../tests/shop'
-import { catalogRevision } from '../database/catalog-revision'
+import { catalogRevision } from '../database/caches/catalog-revision'
 import { stockProduct } from '../sale/sale-fixtures'
 import { searchProductIds } from './search'
 

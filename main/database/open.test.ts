@@ -4,11 +4,11 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type MemoryDesktop, memoryDesktop } from '../../desktop/memory/desktop'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
-import { databasePathForTenant, tenantBackupKey, writeActiveAccountMarker } from './active-account'
+import { databasePathForTenant, tenantBackupKey, writeActiveAccountMarker } from './companies/active-account'
+import { activateTenantDatabase, closeDatabase } from './companies/switch'
 import { PdvDatabase } from './connection'
+import { copySqliteFamily } from './files/sqlite-file'
 import { initDb, opening } from './open'
-import { copySqliteFamily } from './sqlite-file'
-import { activateTenantDatabase, closeDatabase } from './switch'
 
 let desktop: MemoryDesktop
 

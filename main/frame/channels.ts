@@ -21,6 +21,7 @@ import { teamChannels } from '../team/channels'
 import { maintenanceChannels } from './cache-maintenance'
 import { frameChannels, frameFocusChannels } from './frame-channels'
 import { kioskChannels } from './kiosk'
+import { shortcutChannels } from './shortcut/shortcuts'
 
 /**
  * Every operation that the page may ask for, by channel name. A subsystem adds its own object here, once in the list
@@ -31,6 +32,7 @@ export const channelGroups = [
   frameChannels,
   kioskChannels,
   maintenanceChannels,
+  shortcutChannels,
   operatorChannels,
   accountChannels,
   cashChannels,
@@ -74,6 +76,7 @@ type Payments = typeof paymentChannels
 type Records = typeof recordChannels
 type Sale = typeof saleChannels
 type Settings = typeof settingsChannels
+type Shortcut = typeof shortcutChannels
 type PosDisplay = typeof posDisplayChannels
 type PriceSchedule = typeof priceScheduleChannels
 type Team = typeof teamChannels
@@ -107,7 +110,8 @@ export interface Channels
     Quotes,
     Records,
     Sale,
-    Settings {}
+    Settings,
+    Shortcut {}
 
 export type ChannelName = keyof Channels
 // biome-ignore lint/suspicious/noExplicitAny: any handler's parameters and result

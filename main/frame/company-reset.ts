@@ -1,5 +1,5 @@
-import { resetCloudRequests } from '../access/cloud-memory'
-import { leaveTill } from '../access/operator-sessions'
+import { resetCloudRequests } from '../access/server/memory'
+import { leaveTill } from '../access/till/sessions'
 import { forgetCatalogTexts } from '../catalog/search'
 import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { constants, copyFileSync, mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { tenantAssetDirectory } from '../database/active-account'
+import { tenantAssetDirectory } from '../database/companies/active-account'
 import { localProductImagePath } from './images'
 
 /** Gives one duplicated record pictures of its own, so that removing the original's takes nothing from the copy. */

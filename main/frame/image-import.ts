@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { mkdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join, parse, resolve } from 'node:path'
-import { tenantAssetDirectory } from '../database/active-account'
+import { tenantAssetDirectory } from '../database/companies/active-account'
 import { detectProductImageBuffer, productImageFallbackSize } from './image-format'
 import { largestImage } from './images'
 import { state } from './state'

@@ -39,11 +39,15 @@ export function repairWindowsInstall(reason = 'early-startup'): RepairResult {
   return { ok: false, error: text }
 }
 
+/** By its full path: whatever else is called so in a folder of the search path is not started. */
+export const powershell = (): string =>
+  win32.join(process.env.SystemRoot || 'C:\\Windows', 'System32', 'WindowsPowerShell', 'v1.0', 'powershell.exe')
+
 function runScript(payload: object): { code: number; text: string } {
   const oneLine = (text: string) => text.trim().replace(/\r?\n/g, ' | ')
   try {
     const { code, output } = state.machine.runNow(
-      win32.join(process.env.SystemRoot || 'C:\\Windows', 'System32', 'WindowsPowerShell', 'v1.0', 'powershell.exe'),
+      powershell(),
       ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-Command', repairScript],
       { env: { QUORVO_REPAIR_PAYLOAD: Buffer.from(JSON.stringify(payload)).toString('base64') }, limitMs: 45_000 },
     )

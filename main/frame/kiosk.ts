@@ -1,6 +1,6 @@
 import { isExactOwnerAdminRole } from '../../common/roles'
 import type { Key } from '../../desktop/types'
-import { activeUsersByPin, storedPermissions } from '../access/pin-hash'
+import { activeUsersByPin, storedPermissions } from '../access/operators/pin-hash'
 import { audit } from './audit'
 import { getSetting } from './settings'
 import { state } from './state'

@@ -1,4 +1,4 @@
-import { serverRequest } from '../access/cloud'
+import { serverRequest } from '../access/server/request'
 import { messageOf } from './failure'
 import { getSetting, setSetting } from './settings'
 import { assertTenantRequestContext, tenantRequestContext } from './tenant-context'

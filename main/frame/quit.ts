@@ -1,5 +1,5 @@
 import type { Window } from '../../desktop/types'
-import { leaveTill } from '../access/operator-sessions'
+import { leaveTill } from '../access/till/sessions'
 import { getCurrentOpenCashSession } from '../cash/sessions'
 import { stopForGood } from './closing'
 import { messageOf } from './failure'

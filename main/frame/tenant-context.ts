@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { activeTenantId } from '../database/active-account'
+import { activeTenantId } from '../database/companies/active-account'
 import { Failure } from './failure'
 import { getSetting } from './settings'
 import { state } from './state'

@@ -3,12 +3,14 @@ import { startBackgroundSyncController, synchronizeAfterStart } from '../sync/ev
 import { syncPresenceHeartbeat } from '../sync/heartbeat'
 import { runCacheMaintenance } from './cache-maintenance'
 import { getSetting } from './settings'
+import { prepareDesktop } from './shortcut/shortcuts'
 
 /** Work that repeats while the program runs. A failure is logged and never stops the next round. */
 export type Timer = { name: string; firstMs: number; everyMs: number; run(): unknown }
 
 export const timers: Timer[] = [
   { name: 'Sincronização em segundo plano', firstMs: 0, everyMs: 0, run: startBackgroundSyncController },
+  { name: 'Ícone da empresa', firstMs: 1200, everyMs: 0, run: prepareDesktop },
   { name: 'Balança', firstMs: 900, everyMs: 0, run: startScaleSerial },
   {
     name: 'Presença',

@@ -1,4 +1,4 @@
-import { type CloudRecord, serverRequest } from '../access/cloud'
+import { type CloudRecord, serverRequest } from '../access/server/request'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { tenantRequestContext } from '../frame/tenant-context'
 import { cachedManualPixConfig, cacheManualPixConfig, type ManualPixConfig } from './manual-pix'

@@ -1,4 +1,4 @@
-import { type CloudRecord, serverRequest } from '../access/cloud'
+import { type CloudRecord, serverRequest } from '../access/server/request'
 import { now } from '../frame/clock'
 import { getSetting, setSetting } from '../frame/settings'
 import { cachedManualPixConfig } from './manual-pix'

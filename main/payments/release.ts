@@ -1,5 +1,5 @@
 import { authorizeOwnerAdminPin } from '../access/authorize'
-import { type CloudRecord, serverRequest } from '../access/cloud'
+import { type CloudRecord, serverRequest } from '../access/server/request'
 import { audit } from '../frame/audit'
 import { messageOf } from '../frame/failure'
 import { state } from '../frame/state'

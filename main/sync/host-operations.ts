@@ -1,8 +1,8 @@
 import type { CountedMethods } from '../../common/cash'
 import type { HostOperationsView, HostReviewResult } from '../../common/cash-host'
 import { authorizeOwnerAdminPin } from '../access/authorize'
-import { serverRequest } from '../access/cloud'
 import { assertCurrentOperatorManagement, assertCurrentOperatorOwnerAdmin } from '../access/rights'
+import { serverRequest } from '../access/server/request'
 import { deviceFingerprint } from '../frame/settings'
 import { deviceRoleState } from './device-role'
 

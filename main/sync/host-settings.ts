@@ -1,5 +1,5 @@
 import { textOf } from '../../common/pricing/fields'
-import { emitBrandingChanged } from '../access/branding'
+import { emitBrandingChanged } from '../access/company/branding'
 import { now } from '../frame/clock'
 import { push } from '../frame/push'
 import { getSetting, type SettingsMap, setSetting, settingsMap } from '../frame/settings'

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { julianaPin, openShop, type Shop } from '../../tests/shop'
-import { serverRequest } from '../access/cloud'
+import { serverRequest } from '../access/server/request'
 import { state } from '../frame/state'
+import { deviceRoleState } from './device-role'
 import { applyAccountOperatorState, readAccountOperatorState, syncAccountOperators } from './operators'
 
-vi.mock('../access/cloud', () => ({ serverRequest: vi.fn() }))
+vi.mock('../access/server/request', () => ({ serverRequest: vi.fn() }))
 
 let shop: Shop
 const cloud = vi.mocked(serverRequest)
@@ -43,10 +44,21 @@ test.each([
   ['a Host that has not sent its people', { master: { ready: false, revision: 0 } }, /^O Host ainda não terminou/],
   ['half an answer', { master: { revision: 3 } }, /^O Cloud devolveu uma resposta incompleta/],
 ])('nothing is taken from %s', async (_, answer, message) => {
-  cloud.mockResolvedValue(answer)
+  cloud.mockResolvedValue({ deviceRole: { role: 'terminal' }, ...answer })
   const before = people()
   await expect(syncAccountOperators({ required: true })).rejects.toThrow(message)
   expect(await syncAccountOperators()).toMatchObject({ ok: false, offline: true })
+  expect(people()).toEqual(before)
+})
+
+test('the answer says which part this computer plays', async () => {
+  cloud.mockResolvedValue({
+    deviceRole: { role: 'host', isHost: true, deviceId: 'a', hostDeviceId: 'a' },
+    operatorState: { ready: true, revision: 3, operators: [nina] },
+  })
+  const before = people()
+  expect(await syncAccountOperators()).toMatchObject({ host: true, revision: 3 })
+  expect(deviceRoleState()).toMatchObject({ role: 'host', hostDeviceId: 'a' })
   expect(people()).toEqual(before)
 })
 

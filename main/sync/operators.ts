@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto'
-import { type CloudRecord, serverRequest } from '../access/cloud'
-import { assertOperatorPinTenant } from '../access/pin-company'
-import { revokeLocalAdminSession } from '../access/single-device'
-import { activeTenantId } from '../database/active-account'
+import { assertOperatorPinTenant } from '../access/operators/pin-company'
+import { type CloudRecord, serverRequest } from '../access/server/request'
+import { revokeLocalAdminSession } from '../access/till/single-device'
+import { activeTenantId } from '../database/companies/active-account'
 import { users } from '../database/schema/shop'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
@@ -11,7 +11,7 @@ import { appendRuntimeLog } from '../frame/runtime-log'
 import { deviceFingerprint, getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
-import { deviceRoleState } from './device-role'
+import { deviceRoleState, saveDeviceRoleState } from './device-role'
 
 /** The Host's people and PINs: every terminal holds exactly these. */
 type HostOperator = { [column: string]: unknown }
@@ -205,10 +205,10 @@ export async function syncAccountOperators({ required = false, fresh = false } =
   if (!getSetting('auth_token')) return { ok: false, skipped: true, reason: 'not_authenticated' }
   const context = tenantRequestContext()
   try {
-    const { operatorState } = await readAccountOperatorState({ fresh: required || fresh })
+    const { operatorState, deviceRole } = await readAccountOperatorState({ fresh: required || fresh })
     assertTenantRequestContext(context)
-    // TODO(sync): the answer also names this computer's part in the company; it is kept as registered.
-    return deviceRoleState().isHost ? receivedByHost(operatorState) : applyAccountOperatorState(operatorState)
+    const { isHost } = saveDeviceRoleState(record(deviceRole))
+    return isHost ? receivedByHost(operatorState) : applyAccountOperatorState(operatorState)
   } catch (error) {
     assertTenantRequestContext(context)
     if (required && missingRoute(error) && deviceRoleState().role === 'terminal')
@@ -236,7 +236,7 @@ function receivedByHost(operatorState: OperatorState): OperatorSync {
 /** After a change of the people on the Host: it counts as shared only when the cloud holds the same list. */
 export async function syncSavedOperators(): Promise<OperatorSync> {
   // TODO(sync): the Host's upload and its confirmation by digest.
-  const error = 'Cloud indisponível. Tente Sincronizar no Host.'
+  const error = 'o envio a outros caixas ainda não está disponível nesta versão do PDV.'
   setSetting('operator_sync_pending', '1')
   setSetting('operator_sync_error', error)
   appendRuntimeLog(`Funcionário salvo localmente; envio ao Cloud pendente: ${error}`)

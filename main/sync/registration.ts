@@ -1,6 +1,6 @@
 import { hostname } from 'node:os'
 import type { DeviceRoleState } from '../../common/device-role'
-import { type CloudRecord, serverRequest } from '../access/cloud'
+import { type CloudRecord, serverRequest } from '../access/server/request'
 import { now } from '../frame/clock'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { deviceFingerprint } from '../frame/settings'

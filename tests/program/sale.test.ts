@@ -53,8 +53,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await type('1590')
   await press('Enter')
   await button('Abrir frente de caixa').click()
-  await page.getByLabel('Fundo de troco inicial').waitFor()
-  await type('100')
+  await page.getByLabel('Valor em dinheiro').fill('100')
   await press('Enter')
   await told('Caixa aberto.')
 
@@ -92,13 +91,14 @@ test("a cashier's morning: what was taken is what the report says", async () => 
 
   await button('Fechar caixa').click()
   await page.getByLabel('PIN pessoal de Juliana').fill('1590')
-  await page.getByLabel('Dinheiro contado na gaveta').fill('120,98')
+  await page.getByLabel('Valor em dinheiro').fill('120,98')
   await press('Enter')
   await button('Abrir frente de caixa').waitFor()
 
   await ask('operator:login', { pin: '2580' })
   const { rows } = await ask('cash:history')
-  expect(rows).toMatchObject([{ openingAmount: 100, saleCount: 2, expectedCash: 120.98, difference: 0 }])
+  const cash = { openingAmount: 100, expected: 120.98, difference: 0 }
+  expect(rows).toMatchObject([{ ...cash, saleCount: 2, salesTotal: 40.88, debit: { gross: 19.9 } }])
 })
 
 const tabIds = () =>

@@ -16,7 +16,8 @@ import { MovementDialog } from './form/MovementDialog'
 import { HistoryPanel } from './history/HistoryPanel'
 import { ShortageBanner } from './history/ShortageBanner'
 import { HostCentre } from './host/HostCentre'
-import { useCashLists } from './lists/filters'
+import { useHostOperations } from './host/use-host-operations'
+import { registerChoices, useCashLists } from './lists/filters'
 import { CloseRegisterDialog, type PendingClose } from './register/CloseRegisterDialog'
 import { type CloseResult, CloseResultDialog } from './register/CloseResultDialog'
 import { DayReport } from './register/DayReport'
@@ -40,6 +41,14 @@ export function CashScreen() {
   const register = useCashRegister(lists)
   const session = openSessionOf(register.status)
   const figures = management ? figuresOf(register.status) : null
+  const showsHost = administrator && deviceRole.isHost
+  const host = useHostOperations(lists, showsHost)
+  // One filter for both lists, so both offer the registers that either of them knows.
+  const registers = registerChoices(
+    [...(register.history?.rows ?? []).map(({ session }) => session), ...(host.view?.cashSessions ?? [])],
+    register.history?.facets.registers,
+    host.view?.cashFacets?.registers,
+  )
 
   const [action, setAction] = useState<RegisterAction | null>(null)
   const [pendingClose, setPendingClose] = useState<PendingClose | null>(null)
@@ -133,10 +142,11 @@ export function CashScreen() {
           </div>
         </div>
         {administrator && <ShortageBanner history={register.history} />}
-        {administrator && deviceRole.isHost && (
+        {showsHost && (
           <HostCentre
+            host={host}
             lists={lists}
-            history={register.history}
+            registers={registers}
             onChanged={register.refresh}
             onReviewed={setSavedReview}
           />
@@ -146,6 +156,7 @@ export function CashScreen() {
         {management && (
           <HistoryPanel
             lists={lists}
+            registers={registers}
             history={register.history}
             busy={register.busy}
             linkedSession={Number(query.get('session')) || 0}

@@ -2,6 +2,7 @@ import './sale/dialogs/dialogs.css'
 import type { ComponentType } from 'react'
 import { useFigures } from '../pos/screen/PayCorner'
 import { usePos } from '../pos/state'
+import { BookletWindow } from './credit/BookletWindow'
 import { ClearSaleWindow } from './dialog/windows/ClearSaleWindow'
 import { OtherMethodsWindow } from './dialog/windows/OtherMethodsWindow'
 import { QuickPaymentWindow } from './dialog/windows/QuickPaymentWindow'
@@ -60,6 +61,7 @@ export function CheckoutDialogs() {
           onClose={() => setWindows({ failure: null })}
         />
       )}
+      <BookletWindow />
       <Documents />
       <ReceiptQuestion />
     </>

@@ -6,6 +6,8 @@ const PosScreen = lazy(async () => ({ default: (await import('../pos/PosScreen')
 
 const CashScreen = lazy(async () => ({ default: (await import('../cash/CashScreen')).CashScreen }))
 
+const QuotesScreen = lazy(async () => ({ default: (await import('../quotes/QuotesScreen')).QuotesScreen }))
+
 const SettingsPage = lazy(async () => ({ default: (await import('../settings/SettingsPage')).SettingsPage }))
 
 const ShortcutsPage = lazy(async () => ({ default: (await import('../settings/ShortcutsPage')).ShortcutsPage }))
@@ -27,6 +29,7 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/pdv-petshop', Screen: PosScreen },
   { path: '/venda-rapida', Screen: PosScreen },
   { path: '/caixa', Screen: CashScreen },
+  { path: '/orcamentos', Screen: QuotesScreen },
   { path: '/usuarios', Screen: TeamScreen },
   { path: '/vendedores', Screen: VendorsScreen },
   { path: '/configuracoes', Screen: SettingsPage },

@@ -1,7 +1,7 @@
 import type { CodeConflict, CodeConflictGroup } from '../../../common/catalog'
 import { productCodeKey } from '../../../common/keys'
 import { textOf } from '../../../common/pricing/fields'
-import { readByCatalog } from '../../database/catalog-revision'
+import { readByCatalog } from '../../database/caches/catalog-revision'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import type { ProductRow } from '../../sale/rows'

@@ -1,7 +1,7 @@
 import { businessModuleOf } from '../../../common/business-module'
 import type { Fields } from '../../../common/pricing/fields'
 import { isSet, textOf } from '../../../common/pricing/fields'
-import { cachedAccountRecord } from '../../access/account-record'
+import { cachedAccountRecord } from '../../access/account/record'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'

@@ -1,4 +1,5 @@
 import type { Db } from '../../database/connection'
+import { define } from '../../database/schema/define'
 
 const live = "COALESCE(deleted_at, '') = ''"
 const identity = (value: string) => `pdv_product_code_key(${value}, 'sku')`
@@ -25,15 +26,6 @@ export function installCodeGuards(db: Db): void {
     identityGuards(db, 'products', 'product', ownProductCodes)
     identityGuards(db, 'product_variants', 'variant', [identity('NEW.sku'), identity('NEW.barcode')])
   })()
-}
-
-/** Creates a view or trigger, or replaces it when its text is another one than the file holds. */
-function define(db: Db, type: 'VIEW' | 'TRIGGER', name: string, body: string): void {
-  const sql = `CREATE ${type} ${name} ${body}`
-  const stored = db.prepare('SELECT sql FROM sqlite_master WHERE name = ?').pluck().get(name)
-  if (stored === sql) return
-  if (stored) db.exec(`DROP ${type} ${name}`)
-  db.exec(sql)
 }
 
 /**

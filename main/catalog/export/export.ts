@@ -75,15 +75,8 @@ async function exportProductCatalog(path: string) {
     if (file.errored) throw file.errored
   })
   failed.catch(() => {})
-  const workbook = new library.default.stream.xlsx.WorkbookWriter({
-    stream: file,
-    useStyles: true,
-    useSharedStrings: true,
-  })
-  const ids = statement<{ id: number }>(state.db, `SELECT id FROM products WHERE ${live} ORDER BY category, name, id`)
-    .all()
-    .map(({ id }) => id)
-
+  const workbook = new library.default.stream.xlsx.WorkbookWriter({ stream: file, useStyles: true })
+  const ids = await inTurns(productOrder())
   const products = productSheet(workbook, 'Produtos')
   const all = await inTurns(writeProducts(products, ids, context, variants => (variants.length ? variants : [null])))
   const variants = productSheet(workbook, 'Variações')
@@ -95,6 +88,33 @@ async function exportProductCatalog(path: string) {
   await Promise.race([workbook.commit(), failed])
   await failed
   return { count: all.products, categories, variants: rows }
+}
+
+/** Products by category and name. A catalog is sorted a category at a time, so that nobody waits for all of it. */
+function* productOrder(): Generator<void, number[]> {
+  type Place = { id: number; category: string | null; name: string }
+  const groups = new Map<string, Place[]>()
+  for (let last = 0; ; ) {
+    const page = statement<Place>(
+      state.db,
+      `SELECT id, category, name FROM products WHERE id > ? AND ${live} ORDER BY id LIMIT 500`,
+    ).all(last)
+    if (!page.length) break
+    for (const place of page) {
+      const group = groups.get(place.category ?? '')
+      if (group) group.push(place)
+      else groups.set(place.category ?? '', [place])
+    }
+    last = page.at(-1)!.id
+    yield
+  }
+  const ids: number[] = []
+  for (const category of [...groups.keys()].sort()) {
+    const group = groups.get(category)!.sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : a.id - b.id))
+    for (const { id } of group) ids.push(id)
+    yield
+  }
+  return ids
 }
 
 function productSheet(workbook: stream.xlsx.WorkbookWriter, name: string): Worksheet {

@@ -14,6 +14,8 @@ import { openWorkbook, safeProductImportFile } from './reading/workbook'
 import { normalizeImportedFiscalDigits, normalizeImportedOrigin } from './values'
 
 const listedRows = 25_000
+/** A very wide sheet lists fewer rows, or its answer alone would keep the tills waiting. */
+const listedCells = 500_000
 const sampledRows = 15
 const lastTitleRow = 50
 
@@ -95,13 +97,13 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
   const { rows, ...sheet } = await readProductSheet(request)
   const mapping = request.mapping ?? sheet.mapping
   const plan = await inTurns(prepareProductImport(rows, mapping, request.options ?? {}))
-  const listed = plan.rows.slice(0, listedRows)
+  const width = sheet.headers.length
+  const listed = plan.rows.slice(0, Math.min(listedRows, Math.floor(listedCells / Math.max(1, width))))
   const photos = await photoPreviews(
     listed.map(({ read }) => read),
     mapping,
     sheet.filePath,
   )
-  const width = sheet.headers.length
   const importRows = await inTurns(
     (function* () {
       const found: ProductImportInspection['importRows'] = []

@@ -1,7 +1,7 @@
 import type { DeviceRoleState } from '../../../common/device-role'
 import type { OperatorView } from '../../../common/operator'
-import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/cloud'
 import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
+import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
 import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
 import { type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'

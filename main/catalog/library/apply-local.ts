@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { textOf } from '../../../common/pricing/fields'
-import type { CloudRecord } from '../../access/cloud'
+import type { CloudRecord } from '../../access/server/request'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'

@@ -1,4 +1,4 @@
-import type { CloudRecord } from '../../access/cloud'
+import type { CloudRecord } from '../../access/server/request'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { assertTenantRequestContext } from '../../frame/tenant-context'

@@ -1,6 +1,6 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
 import { idOf, textOf } from '../../../common/pricing/fields'
-import type { CloudRecord } from '../../access/cloud'
+import type { CloudRecord } from '../../access/server/request'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { messageOf } from '../../frame/failure'

@@ -1,6 +1,6 @@
 import { cleanCatalogKey, cleanText } from '../../../common/catalog-identity'
 import { textOf } from '../../../common/pricing/fields'
-import type { CloudRecord } from '../../access/cloud'
+import type { CloudRecord } from '../../access/server/request'
 import { sharedCatalogHttpsImageUrl } from '../../sync/catalog/photo-download'
 import { record } from './access'
 

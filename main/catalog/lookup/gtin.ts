@@ -1,5 +1,5 @@
 import { textOf } from '../../../common/pricing/fields'
-import type { CloudRecord } from '../../access/cloud'
+import type { CloudRecord } from '../../access/server/request'
 
 /** The manufacturer's barcode when its check digit is right, else nothing. A shop's own codes are not to be looked up. */
 export function validBarcode(value: unknown): string {

@@ -1,5 +1,5 @@
 import { idOf, textOf } from '../../../common/pricing/fields'
-import { type CloudRecord, serverRequest } from '../../access/cloud'
+import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'

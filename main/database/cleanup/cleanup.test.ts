@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type CleanupAction, cleanupPhrases } from '../../../common/cleanup'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
-import { pinHashOf } from '../../access/pin-hash'
+import { pinHashOf } from '../../access/operators/pin-hash'
 import { PdvDatabase } from '../connection'
 import type { CleanupRequest } from './execute'
 

@@ -1,7 +1,7 @@
 import { foldSearchText } from '../../../common/text'
 import { type CategoryRow, normalizeCategoryOrder } from '../../catalog/categories'
 import { state } from '../../frame/state'
-import { readCurrent } from '../read-current'
+import { readCurrent } from '../caches/read-current'
 import { statement } from '../statements'
 
 const figures = {

@@ -38,6 +38,11 @@ export const customers = table(
     total_spent: 'REAL NOT NULL DEFAULT 0',
     purchase_count: 'INTEGER NOT NULL DEFAULT 0',
     deleted_at: 'TEXT',
+    price_table: "TEXT DEFAULT 'retail'",
+    authorized_discount: 'REAL NOT NULL DEFAULT 0',
+    vendor_id: 'INTEGER',
+    loyalty_points: 'REAL NOT NULL DEFAULT 0',
+    cashback_balance: 'REAL NOT NULL DEFAULT 0',
   },
   {
     indexes: ['CREATE INDEX IF NOT EXISTS idx_customers_external_code ON customers (external_code)'],

@@ -2,10 +2,12 @@ type Page = { at: number; value: unknown }
 
 const freshMs = 60_000
 const mostPages = 80
-const pages = new Map<string, Page>()
+let pages = new Map<string, Page>()
 
 /** Pages of the product grid. Whoever changes products, categories or stock empties them. */
-export const clearProductPages = (): void => pages.clear()
+export const clearProductPages = (): void => {
+  pages = new Map()
+}
 
 export function cachedPage<Result>(key: string, read: () => Result): Result {
   const known = pages.get(key)

@@ -2,13 +2,13 @@ import { numberOf, textOf } from '../../../common/pricing/fields'
 import { foldSearchText } from '../../../common/text'
 import { codeIdentity, ownersOf } from '../../catalog/codes/identity'
 import { type DecoratedProductRow, decorateProductRows } from '../../catalog/decorate'
-import { catalogRevision } from '../../database/catalog-revision'
+import { catalogRevision } from '../../database/caches/catalog-revision'
 import { statement } from '../../database/statements'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { forSale, productsByIds } from '../rows'
 import { cachedCount, cachedPage } from './page-cache'
-import { favoriteIds, productByCode } from './product-find'
+import { type FoundProduct, favoriteIds, productByCode } from './product-find'
 import { eachMatch, type SearchEntry } from './search-index'
 
 export type ProductsPageRequest = {
@@ -60,13 +60,11 @@ export function productsPage(request: ProductsPageRequest = {}): ProductsPage {
 }
 
 function searched(query: Query): ProductsPage {
-  const owners = ownersOf(codeIdentity(query.search))
-  const exact = owners.length > 1 ? null : productByCode(query.search)
+  const exact = soleProduct(query.search)
   if (exact) return { rows: withSales([exact]), total: 1, page: 1, pageSize: query.pageSize, pageCount: 1, exact: true }
 
   const search = foldSearchText(query.search)
-  // Two products with one code come first, side by side.
-  const named = new Set(owners.map(({ product_id }) => product_id))
+  const named = new Set(ownersOf(codeIdentity(search)).map(({ product_id }) => product_id))
   const favorites = favoriteIds()
   const fits = filterOf(query)
   // The matches come in the grid's order, so it is enough to deal them out by rank. A single letter finds nearly
@@ -85,6 +83,15 @@ function searched(query: Query): ProductsPage {
   return pageOf(query, total, (limit, offset) => ids.slice(offset, offset + limit))
 }
 
+/** Two products with one code are both shown; the search shall not fail for them as a scan does. */
+function soleProduct(code: string): FoundProduct | null {
+  try {
+    return productByCode(code)
+  } catch {
+    return null
+  }
+}
+
 const filterOf = ({ categories, collections, genders }: Query) => {
   if (!categories.length && !collections.length && !genders.length) return () => true
   const fits = (chosen: string[], value: string) => !chosen.length || chosen.includes(value)
@@ -92,11 +99,11 @@ const filterOf = ({ categories, collections, genders }: Query) => {
     fits(categories, entry.category) && fits(collections, entry.collection) && fits(genders, entry.gender)
 }
 
-const natural = 'p.natural_sort_key, p.id'
-
 function browsed(query: Query): ProductsPage {
-  const custom = query.sort === 'custom'
-  const conditions = [custom ? `p.favorite = 1 AND ${forSale}` : "p.active = 1 AND COALESCE(p.deleted_at, '') = ''"]
+  const { sort } = query
+  const conditions = [
+    sort === 'custom' ? `p.favorite = 1 AND ${forSale}` : "p.active = 1 AND COALESCE(p.deleted_at, '') = ''",
+  ]
   const values: string[] = []
   const among = (field: string, chosen: string[]) => {
     if (!chosen.length) return
@@ -107,45 +114,26 @@ function browsed(query: Query): ProductsPage {
   among('fashion_collection', query.collections)
   among('fashion_gender', query.genders)
   const where = conditions.join(' AND ')
-  const ids = (sql: string, limit: number, offset: number) =>
+  const ids = (sql: string) => (limit: number, offset: number) =>
     statement<{ id: number }>(state.db, `${sql} LIMIT ? OFFSET ?`)
       .all(...values, limit, offset)
       .map(({ id }) => id)
-  const count = (from: string, condition: string) =>
-    statement<{ count: number }>(state.db, `SELECT count(*) AS count FROM ${from} WHERE ${condition}`).get(...values)!
+  const count = () =>
+    statement<{ count: number }>(state.db, `SELECT count(*) AS count FROM products p WHERE ${where}`).get(...values)!
       .count
 
   // Favourites are no part of the catalog's revision.
-  const total = custom
-    ? count('products p', where)
-    : cachedCount(JSON.stringify([catalogRevision(state.db), where, values]), () => count('products p', where))
-  if (query.sort !== 'best_sellers')
-    return pageOf(query, total, (limit, offset) =>
-      ids(`SELECT p.id FROM products p WHERE ${where} ORDER BY ${natural}`, limit, offset),
-    )
+  const total =
+    sort === 'custom' ? count() : cachedCount(JSON.stringify([catalogRevision(state.db), where, values]), count)
+  if (sort !== 'best_sellers')
+    return pageOf(query, total, ids(`SELECT p.id FROM products p WHERE ${where} ORDER BY p.natural_sort_key, p.id`))
 
-  // First what was sold, then the favourites, then the rest: each part is in the order of an index.
-  // With no filter the best sellers are read from their own index; a filter leaves fewer products to look at.
-  const join = values.length ? 'JOIN' : 'CROSS JOIN'
-  const sold = `pos_sold_quantities s ${join} products p ON p.id = s.product_id`
-  const unsold = 'NOT EXISTS (SELECT 1 FROM pos_sold_quantities s WHERE s.product_id = p.id AND s.quantity > 0)'
-  const parts = [
-    { from: sold, where: `s.quantity > 0 AND ${where}`, order: `s.quantity DESC, p.favorite DESC, ${natural}` },
-    { from: 'products p', where: `p.favorite = 1 AND ${unsold} AND +${where}`, order: natural },
-    { from: 'products p', where: `p.favorite <> 1 AND ${unsold} AND ${where}`, order: natural },
-  ]
-  return pageOf(query, total, (limit, offset) => {
-    const page: number[] = []
-    let skip = offset
-    for (const part of parts) {
-      const sql = `SELECT p.id FROM ${part.from} WHERE ${part.where} ORDER BY ${part.order}`
-      const found = ids(sql, limit - page.length, skip)
-      page.push(...found)
-      if (page.length === limit) break
-      skip = found.length ? 0 : Math.max(0, skip - count(part.from, part.where))
-    }
-    return page
-  })
+  const order = 'r.quantity DESC, r.favorite DESC, r.natural_sort_key, r.product_id'
+  // Without a filter the ranking is read as it stands; a filter leaves few enough products to sort.
+  const ranked = values.length
+    ? `SELECT p.id FROM products p JOIN pos_ranking r ON r.product_id = p.id WHERE ${where} ORDER BY ${order}`
+    : `SELECT r.product_id AS id FROM pos_ranking r WHERE r.for_sale = 1 ORDER BY ${order}`
+  return pageOf(query, total, ids(ranked))
 }
 
 function pageOf(query: Query, total: number, read: (limit: number, offset: number) => number[]): ProductsPage {
@@ -160,7 +148,7 @@ function pageOf(query: Query, total: number, read: (limit: number, offset: numbe
 function withSales(rows: readonly DecoratedProductRow[]): ProductsPage['rows'] {
   const sold = statement<{ id: number; quantity: number }>(
     state.db,
-    'SELECT product_id AS id, quantity FROM pos_sold_quantities WHERE product_id IN (SELECT value FROM json_each(?))',
+    'SELECT product_id AS id, quantity FROM pos_ranking WHERE product_id IN (SELECT value FROM json_each(?))',
   ).all(JSON.stringify(rows.map(({ id }) => id)))
   const quantities = new Map(sold.map(({ id, quantity }) => [id, quantity]))
   // TODO(autoparts): in a parts shop each row also says where in the store it lies.

@@ -5,7 +5,7 @@ import {
   type TenantColors,
   tenantColorFields,
 } from '../../../common/tenant-colors'
-import { brandingSettings, emitBrandingChanged, localColors, localColorsKey } from '../../access/branding'
+import { brandingSettings, emitBrandingChanged, localColors, localColorsKey } from '../../access/company/branding'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 

@@ -92,8 +92,8 @@ test('a register changes its own equipment and nothing of the company', async ()
 
 test('another time zone moves every sale to its day there, and new interest starts to count today', async () => {
   shop = await openShop({ login: ritaPin, at: '2026-03-10T15:00:00Z' })
-  shop.db.exec(`INSERT INTO sales (id, number, created_at, business_date, business_time, business_timezone, subtotal, total)
-    VALUES (1, '1', '2026-03-02T03:30:00.000Z', '2026-03-02', '00:30:00', 'America/Sao_Paulo', 5, 5)`)
+  shop.db.exec(`INSERT INTO sales (id, number, created_at, business_date, business_time, business_timezone, subtotal, total, payment_method)
+    VALUES (1, '1', '2026-03-02T03:30:00.000Z', '2026-03-02', '00:30:00', 'America/Sao_Paulo', 5, 5, 'cash')`)
   await shop.invoke('settings:save', {
     business_timezone: 'America/Manaus',
     credit_late_interest_enabled: '1',

@@ -1,6 +1,6 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
 import { textOf } from '../../../common/pricing/fields'
-import { type CloudRecord, serverRequest } from '../../access/cloud'
+import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { failureCode, messageOf } from '../../frame/failure'

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import type { OperatorView } from '../../../common/operator'
-import type { AccountStatus } from '../../../main/access/account-record'
+import type { AccountStatus } from '../../../main/access/account/record'
 import type { ResultOf } from '../../../main/frame/channels'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'

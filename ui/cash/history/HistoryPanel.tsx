@@ -14,7 +14,7 @@ import { Skeleton } from '../../shell/kit/lists/Skeleton'
 import { isOwnerOrAdmin } from '../../shell/layout/access'
 import { useShell } from '../../shell/layout/shell'
 import { CashFilters } from '../lists/CashFilters'
-import { type CashLists, registerChoices } from '../lists/filters'
+import type { CashLists } from '../lists/filters'
 import type { SavedReview } from '../review/SavedReviewNotice'
 import { cashReviewStatusLabel, isReviewed, reviewTone } from '../review/state'
 import { Line } from '../session/Line'
@@ -25,6 +25,7 @@ import { ReviewDialog } from './ReviewDialog'
 
 export type HistoryPanelProps = {
   lists: CashLists
+  registers: readonly string[]
   history: CashHistoryPage | undefined
   busy: boolean
   /** The closing that a link leads to, or 0. */
@@ -36,7 +37,15 @@ export type HistoryPanelProps = {
 const isPending = ({ session }: CashHistoryRow) => session.status === 'closed' && !isReviewed(session)
 
 /** Every session of this computer, for good; the owner checks the closings here. */
-export function HistoryPanel({ lists, history, busy, linkedSession, onRefresh, onReviewed }: HistoryPanelProps) {
+export function HistoryPanel({
+  lists,
+  registers,
+  history,
+  busy,
+  linkedSession,
+  onRefresh,
+  onReviewed,
+}: HistoryPanelProps) {
   const { operator } = useShell()
   const administrator = isOwnerOrAdmin(operator)
   const rows = history?.rows ?? []
@@ -65,10 +74,7 @@ export function HistoryPanel({ lists, history, busy, linkedSession, onRefresh, o
       </Head>
       <CashFilters
         lists={lists}
-        registers={registerChoices(
-          rows.map(({ session }) => session),
-          history?.facets.registers,
-        )}
+        registers={registers}
         count={`${total} sessão(ões) encontrada(s)`}
         words={{ from: 'Data inicial', to: 'Data final', register: 'Caixa', everyRegister: 'Todos' }}
       >

@@ -1,6 +1,5 @@
 import { RefreshCw } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import type { CashHistoryPage } from '../../../common/cash'
 import type { HostCashSession, HostDevice } from '../../../common/cash-host'
 import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -11,7 +10,7 @@ import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { CashFilters } from '../lists/CashFilters'
-import { type CashLists, matchesHistoryFilters, registerChoices } from '../lists/filters'
+import { type CashLists, matchesHistoryFilters } from '../lists/filters'
 import type { SavedReview } from '../review/SavedReviewNotice'
 import { AliasDialog } from './AliasDialog'
 import { HostBulkReview } from './HostBulkReview'
@@ -21,7 +20,7 @@ import { HostSessions } from './HostSessions'
 import { RemoteCloseDialog } from './RemoteCloseDialog'
 import { ShortageList } from './ShortageList'
 import { isPending, isShort, keyOf } from './sessions'
-import { useHostOperations } from './use-host-operations'
+import type { HostOperations } from './use-host-operations'
 
 type Layer =
   | { kind: 'review' | 'close'; session: HostCashSession }
@@ -31,18 +30,18 @@ type Layer =
 
 /** Every register of the company as the Host sees it: who sells where, and which closings wait to be checked. */
 export function HostCentre({
+  host,
   lists,
-  history,
+  registers,
   onChanged,
   onReviewed,
 }: {
+  host: HostOperations
   lists: CashLists
-  /** The closings of this computer, whose registers are offered, too. */
-  history: CashHistoryPage | undefined
+  registers: readonly string[]
   onChanged(): unknown
   onReviewed(review: SavedReview): void
 }) {
-  const host = useHostOperations(lists)
   const { view } = host
   const [selected, setSelected] = useState<ReadonlySet<string>>(new Set())
   const [layer, setLayer] = useState<Layer>(null)
@@ -113,11 +112,7 @@ export function HostCentre({
 
       <CashFilters
         lists={lists}
-        registers={registerChoices(
-          [...(history?.rows ?? []).map(({ session }) => session), ...loaded],
-          history?.facets.registers,
-          view?.cashFacets?.registers,
-        )}
+        registers={registers}
         count={`${total} sessão(ões) • ${pending.length} pendente(s)`}
         words={{ from: 'De', to: 'Até', register: 'Caixa / terminal', everyRegister: 'Todos os caixas' }}
       />

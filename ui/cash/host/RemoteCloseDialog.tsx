@@ -54,7 +54,7 @@ export function RemoteCloseDialog({
         title="Administrador pode fechar qualquer caixa aberto"
         below="Confirme seu PIN administrativo. O comando e o responsável ficam gravados na auditoria."
       />
-      <PinField name="authorizationPin" label="PIN do proprietário ou administrador" autoFocus />
+      <PinField name="authorizationPin" label="PIN do proprietário ou administrador" refusal={close.error} autoFocus />
       <Notice of={close} />
     </Dialog>
   )

@@ -9,8 +9,8 @@ import { applyHostReviews } from './sessions'
 
 const pollEveryMs = 5000
 
-/** All registers of the company, asked again and again while somebody looks. */
-export function useHostOperations({ filters, host: asked, turnHost }: CashLists) {
+/** All registers of the company, asked again and again while somebody looks who may see them. */
+export function useHostOperations({ filters, host: asked, turnHost }: CashLists, allowed: boolean) {
   const { operator } = useShell()
   const [view, setView] = useState<HostOperationsView>()
   const [changedAt, setChangedAt] = useState<Date>()
@@ -63,14 +63,25 @@ export function useHostOperations({ filters, host: asked, turnHost }: CashLists)
     }
   }
 
+  /** What one was allowed to see is not kept for whoever comes next. */
+  function forget() {
+    latest.current++
+    running.current = null
+    lastAnswer.current = ''
+    setView(undefined)
+    setError('')
+    setBusy(false)
+  }
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: another question begins another round.
   useEffect(() => {
+    if (!allowed) return forget()
     refresh()
     const timer = setInterval(() => {
       if (isDocumentVisible()) refresh()
     }, pollEveryMs)
     return () => clearInterval(timer)
-  }, [JSON.stringify([filters, asked, operator.id])])
+  }, [allowed, JSON.stringify([filters, asked, operator.id])])
 
   return {
     view: view?.dashboard,

@@ -1,10 +1,13 @@
+import { useState } from 'react'
 import { CheckoutCustomerPicker } from '../../customers/picker/CheckoutCustomerPicker'
-import { usePos } from '../../pos/state'
+import { pos, setPos, usePos } from '../../pos/state'
 import { selectCheckoutCustomer, submitCheckoutCustomer } from '../sale/parties'
 import { closeWindow, useWindows } from '../sale/windows'
 
 /** Whose sale it is. */
 export function CustomerWindow() {
+  // Who wanted a proposal must not find a sale to be concluded afterwards.
+  const [quoting] = useState(() => pos().checkoutStep === 'quote')
   const mode = useWindows(state => state.customerMode)
   const { customer, vehicleContext } = usePos(state => state.draft)
   const autoParts = usePos(state => state.businessProfile === 'autoparts')
@@ -16,7 +19,10 @@ export function CustomerWindow() {
       initialVehicle={vehicleContext}
       onSelect={selectCheckoutCustomer}
       onSave={submitCheckoutCustomer}
-      onClose={closeWindow}
+      onClose={() => {
+        if (quoting && pos().checkoutOpen) setPos({ checkoutStep: 'quote' })
+        closeWindow()
+      }}
     />
   )
 }

@@ -4,6 +4,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { paymentProviderLabel } from '../charge/methods'
+import { quoteTotal } from '../documents/quote/items'
 import { saveQuoteFromCart } from '../documents/quote/save'
 import { useQuotes } from '../documents/quote/state'
 import { confirmCheckout } from '../sale/confirm'
@@ -97,7 +98,7 @@ function SaveQuote({ checkout }: Props) {
   return (
     <ConfirmButton
       label={confirmLabel(checkout)}
-      amount={checkout.figures.checkoutTotal}
+      amount={quoteTotal(checkout.figures)}
       busy={busy}
       disabled={!checkout.draft.cart.length}
       onConfirm={() => saveQuoteFromCart('wait')}

@@ -1,3 +1,4 @@
+import type { ComponentType } from 'react'
 import type { ChannelName } from '../../../main/frame/channels'
 import type { ReceivingOptions } from '../../pos/checkout-port'
 
@@ -71,6 +72,8 @@ export type Neighbours = {
     choose(methodId: number, options: ReceivingOptions): void
     openOrders(orderId?: unknown): void
   } | null
+  /** The bank slips of a sale on store credit. */
+  BankCharges: ComponentType<{ creditSaleId: number }> | null
 }
 
-export const neighbours: Neighbours = { tables: null, payLater: null, gas: null }
+export const neighbours: Neighbours = { tables: null, payLater: null, gas: null, BankCharges: null }

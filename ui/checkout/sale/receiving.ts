@@ -166,19 +166,24 @@ export function closeCheckout(): void {
     discount: agreedDiscount(pos()),
     manualDiscount: 0,
     discountAuthorizationToken: '',
-    surchargeMode: 'percent',
-    surchargeValue: 0,
-    surchargeCategory: 'other',
-    surchargeLabel: '',
+    // A quote's freight is a part of what was agreed.
+    ...(pos().source?.type !== 'quote' && {
+      surchargeMode: 'percent',
+      surchargeValue: 0,
+      surchargeCategory: 'other',
+      surchargeLabel: '',
+    }),
   })
   closeWindow()
   focusSearch()
 }
 
 /** What a loaded document takes off its items: its own discount outlives a payment that was broken off. */
-function agreedDiscount({ source, draft }: PosState): number {
+function agreedDiscount(state: PosState): number {
+  const { source, draft } = state
   const agreed = source && ['quote', 'online', 'technical'].includes(source.type) && source.total > 0
-  return agreed ? roundCurrency(positive(itemsSubtotal(draft.cart) - source.total)) : 0
+  const freight = source?.type === 'quote' ? checkoutFigures(state).saleSurchargeAmount : 0
+  return agreed ? roundCurrency(positive(itemsSubtotal(draft.cart) + freight - source.total)) : 0
 }
 
 /** No payment: how the screen stands before the first and after the last one. */

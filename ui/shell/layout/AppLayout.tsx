@@ -1,7 +1,7 @@
 import { Suspense, useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import type { OperatorView } from '../../../common/operator'
-import type { AccountStatus } from '../../../main/access/account-record'
+import type { AccountStatus } from '../../../main/access/account/record'
 import type { PinLoginSync } from '../../../main/sync/pin-login'
 import { useBranding } from '../appearance/use-branding'
 import { keepLightTheme } from '../boot/prepare-page'

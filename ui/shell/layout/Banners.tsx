@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
-import type { AccountStatus } from '../../../main/access/account-record'
+import type { AccountStatus } from '../../../main/access/account/record'
 import { errorMessage } from '../error-message'
 import { Button } from '../kit/buttons/Button'
 import { Icon } from '../kit/buttons/Icon'

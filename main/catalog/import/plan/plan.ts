@@ -18,8 +18,8 @@ export type RowPreview = {
 
 export type PlannedRow = {
   spreadsheetRow: number
-  /** The cells with what the plan changed in them. */
-  sourceRow: Cell[]
+  /** The cells with what the plan changed in them; the very ones that were read where it changed nothing. */
+  sourceRow: readonly Cell[]
   /** The cells as they were read. */
   read: readonly Cell[]
   failed?: SheetRow['failed']
@@ -53,13 +53,15 @@ export function* prepareProductImport(
   const write = (row: PlannedRow, field: ImportField, value: string) => {
     let column = importMappingIndex(mapping, field)
     if (column < 0) mapping[field] = column = width++
-    while (row.sourceRow.length < column) row.sourceRow.push('')
-    row.sourceRow[column] = value
+    const cells = [...row.sourceRow]
+    while (cells.length < column) cells.push('')
+    cells[column] = value
+    row.sourceRow = cells
   }
 
   const rows: PlannedRow[] = []
   for (const { row, cells, failed } of entries) {
-    const planned: PlannedRow = { spreadsheetRow: row, sourceRow: [...cells], read: cells, failed, originalName: '' }
+    const planned: PlannedRow = { spreadsheetRow: row, sourceRow: cells, read: cells, failed, originalName: '' }
     planned.originalName = cell(planned, 'name')
     if (/[,;|]/.test(cell(planned, 'barcode'))) mainBarcode(planned)
     rows.push(planned)

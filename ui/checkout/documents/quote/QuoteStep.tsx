@@ -9,6 +9,7 @@ import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { formatDate } from '../../../shell/tables/dates'
+import { quoteItems, quoteTotal } from './items'
 import { ShareActions } from './ShareActions'
 import { chooseQuoteCustomer, saveQuoteFromCart } from './save'
 import { type QuoteKind, type QuotesState, setQuotes, useQuotes } from './state'
@@ -23,12 +24,12 @@ const ways: { kind: QuoteKind; icon: LucideIcon; label: string; small: string }[
 export function QuoteStep() {
   const { form, busy, saved } = useQuotes()
   const { cart, customer } = usePos(state => state.draft)
-  const { checkoutTotal } = useFigures()
+  const total = quoteTotal(useFigures())
   const edit = (change: Partial<QuotesState['form']>) => setQuotes({ form: { ...form, ...change } })
   const figures = [
-    ['ITENS', cart.length],
+    ['ITENS', quoteItems(cart).length],
     ['CLIENTE', textOf(customer.name) || 'Não selecionado'],
-    ['VALOR', currency(checkoutTotal)],
+    ['VALOR', currency(total)],
     ['VALIDADE', formatDate(form.validUntil)],
   ] as const
   return (

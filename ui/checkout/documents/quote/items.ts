@@ -2,6 +2,7 @@ import { roundCurrency } from '../../../../common/money'
 import { idOf, isSet, numberOf, positive, textOf } from '../../../../common/pricing/fields'
 import { lineTotal } from '../../../../common/pricing/totals'
 import type { CartLine } from '../../../../common/sale'
+import type { CheckoutFigures } from '../../../pos/figures'
 import { isReturnableCharge } from '../../../shell/tables/sale/returnables'
 
 /** Freight came into the cart as a line and leaves it as what it was. */
@@ -9,6 +10,10 @@ const isFreight = (line: CartLine) => isSet(line.synthetic) && line.sku === 'ACR
 
 export const freightOf = (cart: readonly CartLine[]): number =>
   roundCurrency(cart.filter(isFreight).reduce((sum, line) => sum + lineTotal(line.price, line.quantity), 0))
+
+/** What the customer reads on the proposal: containers are charged beside it. */
+export const quoteTotal = ({ checkoutTotal, deposit, unpaidDepositAmount }: CheckoutFigures): number =>
+  roundCurrency(positive(checkoutTotal - (deposit - unpaidDepositAmount)))
 
 /**
  * A cart as a proposal. Containers are left out: whoever loads the quote is charged for them anew, by what is then

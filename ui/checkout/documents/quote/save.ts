@@ -19,10 +19,7 @@ const warn = (message: string): undefined => notify(message, 'warning') as undef
 const statuses: Record<QuoteKind, string> = { draft: 'draft', wait: 'awaiting_approval', pay: 'approved' }
 
 /** The customer is somebody's choice: the picker comes to the front. */
-export function chooseQuoteCustomer(): void {
-  setPos({ checkoutStep: 'details' })
-  openWindow('customer', { customerMode: 'select' })
-}
+export const chooseQuoteCustomer = (): unknown => openWindow('customer', { customerMode: 'select' })
 
 function quoteRecord(kind: QuoteKind) {
   const { draft, source, operator, vendorId } = pos()

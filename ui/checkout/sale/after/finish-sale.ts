@@ -9,6 +9,7 @@ import type { SaleDraft } from '../../../pos/types'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { firePageEvent } from '../../../shell/layout/use-polling'
+import { afterCreditSale } from '../../credit/booklet'
 import type { SaleCompletion } from '../finalize'
 import { cartKind, fiscalState } from '../fiscal'
 import { offered } from '../neighbours'
@@ -28,6 +29,7 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
   showStock(stored.stockUpdates ?? [])
   setTimeout(() => firePageEvent('quorvo:products-changed', { source: 'sale-created', saleId: stored.id }), 120)
   sendCreditReceipt(finished)
+  if (payload.creditTerms) afterCreditSale({ stored, terms: payload.creditTerms, customer: sale.customer })
   if (offered['sales:detail'] && sale.checkoutSource?.type === 'quote' && stored.id)
     setTimeout(() => {
       location.hash = `#/vendas?sale=${stored.id}`

@@ -60,6 +60,10 @@ export function ReasonConfirmDialog({
       title={title}
       wide
       onClose={busy ? () => {} : onClose}
+      // Enter leads here and through both steps: held down, it must not run through them.
+      onKeyDown={event => {
+        if (event.key === 'Enter' && event.repeat && event.target instanceof HTMLButtonElement) event.preventDefault()
+      }}
       form={{ className: 'secure-action-form double-confirm-form', onSubmit: goOn }}
       footer={
         <>
@@ -67,11 +71,18 @@ export function ReasonConfirmDialog({
             {step === 1 ? 'Cancelar' : 'Voltar'}
           </Button>
           {step === 1 ? (
-            <Button key="continue" {...look} type="submit" icon={Check}>
+            <Button key="continue" {...look} type="submit" icon={Check} autoFocus={!reasonLabel}>
               Continuar
             </Button>
           ) : (
-            <Button key="confirm" {...look} icon={LockKeyhole} busy={busy && 'Executando...'} onClick={confirm}>
+            <Button
+              key="confirm"
+              {...look}
+              icon={LockKeyhole}
+              busy={busy && 'Executando...'}
+              autoFocus
+              onClick={confirm}
+            >
               {confirmLabel}
             </Button>
           )}

@@ -1,4 +1,4 @@
-import { type ComponentProps, useEffect, useRef, useState } from 'react'
+import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
 import { moneyText, parseMoneyInput } from './money-text'
 
 export type MoneyInputProps<Empty = never> = Omit<
@@ -36,15 +36,13 @@ export function MoneyInput<Empty = never>({
   // Beside the state: leaving the field comes before the last keystroke is drawn.
   const now = useRef({ editing: false, typed: false, text: '', valueAtFocus: value })
   const input = useRef<HTMLInputElement | null>(null)
+  const pressed = useRef(false)
   const editing = text !== null
   if (!now.current.editing) now.current.valueAtFocus = value
 
-  useEffect(() => {
-    if (!editing) return
-    const frame = requestAnimationFrame(() => {
-      if (input.current === document.activeElement && !now.current.typed) input.current?.select()
-    })
-    return () => cancelAnimationFrame(frame)
+  // Before the next key can come: the first one replaces the amount.
+  useLayoutEffect(() => {
+    if (editing && !now.current.typed && input.current === document.activeElement) input.current?.select()
   }, [editing])
 
   function start(element: HTMLInputElement) {
@@ -97,8 +95,15 @@ export function MoneyInput<Empty = never>({
           start(event.currentTarget)
           field.onFocus?.(event)
         }}
+        onPointerDown={event => {
+          pressed.current = event.currentTarget !== document.activeElement
+          field.onPointerDown?.(event)
+        }}
         onClick={event => {
           start(event.currentTarget)
+          // The press that brought the focus also put the caret where it fell; a later one may.
+          if (pressed.current && !now.current.typed) event.currentTarget.select()
+          pressed.current = false
           field.onClick?.(event)
         }}
         onChange={event => type(event.target.value)}

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import type { AccountStatus } from '../../../../main/access/account-record'
+import type { AccountStatus } from '../../../../main/access/account/record'
 import { usePageEvent, usePolling } from '../use-polling'
 import { ask } from './later'
 import { usePush } from './use-push'

@@ -1,4 +1,4 @@
-import type { AccountStatus } from '../../../../main/access/account-record'
+import type { AccountStatus } from '../../../../main/access/account/record'
 import type { ChannelName } from '../../../../main/frame/channels'
 import { rendererApi } from '../../client'
 

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import type { DeviceRoleState } from '../../../../common/device-role'
-import type { AccountStatus } from '../../../../main/access/account-record'
+import type { AccountStatus } from '../../../../main/access/account/record'
 import type { PinLoginSync } from '../../../../main/sync/pin-login'
 import { errorMessage } from '../../error-message'
 import { notify } from '../../kit/notices/notify'

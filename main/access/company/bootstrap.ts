@@ -1,0 +1,93 @@
+import { now } from '../../frame/clock'
+import { failureCode, messageOf } from '../../frame/failure'
+import { getSetting, setSetting } from '../../frame/settings'
+import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { assertCloudTenantResponse } from '../../sync/operators'
+import { type CloudRecord, serverRequest } from '../server/request'
+import { storeRemoteCheck, syncRemoteBranding } from './branding-sync'
+import { companyProfileCompletionStatus } from './profile'
+
+export type CompanyBootstrap = {
+  ok: boolean
+  skipped?: boolean
+  reason?: string
+  offline?: boolean
+  error?: string
+  fallback?: boolean
+  profileComplete?: boolean
+  missingCompanyFields?: unknown[]
+  fiscalState?: { ok: boolean; skipped?: boolean }
+  serverTime?: string
+}
+
+const isRecord = (value: unknown): value is CloudRecord =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+const record = (value: unknown): CloudRecord => (isRecord(value) ? value : {})
+
+const unreachable = new Set([
+  'SERVER_TIMEOUT',
+  'SERVER_NETWORK_ERROR',
+  'SERVER_CONNECT_TIMEOUT',
+  'SERVER_NOT_CONFIGURED',
+])
+const soundsOffline = /timeout|network|fetch|socket|econn|enotfound|eai_again|offline|internet/i
+
+export const isOffline = (error: unknown): boolean =>
+  unreachable.has(failureCode(error)) || soundsOffline.test(messageOf(error))
+
+const missingRoute = (error: unknown): boolean =>
+  [404, 405].includes((error as { status?: number } | null)?.status ?? 0)
+
+/** Brings the company's record, look and fiscal set-up down from the cloud. It tells of failures, it never throws one. */
+export async function hydrateCompanyBootstrapFromCloud({ timeout = 6000 } = {}): Promise<CompanyBootstrap> {
+  if (!getSetting('auth_token')) return { ok: false, skipped: true, reason: 'not_authenticated' }
+  const context = tenantRequestContext()
+  const ask = async (path: string) => {
+    const answer = await serverRequest(path, { timeout, retries: 0 })
+    assertTenantRequestContext(context)
+    return assertCloudTenantResponse(answer, 'os dados da empresa')
+  }
+
+  let fallback = false
+  let bootstrap: CloudRecord
+  try {
+    try {
+      bootstrap = await ask('/api/company/bootstrap')
+    } catch (error) {
+      if (!missingRoute(error)) throw error
+      // An older cloud has the same in two places.
+      fallback = true
+      const { branding } = await ask('/api/branding')
+      bootstrap = { branding: record(branding) }
+      // TODO(fiscal): the fiscal set-up is asked for at an address of its own.
+    }
+  } catch (error) {
+    // Another company is open by now; the failure is not its own.
+    if (tenantContextChanged(context)) return { ok: false, error: messageOf(error) }
+    const offline = isOffline(error)
+    const message = messageOf(error) || 'Falha ao carregar os dados da empresa.'
+    setSetting('company_profile_remote_check_status', offline ? 'offline' : 'error')
+    setSetting('company_profile_remote_error', message.slice(0, 1000))
+    return { ok: false, offline, error: message, fallback }
+  }
+
+  const serverTime = String(bootstrap.serverTime || now())
+  const company = [bootstrap.branding, bootstrap.companyProfile].map(record).find(one => Object.keys(one).length > 0)
+  if (company) syncRemoteBranding({ branding: company, syncedAt: serverTime })
+
+  const status = isRecord(bootstrap.companyProfileStatus)
+    ? bootstrap.companyProfileStatus
+    : companyProfileCompletionStatus()
+  const profileComplete = status.profileComplete === true
+  const missingCompanyFields = Array.isArray(status.missingCompanyFields) ? status.missingCompanyFields : []
+  storeRemoteCheck({ complete: profileComplete, missing: missingCompanyFields, at: serverTime })
+  return {
+    ok: true,
+    fallback,
+    profileComplete,
+    missingCompanyFields,
+    // TODO(fiscal): the company's fiscal set-up in the answer is taken over here.
+    fiscalState: { ok: true, skipped: true },
+    serverTime,
+  }
+}

@@ -1,0 +1,83 @@
+import { isExactOwnerAdminRole } from '../../../common/roles'
+import {
+  defaultWorkShifts,
+  isShiftTime,
+  normalizeWorkShiftData as normalizeShift,
+  type WorkShiftCode,
+  type WorkShiftRow,
+  type WorkShiftWindow,
+  workShiftCodes,
+  workShiftRows,
+} from '../../../common/work-shifts'
+import { statement } from '../../database/statements'
+import { audit } from '../../frame/audit'
+import { now } from '../../frame/clock'
+import { getSetting, setSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { syncLocalDataInBackground } from '../../sync/local-data'
+import { scheduleOperationalSync } from '../../sync/schedule'
+import { refreshCurrentOperator } from '../operators/view'
+import { assertCurrentOperatorOwnerAdmin } from '../rights'
+
+/** The company's four shifts, with the owner's windows. */
+export function workShiftScheduleRows(): WorkShiftRow[] {
+  try {
+    return workShiftRows(JSON.parse(getSetting('work_shift_schedule_json') || '{}'))
+  } catch {
+    return workShiftRows({})
+  }
+}
+
+export const workShiftDefinitions = (): Record<WorkShiftCode, { label: string; start: string; end: string }> =>
+  Object.fromEntries(
+    workShiftScheduleRows().map(({ code, label, start, end }) => [code, { label, start, end }]),
+  ) as Record<WorkShiftCode, { label: string; start: string; end: string }>
+
+/** The shift of an operator or cash session by the company's schedule. */
+export const normalizeWorkShiftData = (record: object | null | undefined) =>
+  normalizeShift(record as Record<string, unknown> | null | undefined, workShiftScheduleRows())
+
+export const workShiftsConfigured = (): boolean => getSetting('work_shift_schedule_configured') === '1'
+
+export function getWorkShifts() {
+  const configured = workShiftsConfigured()
+  return {
+    rows: workShiftScheduleRows(),
+    configured,
+    requiresSetup: !configured && isExactOwnerAdminRole(state.currentOperator?.role),
+  }
+}
+
+/** The owner's hours hold for everybody: personal windows of each shift are replaced. */
+export function saveWorkShifts({ shifts }: { shifts: { code: string; start: string; end: string }[] }) {
+  const operator = assertCurrentOperatorOwnerAdmin('alterar os horários gerais dos turnos')
+  if (!Array.isArray(shifts) || shifts.length !== workShiftCodes.length)
+    throw new Error('Informe os quatro turnos antes de continuar.')
+  const schedule = Object.fromEntries(workShiftCodes.map(code => [code, windowOf(code, shifts)]))
+
+  const { db } = state
+  db.transaction(() => {
+    setSetting('work_shift_schedule_json', JSON.stringify(schedule))
+    setSetting('work_shift_schedule_configured', '1')
+    for (const [code, { start, end }] of Object.entries(schedule))
+      statement(db, 'UPDATE users SET shift_start = ?, shift_end = ?, updated_at = ? WHERE work_shift = ?').run(
+        start,
+        end,
+        now(),
+        code,
+      )
+    audit(operator.id, 'work_shifts.updated', schedule)
+  }).immediate()
+
+  const view = refreshCurrentOperator()
+  scheduleOperationalSync('dos horários de turnos')
+  syncLocalDataInBackground()
+  return view
+}
+
+function windowOf(code: WorkShiftCode, shifts: readonly ({ code?: string } & Partial<WorkShiftWindow>)[]) {
+  const shift = shifts.find(row => row?.code === code)
+  if (!isShiftTime(shift?.start) || !isShiftTime(shift.end))
+    throw new Error(`Confira o horário do turno ${defaultWorkShifts[code].label}.`)
+  return { start: shift.start, end: shift.end }
+}

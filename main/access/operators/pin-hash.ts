@@ -1,0 +1,56 @@
+import { createHash } from 'node:crypto'
+import { digitsOf } from '../../../common/text'
+import type { users } from '../../database/schema/shop'
+import type { RowOf } from '../../database/schema/table'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+
+export type UserRow = RowOf<typeof users>
+
+/** Every computer of the company finds a person by this digest, so it takes nothing but the PIN itself. */
+export const pinHashOf = (pin: unknown): string =>
+  createHash('sha256')
+    .update(String(pin ?? ''))
+    .digest('hex')
+
+/** The digits of a new PIN, or the reason why it is too easily guessed. */
+export function validateAdminPin(pin: unknown): string {
+  const digits = digitsOf(pin)
+  if (digits.length < 4 || digits.length > 8) throw new Error('O PIN deve ter entre 4 e 8 números.')
+  if (digits === '1234' || /^(\d)\1+$/.test(digits))
+    throw new Error('Escolha um PIN mais seguro, sem a sequência 1234 ou números repetidos.')
+  if (isRun(digits, 1) || isRun(digits, 9))
+    throw new Error('Escolha um PIN que não seja uma sequência crescente ou decrescente.')
+  return digits
+}
+
+/** Each digit follows the one before it by the same step, round the clock of ten. */
+const isRun = (digits: string, step: number): boolean =>
+  [...digits].slice(1).every((digit, at) => Number(digit) === (Number(digits[at]) + step) % 10)
+
+/** A PIN names one person. Inactive employees count too: they may come back. */
+export function ensureUniquePinHash(hash: string, exceptUserId: number | null = null): void {
+  if (!hash) return
+  const holder = statement<{ name: string }>(
+    state.db,
+    'SELECT name FROM users WHERE pin_hash = ? AND id IS NOT ? ORDER BY id LIMIT 1',
+  ).get(hash, exceptUserId)
+  if (holder) throw new Error(`Este PIN já pertence a ${holder.name}. Cada operador precisa ter um PIN exclusivo.`)
+}
+
+/** The active people behind a PIN, oldest first: more than one only in records from before PINs were exclusive. */
+export function activeUsersByPin(pin: unknown): UserRow[] {
+  return statement<UserRow>(state.db, 'SELECT * FROM users WHERE pin_hash = ? AND active = 1 ORDER BY id').all(
+    pinHashOf(pin),
+  )
+}
+
+/** The stored list of rights; an unreadable one gives none. */
+export function storedPermissions(json: string | null | undefined): string[] {
+  try {
+    const list = JSON.parse(json || '[]')
+    return Array.isArray(list) ? list.map(String) : []
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,88 @@
+import type { OperatorView } from '../../../common/operator'
+import { defaultPermissionsOf, effectivePermissions, isExactOwnerAdminRole } from '../../../common/roles'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import { deviceRoleState } from '../../sync/device-role'
+import {
+  companyCloudHydrationState,
+  companyProfileView,
+  needsCompanyProfileCompletion,
+  needsCompanyWhatsAppCompletion,
+} from '../company/profile'
+import { normalizeWorkShiftData, workShiftScheduleRows, workShiftsConfigured } from '../company/work-shifts'
+import { storedPermissions, type UserRow } from './pin-hash'
+
+/** The person at the till as every check of rights and every screen knows them. */
+export function operatorView(row: UserRow, sessionId: number | null = null): OperatorView {
+  const shift = normalizeWorkShiftData(row)
+  const mustChangeCredentials = row.must_change_credentials === 1
+  const company = companyFacts(row)
+  return {
+    id: row.id,
+    name: row.name,
+    username: row.username,
+    role: row.role,
+    email: row.email ?? '',
+    workShift: shift.code,
+    workShiftLabel: shift.label,
+    shiftStart: shift.start,
+    shiftEnd: shift.end,
+    workShifts: workShiftScheduleRows(),
+    needsWorkShiftSetup: isExactOwnerAdminRole(row.role.toLowerCase()) && !workShiftsConfigured(),
+    sessionId,
+    mustChangeCredentials,
+    ...company,
+    onboardingMode:
+      mustChangeCredentials && company.companyProfile.identified
+        ? 'credentials_only'
+        : company.needsCompanyOnboarding
+          ? 'full'
+          : 'none',
+    companyCloudHydration: companyCloudHydrationState(),
+    deviceRole: deviceRoleState(),
+    // A row without any list is from before lists existed; its role says what it may do.
+    permissions: effectivePermissions(
+      row.role,
+      row.permissions_json ? storedPermissions(row.permissions_json) : defaultPermissionsOf(row.role),
+    ),
+  }
+}
+
+/** What the company still lacks, and whether this person is the one to be asked. */
+function companyFacts(operator: { role: string; maintenance?: boolean }) {
+  const companyProfile = companyProfileView()
+  return {
+    companyProfile,
+    missingCompanyFields: companyProfile.missingCompanyFields,
+    needsCompanyOnboarding:
+      !operator.maintenance &&
+      isExactOwnerAdminRole(operator.role) &&
+      !companyProfile.identified &&
+      !companyProfile.onboardingCompleted,
+    needsCompanyWhatsAppCompletion: needsCompanyWhatsAppCompletion(operator),
+    needsCompanyProfileCompletion: needsCompanyProfileCompletion(operator),
+  }
+}
+
+export function userById(id: number | null | undefined): UserRow | undefined {
+  return statement<UserRow>(state.db, 'SELECT * FROM users WHERE id = ?').get(id ?? null)
+}
+
+/** Reads the logged operator's row again, in the same session. */
+export function refreshCurrentOperator(): OperatorView {
+  const { currentOperator } = state
+  const row = userById(currentOperator?.id)
+  if (!currentOperator || !row) throw new Error('Operador não autenticado')
+  state.currentOperator = currentOperator.maintenance
+    ? { ...currentOperator, ...companyFacts(currentOperator) }
+    : operatorView(row, currentOperator.sessionId)
+  return state.currentOperator
+}
+
+/** The logged operator, with the company's facts as they are now. */
+export function currentOperator(): OperatorView | null {
+  // TODO(support): during a technician's session the maintenance operator stands here.
+  if (state.currentOperator)
+    state.currentOperator = { ...state.currentOperator, ...companyFacts(state.currentOperator) }
+  return state.currentOperator
+}

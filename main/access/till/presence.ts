@@ -1,0 +1,63 @@
+import { now } from '../../frame/clock'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { getSetting, setSetting } from '../../frame/settings'
+import { safeResumeRoute } from '../../frame/values'
+import { syncPresenceHeartbeat } from '../../sync/heartbeat'
+
+export type Presence = {
+  currentScreen: string
+  route: string
+  isSelling: boolean
+  sessionStartedAt: string
+  [field: string]: unknown
+}
+
+/** Where the operator is; the other computers of the company see it. */
+let presence: Presence = atLogin()
+let heartbeat: NodeJS.Timeout | undefined
+
+function atLogin(): Presence {
+  return { currentScreen: 'login', route: '/', isSelling: false, sessionStartedAt: now() }
+}
+
+export const presenceState = (): Readonly<Presence> => presence
+
+export function presentAtLogin(): void {
+  clearTimeout(heartbeat)
+  presence = atLogin()
+}
+
+export function presentAtDashboard(): void {
+  presence = { ...presence, currentScreen: 'dashboard', route: '/', sessionStartedAt: now() }
+}
+
+/** Another person took over where the last one stands. */
+export function presentFromNow(): void {
+  presence = { ...presence, sessionStartedAt: now() }
+}
+
+type PresenceUpdate = { route?: string; currentScreen?: string; isSelling?: boolean; [field: string]: unknown }
+
+export function updatePresence(update: PresenceUpdate = {}): { ok: true; route: string } {
+  const former = presence
+  const route = safeResumeRoute(update.route || former.route || getSetting('last_route'))
+  const currentScreen = String(update.currentScreen || former.currentScreen || getSetting('last_screen', 'dashboard'))
+  presence = { ...former, ...update, route, currentScreen }
+  setSetting('last_route', route)
+  setSetting('last_screen', currentScreen)
+
+  const moved =
+    route !== former.route || currentScreen !== former.currentScreen || presence.isSelling !== former.isSelling
+  if (moved) sendSoon()
+  return { ok: true, route }
+}
+
+/** Somebody who walks through the screens is reported once, where they stop. */
+function sendSoon(): void {
+  clearTimeout(heartbeat)
+  heartbeat = setTimeout(() => {
+    syncPresenceHeartbeat().catch(error => appendRuntimeLog(`Presença pendente: ${messageOf(error)}`))
+  }, 300)
+  heartbeat.unref()
+}

@@ -1,0 +1,236 @@
+import { randomBytes } from 'node:crypto'
+import { constants, copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
+import { basename, dirname, join, relative, resolve } from 'node:path'
+import { messageOf } from '../../frame/failure'
+import { sameTenant, tenantBackupKey, writeWhole } from '../companies/active-account'
+import type { PdvDatabase } from '../connection'
+import { fileStamp, removeSideFiles, removeSqliteFamily, sideFiles, sqliteLooksValid } from './sqlite-file'
+
+const RECOVERABLE_OPEN_ERROR =
+  /disk I\/O|SQLITE_IOERR|database disk image is malformed|SQLITE_CORRUPT|file is not a database|SQLITE_NOTADB|unable to open database file/i
+
+/** Whether a failed opening is the file's fault, so that an intact copy may take its place. */
+export const recoverableOpenError = (error: unknown): boolean =>
+  RECOVERABLE_OPEN_ERROR.test(`${messageOf(error)} ${(error as { code?: string })?.code ?? ''}`)
+
+export type RecoveryResult = {
+  recovered: true
+  targetPath: string
+  sourcePath: string
+  sourceLabel: string
+  sourceModifiedAt: string
+  operationalRows: number
+  quarantineDirectory: string
+  recoveredAt: string
+}
+
+type Candidate = { filePath: string; tenantId: string; operationalRows: number; size: number; mtimeMs: number }
+type Ranked = Candidate & { priority: number; label: string; trustedWithoutTenant: boolean }
+
+type RecoveryOptions = {
+  targetPath: string
+  userDataPath: string
+  tenantId?: string
+  Database: typeof PdvDatabase
+  logger?: (text: string) => void
+}
+
+const mostFilesPerRoot = 300
+const countedTables = ['sales', 'sale_items', 'products', 'customers', 'cash_sessions', 'cash_movements']
+
+/**
+ * Puts the best intact copy in the place of a database that cannot be opened. The damaged files are moved aside and
+ * kept; when anything fails they return to where they stood.
+ */
+export function recoverSqliteAfterIoFailure({
+  targetPath,
+  userDataPath,
+  tenantId = '',
+  Database,
+  logger = () => {},
+}: RecoveryOptions): RecoveryResult {
+  if (!targetPath || !userDataPath || !Database) throw new Error('Recuperação SQLite sem configuração válida.')
+  const target = resolve(targetPath)
+  const home = resolve(userDataPath)
+  const company = tenantId.trim()
+  if (relative(home, target).startsWith('..') || resolve(home, relative(home, target)) !== target)
+    throw new Error('Banco fora da pasta segura do QuorvoOnline.')
+
+  const stamp = fileStamp()
+  const unique = `${stamp}-${randomBytes(3).toString('hex')}`
+  const staging = join(home, 'database-recovery-staging')
+  mkdirSync(staging, { recursive: true })
+  const snapshot = join(staging, `current-main-${unique}.db`)
+  const incoming = join(dirname(target), `.quorvo-recovery-${unique}.db`)
+
+  try {
+    const chosen = bestCopy({ target, home, company, snapshot, Database, logger })
+    if (!chosen) throw new Error('Nenhum banco local íntegro foi encontrado para recuperação automática.')
+
+    mkdirSync(dirname(target), { recursive: true })
+    copyFileSync(chosen.filePath, incoming, constants.COPYFILE_EXCL)
+    if (!inspectCandidate(incoming, Database, company, chosen.trustedWithoutTenant))
+      throw new Error('A cópia preparada não passou na verificação SQLite.')
+    removeSideFiles(incoming)
+
+    const quarantine = join(home, 'database-recovery', `io-error-${stamp}`)
+    const moved = moveAside(target, quarantine)
+    try {
+      renameSync(incoming, target)
+      if (!inspectCandidate(target, Database, company, true))
+        throw new Error('O banco restaurado falhou na conferência final.')
+      const result: RecoveryResult = {
+        recovered: true,
+        targetPath: target,
+        sourcePath: chosen.filePath,
+        sourceLabel: chosen.label,
+        sourceModifiedAt: new Date(chosen.mtimeMs).toISOString(),
+        operationalRows: chosen.operationalRows,
+        quarantineDirectory: quarantine,
+        recoveredAt: new Date().toISOString(),
+      }
+      writeWhole(join(home, 'last-automatic-io-recovery.json'), JSON.stringify(result, null, 2))
+      logger(`Banco recuperado de ${chosen.label}; original isolado em ${quarantine}.`)
+      return result
+    } catch (error) {
+      removeSqliteFamily(target)
+      moveBack(moved)
+      throw error
+    }
+  } finally {
+    removeSqliteFamily(incoming)
+    removeSqliteFamily(snapshot)
+  }
+}
+
+type Search = {
+  target: string
+  home: string
+  company: string
+  snapshot: string
+  Database: typeof PdvDatabase
+  logger: (text: string) => void
+}
+
+function bestCopy({ target, home, company, snapshot, Database, logger }: Search): Ranked | undefined {
+  const found: Ranked[] = []
+  if (existsSync(target)) {
+    try {
+      copyFileSync(target, snapshot, constants.COPYFILE_EXCL)
+      const own = inspectCandidate(snapshot, Database, company, true)
+      if (own) found.push({ ...own, priority: 3, label: 'banco principal sem WAL/SHM', trustedWithoutTenant: true })
+    } catch (error) {
+      logger(`Cópia direta do banco principal indisponível: ${messageOf(error)}`)
+    }
+  }
+
+  const own = [join(dirname(target), 'backups'), join(home, 'backups', tenantBackupKey(company))]
+  const seen = new Set([target, snapshot].map(path => path.toLowerCase()))
+  for (const [place, root] of [...new Set([...own, join(home, 'backups')])].entries()) {
+    const trustedWithoutTenant = own.includes(root)
+    for (const filePath of databaseFiles(root)) {
+      const key = filePath.toLowerCase()
+      if (seen.has(key)) continue
+      seen.add(key)
+      const copy = inspectCandidate(filePath, Database, company, trustedWithoutTenant)
+      if (copy)
+        found.push({ ...copy, priority: place === 0 ? 2 : 1, label: 'backup local validado', trustedWithoutTenant })
+    }
+  }
+  return found.sort(
+    (a, b) =>
+      b.priority - a.priority || b.mtimeMs - a.mtimeMs || b.operationalRows - a.operationalRows || b.size - a.size,
+  )[0]
+}
+
+function databaseFiles(root: string): string[] {
+  const files: string[] = []
+  const folders = [root]
+  while (folders.length && files.length < mostFilesPerRoot) {
+    const folder = folders.pop()!
+    try {
+      for (const entry of readdirSync(folder, { withFileTypes: true })) {
+        const path = join(folder, entry.name)
+        if (entry.isDirectory()) folders.push(path)
+        else if (entry.isFile() && /\.db$/i.test(entry.name) && files.length < mostFilesPerRoot) files.push(path)
+      }
+    } catch {
+      // A folder that cannot be read holds no copy for us.
+    }
+  }
+  return files
+}
+
+/** What an intact copy holds; null for one that is damaged or may belong to another company. */
+export function inspectCandidate(
+  filePath: string,
+  Database: typeof PdvDatabase,
+  expectedTenant = '',
+  trustedWithoutTenant = false,
+): Candidate | null {
+  if (!sqliteLooksValid(filePath)) return null
+  const side = sideFiles.filter(name => existsSync(filePath + name))
+  let db: PdvDatabase | undefined
+  try {
+    db = new Database(filePath, { readonly: true, fileMustExist: true, timeout: 3000 })
+    if (
+      String(db.pragma('quick_check', { simple: true }))
+        .trim()
+        .toLowerCase() !== 'ok'
+    )
+      return null
+    const tenantId = readTenant(db)
+    if (expectedTenant && (tenantId ? !sameTenant(tenantId, expectedTenant) : !trustedWithoutTenant)) return null
+    const { size, mtimeMs } = statSync(filePath)
+    const operationalRows = countedTables.reduce((sum, table) => sum + countRows(db!, table), 0)
+    return { filePath, tenantId, operationalRows, size, mtimeMs }
+  } catch {
+    return null
+  } finally {
+    db?.close()
+    // Looking into a copy must not leave files beside it that were not there.
+    if (!side.length) removeSideFiles(filePath)
+  }
+}
+
+function readTenant(db: PdvDatabase): string {
+  try {
+    const row = db.prepare<[], { value: string }>("SELECT value FROM settings WHERE key = 'tenant_id'").get()
+    return String(row?.value ?? '').trim()
+  } catch {
+    return ''
+  }
+}
+
+/** Rows of a table; none when it cannot be counted. */
+export function countRows(db: PdvDatabase, table: string): number {
+  try {
+    return db.prepare<[], number>(`SELECT COUNT(*) FROM ${table}`).pluck().get() ?? 0
+  } catch {
+    return 0
+  }
+}
+
+type Move = { from: string; to: string }
+
+/** Moves a database and its side files into a folder, all of them or none. */
+export function moveAside(target: string, folder: string): Move[] {
+  mkdirSync(folder, { recursive: true })
+  const moved: Move[] = []
+  try {
+    for (const from of [target, ...sideFiles.map(side => target + side)]) {
+      if (!existsSync(from)) continue
+      const to = join(folder, basename(from))
+      renameSync(from, to)
+      moved.push({ from, to })
+    }
+    return moved
+  } catch (error) {
+    moveBack(moved)
+    throw error
+  }
+}
+
+function moveBack(moved: Move[]): void {
+  for (const { from, to } of [...moved].reverse()) if (!existsSync(from)) renameSync(to, from)
+}

@@ -1,0 +1,99 @@
+import { createHash, timingSafeEqual } from 'node:crypto'
+import { copyFileSync, existsSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { dirname, join, resolve, sep } from 'node:path'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { state } from '../../frame/state'
+import { activeTenantId, databasePathForTenant, sameTenant, writeWhole } from '../companies/active-account'
+import { sqliteReadSetting } from '../companies/select'
+import { PdvDatabase } from '../connection'
+import {
+  copySqliteFamily,
+  fileStamp,
+  removeSideFiles,
+  removeSqliteFamily,
+  validateSqliteFileIntegrity,
+} from './sqlite-file'
+
+export type PendingRestoreMarker = { staged: string; sourceLabel: string; sha256?: string; createdAt: string }
+
+export const pendingRestoreMarkerPath = (): string =>
+  join(state.desktop.folder('userData'), 'pending-database-restore.json')
+
+export const restoreStagingFolder = (): string => join(state.desktop.folder('userData'), 'restore-staging')
+
+/**
+ * Puts a restore that was prepared before the last exit in place, before any database is opened. One that cannot be
+ * applied is set aside with the reason in the log, and the shop opens with the data that it had.
+ */
+export function applyPendingDatabaseRestoreSync(): PendingRestoreMarker | null {
+  const marker = pendingRestoreMarkerPath()
+  if (!existsSync(marker)) return null
+  try {
+    return apply(marker)
+  } catch (error) {
+    renameSync(marker, `${marker}.invalid-${Date.now()}`)
+    appendRuntimeLog(
+      `Restauração pendente não aplicada: ${messageOf(error)} O banco atual foi mantido e a restauração ficou isolada em ${dirname(marker)}.`,
+    )
+    return null
+  }
+}
+
+function apply(marker: string): PendingRestoreMarker {
+  const pending = readMarker(marker)
+  const staged = resolve(String(pending.staged ?? ''))
+  if (!staged.startsWith(resolve(restoreStagingFolder()) + sep) || !existsSync(staged))
+    throw new Error('O arquivo preparado para restauração não foi encontrado.')
+  validateSqliteFileIntegrity(staged)
+  if (pending.sha256) {
+    const wanted = Buffer.from(String(pending.sha256).toLowerCase())
+    const found = Buffer.from(createHash('sha256').update(readFileSync(staged)).digest('hex'))
+    if (wanted.length !== found.length || !timingSafeEqual(wanted, found))
+      throw new Error('A cópia preparada para restauração foi alterada.')
+  }
+  // The marker names no company, and another one may have been opened since.
+  const company = activeTenantId()
+  if (!sameTenant(tenantOf(staged), company))
+    throw new Error('Este backup não foi identificado como pertencente à empresa aberta. Nenhum dado foi alterado.')
+
+  const target = databasePathForTenant(company)
+  const incoming = `${target}.incoming-${Date.now()}`
+  try {
+    if (existsSync(target))
+      copySqliteFamily(target, join(dirname(target), 'backups', `quorvo-before-restore-${fileStamp()}.db`))
+    copyFileSync(staged, incoming)
+    validateSqliteFileIntegrity(incoming)
+    removeSideFiles(incoming)
+    removeSideFiles(target)
+    renameSync(incoming, target)
+  } finally {
+    removeSqliteFamily(incoming)
+  }
+  rmSync(marker, { force: true })
+  removeSqliteFamily(staged)
+  writeWhole(
+    join(state.desktop.folder('userData'), 'last-restore-success.json'),
+    JSON.stringify({ ...pending, restoredAt: new Date().toISOString() }, null, 2),
+  )
+  return pending
+}
+
+function readMarker(marker: string): PendingRestoreMarker {
+  try {
+    const record = JSON.parse(readFileSync(marker, 'utf8'))
+    if (typeof record === 'object' && record !== null) return record
+  } catch {
+    // Told below.
+  }
+  throw new Error('A restauração pendente estava ilegível e foi isolada.')
+}
+
+function tenantOf(path: string): string {
+  const db = new PdvDatabase(path, { readonly: true, fileMustExist: true })
+  try {
+    return sqliteReadSetting(db, 'tenant_id')
+  } finally {
+    db.close()
+  }
+}

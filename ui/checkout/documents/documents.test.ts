@@ -1,0 +1,250 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Fields } from '../../../common/pricing/fields'
+import type { CartLine } from '../../../common/sale'
+import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { createSaleTab } from '../../pos/drafts'
+import { checkoutFigures } from '../../pos/figures'
+import { posProduct, refreshCart, setPosProducts } from '../../pos/products'
+import { pos, setPos, updateDraft } from '../../pos/state'
+import { applySaleDraft, openNewSaleTab, switchSaleTab } from '../../pos/tabs'
+import type { PosPaymentMethod } from '../../pos/types'
+import { addToCart } from '../cart/add-to-cart'
+import { completeCreditSale } from '../credit/complete-sale'
+import { confirmCheckout } from '../sale/confirm'
+import { offered } from '../sale/neighbours'
+import { closeCheckout, startReceiving } from '../sale/receiving'
+import { askedDocument, handledKey } from './load/asked'
+import { sourceItemsToCartLines } from './load/lines'
+import { loadSourceDocument } from './load/load'
+import { saveQuoteFromCart } from './quote/save'
+import { quotes } from './quote/state'
+
+let shop: Shop
+/** Answers of parts of the program that are not there yet. */
+let others: Record<string, unknown>
+const told = vi.hoisted(() => vi.fn())
+vi.mock('../../shell/kit/notices/notify', () => ({ notify: told }))
+
+const ids: Record<string, number> = {}
+
+const insert = (table: string, given: Record<string, unknown>): number => {
+  const columns = { stock: 100, created_at: '', updated_at: '', ...given }
+  const names = Object.keys(columns)
+  const sql = `INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map(name => `@${name}`).join(', ')})`
+  return Number(shop.db.prepare(sql).run(columns).lastInsertRowid)
+}
+const product = async (name: string) => posProduct(await shop.invoke('products:get', { id: ids[name]! }))
+const open = (address: string) => loadSourceDocument(askedDocument(address)!, () => true)
+const method = (code: string) => pos().paymentMethods.find(known => known.code === code)!.id
+const row = (sql: string) => shop.db.prepare(sql).get() as Record<string, unknown>
+
+beforeEach(async () => {
+  others = {}
+  shop = await openShop({ login: julianaPin })
+  ids.bottle = insert('products', { name: 'Vasilhame', price: 5 })
+  ids.cola = insert('products', { name: 'Cola', price: 8, returnable_enabled: 1, return_product_id: ids.bottle })
+  ids.shirt = insert('products', { name: 'Camisa', price: 40 })
+  ids.blue = insert('product_variants', { product_id: ids.shirt, name: 'Azul M', price: 50, stock: 3 })
+  insert('product_variants', { product_id: ids.shirt, name: 'Azul G', price: 55, stock: 3 })
+  ids.juice = insert('products', {
+    name: 'Suco',
+    price: 3,
+    unit: 'UN',
+    fraction_sale_enabled: 1,
+    package_quantity: 12,
+    sale_package_unit: 'CX',
+    sale_package_price: 30,
+  })
+  await shop.invoke('cash:open', { openingAmount: 0 } as never)
+  const invoke = async (channel: string, payload: unknown) =>
+    channel in others ? others[channel] : shop.invoke(channel as 'products:get', payload as { id: number })
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { quorvo: { invoke, on: () => () => {} } }))
+  vi.stubGlobal('document', { getElementById: () => null, querySelector: () => null, activeElement: null })
+  vi.stubGlobal('location', { hash: '#/pdv' })
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
+  const { paymentMethods, cashStatus } = (await shop.invoke('pos:bootstrap', {})) as unknown as {
+    paymentMethods: PosPaymentMethod[]
+    cashStatus: { session: Record<string, unknown> }
+  }
+  const tab = createSaleTab(1)
+  const operator = shop.login(julianaPin)
+  setPos({ tabs: [tab], activeTabId: tab.id, paymentMethods, cashSession: cashStatus.session, operator, busy: false })
+  applySaleDraft(tab.draft)
+  setPosProducts([])
+  told.mockClear()
+})
+afterEach(() => shop.close())
+
+test('a quote comes back as it was made: variant, box and prices, its container charged once', async () => {
+  addToCart(await product('cola'), 2)
+  addToCart({ ...(await product('shirt')), variant_id: ids.blue }, 1)
+  addToCart({ ...(await product('juice')), fraction_mode: 'package' }, 1)
+  const customer = { ...pos().draft.customer, name: 'Ana' }
+  updateDraft({ customer, discount: 6, manualDiscount: 6, surchargeMode: 'fixed', surchargeValue: 9 })
+  const before = checkoutFigures(pos()).checkoutTotal
+  const stocks = 'SELECT sum(stock) AS stock FROM products'
+  const stock = row(stocks)
+
+  expect(await saveQuoteFromCart('wait')).toMatchObject({ readyToCharge: false, total: before })
+  expect(row('SELECT total, additional, discount FROM service_quotes')).toEqual({
+    total: before - 10,
+    additional: 9,
+    discount: 6,
+  })
+  expect([row(stocks), row('SELECT count(*) AS sales FROM sales')]).toEqual([stock, { sales: 0 }])
+
+  openNewSaleTab()
+  await open('?quote=1&action=add')
+  const { cart, discount } = pos().draft
+  expect(cart.map(line => [line.name, line.variant_name, line.fraction_mode, line.quantity, line.price])).toEqual([
+    ['Cola', undefined, undefined, 2, 8],
+    ['Vasilhame', undefined, undefined, 2, 5],
+    ['Camisa', 'Azul M', undefined, 1, 50],
+    ['Suco', undefined, 'package', 1, 30],
+    ['Acréscimo / frete do orçamento', undefined, undefined, 1, 9],
+  ])
+  expect([discount, checkoutFigures(pos()).checkoutTotal]).toEqual([6, before])
+
+  // The shop's prices go up, another customer comes first: the quote stays what it was.
+  const tabId = pos().activeTabId
+  openNewSaleTab()
+  expect(pos().source).toBeNull()
+  switchSaleTab(tabId)
+  shop.db.exec('UPDATE products SET price = price + 1 WHERE id <> 1')
+  setPosProducts([await product('cola')])
+  refreshCart()
+  expect(pos().source).toMatchObject({ type: 'quote', id: 1, readyToCharge: true })
+  expect(checkoutFigures(pos()).checkoutTotal).toBe(before)
+
+  setPos({ returnableDepositMode: 'paid' })
+  await startReceiving(method('cash'))
+  await confirmCheckout()
+  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('concluída com sucesso'), 'success')
+  expect(row('SELECT total, quote_id FROM sales')).toEqual({ total: before, quote_id: 1 })
+  expect(row('SELECT status, additional, sale_id FROM service_quotes')).toEqual({
+    status: 'paid',
+    additional: 9,
+    sale_id: 1,
+  })
+  expect(row("SELECT stock FROM product_variants WHERE name = 'Azul M'")).toEqual({ stock: 2 })
+  expect(row("SELECT stock FROM products WHERE name = 'Suco'")).toEqual({ stock: 88 })
+})
+
+test('saving again writes the same quote; the next sale makes another', async () => {
+  addToCart(await product('cola'), 1)
+  expect(await saveQuoteFromCart()).toBeUndefined()
+  expect(told).toHaveBeenLastCalledWith('Selecione ou cadastre o cliente para salvar o orçamento.', 'warning')
+  updateDraft({ customer: { ...pos().draft.customer, name: 'Ana' } })
+  await Promise.all([saveQuoteFromCart(), saveQuoteFromCart()])
+  await saveQuoteFromCart('wait')
+  expect(row('SELECT count(*) AS count, status FROM service_quotes')).toEqual({ count: 1, status: 'awaiting_approval' })
+
+  openNewSaleTab()
+  expect(quotes().saved).toBeNull()
+  addToCart(await product('cola'), 1)
+  updateDraft({ customer: { ...pos().draft.customer, name: 'Rui' } })
+  await saveQuoteFromCart()
+  expect(row('SELECT count(*) AS count FROM service_quotes')).toEqual({ count: 2 })
+})
+
+test('a quote that is paid at once keeps its total when the payment is closed and opened again', async () => {
+  addToCart(await product('juice'), 10, { fractionMode: 'unit' })
+  const customer = { ...pos().draft.customer, name: 'Ana' }
+  updateDraft({ customer, discount: 5, surchargeMode: 'fixed', surchargeValue: 9 })
+  await startReceiving(method('cash'))
+  updateDraft({ discount: 5, manualDiscount: 5 })
+  expect(await saveQuoteFromCart('pay')).toMatchObject({ readyToCharge: true, total: 34 })
+  closeCheckout()
+  await startReceiving(method('cash'))
+  expect(checkoutFigures(pos()).checkoutTotal).toBe(34)
+  await confirmCheckout()
+  expect(row('SELECT total, status FROM service_quotes')).toEqual({ total: 34, status: 'paid' })
+})
+
+test('a sale on store credit: a wrong PIN leaves everything, the right one books the debt', async () => {
+  addToCart(await product('juice'), 4, { fractionMode: 'unit' })
+  const ana = await shop.invoke('checkout:customer-save', { name: 'Ana Luz', phone: '11987654321' })
+  updateDraft({ customer: { ...pos().draft.customer, id: ana.id, name: 'Ana Luz' } })
+  await startReceiving(pos().paymentMethods.find(({ kind }) => kind === 'credit')!.id)
+  await expect(completeCreditSale({ adminPin: '9999', installments: 3 })).rejects.toThrow('PIN')
+  expect([pos().draft.cart.length, pos().busy]).toEqual([1, false])
+  await completeCreditSale({ adminPin: ritaPin, installments: 3, dueDays: 10 })
+  expect(row('SELECT total_due, installments FROM credit_sales')).toEqual({ total_due: 12, installments: 3 })
+  expect(row(`SELECT credit_balance FROM customers WHERE id = ${ana.id}`)).toEqual({ credit_balance: 12 })
+  expect(pos().draft.cart).toEqual([])
+})
+
+test.each([
+  [
+    'a delivery fee',
+    21,
+    [
+      ['Cola', 8],
+      ['Vasilhame', 5],
+      ['Taxa de entrega / ajuste do pedido', 13],
+    ],
+    0,
+  ],
+  [
+    'a voucher',
+    6,
+    [
+      ['Cola', 8],
+      ['Vasilhame', 5],
+    ],
+    2,
+  ],
+  [
+    'nothing more',
+    8,
+    [
+      ['Cola', 8],
+      ['Vasilhame', 5],
+    ],
+    0,
+  ],
+])('an online order with %s costs what was agreed', async (_, total, lines, discount) => {
+  Object.assign(offered, { 'storefront:order-detail': true })
+  const items = [{ name: 'cola', quantity: 1, unit_price: 8 }]
+  others['storefront:order-detail'] = { order_number: 'W7', total, items, customer_name: 'Rui', paid: 1 }
+  setPosProducts([await product('cola')])
+  await open('?order=7&action=pay')
+  expect(pos().draft.cart.map(({ name, price }) => [name, price])).toEqual(lines)
+  expect([pos().draft.discount, checkoutFigures(pos()).checkoutTotal]).toEqual([discount, total + 5])
+  expect(pos().source).toMatchObject({ label: 'Pedido W7', paid: true, autoOpen: true })
+})
+
+const shelf = [
+  { id: 1, name: 'Café Torrado', sku: 'C1', barcode: '789', price: 10 },
+  { id: 2, name: 'Café Torrado Forte', sku: 'C2', barcode: '789', price: 12 },
+  { id: 3, name: 'Chá', sku: 'T1', price: 4 },
+]
+const linesOf = (items: Fields[], more = {}): CartLine[] =>
+  sourceItemsToCartLines(items, { label: 'Pedido 1', products: shelf, ...more })
+
+test.each<[string, Fields, number, number]>([
+  ['its SKU', { sku: 'c2', unit_price: 11 }, 2, 11],
+  ['its whole name', { name: 'CAFE  torrado', quantity: 2, total: 18 }, 1, 9],
+  ['a part of its name', { name: 'Chá verde' }, 3, 4],
+  ['its id, when nothing else is known', { product_local_id: 3 }, 3, 4],
+])('an item finds its product by %s', (_, item, id, price) => {
+  expect(linesOf([item])).toMatchObject([{ id, price }])
+})
+
+test('a product that nobody knows, or that could be two, is named and nothing is charged', () => {
+  const unknown = ['Pão', 'Leite', 'Mel', 'Sal'].map(name => ({ name }))
+  expect(() => linesOf([{ name: 'Café', barcode: '789' }, ...unknown])).toThrow(
+    'Pedido 1: sincronize ou recadastre no PDV os produtos: Café, Pão, Leite, Mel…. Nenhum valor foi cobrado.',
+  )
+  expect(linesOf([{ id: 5, item_name: 'Pão', unit_price: 2, quantity: 3 }], { tableId: '4' })).toMatchObject([
+    { name: 'Pão', price: 2, quantity: 3, table_item_id: 5, catalog_repair_pending: true },
+  ])
+})
+
+test('an address names one document; a quote opened to be paid is another wish than to be seen', () => {
+  expect(askedDocument('?area=3')).toBeNull()
+  const keys = ['?table=4&quote=7&action=PAY', '?quote=7&action=add', '?order=7&action=pay'].map(address =>
+    handledKey(askedDocument(address)!),
+  )
+  expect(keys).toEqual(['quote:7:pay', 'quote:7:add', 'order:7'])
+})
