@@ -5,6 +5,7 @@ import { bumpDataRevision } from '../frame/data-revision'
 import { state } from '../frame/state'
 import { type CustomerRow, saveCheckoutCustomer } from '../sale/checkout-customer'
 import { scheduleOperationalSync } from '../sync/schedule'
+import { searchedText } from './schema'
 
 const selectable = "COALESCE(active, 1) <> 0 AND COALESCE(deleted_at, '') = ''"
 
@@ -36,22 +37,19 @@ export function searchCustomerPicker({ search, page, pageSize }: CustomerSearch 
 /** Every word stands somewhere in the record; a number may also be typed with other marks than it is stored with. */
 function matching(text: string): number[] {
   const digits = /^[\d\s()+./-]+$/.test(text) ? digitsOf(text) : ''
+  const words = text.split(/\s+/)
+  const bare = ['-', '.', '/', '(', ')', '+'].reduce(
+    (numbers, mark) => `replace(${numbers}, '${mark}', '')`,
+    "replace(concat_ws('|', document, phone, whatsapp), ' ', '')",
+  )
+  const contains = words.map(() => `instr(${searchedText}, ?) > 0`).join(' AND ')
   return statement<number>(
     state.db,
-    `WITH known AS MATERIALIZED (
-       SELECT id, pdv_fold(name) AS name,
-         pdv_fold(concat_ws(' ', name, document, phone, whatsapp, email, external_code, id)) AS searched,
-         concat_ws('|', document, phone, whatsapp) AS numbers
-       FROM customers WHERE ${selectable})
-     SELECT id FROM known
-     WHERE NOT EXISTS (SELECT 1 FROM json_each(@words) WHERE instr(searched, value) = 0)
-       OR (@digits <> '' AND instr(
-         replace(replace(replace(replace(replace(replace(replace(numbers, ' ', ''), '-', ''), '.', ''), '/', ''), '(', ''), ')', ''), '+', ''),
-         @digits) > 0)
-     ORDER BY name, id`,
+    `SELECT id FROM customers WHERE ${selectable} AND (${contains} OR (? <> '' AND instr(${bare}, ?) > 0))
+     ORDER BY pdv_fold(name), id`,
   )
     .pluck()
-    .all({ words: JSON.stringify(text.split(/\s+/)), digits }) as number[]
+    .all(...words, digits, digits) as number[]
 }
 
 /** The customer as stored now: whoever chose from a list that is a minute old gets today's record, or a refusal. */

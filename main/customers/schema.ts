@@ -1,6 +1,11 @@
 import type { Db } from '../database/connection'
 
-/** The customer lists open in the order of their names, thousands of them or not. */
-export function installCustomerOrder(db: Db): void {
-  db.exec('CREATE INDEX IF NOT EXISTS customers_by_name ON customers (pdv_fold(name), id)')
+/** All by which a customer is looked up, folded. The index keeps it, so that a search folds nothing again. */
+export const searchedText = "pdv_fold(concat_ws(' ', name, document, phone, whatsapp, email, external_code, id))"
+
+/** Customers stand in the order of their names and are found by any of their words, thousands of them or not. */
+export function installCustomerSearch(db: Db): void {
+  db.exec(
+    `CREATE INDEX IF NOT EXISTS customers_search ON customers (pdv_fold(name), id, ${searchedText}, active, deleted_at)`,
+  )
 }

@@ -2,9 +2,10 @@ import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
 import { installCodeGuards } from '../catalog/codes/schema'
 import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
 import { installCatalogSearch } from '../catalog/search'
-import { installCustomerOrder } from '../customers/schema'
+import { installCustomerSearch } from '../customers/schema'
 import { syncPixAtOpening } from '../payments/pix-mode'
 import { installProductLookup } from '../sale/pos/lookup-schema'
+import { installSyncIndexes } from '../sync/indexes'
 import type { Db } from './connection'
 import { installRecordIndexes } from './records/indexes'
 
@@ -17,8 +18,9 @@ export const schemaSteps: SchemaStep[] = [
   installCodeGuards,
   installComboLinks,
   installCatalogSearch,
-  installCustomerOrder,
+  installCustomerSearch,
   installRecordIndexes,
+  installSyncIndexes,
 ]
 
 /**

@@ -236,7 +236,7 @@ function receivedByHost(operatorState: OperatorState): OperatorSync {
 /** After a change of the people on the Host: it counts as shared only when the cloud holds the same list. */
 export async function syncSavedOperators(): Promise<OperatorSync> {
   // TODO(sync): the Host's upload and its confirmation by digest.
-  const error = 'o envio a outros caixas ainda não está disponível nesta versão do PDV.'
+  const error = 'Este PDV ainda não envia funcionários a outros caixas.'
   setSetting('operator_sync_pending', '1')
   setSetting('operator_sync_error', error)
   appendRuntimeLog(`Funcionário salvo localmente; envio ao Cloud pendente: ${error}`)

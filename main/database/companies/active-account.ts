@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
@@ -39,7 +39,13 @@ export function writeActiveAccountMarker(tenantId: unknown, tenantName: unknown 
 export function writeWhole(path: string, content: string | Uint8Array, mode?: number): void {
   mkdirSync(dirname(path), { recursive: true })
   const unfinished = `${path}.${process.pid}.tmp`
-  writeFileSync(unfinished, content, { mode })
+  const file = openSync(unfinished, 'w', mode)
+  try {
+    writeFileSync(file, content)
+    fsyncSync(file)
+  } finally {
+    closeSync(file)
+  }
   renameSync(unfinished, path)
 }
 

@@ -7,7 +7,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { copySqliteFamily } from '../files/sqlite-file'
 import { initDb } from '../open'
-import { databasePathForTenant, tenantFolderKey, writeActiveAccountMarker } from './active-account'
+import { databasePathForTenant, sameTenant, tenantFolderKey, writeActiveAccountMarker } from './active-account'
 import { sqliteDatabaseProfile } from './select'
 
 /**
@@ -50,7 +50,7 @@ export function activateTenantDatabase(
     mkdirSync(dirname(path), { recursive: true })
     // The first company on a computer takes over what was entered before anybody signed in.
     const empty = !statSync(path, { throwIfNoEntry: false })?.size
-    if (empty && previous.valid && (!previous.tenantId || previous.tenantId === id))
+    if (empty && previous.valid && (!previous.tenantId || sameTenant(previous.tenantId, id)))
       copySqliteFamily(previous.filePath, path)
   }
   writeActiveAccountMarker(id, tenantName)

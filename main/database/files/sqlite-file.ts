@@ -1,4 +1,14 @@
-import { closeSync, copyFileSync, mkdirSync, openSync, readSync, rmSync, statSync } from 'node:fs'
+import {
+  closeSync,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  openSync,
+  readSync,
+  renameSync,
+  rmSync,
+  statSync,
+} from 'node:fs'
 import { dirname } from 'node:path'
 import { PdvDatabase } from '../connection'
 
@@ -21,17 +31,22 @@ export function sqliteLooksValid(path: string): boolean {
   }
 }
 
-/** Copies a database with its side files; none of the replaced one stays beside the copy. */
+/**
+ * Copies a database together with what SQLite had not yet written into its main file. A full disk or a power cut leaves
+ * whatever stood in the copy's place.
+ */
 export function copySqliteFamily(source: string, target: string): void {
   mkdirSync(dirname(target), { recursive: true })
-  removeSideFiles(target)
-  copyFileSync(source, target)
-  for (const side of sideFiles) {
-    try {
-      copyFileSync(source + side, target + side)
-    } catch {
-      // A database that was closed properly has none.
-    }
+  const incoming = `${target}.incoming`
+  const log = !!statSync(`${source}-wal`, { throwIfNoEntry: false })?.size
+  try {
+    copyFileSync(source, incoming)
+    if (log) copyFileSync(`${source}-wal`, `${incoming}-wal`)
+    removeSideFiles(target)
+    renameSync(incoming, target)
+    if (log) renameSync(`${incoming}-wal`, `${target}-wal`)
+  } finally {
+    removeSqliteFamily(incoming)
   }
 }
 
@@ -44,17 +59,30 @@ export function removeSqliteFamily(path: string): void {
   removeSideFiles(path)
 }
 
+/** Looks into a database that is not the open one, and leaves nothing beside it that was not there. */
+export function readSqliteFile<T>(path: string, read: (db: PdvDatabase) => T): T {
+  const created = sideFiles.filter(side => !existsSync(path + side))
+  const db = new PdvDatabase(path, { readonly: true, fileMustExist: true, timeout: 3000 })
+  try {
+    return read(db)
+  } finally {
+    db.close()
+    for (const side of created) rmSync(path + side, { force: true })
+  }
+}
+
+/** What SQLite finds wrong with a file; "ok" when it can read it to its end. */
+export const quickCheck = (db: PdvDatabase): string =>
+  String(db.pragma('quick_check', { simple: true }) ?? 'ok')
+    .trim()
+    .toLowerCase()
+
 /** Fails unless the file is a database that SQLite can read to its end. */
 export function validateSqliteFileIntegrity(path: string): true {
   if (!sqliteLooksValid(path)) throw new Error('O arquivo selecionado não é um banco SQLite válido.')
-  const db = new PdvDatabase(path, { readonly: true, fileMustExist: true })
-  try {
-    const answer = String(db.pragma('quick_check', { simple: true }) ?? 'ok')
-    if (answer.trim().toLowerCase() !== 'ok') throw new Error(`Falha de integridade: ${answer}`)
-    return true
-  } finally {
-    db.close()
-  }
+  const answer = readSqliteFile(path, quickCheck)
+  if (answer !== 'ok') throw new Error(`Falha de integridade: ${answer}`)
+  return true
 }
 
 /** "20260304150607": year to second in UTC, as in the names of every copy that is kept. */

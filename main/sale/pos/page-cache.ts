@@ -5,7 +5,8 @@ const mostPages = 80
 let pages = new Map<string, Page>()
 
 /** Pages of the product grid. Whoever changes products, categories or stock empties them. */
-export const clearProductPages = (): void => {
+export function clearProductPages(): void {
+  // A new one: emptied in place, a map keeps what it held in memory until the next long collection.
   pages = new Map()
 }
 

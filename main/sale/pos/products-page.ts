@@ -152,5 +152,5 @@ function withSales(rows: readonly DecoratedProductRow[]): ProductsPage['rows'] {
   ).all(JSON.stringify(rows.map(({ id }) => id)))
   const quantities = new Map(sold.map(({ id, quantity }) => [id, quantity]))
   // TODO(autoparts): in a parts shop each row also says where in the store it lies.
-  return rows.map(row => ({ ...row, sales_quantity: quantities.get(row.id) ?? 0 }))
+  return rows.map(row => Object.assign(row, { sales_quantity: quantities.get(row.id) ?? 0 }))
 }

@@ -1,0 +1,56 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { stockProduct } from '../../sale/sale-fixtures'
+import { autoDetectProductImportMapping } from './mapping'
+import { normalizeImportedFiscalDigits, normalizeImportedOrigin, normalizeImportedUnit } from './values'
+
+let shop: Shop
+beforeEach(async () => {
+  shop = await openShop({ login: ritaPin })
+})
+afterEach(() => shop.close())
+
+test.each([
+  [['Código de Barras', 'EAN', 'Descrição'], { barcode: 0, name: 2 }],
+  [['Cod. Barras EAN', 'Produto'], { barcode: 0, name: 1 }],
+  [['Preço', 'Preço', 'Nome'], { price: 0, cost: 1, name: 2 }],
+  [['Nome', 'Quantidade', 'Un. Medida', 'Estoque mínimo'], { name: 0, stock: 1, unit: 2, min_stock: 3 }],
+])('relates the titles %j to fields', (titles, expected) => {
+  const mapping = autoDetectProductImportMapping(titles.map(label => ({ label })))
+  expect(mapping).toMatchObject(expected)
+})
+
+test('reads units, origins and fiscal codes as people write them', () => {
+  expect(['Quilos', 'pct', 'Unid.', 'Peças'].map(normalizeImportedUnit)).toEqual(['KG', 'PAC', 'UN', 'PC'])
+  const origins = ['Estrangeira - adquirida no mercado interno', 'Importação direta', 'Nacional', '5.0', '?']
+  expect(origins.map(text => normalizeImportedOrigin(text, '3'))).toEqual(['2', '1', '0', '5', '3'])
+  expect(['2011000', '22030000.0', '123'].map(text => normalizeImportedFiscalDigits(text, 8))).toEqual([
+    '02011000',
+    '22030000',
+    '',
+  ])
+})
+
+test('shows what an import would do, with the rows as the sheet numbers them', async () => {
+  stockProduct({ name: 'Pão', barcode: '789', image_path: 'https://fotos/pao.jpg' })
+  const path = join(shop.desktop.root, 'lista.csv')
+  writeFileSync(join(shop.desktop.root, 'cafe.jpg'), 'x')
+  writeFileSync(path, 'Loja da Rita\n\nNome;Barras;Foto;\nPão;789;sumiu.jpg\n;;\nCafé;12;cafe.jpg;x')
+  expect(await shop.invoke('products:import-open')).toEqual({ canceled: true })
+  shop.desktop.answers.push([path])
+  expect(await shop.invoke('products:import-open')).toMatchObject({ fileName: 'lista.csv', headerRow: 1, totalRows: 3 })
+  const found = await shop.invoke('products:import-inspect', { filePath: path, sheetName: 'Outra', headerRow: 3 })
+  expect(found).toMatchObject({ sheetName: 'Planilha', totalRows: 2, mapping: { name: 0, barcode: 1, image_path: 2 } })
+  expect(found.headers[3]).toMatchObject({ label: 'Coluna 4' })
+  expect(found.importRows).toEqual([
+    { spreadsheetRow: 4, planned: null, image_path: 'https://fotos/pao.jpg', cells: ['Pão', '789', 'sumiu.jpg', ''] },
+    {
+      spreadsheetRow: 6,
+      planned: null,
+      image_path: join(shop.desktop.root, 'cafe.jpg'),
+      cells: ['Café', '12', 'cafe.jpg', 'x'],
+    },
+  ])
+})
