@@ -1,10 +1,33 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { configDefaults, defineConfig } from 'vitest/config'
 import { browserTests } from './vitest.program.config'
 
+const folders = ['common', 'desktop', 'cloud', 'main', 'modules', 'ui', 'tests', 'tools']
+
+/** Tests that put something else in a module's place. */
+const withOwnModules = folders
+  .flatMap(folder => readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => join(folder, file)))
+  .filter(file => /\.test\.tsx?$/.test(file) && /\bvi\.(mock|doMock|resetModules)\(/.test(readFileSync(file, 'utf8')))
+
+/**
+ * Most tests open a shop, which reads the whole program. Reading it takes far longer than the tests, so those that leave
+ * its modules alone share them.
+ */
 export default defineConfig({
   test: {
-    include: ['{common,desktop,cloud,main,modules,ui,tests,tools}/**/*.test.{ts,tsx}'],
-    exclude: [...configDefaults.exclude, ...browserTests],
     testTimeout: 30_000,
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'shared',
+          include: [`{${folders}}/**/*.test.{ts,tsx}`],
+          exclude: [...configDefaults.exclude, ...browserTests, ...withOwnModules],
+          isolate: false,
+        },
+      },
+      { extends: true, test: { name: 'own', include: withOwnModules } },
+    ],
   },
 })

@@ -7,6 +7,7 @@ import { state } from '../frame/state'
 import { databasePathForTenant, tenantBackupKey, writeActiveAccountMarker } from './companies/active-account'
 import { activateTenantDatabase, closeDatabase } from './companies/switch'
 import { PdvDatabase } from './connection'
+import { recoverSqliteAfterIoFailure } from './files/recovery'
 import { copySqliteFamily } from './files/sqlite-file'
 import { initDb, opening } from './open'
 
@@ -122,9 +123,12 @@ test('an old database gets what it lacks and keeps what it has', () => {
 })
 
 test.each([
-  ['zeros', () => Buffer.alloc(8192)],
-  ["another program's file", () => Buffer.from('%PDF-1.4'.padEnd(4096))],
-])('a database damaged by %s gives way to the newest intact backup and is kept', (_, damage) => {
+  ['zeros alone', (bytes: Buffer) => bytes.fill(0)],
+  ['a header of zeros', (bytes: Buffer) => bytes.fill(0, 0, 100)],
+  ['zeros in its middle', (bytes: Buffer) => bytes.fill(0, 40_960, bytes.length - 40_960)],
+  ['half its length', (bytes: Buffer) => bytes.subarray(0, bytes.length / 2)],
+  ["another program's content", () => Buffer.from('%PDF-1.4'.padEnd(4096))],
+])('a database with %s gives way to the newest intact backup and is kept', (_, damage) => {
   writeActiveAccountMarker('loja-1', 'Loja')
   initDb()
   setSetting('tenant_id', 'loja-1')
@@ -132,19 +136,51 @@ test.each([
   closeDatabase()
   const path = databasePathForTenant('loja-1')
   copySqliteFamily(path, join(desktop.folder('userData'), 'backups', tenantBackupKey('loja-1'), 'diario.db'))
-  writeFileSync(path, damage())
+  const damaged = damage(readFileSync(path))
+  writeFileSync(path, damaged)
 
   initDb()
   expect(saleNumbers()).toEqual(['1'])
   expect(opening.recovery?.sourceLabel).toBe('backup local validado')
-  const kept = join(opening.recovery!.quarantineDirectory, 'quorvo.db')
-  expect(readFileSync(kept)).toEqual(damage())
+  const folder = opening.recovery!.quarantineDirectory
+  expect(opening.notice).toContain(folder)
+  expect(readFileSync(join(folder, 'quorvo.db')).length).toBe(damaged.length)
 })
 
-test('without an intact copy the damaged database stays where it stood and the start says why', () => {
+/** The power fails: what was sold last stands in the log alone. */
+function crashAfterSelling(number: string): string {
+  initDb()
+  state.db.pragma('wal_checkpoint(TRUNCATE)')
+  sell(number)
+  const path = state.databasePath
+  const files = ['', '-wal'].map(side => [path + side, readFileSync(path + side)] as const)
+  closeDatabase()
+  for (const [file, bytes] of files) writeFileSync(file, bytes)
+  return path
+}
+
+test('a database that the disk would not open keeps the sales that stand in its log alone', () => {
+  const targetPath = crashAfterSelling('1')
+  const { sourceLabel } = recoverSqliteAfterIoFailure({ targetPath, userDataPath: desktop.folder('userData') })
+  expect(sourceLabel).toBe('banco principal sem WAL/SHM')
+  initDb()
+  expect(saleNumbers()).toEqual(['1'])
+})
+
+test('a damaged log takes nothing with it that was written before', () => {
+  const path = crashAfterSelling('1')
+  writeFileSync(`${path}-wal`, Buffer.alloc(8192, 7))
+  initDb()
+  expect(saleNumbers()).toEqual([])
+  expect(getSetting('printer_width')).toBe('80')
+})
+
+test('without an intact copy the damaged database stays where it stood and the start says where', () => {
   const path = databasePathForTenant('')
   writeFileSync(path, Buffer.alloc(8192))
-  expect(initDb).toThrow('Nenhum banco local íntegro foi encontrado para recuperação automática.')
+  expect(initDb).toThrow(
+    `Nenhum banco local íntegro foi encontrado para recuperação automática. O banco com defeito continua em ${path}`,
+  )
   expect(readFileSync(path)).toEqual(Buffer.alloc(8192))
   expect(state.databaseOpen).toBe(false)
 })

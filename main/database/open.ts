@@ -1,15 +1,15 @@
-import { copyFileSync, existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, statfsSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../frame/clock'
 import { messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
-import { activeTenantId, sameTenant } from './companies/active-account'
-import { type DatabaseChoice, resolvePersistentDatabasePath, sqliteReadSetting } from './companies/select'
+import { activeTenantId, databasePathForTenant, sameTenant } from './companies/active-account'
+import { type DatabaseChoice, resolvePersistentDatabasePath } from './companies/select'
 import { type Db, PdvDatabase } from './connection'
 import { moveAside, type RecoveryResult, recoverableOpenError, recoverSqliteAfterIoFailure } from './files/recovery'
-import { fileStamp } from './files/sqlite-file'
+import { copySqliteFamily, fileStamp, sqliteReadSetting } from './files/sqlite-file'
 import { applyPendingDatabaseRestoreSync } from './files/staged-restore'
 import { createSchema } from './schema/create'
 import { seedDefaults } from './seed/seed'
@@ -18,13 +18,35 @@ import { openingSteps } from './steps'
 /** What the person should be told about the last openings, once there is a window. */
 export const opening: { recovery: RecoveryResult | null; notice: string } = { recovery: null, notice: '' }
 
+function tell(text: string): void {
+  appendRuntimeLog(text)
+  opening.notice = [opening.notice, text].filter(Boolean).join('\n\n')
+}
+
 /** Opens the active company's database and brings it to today's form. The only way to `state.db`. */
 export function initDb(): void {
-  const restored = applyPendingDatabaseRestoreSync()
-  if (restored) console.log('Restauração concluída antes de abrir o banco:', restored.sourceLabel)
+  const path = databasePathForTenant(activeTenantId())
+  try {
+    const restored = applyPendingDatabaseRestoreSync(tell)
+    if (restored) console.log('Restauração concluída antes de abrir o banco:', restored.sourceLabel)
+    const choice = resolvePersistentDatabasePath({ justRestored: !!restored })
+    try {
+      openAndUpgrade(choice, !!restored)
+    } catch (error) {
+      if (!recoverableOpenError(error) || diskIsFull(error, path)) throw error
+      appendRuntimeLog(`Falha de I/O ao abrir o banco ativo; iniciando recuperação validada: ${messageOf(error)}`)
+      opening.recovery = recover(path)
+      tell(`O banco com defeito está guardado em ${opening.recovery.quarantineDirectory}.`)
+      openAndUpgrade(choice, !!restored)
+    }
+  } catch (error) {
+    throw inWords(error, path)
+  }
+}
 
-  const choice = resolvePersistentDatabasePath({ justRestored: !!restored })
-  const db = openGuarded(choice.path)
+/** Much of a damaged file can still be read, so its damage may show at any step. */
+function openAndUpgrade(choice: DatabaseChoice, restored: boolean): void {
+  const db = connectOwn(choice.path)
   state.useDatabase(db, choice.path)
   try {
     // Before anything of this version touches the shop's data.
@@ -42,44 +64,56 @@ export function initDb(): void {
   }
 }
 
-function openGuarded(path: string): Db {
-  const company = activeTenantId()
-  let db: Db
+/** SQLite and the system speak English, and the person at the counter must know where the data are. */
+function inWords(error: unknown, path: string): unknown {
+  if (!/^(SQLITE_\w+|E[A-Z]+)$/.test(codeOf(error))) return error
+  const reason = diskIsFull(error, path)
+    ? 'O disco deste computador está cheio. Libere espaço e abra o QuorvoOnline novamente.'
+    : `O banco de dados não pôde ser aberto (${messageOf(error)}).`
+  return new Error(`${reason} O banco continua em ${path}.`, { cause: error })
+}
+
+const codeOf = (error: unknown): string => String((error as { code?: unknown })?.code ?? '')
+
+/** SQLite reports some of a full disk's failures as ordinary read and write errors. */
+function diskIsFull(error: unknown, path: string): boolean {
+  if (['SQLITE_FULL', 'ENOSPC'].includes(codeOf(error))) return true
   try {
-    db = connect(path)
-  } catch (error) {
-    if (!recoverableOpenError(error)) throw error
-    appendRuntimeLog(`Falha de I/O ao abrir o banco ativo; iniciando recuperação validada: ${messageOf(error)}`)
-    opening.recovery = recover(path, company)
-    db = connect(path)
+    const { bavail, bsize } = statfsSync(dirname(path))
+    return bavail * bsize < 1024 * 1024
+  } catch {
+    return false
   }
+}
+
+function connectOwn(path: string): Db {
+  const company = activeTenantId()
+  const db = connect(path)
   const owner = sqliteReadSetting(db, 'tenant_id')
   if (!company || !owner || sameTenant(owner, company)) return db
   db.close()
-  return replaceForeignDatabase(path, company)
+  replaceForeignDatabase(path)
+  return connect(path)
 }
 
-const recover = (targetPath: string, tenantId: string): RecoveryResult =>
+const recover = (targetPath: string): RecoveryResult =>
   recoverSqliteAfterIoFailure({
     targetPath,
-    tenantId,
+    tenantId: activeTenantId(),
     userDataPath: state.desktop.folder('userData'),
-    Database: PdvDatabase,
     logger: text => appendRuntimeLog(`Recuperação SQLite: ${text}`),
   })
 
 /** Another company's file in this one's folder is kept, never used: its sales and PINs are not ours. */
-function replaceForeignDatabase(path: string, company: string): Db {
+function replaceForeignDatabase(path: string): void {
   const folder = join(state.desktop.folder('userData'), 'database-recovery', `other-company-${fileStamp()}`)
   moveAside(path, folder)
   try {
-    opening.recovery = recover(path, company)
+    opening.recovery = recover(path)
   } catch {
     // No copy of this company's own data on this computer: it starts empty and is filled from the cloud.
   }
-  opening.notice = `O banco encontrado pertence a outra empresa e não foi usado. Ele está guardado em ${folder}.`
-  appendRuntimeLog(opening.notice)
-  return connect(path)
+  tell(`O banco encontrado pertence a outra empresa e não foi usado. Ele está guardado em ${folder}.`)
 }
 
 /** SQLite reads nothing until it is asked, so the first reads belong to the opening: they tell a damaged file. */
@@ -115,7 +149,7 @@ function keepCopyBeforeUpdate(db: Db, path: string): void {
   mkdirSync(folder, { recursive: true })
   db.pragma('wal_checkpoint(TRUNCATE)')
   const copy = join(folder, `quorvo-before-update-v${version}-${fileStamp()}.db`)
-  copyFileSync(path, copy)
+  copySqliteFamily(path, copy)
   writeFileSync(done, new Date().toISOString())
   console.log('Backup obrigatório antes da atualização:', copy)
 }

@@ -8,6 +8,7 @@ import { installProductLookup } from '../sale/pos/lookup-schema'
 import { installSyncIndexes } from '../sync/indexes'
 import type { Db } from './connection'
 import { installRecordIndexes } from './records/indexes'
+import { forgetOpenedPackages } from './repairs/opened-packages'
 
 /** One repeatable piece of schema or repair work. It runs at every opening and changes nothing the second time. */
 export type SchemaStep = (db: Db) => void
@@ -27,4 +28,9 @@ export const schemaSteps: SchemaStep[] = [
  * What subsystems repair or refresh once the settings and first records exist and `state.db` is the open company's.
  * A step costs nothing when there is nothing to do: the shop waits for it at every start.
  */
-export const openingSteps: SchemaStep[] = [repairScaleCodesAtOpening, rebuildComboLinks, syncPixAtOpening]
+export const openingSteps: SchemaStep[] = [
+  repairScaleCodesAtOpening,
+  rebuildComboLinks,
+  forgetOpenedPackages,
+  syncPixAtOpening,
+]

@@ -133,10 +133,10 @@ function tellAboutRecovery(): void {
     state.desktop
       .ask({
         type: 'info',
-        title: 'QuorvoOnline — banco recuperado',
+        title: `QuorvoOnline — ${recovery ? 'banco recuperado' : 'dados deste computador'}`,
         message: recovery
           ? 'O banco local foi recuperado e o PDV voltou a abrir.'
-          : 'O PDV abriu com outro banco local.',
+          : 'O PDV abriu. Leia o que aconteceu com os dados deste computador.',
         detail: recovery && notice ? `${detail}\n\n${notice}` : detail,
         buttons: ['Continuar'],
       })

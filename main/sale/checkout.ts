@@ -9,6 +9,7 @@ import {
   gasSaleToken522,
   validateDeliveryCheckout,
 } from '../../modules/gas/main/sale-hooks'
+import { validateSaleContext } from '../../modules/petshop/main/sale-context'
 import { validateCheckout } from '../../modules/repairs/main/order-sale'
 import { type CashSession, getCurrentOpenCashSession } from '../cash/sessions'
 import { type CreditPlan, creditPlanForSale } from '../credit/sale-terms'
@@ -57,6 +58,7 @@ export type Checkout = {
   session: CashSession
   requestId: string
   quote: QuoteForSale | null
+  technicalOrderId: number
   onlineOrderId: string
   token: DeliverySaleToken | null
   vendorId: number | null
@@ -161,6 +163,7 @@ export function prepareCheckout(payload: SalePayload, session: CashSession): Che
   const credit = principal > 0 ? creditPlanForSale(principal, payload.creditTerms ?? {}, debtor, { termPrices }) : null
   const fiscal = fiscalRequestOf(payload, lines, !!credit, !!token)
 
+  validateSaleContext(lines, payload.petshopContext)
   const allowNegative = !isPreview(payload) && saleAllowsNegativeStock()
   validateSaleStockPolicy(lines, { allowNegative })
   return {
@@ -169,6 +172,7 @@ export function prepareCheckout(payload: SalePayload, session: CashSession): Che
     session,
     requestId: requestIdOf(payload),
     quote,
+    technicalOrderId,
     onlineOrderId,
     token,
     vendorId,

@@ -61,9 +61,12 @@ function replayOf(sale: SaleRow): SaleResult {
   }
 }
 
-const resultOf = ({ sale, creditSaleId }: StoredSale, checkout: Checkout): SaleResult => ({
+const resultOf = ({ sale, creditSaleId, petshopFiscal }: StoredSale, checkout: Checkout): SaleResult => ({
   ...answerOf(sale),
   creditSaleId,
+  petshopFiscal,
+  fiscalPending: isSet(sale.fiscal_requested) || petshopFiscal?.created === true,
+  technicalOrderId: checkout.technicalOrderId || null,
   stockUpdates: stockUpdatesOf(sale.id, checkout),
 })
 

@@ -2,8 +2,10 @@ import { randomUUID } from 'node:crypto'
 import { roundCurrency } from '../../common/money'
 import { cents, type Fields, idOf, textOf } from '../../common/pricing/fields'
 import { calculatePaymentMethodFee, type PaymentMethodFee } from '../../common/pricing/method-fees'
-import { attachSaleContext } from '../../modules/autoparts/main/vehicle-context'
-import { assertUnreservedStock } from '../../modules/gas/main/sale-hooks'
+import { attachSaleContext as attachVehicle } from '../../modules/autoparts/main/vehicle-context'
+import { assertUnreservedStock, attachDelivery, gasCheckSaleContext522 } from '../../modules/gas/main/sale-hooks'
+import { attachSaleContext as attachPets } from '../../modules/petshop/main/sale-context'
+import { attachSale } from '../../modules/repairs/main/order-sale'
 import { createCreditReceiptSale } from '../credit/receipt-sale'
 import { storeCreditSale } from '../credit/sale-records'
 import { assertWithinCreditLimit } from '../credit/sale-terms'
@@ -31,7 +33,12 @@ import { takeStock } from './take-stock'
 import type { LineResult } from './totals'
 
 export type SaleRow = RowOf<typeof sales>
-export type StoredSale = { sale: SaleRow; creditSaleId: number | null; replay: boolean }
+export type StoredSale = {
+  sale: SaleRow
+  creditSaleId: number | null
+  petshopFiscal: Record<string, unknown> | null
+  replay: boolean
+}
 
 /** The sale that a request id has already made; a cancelled one does not count. */
 export const saleOfRequest = (requestId: string): SaleRow | undefined =>
@@ -47,10 +54,11 @@ export const storeSale = (checkout: Checkout): StoredSale => durably(state.db, (
 
 function storeWithin(checkout: Checkout, stamp: string): StoredSale {
   const { db } = state
-  const { payload, operator, requestId, quote, table, lines, results, credit, fiscal } = checkout
-  assertUnreservedStock(lines, checkout.token?.orderId ?? 0)
+  const { payload, operator, requestId, quote, table, lines, results, credit, fiscal, token } = checkout
+  gasCheckSaleContext522(token)
+  assertUnreservedStock(lines, token?.orderId ?? 0)
   const known = saleOfRequest(requestId)
-  if (known) return { sale: known, creditSaleId: null, replay: true }
+  if (known) return { sale: known, creditSaleId: null, petshopFiscal: null, replay: true }
   assertNewOnlineOrder(checkout.onlineOrderId)
   if (checkout.authorization) consumeDiscountAuthorization(checkout.authorization, stamp)
 
@@ -69,17 +77,10 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
         saleId,
         stamp,
       })
-  if (quote)
-    convertQuoteToSale(quote, {
-      saleId,
-      number,
-      onCredit: !!credit,
-      lines,
-      surchargeAmount: checkout.surcharge.amount,
-      discount: checkout.discount,
-      total: checkout.total,
-      stamp,
-    })
+  const settled = { surchargeAmount: checkout.surcharge.amount, discount: checkout.discount, total: checkout.total }
+  if (quote) convertQuoteToSale(quote, { saleId, number, onCredit: !!credit, lines, ...settled, stamp })
+  if (checkout.technicalOrderId)
+    attachSale(checkout.technicalOrderId, { id: saleId, number, stamp }, { subtotal: checkout.subtotal, ...settled })
 
   for (const [index, line] of lines.entries()) storeLine(checkout, sale, line, results[index]!, customer, stamp)
   const paymentIds = payments.map(payment => insertRow(db, salePayments, { ...payment, sale_id: saleId }))
@@ -94,7 +95,9 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
          purchase_count = purchase_count + 1 WHERE id = ?`,
     ).run(stamp, checkout.total, customer.id)
   }
-  attachSaleContext(saleId, payload.vehicleContext, stamp)
+  attachVehicle(saleId, payload.vehicleContext, stamp)
+  const petshopFiscal = attachPets(saleId, payload.petshopContext, { stamp, operatorId: operator.id })
+  attachDelivery(saleId, { token, delivery: payload.deliveryCheckout524 })
   if (fiscal.required)
     queueFiscalRetry({
       saleId,
@@ -111,7 +114,8 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
       token: textOf(payload.discountAuthorizationToken).slice(-8),
     })
   audit(operator.id, 'sale.created', { saleId, number, total: checkout.total })
-  return { sale: statement<SaleRow>(db, 'SELECT * FROM sales WHERE id = ?').get(saleId)!, creditSaleId, replay: false }
+  const stored = statement<SaleRow>(db, 'SELECT * FROM sales WHERE id = ?').get(saleId)!
+  return { sale: stored, creditSaleId, petshopFiscal, replay: false }
 }
 
 function savedCustomer({ payload, customer }: Checkout): CustomerRow {

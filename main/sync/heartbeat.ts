@@ -1,4 +1,5 @@
 import { hostname } from 'node:os'
+import { isRecord, missingRoute, record } from '../access/server/answer'
 import { type CloudRecord, serverRequest } from '../access/server/request'
 import { presenceState } from '../access/till/presence'
 import { checkOperatorSession } from '../access/till/single-device'
@@ -76,16 +77,15 @@ async function sendPresence(context: TenantRequestContext): Promise<Heartbeat> {
       priority: 'heartbeat',
     })
   } catch (error) {
-    const { status } = error as { status?: number }
-    if (status === 404 || status === 405) return { ok: false, skipped: true, reason: 'cloud_update_required' }
+    if (missingRoute(error)) return { ok: false, skipped: true, reason: 'cloud_update_required' }
     throw error
   }
   assertTenantRequestContext(context)
   assertCloudTenantResponse(answer, 'presença Host/caixa')
 
   const { deviceRole, presenceReconciliation } = answer
-  if (typeof deviceRole === 'object' && deviceRole !== null) saveDeviceRoleState(deviceRole)
-  const confirmed = answer.cashClosureAckIds ?? (presenceReconciliation as CloudRecord | null)?.cashClosureAckIds
+  if (isRecord(deviceRole)) saveDeviceRoleState(deviceRole)
+  const confirmed = answer.cashClosureAckIds ?? record(presenceReconciliation).cashClosureAckIds
   if (Array.isArray(confirmed)) acknowledgeCashClosureSignals(confirmed)
   setSetting('cloud_last_heartbeat_at', now())
   setSetting('last_online_at', now())

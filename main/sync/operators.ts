@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { assertOperatorPinTenant } from '../access/operators/pin-company'
+import { missingRoute, record } from '../access/server/answer'
 import { type CloudRecord, serverRequest } from '../access/server/request'
 import { revokeLocalAdminSession } from '../access/till/single-device'
 import { activeTenantId } from '../database/companies/active-account'
@@ -43,14 +44,8 @@ export function assertCloudTenantResponse<Answer extends CloudRecord>(answer: An
   return answer
 }
 
-const record = (value: unknown): CloudRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as CloudRecord) : {}
-
 const operatorsOf = (state: OperatorState): HostOperator[] =>
   Array.isArray(state.operators) ? state.operators.filter(row => typeof row === 'object' && row !== null) : []
-
-const missingRoute = (error: unknown): boolean =>
-  [404, 405].includes((error as { status?: number } | null)?.status ?? 0)
 
 /** The company's people as the cloud holds them; an older cloud has them only within the whole master copy. */
 export async function readAccountOperatorState({

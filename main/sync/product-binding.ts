@@ -41,7 +41,10 @@ export function ensureSharedCatalogKeys(): number {
     db,
     "SELECT id FROM products WHERE COALESCE(deleted_at, '') = '' AND length(COALESCE(cloud_sync_key, '')) <> 64 ORDER BY id",
   ).all()
-  const taken = statement<{ id: number }>(db, 'SELECT id FROM products WHERE cloud_sync_key = ?')
+  const taken = statement<{ id: number }>(
+    db,
+    "SELECT id FROM products WHERE cloud_sync_key = ? AND COALESCE(cloud_sync_key, '') <> ''",
+  )
   return db.transaction(() => {
     for (const { id } of missing) {
       const own = sharedCatalogKeyForProduct({ id })

@@ -1,5 +1,6 @@
 import { hostname } from 'node:os'
 import type { DeviceRoleState } from '../../common/device-role'
+import { isRecord } from '../access/server/answer'
 import { type CloudRecord, serverRequest } from '../access/server/request'
 import { now } from '../frame/clock'
 import { appendRuntimeLog } from '../frame/runtime-log'
@@ -9,8 +10,6 @@ import { deviceSecurityPayload } from './device-identity'
 import { deviceRoleState, type RoleAssignment, saveDeviceRoleState } from './device-role'
 import { assertCloudTenantResponse } from './operators'
 
-const isRecord = (value: unknown): value is CloudRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 const text = (value: unknown): string => String(value ?? '').trim()
 
 export type DeviceRegistration = CloudRecord & { deviceRole: DeviceRoleState }

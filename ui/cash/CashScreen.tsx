@@ -94,7 +94,7 @@ export function CashScreen() {
     withdrawal: { title: 'Sangria', text: 'Retirar dinheiro ou saldo digital com autorização' },
     close: {
       title: 'Fechar meu caixa',
-      text: figures ? 'Conferir dinheiro, Pix, débito e crédito' : 'Informar o valor contado sem ver o esperado',
+      text: administrator ? 'Conferir dinheiro, Pix, débito e crédito' : 'Informar o valor contado sem ver o esperado',
     },
   }
   const next = session ? 'close' : 'open'

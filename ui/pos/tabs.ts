@@ -117,9 +117,6 @@ export function openStoredTabs(): void {
   applySaleDraft(active.draft, active.source)
 }
 
-/** The sale on the screen. */
-export const saleDraftSnapshot = (): SaleDraft => pos().draft
-
 /** Puts a sale on the screen, with no payment begun, and what the document asks for that it was loaded from. */
 export function applySaleDraft(draft: SaleDraft, source: PosState['source'] = null): void {
   setPos({ ...noCheckout, draft, source: source && { ...source, autoOpen: false } })
@@ -231,12 +228,4 @@ export function tabsPerPage(width: number): number {
     [760, 4],
   ] as const
   return limits.find(([least]) => width >= least)?.[1] ?? 3
-}
-
-/** The charges that wait in the background. A longer list is cut: nobody parks a thirteenth. */
-export function savePendingCharges(key: string, charges: readonly ParkedCharge[]): void {
-  try {
-    const kept = charges.filter(({ id, tabId }) => id && tabId).slice(-12)
-    localStorage.setItem(key || 'quorvoonline:pdv-pending-payments:v1', JSON.stringify(kept))
-  } catch {}
 }

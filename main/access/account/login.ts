@@ -18,14 +18,13 @@ import { syncAccountOperators } from '../../sync/operators'
 import { registerCurrentAccountDevice } from '../../sync/registration'
 import { syncRemoteBranding } from '../company/branding-sync'
 import { repairLegacyOnboardingState } from '../company/profile'
+import { record } from '../server/answer'
 import { cloudBotProtectionFailure } from '../server/bot-protection'
 import { type CloudRecord, endCloudSession, probeCloudBase, serverRequest } from '../server/request'
 import { leaveTill } from '../till/sessions'
 import { type AccountStatus, forgetAccountSession, keepAccountLinks, refreshAccountRecord } from './record'
 import { type CompanySession, later, openCompany, switchSavedCompany } from './switch'
 
-const record = (value: unknown): CloudRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as CloudRecord) : {}
 const text = (value: unknown): string => String(value ?? '').trim()
 
 export function testServer({ apiUrl }: { apiUrl: string }) {

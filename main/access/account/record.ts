@@ -18,6 +18,7 @@ import { syncLocalDataInBackground } from '../../sync/local-data'
 import { assertCloudTenantResponse } from '../../sync/operators'
 import { registerCurrentAccountDevice } from '../../sync/registration'
 import { syncRemoteBranding } from '../company/branding-sync'
+import { record } from '../server/answer'
 import { type CloudHealth, type CloudRecord, probeCloudBase, serverRequest } from '../server/request'
 
 /** What the cloud holds of the company's account, and how this computer stands to it. */
@@ -38,8 +39,6 @@ export type AccountStatus = CloudRecord & {
 
 export type RefreshOptions = { allowOffline?: boolean; backgroundSync?: boolean; repairDevice?: boolean }
 
-const record = (value: unknown): CloudRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as CloudRecord) : {}
 const text = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? `${value}` : '')
 
 /** Answers put the account's facts at their head or into one of three records. */

@@ -3,6 +3,7 @@ import { failureCode, messageOf } from '../../frame/failure'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { assertCloudTenantResponse } from '../../sync/operators'
+import { isRecord, missingRoute, record } from '../server/answer'
 import { type CloudRecord, serverRequest } from '../server/request'
 import { storeRemoteCheck, syncRemoteBranding } from './branding-sync'
 import { companyProfileCompletionStatus } from './profile'
@@ -20,10 +21,6 @@ export type CompanyBootstrap = {
   serverTime?: string
 }
 
-const isRecord = (value: unknown): value is CloudRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-const record = (value: unknown): CloudRecord => (isRecord(value) ? value : {})
-
 const unreachable = new Set([
   'SERVER_TIMEOUT',
   'SERVER_NETWORK_ERROR',
@@ -34,9 +31,6 @@ const soundsOffline = /timeout|network|fetch|socket|econn|enotfound|eai_again|of
 
 export const isOffline = (error: unknown): boolean =>
   unreachable.has(failureCode(error)) || soundsOffline.test(messageOf(error))
-
-const missingRoute = (error: unknown): boolean =>
-  [404, 405].includes((error as { status?: number } | null)?.status ?? 0)
 
 /** Brings the company's record, look and fiscal set-up down from the cloud. It tells of failures, it never throws one. */
 export async function hydrateCompanyBootstrapFromCloud({ timeout = 6000 } = {}): Promise<CompanyBootstrap> {

@@ -5,6 +5,7 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { deviceRoleState } from '../../sync/device-role'
 import { scheduleOperationalSync } from '../../sync/schedule'
+import { missingRoute, record } from '../server/answer'
 import { type CloudRecord, serverRequest } from '../server/request'
 import { emitBrandingChanged } from './branding'
 import { localBrandImageDataUrl, localBrandImageSha256 } from './logo-file'
@@ -67,8 +68,6 @@ const identityFields = [
   'profileUpdatedAt',
 ]
 
-const record = (value: unknown): CloudRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as CloudRecord) : {}
 const text = (value: unknown): string => (['string', 'number', 'boolean'].includes(typeof value) ? `${value}` : '')
 const isEmpty = (value: object): boolean => Object.keys(value).length === 0
 const firstText = (from: CloudRecord, fields: readonly string[]): string =>
@@ -245,7 +244,7 @@ async function sendLogo(contentBase64: string, sourceSha256: string): Promise<Cl
       body: { contentBase64, sourceSha256 },
     })
   } catch (error) {
-    if (![404, 405].includes((error as { status?: number }).status ?? 0)) throw error
+    if (!missingRoute(error)) throw error
     return serverRequest('/api/storefront/media-upload', {
       ...upload,
       timeout: 35_000,

@@ -7,6 +7,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantRequestContext } from '../../frame/tenant-context'
+import { missingRoute } from '../server/answer'
 import { type CloudRecord, serverRequest } from '../server/request'
 import { forgetDeviceLease, leaveTill } from './sessions'
 
@@ -46,8 +47,7 @@ function inTurn(job: () => Promise<LeaseAnswer>): Promise<LeaseAnswer> {
 
 function offlineAnswer(error: unknown): LeaseAnswer {
   if (failureCode(error) === otherDevice) throw error
-  const status = (error as { status?: number } | null)?.status
-  if (status === 404 || status === 405) return { ok: true, skipped: true, reason: 'cloud_update_required' }
+  if (missingRoute(error)) return { ok: true, skipped: true, reason: 'cloud_update_required' }
   appendRuntimeLog(`Sessão local preservada; confirmação ao reconectar: ${messageOf(error)}`)
   return { ok: false, offline: true, error: messageOf(error) }
 }

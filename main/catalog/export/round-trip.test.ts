@@ -1,5 +1,5 @@
-import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import exceljs from 'exceljs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
@@ -87,4 +87,71 @@ test('an export that comes back untouched changes nothing', async () => {
   expect(result.warnings).toEqual([])
   expect(everything()).toEqual(before)
   expect(result).toMatchObject({ created: 0, updated: 0, skipped: 0, variantsUpdated: 0, unchanged: result.total })
+})
+
+/** Changes cells of the exported sheet, as its owner would: by the product's name, or its variant's, and the title. */
+async function edit(path: string, changes: [name: string, title: string, value: string | number][]): Promise<void> {
+  const workbook = new exceljs.Workbook()
+  await workbook.xlsx.readFile(path)
+  const sheet = workbook.getWorksheet('Produtos')!
+  const titles = sheet.getRow(1).values as string[]
+  for (const [name, title, value] of changes)
+    sheet.eachRow(row => {
+      const names = [row.getCell(1).value, row.getCell(titles.indexOf('Nome da variação')).value]
+      if (names.includes(name)) row.getCell(titles.indexOf(title)).value = value
+    })
+  await workbook.xlsx.writeFile(path)
+}
+
+test('an edited export changes the edited products alone', async () => {
+  await fillCatalog()
+  const before = everything()[0] as { name: string }[]
+  const path = await exportCatalog()
+  await edit(path, [
+    ['Sabão líquido', 'Preço de venda', 0.03],
+    ['300 ml', 'Preço da variação', 18],
+    ['P azul', 'Estoque da variação', 9],
+    ['Meia', 'Marca', 'Outra'],
+  ])
+  expect(await importAll(path)).toMatchObject({ errors: [], created: 0, variantsUpdated: 2 })
+  const after = everything()[0] as { name: string }[]
+  const changed = after.filter((row, at) => JSON.stringify(row) !== JSON.stringify(before[at]))
+  expect(changed).toMatchObject([
+    { name: 'Meia', brand: 'Outra', unit: 'PAR' },
+    { name: 'Sabão líquido', price: 0.03, sale_unit_price: 0.03, stock: 7300 },
+    { name: 'Camiseta', price: 30, stock: 10, cost: 11, cloud_stock_force: 1 },
+  ])
+})
+
+test('the workbook lists products, variants and categories, and no name in it is a formula', async () => {
+  await fillCatalog()
+  const path = await exportCatalog()
+  const workbook = new exceljs.Workbook()
+  await workbook.xlsx.readFile(path)
+  expect(workbook.worksheets.map(({ name, rowCount }) => [name, rowCount])).toEqual([
+    ['Produtos', 21],
+    ['Variações', 8],
+    ['Categorias', 3],
+    ['Como importar', 7],
+  ])
+  const [products, , categories] = workbook.worksheets
+  const titles = products!.getRow(1).values as string[]
+  const column = (title: string) => products!.getColumn(titles.indexOf(title)).values
+  const cells = (title: string, value: string, wanted: string[]) => {
+    const at = column(title).indexOf(value)
+    return wanted.map(name => column(name)[at])
+  }
+  expect(cells('Nome da variação', 'P azul', ['Tamanho da variação', 'Cor da variação'])).toEqual(['P', 'Azul'])
+  expect(cells('Nome do produto', 'Parado', ['Ativo', 'Preço de venda'])).toEqual(['N', 10])
+  expect(cells('Fornecedor', 'Atacadão', ['Nome do produto'])).toEqual(['=HYPERLINK("http://x","Clique")'])
+  expect(products!.getCell('R2').numFmt).toBe('#,##0.00')
+  expect((categories!.getRow(3).values as unknown[]).filter(Boolean)).toEqual([
+    'Subcategoria',
+    'Bebidas',
+    'Sucos',
+    '#2563eb',
+    20,
+    'S',
+  ])
+  expect(await shop.invoke('products:export')).toEqual({ canceled: true })
 })

@@ -3,9 +3,15 @@ import { homedir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
 import { originalFolders } from '../../frame/folders'
 import { state } from '../../frame/state'
-import { type Db, PdvDatabase } from '../connection'
-import { countRows } from '../files/recovery'
-import { copySqliteFamily, fileStamp, sqliteLooksValid } from '../files/sqlite-file'
+import type { Db } from '../connection'
+import {
+  copySqliteFamily,
+  countRows,
+  fileStamp,
+  readSqliteFile,
+  sqliteLooksValid,
+  sqliteReadSetting,
+} from '../files/sqlite-file'
 import { activeTenantId, databasePathForTenant, sameTenant } from './active-account'
 
 export type DatabaseProfile = {
@@ -47,15 +53,6 @@ const tableWeights = {
 }
 const mostRowsWeighed = 5000
 
-export function sqliteReadSetting(db: Db, key: string): string {
-  try {
-    const row = db.prepare<[string], { value: unknown }>('SELECT value FROM settings WHERE key = ? LIMIT 1').get(key)
-    return String(row?.value ?? '').trim()
-  } catch {
-    return ''
-  }
-}
-
 const unreadable = (filePath: string): DatabaseProfile => ({
   filePath,
   valid: false,
@@ -74,48 +71,44 @@ const unreadable = (filePath: string): DatabaseProfile => ({
 /** Whose data a file holds and how much of them. */
 export function sqliteDatabaseProfile(filePath: string): DatabaseProfile {
   if (!sqliteLooksValid(filePath)) return unreadable(filePath)
-  let db: Db | undefined
   try {
     const { size, mtimeMs } = statSync(filePath)
-    db = new PdvDatabase(filePath, { readonly: true, fileMustExist: true })
-    const existing = new Set(db.prepare("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all())
-    const counts: Record<string, number> = {}
-    let rowScore = 0
-    for (const [table, weight] of Object.entries(tableWeights)) {
-      if (!existing.has(table)) continue
-      counts[table] = countRows(db, table)
-      rowScore += Math.min(counts[table], mostRowsWeighed) * weight
-    }
-    const tenantId = sqliteReadSetting(db, 'tenant_id')
-    const authToken = readableToken(sqliteReadSetting(db, 'auth_token'))
-    const companyName = sqliteReadSetting(db, 'company_name')
-    const companyDocument = sqliteReadSetting(db, 'company_document').replace(/\D/g, '')
-    const onboardingCompleted = sqliteReadSetting(db, 'onboarding_completed') === '1'
-    const identityScore =
-      (tenantId ? 80 : 0) +
-      (authToken ? 50 : 0) +
-      (companyDocument ? 30 : 0) +
-      (companyName ? 10 : 0) +
-      (onboardingCompleted ? 5 : 0)
-    return {
-      filePath,
-      valid: true,
-      score: rowScore + identityScore,
-      operationalRows: Object.values(counts).reduce((sum, count) => sum + count, 0),
-      identityScore,
-      tenantId,
-      authToken,
-      companyName,
-      companyDocument,
-      onboardingCompleted,
-      counts,
-      size,
-      mtimeMs,
-    }
+    return { filePath, valid: true, size, mtimeMs, ...readSqliteFile(filePath, contentOf) }
   } catch {
     return unreadable(filePath)
-  } finally {
-    db?.close()
+  }
+}
+
+function contentOf(db: Db) {
+  const existing = new Set(db.prepare("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all())
+  const counts: Record<string, number> = {}
+  let rowScore = 0
+  for (const [table, weight] of Object.entries(tableWeights)) {
+    if (!existing.has(table)) continue
+    counts[table] = countRows(db, table)
+    rowScore += Math.min(counts[table], mostRowsWeighed) * weight
+  }
+  const tenantId = sqliteReadSetting(db, 'tenant_id')
+  const authToken = readableToken(sqliteReadSetting(db, 'auth_token'))
+  const companyName = sqliteReadSetting(db, 'company_name')
+  const companyDocument = sqliteReadSetting(db, 'company_document').replace(/\D/g, '')
+  const onboardingCompleted = sqliteReadSetting(db, 'onboarding_completed') === '1'
+  const identityScore =
+    (tenantId ? 80 : 0) +
+    (authToken ? 50 : 0) +
+    (companyDocument ? 30 : 0) +
+    (companyName ? 10 : 0) +
+    (onboardingCompleted ? 5 : 0)
+  return {
+    score: rowScore + identityScore,
+    operationalRows: Object.values(counts).reduce((sum, count) => sum + count, 0),
+    identityScore,
+    tenantId,
+    authToken,
+    companyName,
+    companyDocument,
+    onboardingCompleted,
+    counts,
   }
 }
 
@@ -186,21 +179,20 @@ export function resolvePersistentDatabasePath({ justRestored = false } = {}): Da
   // A damaged file is never written over: its opening finds the best copy and keeps the damaged one.
   if (!present && (statSync(path, { throwIfNoEntry: false })?.size ?? 0) > 0) return stays
 
-  // Almost always there is none, and then nothing needs to be counted.
+  // Almost always there is none, or one that was taken in long ago, and then nothing needs to be counted.
   const elsewhere = legacyDatabaseCandidates().filter(file => file !== resolve(path) && sqliteLooksValid(file))
   if (!elsewhere.length) return stays
-  const history = present ? historyOf(path) : null
-  if (history?.settled) return stays
+  const known = present ? readSetting(path, 'database_recovered_from') : ''
   const candidates = elsewhere
-    .filter(file => !history || resolve(history.recoveredFrom || '.') !== file)
+    .filter(file => file !== known)
     .map(sqliteDatabaseProfile)
     .filter(profile => profile.valid && (!company || sameTenant(profile.tenantId, company)))
     .sort(
       (a, b) => b.score - a.score || b.operationalRows - a.operationalRows || b.size - a.size || b.mtimeMs - a.mtimeMs,
     )
+  if (!candidates.length || (present && emptiedOnPurpose(path))) return stays
   if (!present) {
-    const [best] = candidates
-    if (!best) return stays
+    const best = candidates[0]!
     copySqliteFamily(best.filePath, path)
     return { path, recoveredFrom: best.filePath, replacedEmptyDatabase: false }
   }
@@ -226,27 +218,28 @@ export function resolvePersistentDatabasePath({ justRestored = false } = {}): Da
   }
 }
 
-/**
- * What was done to a database on purpose. After a cleanup or a restore it holds little because its owner wanted it
- * so, and a file that was taken in once has nothing new to give.
- */
-function historyOf(path: string): { recoveredFrom: string; settled: boolean } {
-  let db: Db | undefined
+function readSetting(path: string, key: string): string {
   try {
-    db = new PdvDatabase(path, { readonly: true, fileMustExist: true })
-    const recoveredFrom = sqliteReadSetting(db, 'database_recovered_from')
-    if (sqliteReadSetting(db, 'database_restored_at')) return { recoveredFrom, settled: true }
-    const deliberate = db
-      .prepare(
-        `SELECT 1 FROM audit_logs WHERE action LIKE 'data.cleanup.%'
-         OR action IN ('backup.restore.staged', 'backup.restore_cloud.staged', 'backup.restore_selective.completed')
-         LIMIT 1`,
-      )
-      .get()
-    return { recoveredFrom, settled: !!deliberate }
+    return readSqliteFile(path, db => sqliteReadSetting(db, key))
   } catch {
-    return { recoveredFrom: '', settled: false }
-  } finally {
-    db?.close()
+    return ''
+  }
+}
+
+/** After a cleanup or a restore a database holds little because its owner wanted it so. */
+function emptiedOnPurpose(path: string): boolean {
+  try {
+    return readSqliteFile(path, db => {
+      if (sqliteReadSetting(db, 'database_restored_at')) return true
+      return !!db
+        .prepare(
+          `SELECT 1 FROM audit_logs WHERE action LIKE 'data.cleanup.%'
+           OR action IN ('backup.restore.staged', 'backup.restore_cloud.staged', 'backup.restore_selective.completed')
+           LIMIT 1`,
+        )
+        .get()
+    })
+  } catch {
+    return false
   }
 }

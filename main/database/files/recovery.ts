@@ -1,10 +1,21 @@
 import { randomBytes } from 'node:crypto'
-import { constants, copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
-import { basename, dirname, join, relative, resolve } from 'node:path'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
+import { basename, dirname, isAbsolute, join, relative, resolve } from 'node:path'
 import { messageOf } from '../../frame/failure'
 import { sameTenant, tenantBackupKey, writeWhole } from '../companies/active-account'
-import type { PdvDatabase } from '../connection'
-import { fileStamp, removeSideFiles, removeSqliteFamily, sideFiles, sqliteLooksValid } from './sqlite-file'
+import { PdvDatabase } from '../connection'
+import {
+  copySqliteFamily,
+  countRows,
+  fileStamp,
+  quickCheck,
+  readSqliteFile,
+  removeSideFiles,
+  removeSqliteFamily,
+  sideFiles,
+  sqliteLooksValid,
+  sqliteReadSetting,
+} from './sqlite-file'
 
 const RECOVERABLE_OPEN_ERROR =
   /disk I\/O|SQLITE_IOERR|database disk image is malformed|SQLITE_CORRUPT|file is not a database|SQLITE_NOTADB|unable to open database file/i
@@ -31,7 +42,6 @@ type RecoveryOptions = {
   targetPath: string
   userDataPath: string
   tenantId?: string
-  Database: typeof PdvDatabase
   logger?: (text: string) => void
 }
 
@@ -46,15 +56,14 @@ export function recoverSqliteAfterIoFailure({
   targetPath,
   userDataPath,
   tenantId = '',
-  Database,
   logger = () => {},
 }: RecoveryOptions): RecoveryResult {
-  if (!targetPath || !userDataPath || !Database) throw new Error('Recuperação SQLite sem configuração válida.')
+  if (!targetPath || !userDataPath) throw new Error('Recuperação SQLite sem configuração válida.')
   const target = resolve(targetPath)
   const home = resolve(userDataPath)
   const company = tenantId.trim()
-  if (relative(home, target).startsWith('..') || resolve(home, relative(home, target)) !== target)
-    throw new Error('Banco fora da pasta segura do QuorvoOnline.')
+  const inside = relative(home, target)
+  if (inside.startsWith('..') || isAbsolute(inside)) throw new Error('Banco fora da pasta segura do QuorvoOnline.')
 
   const stamp = fileStamp()
   const unique = `${stamp}-${randomBytes(3).toString('hex')}`
@@ -64,21 +73,22 @@ export function recoverSqliteAfterIoFailure({
   const incoming = join(dirname(target), `.quorvo-recovery-${unique}.db`)
 
   try {
-    const chosen = bestCopy({ target, home, company, snapshot, Database, logger })
-    if (!chosen) throw new Error('Nenhum banco local íntegro foi encontrado para recuperação automática.')
+    const chosen = bestCopy({ target, home, company, snapshot, logger })
+    if (!chosen)
+      throw new Error(
+        `Nenhum banco local íntegro foi encontrado para recuperação automática. O banco com defeito continua em ${target} e não foi alterado.`,
+      )
 
     mkdirSync(dirname(target), { recursive: true })
-    copyFileSync(chosen.filePath, incoming, constants.COPYFILE_EXCL)
-    if (!inspectCandidate(incoming, Database, company, chosen.trustedWithoutTenant))
+    copyInOneFile(chosen.filePath, incoming)
+    if (!inspectCandidate(incoming, company, chosen.trustedWithoutTenant))
       throw new Error('A cópia preparada não passou na verificação SQLite.')
-    removeSideFiles(incoming)
 
     const quarantine = join(home, 'database-recovery', `io-error-${stamp}`)
     const moved = moveAside(target, quarantine)
     try {
       renameSync(incoming, target)
-      if (!inspectCandidate(target, Database, company, true))
-        throw new Error('O banco restaurado falhou na conferência final.')
+      if (!inspectCandidate(target, company, true)) throw new Error('O banco restaurado falhou na conferência final.')
       const result: RecoveryResult = {
         recovered: true,
         targetPath: target,
@@ -108,16 +118,14 @@ type Search = {
   home: string
   company: string
   snapshot: string
-  Database: typeof PdvDatabase
   logger: (text: string) => void
 }
 
-function bestCopy({ target, home, company, snapshot, Database, logger }: Search): Ranked | undefined {
+function bestCopy({ target, home, company, snapshot, logger }: Search): Ranked | undefined {
   const found: Ranked[] = []
   if (existsSync(target)) {
     try {
-      copyFileSync(target, snapshot, constants.COPYFILE_EXCL)
-      const own = inspectCandidate(snapshot, Database, company, true)
+      const own = ownCopy(target, snapshot, company)
       if (own) found.push({ ...own, priority: 3, label: 'banco principal sem WAL/SHM', trustedWithoutTenant: true })
     } catch (error) {
       logger(`Cópia direta do banco principal indisponível: ${messageOf(error)}`)
@@ -132,7 +140,7 @@ function bestCopy({ target, home, company, snapshot, Database, logger }: Search)
       const key = filePath.toLowerCase()
       if (seen.has(key)) continue
       seen.add(key)
-      const copy = inspectCandidate(filePath, Database, company, trustedWithoutTenant)
+      const copy = inspectCandidate(filePath, company, trustedWithoutTenant)
       if (copy)
         found.push({ ...copy, priority: place === 0 ? 2 : 1, label: 'backup local validado', trustedWithoutTenant })
     }
@@ -141,6 +149,32 @@ function bestCopy({ target, home, company, snapshot, Database, logger }: Search)
     (a, b) =>
       b.priority - a.priority || b.mtimeMs - a.mtimeMs || b.operationalRows - a.operationalRows || b.size - a.size,
   )[0]
+}
+
+/** The failed database itself: the last sales may stand in its log alone, so that goes only when it is what is damaged. */
+function ownCopy(target: string, snapshot: string, company: string): Candidate | null {
+  copyInOneFile(target, snapshot)
+  let own = inspectCandidate(snapshot, company, true)
+  if (!own) {
+    removeSideFiles(snapshot)
+    copyFileSync(target, snapshot)
+    own = inspectCandidate(snapshot, company, true)
+  }
+  return own && { ...own, mtimeMs: statSync(target).mtimeMs }
+}
+
+function copyInOneFile(source: string, copy: string): void {
+  copySqliteFamily(source, copy)
+  try {
+    const db = new PdvDatabase(copy)
+    try {
+      db.pragma('wal_checkpoint(TRUNCATE)')
+    } finally {
+      db.close()
+    }
+  } catch {
+    // The inspection tells what the copy is worth.
+  }
 }
 
 function databaseFiles(root: string): string[] {
@@ -164,50 +198,21 @@ function databaseFiles(root: string): string[] {
 /** What an intact copy holds; null for one that is damaged or may belong to another company. */
 export function inspectCandidate(
   filePath: string,
-  Database: typeof PdvDatabase,
   expectedTenant = '',
   trustedWithoutTenant = false,
 ): Candidate | null {
   if (!sqliteLooksValid(filePath)) return null
-  const side = sideFiles.filter(name => existsSync(filePath + name))
-  let db: PdvDatabase | undefined
   try {
-    db = new Database(filePath, { readonly: true, fileMustExist: true, timeout: 3000 })
-    if (
-      String(db.pragma('quick_check', { simple: true }))
-        .trim()
-        .toLowerCase() !== 'ok'
-    )
-      return null
-    const tenantId = readTenant(db)
-    if (expectedTenant && (tenantId ? !sameTenant(tenantId, expectedTenant) : !trustedWithoutTenant)) return null
-    const { size, mtimeMs } = statSync(filePath)
-    const operationalRows = countedTables.reduce((sum, table) => sum + countRows(db!, table), 0)
-    return { filePath, tenantId, operationalRows, size, mtimeMs }
+    return readSqliteFile(filePath, db => {
+      if (quickCheck(db) !== 'ok') return null
+      const tenantId = sqliteReadSetting(db, 'tenant_id')
+      if (expectedTenant && (tenantId ? !sameTenant(tenantId, expectedTenant) : !trustedWithoutTenant)) return null
+      const { size, mtimeMs } = statSync(filePath)
+      const operationalRows = countedTables.reduce((sum, table) => sum + countRows(db, table), 0)
+      return { filePath, tenantId, operationalRows, size, mtimeMs }
+    })
   } catch {
     return null
-  } finally {
-    db?.close()
-    // Looking into a copy must not leave files beside it that were not there.
-    if (!side.length) removeSideFiles(filePath)
-  }
-}
-
-function readTenant(db: PdvDatabase): string {
-  try {
-    const row = db.prepare<[], { value: string }>("SELECT value FROM settings WHERE key = 'tenant_id'").get()
-    return String(row?.value ?? '').trim()
-  } catch {
-    return ''
-  }
-}
-
-/** Rows of a table; none when it cannot be counted. */
-export function countRows(db: PdvDatabase, table: string): number {
-  try {
-    return db.prepare<[], number>(`SELECT COUNT(*) FROM ${table}`).pluck().get() ?? 0
-  } catch {
-    return 0
   }
 }
 

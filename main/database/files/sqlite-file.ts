@@ -10,7 +10,7 @@ import {
   statSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
-import { PdvDatabase } from '../connection'
+import { type Db, PdvDatabase } from '../connection'
 
 const firstBytes = 'SQLite format 3\0'
 /** What SQLite keeps beside a database that is open, or was when the power failed. */
@@ -71,11 +71,27 @@ export function readSqliteFile<T>(path: string, read: (db: PdvDatabase) => T): T
   }
 }
 
+/** A setting of a database that is not the open one; nothing when it cannot be read. */
+export function sqliteReadSetting(db: Db, key: string): string {
+  try {
+    const row = db.prepare<[string], { value: unknown }>('SELECT value FROM settings WHERE key = ? LIMIT 1').get(key)
+    return String(row?.value ?? '').trim()
+  } catch {
+    return ''
+  }
+}
+
+/** Rows of a table; none when it cannot be counted. */
+export function countRows(db: Db, table: string): number {
+  try {
+    return db.prepare<[], number>(`SELECT COUNT(*) FROM ${table}`).pluck().get() ?? 0
+  } catch {
+    return 0
+  }
+}
+
 /** What SQLite finds wrong with a file; "ok" when it can read it to its end. */
-export const quickCheck = (db: PdvDatabase): string =>
-  String(db.pragma('quick_check', { simple: true }) ?? 'ok')
-    .trim()
-    .toLowerCase()
+export const quickCheck = (db: PdvDatabase): string => String(db.pragma('quick_check', { simple: true }) ?? 'ok').trim()
 
 /** Fails unless the file is a database that SQLite can read to its end. */
 export function validateSqliteFileIntegrity(path: string): true {

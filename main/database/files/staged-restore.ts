@@ -2,16 +2,15 @@ import { createHash, timingSafeEqual } from 'node:crypto'
 import { copyFileSync, existsSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join, resolve, sep } from 'node:path'
 import { messageOf } from '../../frame/failure'
-import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { activeTenantId, databasePathForTenant, sameTenant, writeWhole } from '../companies/active-account'
-import { sqliteReadSetting } from '../companies/select'
-import { PdvDatabase } from '../connection'
 import {
   copySqliteFamily,
   fileStamp,
+  readSqliteFile,
   removeSideFiles,
   removeSqliteFamily,
+  sqliteReadSetting,
   validateSqliteFileIntegrity,
 } from './sqlite-file'
 
@@ -24,16 +23,16 @@ export const restoreStagingFolder = (): string => join(state.desktop.folder('use
 
 /**
  * Puts a restore that was prepared before the last exit in place, before any database is opened. One that cannot be
- * applied is set aside with the reason in the log, and the shop opens with the data that it had.
+ * applied is set aside and `refused` is told why; the shop opens with the data that it had.
  */
-export function applyPendingDatabaseRestoreSync(): PendingRestoreMarker | null {
+export function applyPendingDatabaseRestoreSync(refused: (why: string) => void): PendingRestoreMarker | null {
   const marker = pendingRestoreMarkerPath()
   if (!existsSync(marker)) return null
   try {
     return apply(marker)
   } catch (error) {
     renameSync(marker, `${marker}.invalid-${Date.now()}`)
-    appendRuntimeLog(
+    refused(
       `Restauração pendente não aplicada: ${messageOf(error)} O banco atual foi mantido e a restauração ficou isolada em ${dirname(marker)}.`,
     )
     return null
@@ -54,7 +53,8 @@ function apply(marker: string): PendingRestoreMarker {
   }
   // The marker names no company, and another one may have been opened since.
   const company = activeTenantId()
-  if (!sameTenant(tenantOf(staged), company))
+  const owner = readSqliteFile(staged, db => sqliteReadSetting(db, 'tenant_id'))
+  if (!sameTenant(owner, company))
     throw new Error('Este backup não foi identificado como pertencente à empresa aberta. Nenhum dado foi alterado.')
 
   const target = databasePathForTenant(company)
@@ -87,13 +87,4 @@ function readMarker(marker: string): PendingRestoreMarker {
     // Told below.
   }
   throw new Error('A restauração pendente estava ilegível e foi isolada.')
-}
-
-function tenantOf(path: string): string {
-  const db = new PdvDatabase(path, { readonly: true, fileMustExist: true })
-  try {
-    return sqliteReadSetting(db, 'tenant_id')
-  } finally {
-    db.close()
-  }
 }

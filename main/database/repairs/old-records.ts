@@ -1,16 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { messageOf } from '../../frame/failure'
 import type { Db } from '../connection'
+import { separateSharedCloudKeys } from './cloud-keys'
 
 /** Raise it when a repair is added: every database then runs them all once more. */
-const currentRepairs = '1'
+const currentRepairs = '2'
 
 const marker = 'old_records_repaired'
-
-/** Makes the next opening look at old records again, after rows of another age were copied into the database. */
-export function repairAgainAtNextOpening(db: Db): void {
-  db.prepare('DELETE FROM settings WHERE key IN (?, ?)').run(marker, 'sales_repaired_up_to')
-}
 
 /** What earlier versions stored in other shapes, put right once for each database. */
 export function repairOldRecords(db: Db): void {
@@ -18,7 +14,8 @@ export function repairOldRecords(db: Db): void {
   const value = db.prepare<[string], string>('SELECT value FROM settings WHERE key = ?').pluck()
   if (value.get(marker) === currentRepairs) return
 
-  for (const repair of [...products, ...tableItems, ...sales]) db.exec(repair)
+  for (const repair of [...products, variantKeys, tableItems, ...fiscal]) db.exec(repair)
+  separateSharedCloudKeys(db)
   // The triggers keep the key from now on.
   db.exec("UPDATE products SET natural_sort_key = pdv_natural_key(name) WHERE COALESCE(natural_sort_key, '') = ''")
   correctDemonstrationBarcodes(db)
@@ -59,22 +56,39 @@ const products = [
   'UPDATE products SET recipe_allow_negative = 1 WHERE recipe_allow_negative IS NULL',
 ]
 
+/** A random key names a variant on all computers. */
+const variantKeys = `UPDATE product_variants
+  SET cloud_sync_key = LOWER(HEX(RANDOMBLOB(32))), updated_at = strftime('%Y-%m-%dT%H:%M:%fZ')
+  WHERE TRIM(COALESCE(cloud_sync_key, '')) = ''`
+
 const ownOr = (column: string, productColumn: string) =>
-  `${column} = COALESCE(NULLIF(TRIM(${column}), ''),
-     (SELECT TRIM(COALESCE(p.${productColumn}, '')) FROM products p WHERE p.id = product_id), '')`
+  `${column} = COALESCE(NULLIF(TRIM(${column}), ''), TRIM(COALESCE(p.${productColumn}, '')))`
 
 /** An item takes its product's codes only where the name leaves no doubt which product was meant. */
-const tableItems = [
-  `UPDATE restaurant_table_items SET
-     ${ownOr('product_cloud_sync_key', 'cloud_sync_key')},
-     ${ownOr('product_barcode', 'barcode')},
-     ${ownOr('product_sku', 'sku')}
-   WHERE product_id = (
-     SELECT CASE COUNT(*) WHEN 1 THEN MAX(p.id) END FROM products p
-     WHERE LOWER(TRIM(p.name)) = LOWER(TRIM(item_name)) AND p.active = 1 AND COALESCE(p.deleted_at, '') = '')`,
-]
+const tableItems = `UPDATE restaurant_table_items SET
+    ${ownOr('product_cloud_sync_key', 'cloud_sync_key')},
+    ${ownOr('product_barcode', 'barcode')},
+    ${ownOr('product_sku', 'sku')}
+  FROM (SELECT MAX(id) AS id, LOWER(TRIM(name)) AS name FROM products
+    WHERE active = 1 AND COALESCE(deleted_at, '') = '' GROUP BY LOWER(TRIM(name)) HAVING COUNT(*) = 1) only
+  JOIN products p ON p.id = only.id
+  WHERE product_id = only.id AND LOWER(TRIM(item_name)) = only.name`
 
-const sales = ["UPDATE sales SET status = 'completed' WHERE status IN ('pending_fiscal', 'fiscal_pending')"]
+/** The kind of an invoice stands in its model or, by law, at this place of its key. */
+const modelOf = `CASE WHEN TRIM(model) IN ('55', '65') THEN TRIM(model)
+  WHEN LENGTH(TRIM(access_key)) = 44 THEN SUBSTR(TRIM(access_key), 21, 2) END`
+
+const fiscal = [
+  `UPDATE fiscal_documents SET document_type = CASE ${modelOf} WHEN '55' THEN 'nfe' ELSE 'nfce' END, model = ${modelOf},
+     updated_at = strftime('%Y-%m-%dT%H:%M:%fZ')
+   WHERE LOWER(document_type) NOT IN ('nfe', 'nfce') AND ${modelOf} IN ('55', '65')`,
+  "UPDATE sales SET status = 'completed' WHERE status IN ('pending_fiscal', 'fiscal_pending')",
+  // TODO(fiscal): those that were never authorized go into the queue again.
+  `UPDATE sales SET requested_fiscal_environment = 'production'
+   WHERE fiscal_requested = 1 AND requested_document_type IN ('nfe', 'nfce') AND TRIM(requested_fiscal_environment) = ''
+     AND id NOT IN (SELECT sale_id FROM fiscal_documents
+       WHERE LOWER(environment) IN ('homologation', 'homologacao', 'training', 'local'))`,
+]
 
 /** The first installations came with four products whose barcodes no scanner would have read. */
 function correctDemonstrationBarcodes(db: Db): void {

@@ -133,6 +133,7 @@ export const products = table(
   {
     indexes: [
       'CREATE INDEX IF NOT EXISTS idx_products_catalog_dirty ON products (cloud_revision,cloud_stock_force,cloud_synced_at,updated_at)',
+      `CREATE UNIQUE INDEX IF NOT EXISTS idx_products_cloud_sync_key ON products (cloud_sync_key) WHERE COALESCE(cloud_sync_key,'')<>''`,
       `CREATE INDEX IF NOT EXISTS idx_products_catalog_sku ON products (sku COLLATE NOCASE) WHERE TRIM(COALESCE(sku,''))<>''`,
       `CREATE INDEX IF NOT EXISTS idx_products_active_barcode ON products (active,barcode COLLATE NOCASE) WHERE COALESCE(deleted_at,'')=''`,
       `CREATE INDEX IF NOT EXISTS idx_products_active_unit_barcode ON products (active,sale_unit_barcode COLLATE NOCASE) WHERE COALESCE(deleted_at,'')=''`,

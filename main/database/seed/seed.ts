@@ -3,8 +3,11 @@ import { hostname } from 'node:os'
 import { pinHashOf } from '../../access/operators/pin-hash'
 import { now } from '../../frame/clock'
 import { defaultCloudUrl } from '../../frame/cloud-address'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint } from '../../frame/settings'
 import { localRegisterCode } from '../../frame/values'
+import { hardwareIdentityHash } from '../../sync/device-identity'
 import type { Db } from '../connection'
 import { repairSales } from '../repairs/sales'
 import { statement } from '../statements'
@@ -146,7 +149,12 @@ function seedOwner(db: Db): void {
 function recordThisComputer(db: Db): void {
   const fingerprint = deviceFingerprint()
   const register = localRegisterCode()
-  // TODO(sync): "device_hardware_hash", the computer's hardware identity, is written by the device registration.
+  try {
+    write(db, 'device_hardware_hash', hardwareIdentityHash())
+  } catch (error) {
+    // The computer has not changed because Windows does not answer.
+    appendRuntimeLog(`Identidade deste computador não conferida: ${messageOf(error)}`)
+  }
   write(db, 'device_name', hostname())
   write(db, 'device_register_code', register)
 

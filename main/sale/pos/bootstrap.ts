@@ -1,4 +1,4 @@
-import { businessProfileKey, businessProfilePresets } from '../../../common/business-profiles'
+import { activeBusinessProfile } from '../../business/profile'
 import { quickCurrentCashStatus } from '../../cash/status'
 import { decorateProductRows } from '../../catalog/decorate'
 import { statement } from '../../database/statements'
@@ -22,7 +22,6 @@ export function posBootstrap({ catalogOnly = false, includeFashion = true } = {}
     `SELECT * FROM products WHERE ${live} ORDER BY natural_sort_key, id LIMIT 12`,
   ).all()
   void warmSearchIndex().catch(error => appendRuntimeLog(`Preparação da busca: ${messageOf(error)}`))
-  const key = businessProfileKey(getSetting('active_business_model'))
   return {
     fiscal: catalogOnly ? null : localCheckoutFiscalState(),
     allowNegativeStock: saleAllowsNegativeStock(),
@@ -34,7 +33,7 @@ export function posBootstrap({ catalogOnly = false, includeFashion = true } = {}
       collections: includeFashion ? fashionValues('fashion_collection') : [],
       genders: includeFashion ? fashionValues('fashion_gender') : [],
     },
-    profile: { key, ...businessProfilePresets[key] },
+    profile: activeBusinessProfile(),
     deviceRole: deviceRoleState(),
     revision: getSetting('data_revision'),
   }

@@ -36,7 +36,7 @@ afterEach(() => shop.close())
 
 test('a code finds its one product, however it is written and whatever it stands for', async () => {
   const find = (query: string) => shop.invoke('pos:product-find', { query, exactOnly: true })
-  expect(await find('77')).toMatchObject({ name: 'Pão francês', effective_price: 10 })
+  expect(await find('0077')).toMatchObject({ name: 'Pão francês', effective_price: 10 })
   expect(await find('7891000000014')).toBeNull()
   expect(await find('789100000014')).toMatchObject({ name: 'Item 2' })
   expect(await find('222')).toMatchObject({ id: juice, fraction_sale_mode: 'package' })
@@ -61,6 +61,33 @@ test('the grid searches every word without accents and follows the catalog at on
   shop.db.prepare('UPDATE products SET name = ? WHERE id = ?').run('Item 3', juice)
   shop.db.prepare('UPDATE products SET active = 0 WHERE barcode = ?').run('1-2345')
   expect(await names({ search: 'item' })).toEqual(['Item 2', 'Item 3'])
+})
+
+test('a change is found however it was written, and a product that was never sold stays behind those that were', async () => {
+  expect(await names({ search: 'caju' })).toEqual(['Suco de caju'])
+  // The policy of this statement takes the place of every policy within its triggers.
+  for (const name of ['Suco de uva', 'Suco de manga'])
+    shop.db.prepare('UPDATE OR IGNORE products SET name = ? WHERE id = ?').run(name, juice)
+  expect(await names({ search: 'manga' })).toEqual(['Suco de manga'])
+
+  for (const id of [rum, juice])
+    for (const quantity of [0.1, 0.2])
+      await shop.invoke('sales:create', { items: [{ id, quantity }], payments: [cash(10 * quantity)] })
+  shop.db.exec(
+    `UPDATE sales SET status = 'cancelled' WHERE id IN (SELECT sale_id FROM sale_items WHERE product_id = ${rum})`,
+  )
+  expect((await names({ sort: 'best_sellers' })).slice(0, 3)).toEqual(['Suco de manga', 'Pão francês', 'Camisa polo'])
+})
+
+test('two products with one code are both shown, and neither is sold for the other', async () => {
+  const twin = { name: 'Rum velho', sku: '88' }
+  shop.db.exec('DROP TRIGGER product_code_sku_insert_r406; DROP TRIGGER catalog_identity_products_insert422')
+  stockProduct({ name: 'Rum novo', sku: '088' })
+  stockProduct(twin)
+  await expect(shop.invoke('pos:product-find', { query: '88' })).rejects.toThrow(
+    'Código 88 repetido: Rum novo, Rum velho.',
+  )
+  expect(await names({ search: '88' })).toEqual(['Rum novo', 'Rum velho'])
 })
 
 test('the grid pages in natural order, by choice and by what sells best, with today’s stock', async () => {

@@ -131,7 +131,10 @@ export const forgetSearchIndex = (): void => {
 
 /** Every product whose text holds all words of a folded search, in the order of the grid. */
 export function eachMatch(search: string, found: (entry: SearchEntry) => void): void {
-  const [first = '', ...others] = search.split(/\s+/).filter(Boolean)
-  for (const entry of searchEntries())
-    if (entry.text.includes(first) && others.every(word => entry.text.includes(word))) found(entry)
+  const words = search.split(/\s+/).filter(Boolean)
+  const holds = (text: string) => {
+    for (const word of words) if (!text.includes(word)) return false
+    return true
+  }
+  for (const entry of searchEntries()) if (holds(entry.text)) found(entry)
 }

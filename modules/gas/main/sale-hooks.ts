@@ -13,7 +13,17 @@ export function validateDeliveryCheckout(_delivery: Fields): void {
   throw new Error('A entrega pelo caixa ainda não está disponível. Conclua a venda como retirada.')
 }
 
-/** Keeps goods that delivery orders hold out of other sales. Runs first inside the sale's transaction. */
+/** Refuses a receipt whose company or operator changed meanwhile. Runs first inside the sale's transaction. */
+export function gasCheckSaleContext522(_token: DeliverySaleToken | null): void {
+  // TODO(gas): nobody makes such a token yet.
+}
+
+/** Keeps goods that delivery orders hold out of other sales. Runs inside the sale's transaction. */
 export function assertUnreservedStock(_lines: readonly Fields[], _orderId: number): void {
   // TODO(gas): there are no delivery orders, so nothing is held for one.
+}
+
+/** Marks the order as paid by this sale, or makes the order of a sale at the counter. Runs inside the sale's transaction. */
+export function attachDelivery(_saleId: number, _origin: { token: DeliverySaleToken | null; delivery: unknown }): void {
+  // TODO(gas): `validateDeliveryCheckout` refuses every sale that would get here with something to attach.
 }

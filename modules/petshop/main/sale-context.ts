@@ -6,3 +6,18 @@ export function calculatePlanCreditDiscount(_lines: readonly Fields[], context: 
   // TODO(petshop): there are no pets, plans or appointments yet.
   throw new Error('O atendimento Pet ainda não está disponível neste caixa. Remova o vínculo do pet e conclua a venda.')
 }
+
+/** Every service belongs to a pet of the customer. */
+export function validateSaleContext(_lines: readonly Fields[], _context: Fields | null | undefined): void {
+  // TODO(petshop): `calculatePlanCreditDiscount` refuses every sale that would get here with a pet.
+}
+
+/** Links the sold services to pet, appointment and plan, and notes the invoice that they still need. */
+export function attachSaleContext(
+  _saleId: number,
+  _context: Fields | null | undefined,
+  _by: { stamp: string; operatorId: number },
+): Record<string, unknown> | null {
+  // TODO(petshop): as above.
+  return null
+}

@@ -13,6 +13,7 @@ import type { EntryOptions, OpenQuestion } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/tables/formats'
+import { canIssueFiscalInProduction, defaultDocumentType } from '../sale/fiscal'
 import { priceCartLine, variantFields } from './price-line'
 import { withReturnableLines } from './returnable-lines'
 
@@ -189,12 +190,8 @@ function put(line: CartLine, quantity: number, options: EntryOptions): true {
 /** The first goods of a sale that gets an invoice: whose name stands on it? */
 function askForInvoice(): void {
   const { fiscal, activeTabId } = pos()
-  if (!fiscal?.ready) return
-  const preferred = textOf(fiscal.preferredDocumentType)
-  updateDraft({
-    documentType: preferred === 'nfe' || preferred === 'nfce' ? preferred : 'non_fiscal',
-    cpfRequested: false,
-    fiscalChoiceConfirmed: false,
-  })
+  if (!canIssueFiscalInProduction(fiscal)) return
+  updateDraft({ documentType: defaultDocumentType(fiscal), cpfRequested: false, fiscalChoiceConfirmed: false })
+  // TODO(fiscal): the dialog that asks for this tab.
   setPos({ invoiceCustomerTab: activeTabId })
 }

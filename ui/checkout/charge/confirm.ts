@@ -31,7 +31,8 @@ export async function confirmManualCharge(): Promise<void> {
           deferredConfirmed529: null,
         },
   )
-  if (!confirmed || tablePartial) return
+  // A sale that is stored has told its number: nothing takes the place of that.
+  if (!confirmed || tablePartial || !pos().checkoutOpen) return
   const next = inParts(charge) && remainingAfter > 0 ? `Agora cobre ${currency(remainingAfter)} na próxima forma.` : ''
   notify(`${charge.methodName || 'Pagamento'} confirmado. ${next}`.trim())
 }
@@ -46,7 +47,7 @@ export async function confirmManualPixReceived(): Promise<void> {
     externalPaymentId: charge.paymentId || `pix-recebido-manual-${Date.now()}`,
     ...(unavailable && { manualOverride: true }),
   })
-  if (confirmed && !charge.tablePartial)
+  if (confirmed && !charge.tablePartial && pos().checkoutOpen)
     notify(unavailable ? 'PIX marcado como recebido manualmente.' : 'PIX recebido.')
 }
 

@@ -6,7 +6,7 @@ import { withClientTimeout } from '../../pos/with-timeout'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
-import { settleCharge, stillWaits, updateCharge } from './go-on'
+import { closeChargeWindow, settleCharge, stillWaits, updateCharge } from './go-on'
 import { isOfflinePaymentError, isOnline } from './offline'
 import { isConnected, providerCode, randomMark } from './pix'
 import { type Repeated, repeat } from './repeat'
@@ -101,6 +101,7 @@ function renew(charge: PendingCharge): void {
     externalReference: `PDV-RENEW-${Date.now()}-${randomMark()}`,
     reconnecting: false,
   })
+  closeChargeWindow()
 }
 
 async function askTerminal(charge: PendingCharge, stopped: () => boolean): Promise<void> {

@@ -22,10 +22,15 @@ export function updateCharge(charge: PendingCharge, change: Partial<PendingCharg
   if (stillWaits(charge)) setPos({ charge: { ...pos().charge!, ...change } })
 }
 
+/** What was asked about a charge goes with it. */
+export function closeChargeWindow(): void {
+  if (windows().window === 'manual-pix' || windows().window === 'cancel-pix') closeWindow()
+}
+
 /** Back to the payment with its parts as they are. */
 export function dropCharge(): void {
   setPos({ charge: null })
-  if (windows().window === 'manual-pix' || windows().window === 'cancel-pix') closeWindow()
+  closeChargeWindow()
 }
 
 type Settled = Pick<PaymentRow, 'externalPaymentId'> & Partial<PaymentRow>

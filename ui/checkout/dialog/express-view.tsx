@@ -5,6 +5,7 @@ import { Icon } from '../../shell/kit/buttons/Icon'
 import { Kbd } from '../../shell/kit/buttons/Kbd'
 import { paymentMethodForRow, paymentProviderLabel } from '../charge/methods'
 import { confirmCheckout } from '../sale/confirm'
+import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
 import { receiptPrintMode } from '../sale/print-choice'
 import { pickQuickPaymentMethod } from '../sale/rows'
 import type { CheckoutView } from './CheckoutFrame'
@@ -38,6 +39,7 @@ export function expressView(checkout: ReturnType<typeof useCheckout>): CheckoutV
           <p className="two">
             <small>{printHints[receiptPrintMode()]}</small>
           </p>
+          <CheckoutProgress489 busy={state.busy} />
           <Button disabled={state.busy} onClick={() => setPos({ expressCheckout: false })}>
             Checkout completo
           </Button>

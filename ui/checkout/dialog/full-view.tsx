@@ -12,7 +12,7 @@ import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
 import { offered } from '../sale/neighbours'
 import { closeCheckout } from '../sale/receiving'
 import { startCreditOnPaymentRow } from '../sale/rows'
-import { setWindows, useWindows } from '../sale/windows'
+import { openWindow, setWindows, useWindows } from '../sale/windows'
 import type { CheckoutView } from './CheckoutFrame'
 import { ConfirmButton } from './ConfirmButton'
 import { confirmHint, confirmLabel } from './confirm-label'
@@ -141,6 +141,7 @@ function Steps({ checkout }: Props) {
 /** Where the payment stands, in one line and three figures. */
 function Balance({ checkout }: Props) {
   const { state, figures, activeMethod } = checkout
+  const savingQuote = useQuotes(({ busy }) => busy !== '')
   const [title, text] = balanceWords(checkout)
   return (
     <div className="balance">
@@ -169,10 +170,16 @@ function Balance({ checkout }: Props) {
           {paymentProviderLabel(activeMethod, state.paymentConfig)}
         </p>
       )}
-      <CheckoutProgress489 busy={state.busy} />
-      <Button shortcut="Esc" disabled={state.busy} onClick={closeCheckout}>
-        Voltar
-      </Button>
+      <CheckoutProgress489 busy={state.busy || savingQuote} />
+      {figures.paymentLocked ? (
+        <Button look="ghost" className="loss" disabled={state.busy} onClick={() => openWindow('clear-sale')}>
+          Cancelar venda
+        </Button>
+      ) : (
+        <Button shortcut="Esc" disabled={state.busy} onClick={closeCheckout}>
+          Voltar
+        </Button>
+      )}
     </div>
   )
 }

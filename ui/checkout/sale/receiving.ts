@@ -159,8 +159,13 @@ export function closeCheckout(): void {
   const unfinished = unfinishedCharge(pos())
   if (unfinished) return void notify(unfinished, 'warning')
   // Money that was received must not leave the screen with its payment.
-  if (checkoutFigures(pos()).paymentLocked)
-    return void notify('Uma parte desta venda já foi recebida. Receba o restante e conclua a venda.', 'warning')
+  if (checkoutFigures(pos()).paymentLocked) {
+    setPos({ expressCheckout: false })
+    return void notify(
+      'Uma parte desta venda já foi recebida. Conclua a venda, ou devolva o valor e use “Cancelar venda”.',
+      'warning',
+    )
+  }
   setPos(clearedCheckout)
   updateDraft({
     discount: agreedDiscount(pos()),

@@ -69,13 +69,17 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
       PageDown: () => turn(page + 1),
       PageUp: () => turn(page - 1, true),
       ArrowDown: () => pick(highlighted + 1),
+      ArrowRight: () => pick(highlighted + 1),
       ArrowUp: () => pick(highlighted - 1),
+      ArrowLeft: () => pick(highlighted - 1),
       Home: () => pick(0),
       End: () => pick(rows.length - 1),
       Enter: () => pick(highlighted),
     }
     const move = moves[event.key]
-    if (!move || (inSearch && search && (event.key === 'Home' || event.key === 'End'))) return
+    // Within a text these keys move the cursor.
+    const inText = inSearch && search && ['Home', 'End', 'ArrowLeft', 'ArrowRight'].includes(event.key)
+    if (!move || inText) return
     event.preventDefault()
     move()
   }

@@ -8,6 +8,7 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { useShell } from '../../shell/layout/shell'
+import { usePageEvent } from '../../shell/layout/use-polling'
 import { createRefreshScheduler } from '../../shell/refresh-scheduler'
 import { resetScanner } from '../../shell/tables/focus'
 import { tenantCacheScope } from '../../shell/tables/tenant-scope'
@@ -68,10 +69,8 @@ function useCash(): void {
   useEffect(() => {
     if (cash.known) setCashStatus(cash.status)
   }, [cash.known, cash.status])
-  useEffect(() => {
-    window.addEventListener('quorvo:cash-changed', refreshCashStatus)
-    return () => window.removeEventListener('quorvo:cash-changed', refreshCashStatus)
-  }, [])
+  usePageEvent('quorvo:cash-changed', refreshCashStatus)
+  usePageEvent('quorvo:open-pos-cash', () => cash.openDialog?.())
 }
 
 /** What the screen does by itself; everything about paying is the checkout's. */

@@ -1,7 +1,10 @@
+import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
+import { LocalTerminalSettings484 } from '../../settings/local/LocalTerminalSettings484'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
+import { Icon } from '../../shell/kit/buttons/Icon'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { Switch } from '../../shell/kit/choices/Switch'
@@ -150,6 +153,21 @@ export function AppearanceDialog({ canEditCompany, onClose }: { canEditCompany: 
           />
         </Setting>
       </div>
+      <Colors />
     </Modal>
+  )
+}
+
+/** Opened, it shows the colours on the whole page while one chooses. */
+function Colors() {
+  const [open, setOpen] = useState(false)
+  return (
+    <details onToggle={event => setOpen(event.currentTarget.open)}>
+      <summary>
+        Cores de toda a tela
+        <Icon of={ChevronDown} />
+      </summary>
+      {open && <LocalTerminalSettings484 compact notify={notify} />}
+    </details>
   )
 }

@@ -1,6 +1,7 @@
 import { LayoutDashboard } from 'lucide-react'
 import { useState } from 'react'
 import { operatorHasPermission } from '../../../common/roles'
+import { TeamGoalsPanel } from '../../access/team/goals/TeamGoalsPanel'
 import { CashMovementDialog } from '../../cash/CashMovementDialog'
 import { interfaceVersion } from '../../shell/interface-version'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -14,6 +15,7 @@ import { usePos } from '../state'
 export function Till({ onAppearance }: { onAppearance(): void }) {
   const { operator, cash, notify } = useShell()
   const open = usePos(state => state.cashSession !== null)
+  const vendorId = usePos(state => state.vendorId)
   const [movement, setMovement] = useState<'supply' | 'withdrawal' | null>(null)
   const { Dock } = checkoutPort
   const handlesCash = operatorHasPermission(operator, 'cash')
@@ -33,6 +35,11 @@ export function Till({ onAppearance }: { onAppearance(): void }) {
         </Button>
       )}
       <IconButton icon={LayoutDashboard} label="Aparência do caixa" onClick={onAppearance} />
+      <TeamGoalsPanel
+        compact
+        operatorKey={operator.username}
+        vendorId={typeof vendorId === 'number' ? vendorId : null}
+      />
       {Dock && <Dock />}
       <small className="version" title={`Versão instalada ${interfaceVersion}`}>
         v{interfaceVersion}

@@ -1,7 +1,8 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import exceljs from 'exceljs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { julianaPin, openShop, ritaPin, type Shop } from '../../../../tests/shop'
+import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
 import { setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { stockProduct, stockVariant } from '../../../sale/sale-fixtures'
@@ -24,40 +25,132 @@ function importList(list: string, request: Partial<ProductImportRequest> = {}) {
   })
 }
 
-const rows = (sql: string) => shop.db.prepare(sql).all()
+const names = (table: string) => shop.db.prepare(`SELECT name FROM ${table} ORDER BY id`).pluck().all()
+const progress = (jobId: string) =>
+  shop.pushes
+    .filter(({ channel }) => channel === 'products:import-progress')
+    .map(({ payload }) => payload as ProductImportProgress & { jobId: string })
+    .filter(told => told.jobId === jobId)
 const product = (name: string) => shop.db.prepare('SELECT * FROM products WHERE name = ?').get(name)
 
 test('stores the good rows, says why each bad one was left out, and nothing of a bad one stays', async () => {
-  stockProduct({ name: 'Café', barcode: '111' })
+  stockProduct({ name: 'Café', barcode: '111', sku: 'CF' })
+  stockVariant({ product_id: stockProduct({ name: 'Meia', sku: 'ME' }), name: 'P', barcode: '333' })
   const result = await importList(`Nome;Código;Barras;Categoria;Subcategoria;Unidade;Custo;Preço;Estoque;NCM
-Pão;1;;Padaria;Doces;UN;2,00;5,00;10;2011000
+Pão;A1;;Padaria;Doces;UN;2,00;5,00;10;2011000
 ;;999;;;;;;;
-Cafe!;2;222;Bebidas;;;;9,00;;
-Presunto;3;;;Frios;KG;;40,00;1,5;
+Cafe!;A2;222;Bebidas;;;;9,00;;
+Presunto;A3;;;Frios;KG;;40,00;1,5;
 
-Queijo;1;;Laticínios;;;;;;
-Suco;4;;Bebidas;;;;7,00;;12`)
-  console.log(result, rows('SELECT id,name,sku,barcode,category,price FROM products'))
-  expect(result).toMatchObject({ total: 6, created: 2, skipped: 4, categoriesCreated: 3 })
+Queijo;A4;333;Laticínios;;;;;;
+Suco;A5;;Bebidas;;;;7,00;;12`)
+  expect(result).toMatchObject({ total: 6, created: 2, updated: 0, skipped: 4, categoriesCreated: 3 })
   expect(result.errors).toEqual([
     'Linha 3: Informe nome, SKU ou barras de um produto já cadastrado.',
     'Linha 4: O nome “Cafe!” já identifica o produto “Café”. Use o cadastro existente para atualizar custo, preço ou estoque.',
     'Linha 5: Informe a categoria principal antes da subcategoria.',
-    expect.stringMatching(/^Linha 7: O nome|^Linha 7: /),
+    'Linha 7: Este código de barras já pertence à variação “P” do produto “Meia”.',
   ])
-  expect(result.warnings).toEqual([
-    'Linha 8: NCM inválido foi ignorado; produto importado para revisão fiscal posterior.',
+  const review = 'NCM inválido foi ignorado; produto importado para revisão fiscal posterior.'
+  expect(result.warnings).toEqual([`Linha 8: ${review}`])
+  expect(names('categories')).toEqual(['Padaria', 'Doces', 'Bebidas'])
+  expect(product('Pão')).toMatchObject({ subcategory: 'Doces', price: 5, margin_percent: 150, ncm: '02011000' })
+})
+
+test('a product without a code takes none that a later row has', async () => {
+  expect(await importList('Nome;Código\nSem código;\nUm;1\nDois;2\nOutro;')).toMatchObject({ created: 4, errors: [] })
+})
+
+test('changes what the row gives, and only that', async () => {
+  const stored = { category: 'Padaria', cost: 4, margin_percent: 150, stock: 7, notes: 'n', created_at: '2026-01-01' }
+  stockProduct({ name: 'Pão', barcode: '0789', ...stored })
+  stockProduct({ name: 'Bolo', sku: 'B', ...stored, active: 0, deleted_at: '2026-01-01' })
+  stockProduct({ name: 'Meia', sku: 'M', unit: 'PAR', ...stored })
+  const list = 'Barras;Código;Nome;Preço;Categoria;Unidade;Tipo do produto\n789;;;8;;;\n;B;;;;;\n;m;;;Roupas;PAR;'
+  expect(await importList(list)).toMatchObject({ updated: 3, restored: 1, errors: [] })
+  expect(product('Pão')).toMatchObject({ ...stored, barcode: '0789', price: 8, margin_percent: 100 })
+  expect(product('Bolo')).toMatchObject({ ...stored, active: 1, deleted_at: '' })
+  expect(product('Meia')).toMatchObject({ unit: 'PAR', category: 'Roupas', stock: 7 })
+  expect(await importList(list)).toMatchObject({ updated: 0, unchanged: 3 })
+  const keep = { options: { duplicates: 'skip' as const } }
+  expect(await importList('Nome;Preço\nPão;99\nNovo;1', keep)).toMatchObject({ created: 1, skipped: 1, errors: [] })
+  expect(product('Pão')).toMatchObject({ price: 8 })
+})
+
+test('makes one product of the sizes and colours of a model', async () => {
+  const list = `Nome;Código;Barras;Custo;Preço;Estoque
+Camiseta Azul P;C1;111;10;30;4
+Camiseta Azul M;C2;112;12;28;1,5
+Camiseta Azul G;C3;;12;28;1`
+  stockProduct({ name: 'Avulsa', sku: 'c3' })
+  const result = await importList(list)
+  expect(result).toMatchObject({ created: 1, variantsCreated: 2, skipped: 1 })
+  expect(result.errors[0]).toMatch('Linha 4: O item C3 já está cadastrado separadamente como Avulsa.')
+  const shirt = { stock: 5.5, price: 28, cost: 11, cloud_stock_force: 1 }
+  expect(product('CAMISETA')).toMatchObject(shirt)
+  expect(names('product_variants')).toEqual(['P / AZUL', 'M / AZUL'])
+  const again = await importList(list.split('\n').slice(0, 3).join('\n'))
+  expect(again).toMatchObject({ created: 0, updated: 0, unchanged: 2, variantsCreated: 0, variantsUpdated: 0 })
+  await importList(list.split('\n').slice(0, 3).join('\n').replace('1,5', '6'))
+  expect(product('CAMISETA')).toMatchObject({ ...shirt, stock: 10 })
+})
+
+test('a formula without a result is no price', async () => {
+  const filePath = join(shop.desktop.root, 'formulas.xlsx')
+  const workbook = new exceljs.Workbook()
+  workbook.addWorksheet('A').addRows([
+    ['Nome', 'Preço', 'Início da promoção'],
+    ['Pão', { formula: 'B9', result: { error: '#REF!' } }],
+    ['Bolo', { formula: '2*3', result: 6 }, new Date('2026-12-31T00:00:00Z')],
   ])
-  expect(rows('SELECT name FROM categories ORDER BY id')).toEqual([
-    { name: 'Padaria' },
-    { name: 'Doces' },
-    { name: 'Bebidas' },
-  ])
-  expect(product('Pão')).toMatchObject({
-    sku: '1',
-    subcategory: 'Doces',
-    price: 5,
-    margin_percent: 150,
-    ncm: '02011000',
-  })
+  await workbook.xlsx.writeFile(filePath)
+  const result = await shop.invoke('products:import-commit', { filePath, options: { lookupMissingImages: false } })
+  expect(result).toMatchObject({ created: 1, skipped: 1 })
+  expect(result.errors[0]).toMatch('Linha 2: A fórmula da coluna “Preço de venda” não tem resultado (#REF!).')
+  expect(product('Bolo')).toMatchObject({ price: 6, promotion_start: '2026-12-31' })
+})
+
+test('copies the pictures beside the sheet, and keeps the old one where there is none', async () => {
+  const photo = await shop.desktop.pictureFrom(new Uint8Array(4 * 4 * 4).fill(255), 4, 4).png()
+  writeFileSync(join(shop.desktop.root, 'pao.png'), photo)
+  stockProduct({ name: 'Bolo', image_path: 'https://fotos/bolo.jpg' })
+  await importList('Nome;Foto\nPão;pao.png\nBolo;sumiu.png\nSuco;https://fotos/suco.jpg')
+  expect(product('Pão')).toMatchObject({ image_path: expect.stringMatching(/product-images.*pao\.png$/) })
+  expect(product('Bolo')).toMatchObject({ image_path: 'https://fotos/bolo.jpg' })
+  expect(product('Suco')).toMatchObject({ image_path: 'https://fotos/suco.jpg' })
+})
+
+test('imports the chosen rows, tells how far it is and stops when asked', async () => {
+  const list = `Nome;Código\n${Array.from({ length: 400 }, (_, at) => `Item ${at}a;I${at}`).join('\n')}`
+  const none = importList(list, { selection: { mode: 'rows', rows: [] } })
+  await expect(none).rejects.toThrow('Marque pelo menos um produto na conferência antes de importar.')
+  await expect(importList(list, { selection: { mode: 'rows', rows: [999] } })).rejects.toThrow('Nenhuma linha marcada')
+  await expect(importList('Cor;Peso\nAzul;3')).rejects.toThrow('Mapeie Nome, Código interno ou Código de barras')
+  expect(names('products')).toEqual([])
+
+  await importList(list, { jobId: 'a', selection: { mode: 'rows', rows: [3, 5] } })
+  expect(names('products')).toEqual(['Item 1a', 'Item 3a'])
+  const phases = new Set(progress('a').map(({ phase }) => phase))
+  expect([...phases]).toEqual(['reading', 'preparing', 'importing', 'finishing', 'done'])
+  expect(progress('a').at(-1)).toMatchObject({ processed: 2, total: 2, percent: 100, created: 2 })
+
+  const running = importList(list, { jobId: 'b', selection: { mode: 'all' } })
+  while (!progress('b').some(({ phase }) => phase === 'importing')) await new Promise(setImmediate)
+  await shop.invoke('products:import-cancel', { jobId: 'b' })
+  const result = await running
+  expect(result.cancelled).toBe(true)
+  expect(result.processed).toBeLessThan(400)
+  expect(names('products')).toHaveLength(result.created + 2)
+})
+
+test('stops at a change of company, and a terminal imports nothing', async () => {
+  const list = `Nome;Código\n${Array.from({ length: 400 }, (_, at) => `Item ${at}a;I${at}`).join('\n')}`
+  const running = importList(list, { jobId: 'a' })
+  while (!progress('a').some(({ phase }) => phase === 'importing')) await new Promise(setImmediate)
+  const written = names('products').length
+  state.tenantRuntimeEpoch++
+  await expect(running).rejects.toThrow('A empresa foi trocada')
+  expect(names('products')).toHaveLength(written)
+  setSetting('device_role', 'terminal')
+  await expect(importList(list)).rejects.toThrow('A importação de produtos são gerenciados pelo computador Host')
 })

@@ -7,9 +7,10 @@ import { state } from '../../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../../frame/tenant-context'
 import { retirePendingStockMovements } from '../../../stock/absolute-stock'
 import { afterCatalogChange } from '../../after-change'
+import { codeIdentity } from '../../codes/identity'
 import { fillImportedProductPhotos, type PhotoEnrichmentResult } from '../../lookup/import-photos'
 import { fiscalDefaults, type ProductSource, readProductSheet } from '../inspect'
-import { type ImportMapping, importMappingIndex } from '../mapping'
+import { type ImportMapping, importCell, importMappingIndex } from '../mapping'
 import { type PlannedRow, prepareProductImport } from '../plan/plan'
 import { inTurns } from '../reading/turns'
 import { normalizeImportedFiscalDigits, normalizeImportedOrigin } from '../values'
@@ -76,9 +77,10 @@ export async function commitProductImport(
   const options = request.options ?? {}
 
   const sheet = await readProductSheet(request)
-  const plan = await inTurns(prepareProductImport(sheet.rows, request.mapping ?? sheet.mapping, options))
+  const mapping = request.mapping ?? sheet.mapping
+  const plan = await inTurns(prepareProductImport(sheet.rows, mapping, options))
   const rows = selectedRows(request, plan.rows)
-  if (!(['name', 'sku', 'barcode'] as const).some(field => importMappingIndex(plan.mapping, field) >= 0))
+  if (!(['name', 'sku', 'barcode'] as const).some(field => importMappingIndex(mapping, field) >= 0))
     throw new Error('Mapeie Nome, Código interno ou Código de barras para identificar os produtos.')
   assertTenantRequestContext(context)
 
@@ -95,9 +97,10 @@ export async function commitProductImport(
     userId,
   }
   const index = await inTurns(ProductIndex.of(db))
+  const codes = await inTurns(codesOf(rows, plan.mapping))
   assertTenantRequestContext(context)
   const photos = new Map<string, string>()
-  const writer = new RowWriter(db, index, rules, photos)
+  const writer = new RowWriter(db, index, rules, photos, codes)
   const errors: string[] = []
   const total = rows.length
   let processed = 0
@@ -131,16 +134,30 @@ export async function commitProductImport(
     return written
   })
 
+  const tellOthers = () => {
+    if (isCurrent() && writer.changed.size)
+      afterCatalogChange({
+        ids: [...writer.changed],
+        reason: 'da importação de produtos',
+        source: 'products-import',
+        images: true,
+      })
+  }
   tell('preparing')
   const batchSize = Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150))
-  while (processed < total && !cancelled()) {
-    const batch = rows.slice(processed, processed + batchSize).map(row => new SheetLine(row, plan.mapping))
-    await readPhotos(batch, sheet.filePath, photos)
-    assertTenantRequestContext(context)
-    processed += writeBatch.immediate(batch)
-    tell('importing')
-    await nextTurn()
-    assertTenantRequestContext(context)
+  try {
+    while (processed < total && !cancelled()) {
+      const batch = rows.slice(processed, processed + batchSize).map(row => new SheetLine(row, plan.mapping))
+      await readPhotos(batch, sheet.filePath, photos)
+      assertTenantRequestContext(context)
+      processed += writeBatch.immediate(batch)
+      tell('importing')
+      await nextTurn()
+      assertTenantRequestContext(context)
+    }
+  } finally {
+    // Whatever ended the import, the batches before it are in the catalog.
+    tellOthers()
   }
   const stopped = processed < total
 
@@ -164,18 +181,19 @@ export async function commitProductImport(
   let images = noPhotos
   if (options.lookupMissingImages !== false && ids.length && !stopped) {
     try {
-      images = await fillImportedProductPhotos(ids, found =>
-        progress({ phase: 'photos', processed: total, total, percent: 100, ...counts, photos: found }),
-      )
+      images = await fillImportedProductPhotos(ids, found => {
+        images = found
+        progress({ phase: 'photos', processed: total, total, percent: 100, ...counts, photos: found })
+        if (cancelled()) throw new Error('a busca foi interrompida.')
+      })
     } catch (error) {
       const warning = `Produtos importados. Não foi possível completar as fotos: ${messageOf(error)}`
-      images = { ...noPhotos, warning }
+      images = { ...images, warning }
     }
     const { checked, updated, total: candidates } = images
     if (isCurrent()) audit(userId, 'products.import_photos', { checked, updated, total: candidates })
+    if (updated) tellOthers()
   }
-  if (isCurrent())
-    afterCatalogChange({ ids, reason: 'da importação de produtos', source: 'products-import', images: true })
   tell('done')
 
   return {
@@ -210,6 +228,16 @@ function selectedRows({ selection, selectedRows }: ProductImportRequest, rows: P
   if (!chosen.length)
     throw new Error('Nenhuma linha marcada foi encontrada nesta planilha. Reabra a importação e confira a seleção.')
   return chosen
+}
+
+function* codesOf(rows: readonly PlannedRow[], mapping: ImportMapping): Generator<void, Set<string>> {
+  const codes = new Set<string>()
+  for (const { sourceRow } of rows) {
+    for (const field of ['sku', 'barcode', 'variant_sku', 'variant_barcode'] as const)
+      codes.add(codeIdentity(importCell(sourceRow, mapping, field)))
+    yield
+  }
+  return codes
 }
 
 /** Copies the pictures that these rows name into the company's folder, each once. */

@@ -89,7 +89,11 @@ export class ProductIndex {
   match(wanted: Wanted, describes: (id: number) => boolean): KnownProduct | undefined {
     const byCode = this.withCode(wanted.barcode, wanted.sku)
     if (byCode) return byCode
-    const candidates = (wanted.matchByName && wanted.name && this.#names.get(nameKey(wanted.name))) || []
+    // Goods with barcodes of their own are two products, however alike their names are.
+    const other = ({ barcode }: KnownProduct) =>
+      wanted.barcode && textOf(barcode) && codeIdentity(withoutBlanks(barcode)) !== codeIdentity(wanted.barcode)
+    const namesakes = (wanted.matchByName && wanted.name && this.#names.get(nameKey(wanted.name))) || []
+    const candidates = namesakes.filter(product => !other(product))
     if (candidates.length < 2) return candidates[0]
     const same = candidates.find(({ id }) => describes(id))
     if (same) return same

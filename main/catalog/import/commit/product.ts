@@ -183,7 +183,8 @@ export type Written = { id: number; change: 'created' | 'updated' | 'unchanged';
 export function storeProduct(
   row: ProductDraft,
   stored: ProductRow | undefined,
-  variant: ProductDraft[],
+  /** Codes that are given away already, to the product's own variant and in later rows. */
+  taken: ProductDraft[],
   stamp: string,
 ): Written {
   const returns = stored?.active !== 1 || Boolean(stored.deleted_at)
@@ -193,7 +194,7 @@ export function storeProduct(
   try {
     if (!stored) {
       clearProductCloudBinding(row)
-      prepareAutomaticCode(row, variant)
+      prepareAutomaticCode(row, taken)
       const id = insertRow(state.db, products, { ...row, created_at: stamp, updated_at: stamp } as Partial<ProductRow>)
       return { id, change: 'created', stockChanged: false }
     }

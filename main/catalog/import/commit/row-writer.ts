@@ -1,6 +1,7 @@
 import { idOf, textOf } from '../../../../common/pricing/fields'
 import { normalizedImportHeader } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
+import { statement } from '../../../database/statements'
 import { type ProductRow, productById, type VariantRow, variantsByProduct } from '../../../sale/rows'
 import type { ExportedProduct } from '../../export/cells'
 import { type ImportField, importFields } from '../fields'
@@ -58,19 +59,25 @@ export class RowWriter {
   warnings: string[] = []
   /** Products that the import wrote or found as the sheet has them. */
   readonly products = new Set<number>()
+  /** Those of them that are not as they were. */
+  readonly changed = new Set<number>()
   /** Products that must be summed up from their variants before others see them, and whether their stock was counted. */
   readonly variantsChanged = new Map<number, boolean>()
   /** Products whose stock was counted. */
   readonly stockCounted = new Set<number>()
   readonly #categories: ImportCategories
+  /** Products that stand in several rows, one for each variant: as they were, and their first row. */
+  readonly #seen = new Map<number, { before: ExportedProduct | undefined; first: SheetLine }>()
   readonly #suppliers = new Map<string, number | null>()
 
   constructor(
-    db: Db,
+    private readonly db: Db,
     private readonly index: ProductIndex,
     private readonly rules: RowRules,
     /** Pictures that the cells of this sheet name, as they are stored. */
     private readonly photos: ReadonlyMap<string, string>,
+    /** Every code that the sheet gives away. */
+    private readonly codes: ReadonlySet<string>,
   ) {
     this.#categories = new ImportCategories(db)
   }
@@ -108,8 +115,12 @@ export class RowWriter {
       const product = written.change === 'unchanged' ? stored! : productById(written.id)!
       this.#writeVariant(line, label, product, siblings)
     }
-    if (written.change !== 'unchanged') this.index.refresh(written.id)
+    if (written.change !== 'unchanged') {
+      this.index.refresh(written.id)
+      this.changed.add(written.id)
+    }
     this.products.add(written.id)
+    if (label && !this.#seen.has(written.id)) this.#seen.set(written.id, { before: stored, first: line })
   }
 
   /** A code that is a product of its own cannot become a size of another one without somebody looking at it. */
@@ -159,7 +170,13 @@ export class RowWriter {
     const { rules } = this
     const from: Stored = { product: stored ?? null, variant: null }
     const grid = Boolean(label) && stored?.fraction_sale_enabled !== 1 && siblings.some(variant => variant.active === 1)
-    const news = (field: ImportField) => (grid && summed.has(field) ? '' : line.news(field, from))
+    // What the rows of one product repeat is said once, and an edit in one of them stands against the others.
+    const seen = stored && this.#seen.get(stored.id)
+    const repeated = (field: ImportField) =>
+      seen &&
+      (line.text(field) === seen.first.text(field) ||
+        (seen.before && !line.news(field, { product: seen.before, variant: null })))
+    const news = (field: ImportField) => ((grid && summed.has(field)) || repeated(field) ? '' : line.news(field, from))
     if (stored && !restores && !ownFields.some(news)) return { id: stored.id, change: 'unchanged', stockChanged: false }
 
     const places = this.#place(line, news, stored)
@@ -176,8 +193,18 @@ export class RowWriter {
       supplierId: supplier => this.#supplier(supplier),
       warn: warning => this.warnings.push(warning),
     })
-    const variant = label ? [{ sku: line.text('variant_sku'), barcode: line.text('variant_barcode') }] : []
-    return storeProduct(row, stored, variant, rules.stamp)
+    const taken = stored || row.sku ? [] : this.#promised()
+    if (label) taken.push({ sku: line.text('variant_sku'), barcode: line.text('variant_barcode') })
+    return storeProduct(row, stored, taken, rules.stamp)
+  }
+
+  /** The next numbers, as far as a later row has them for codes: a product without a code must not be known by one. */
+  #promised(): { sku?: string; barcode?: string }[] {
+    const { seq = 0 } =
+      statement<{ seq: number }>(this.db, "SELECT seq FROM sqlite_sequence WHERE name = 'products'").get() ?? {}
+    const numbers: { sku: string }[] = []
+    for (let next = seq + 1; this.codes.has(String(next)); next++) numbers.push({ sku: String(next) })
+    return numbers
   }
 
   /** Where the product stands in the catalog. Another category leaves the old subcategory behind. */
@@ -209,6 +236,7 @@ export class RowWriter {
     const { change, stockChanged } = storeVariant(line, label, product, siblings, image, this.rules.stamp)
     if (change === 'unchanged') return
     this.counts[change === 'created' ? 'variantsCreated' : 'variantsUpdated']++
+    this.changed.add(product.id)
     this.variantsChanged.set(product.id, stockChanged || this.variantsChanged.get(product.id) === true)
   }
 }

@@ -1,5 +1,7 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { createInflateRaw } from 'node:zlib'
 
+const pieceSize = 64 * 1024
 const endRecord = 0x06054b50
 const entryRecord = 0x02014b50
 const localRecord = 0x04034b50
@@ -45,10 +47,13 @@ export class Zip {
     const bytes = this.file.subarray(start, start + part.size)
     const text = new TextDecoder()
     if (!part.packed) {
-      yield text.decode(bytes)
+      for (let at = 0; at < bytes.length; at += pieceSize) {
+        yield text.decode(bytes.subarray(at, at + pieceSize), { stream: true })
+        await nextTurn()
+      }
       return
     }
-    const unpacked = createInflateRaw({ chunkSize: 64 * 1024 })
+    const unpacked = createInflateRaw({ chunkSize: pieceSize })
     unpacked.end(bytes)
     for await (const piece of unpacked) yield text.decode(piece, { stream: true })
     yield text.decode()

@@ -1,19 +1,19 @@
 import { documentDigits, isValidCpfCnpj, maskCpfCnpj } from '../../../../common/documents'
-import { idOf, isSet, textOf } from '../../../../common/pricing/fields'
+import { type Fields, idOf, isSet, textOf } from '../../../../common/pricing/fields'
 import type { CheckoutCustomer } from '../../../../common/sale'
-import { pos, updateDraft } from '../../../pos/state'
+import { pos, setPos, updateDraft } from '../../../pos/state'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Notice } from '../../../shell/kit/notices/Notice'
+import { SaleVendorSelect } from '../../cart/SaleVendorSelect'
 import { paymentMethodForRow } from '../../charge/methods'
 import { isNfceEnabled } from '../../sale/fiscal'
 import { guestWindows, openWindow, setWindows, useWindows } from '../../sale/windows'
 import { serviceDocumentMessage } from '../invoice-customer'
 import { pixModeOf } from '../payment/method-looks'
 import type { Checkout } from '../use-checkout'
-import { VendorField } from './VendorField'
 
 /** Writes fields of the customer. Somebody who is registered is then stored with the sale. */
 function editCustomer(change: Partial<CheckoutCustomer>, marks = true): void {
@@ -73,8 +73,25 @@ export function CustomerCard({ checkout }: { checkout: Checkout }) {
         />
       )}
       {shown && <CustomerFields customer={customer} delivery={delivery} />}
-      {isSet(state.settings.vendors_enabled) && <VendorField />}
+      {isSet(state.settings.vendors_enabled) && <VendorField checkout={checkout} />}
     </section>
+  )
+}
+
+function VendorField({ checkout: { state } }: { checkout: Checkout }) {
+  const vendors = useWindows(windows => windows.vendors)
+  return (
+    <Field
+      label="Alguém te atendeu?"
+      hint="Pesquise/cadastre vendedores na aba Vendedores. O número do vendedor aparece aqui."
+    >
+      <SaleVendorSelect
+        value={state.vendorId}
+        onChange={vendorId => setPos({ vendorId })}
+        vendors={vendors as readonly (Fields & { id: number })[]}
+        operatorKey={state.operator?.username}
+      />
+    </Field>
   )
 }
 

@@ -1,6 +1,8 @@
+import { currency } from '../../../../common/money'
 import { ask } from '../../../pos/ask'
 import { checkoutFigures } from '../../../pos/figures'
 import { forgetRequestId } from '../../../pos/request-ids'
+import { useFigures } from '../../../pos/screen/PayCorner'
 import { pos, usePos } from '../../../pos/state'
 import { rendererApi } from '../../../shell/client'
 import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
@@ -37,14 +39,16 @@ export async function clearSaleWithAuthorization({ pin }: { pin: string }): Prom
 
 export function ClearSaleWindow() {
   const { cart, tableId, tableName } = usePos(state => state.draft)
+  const { paymentLocked, confirmedAmount } = useFigures()
   return (
     <PinAuthorizationDialog
       danger
       title={tableId ? 'Cancelar e liberar comanda' : 'Limpar venda atual'}
       description={
-        tableId
+        (paymentLocked ? `Devolva ao cliente os ${currency(confirmedAmount)} já recebidos. ` : '') +
+        (tableId
           ? `A comanda ${tableName || tableId} será cancelada, os itens serão arquivados e o nome do cliente será removido. A identificação padrão da comanda volta automaticamente.`
-          : `Serão removidos ${cart.length} item(ns), cliente, desconto e dados fiscais somente desta aba. As outras vendas continuam salvas.`
+          : `Serão removidos ${cart.length} item(ns), cliente, desconto e dados fiscais somente desta aba. As outras vendas continuam salvas.`)
       }
       confirmLabel={tableId ? 'Cancelar e liberar comanda' : 'Limpar venda agora'}
       onConfirm={clearSaleWithAuthorization}

@@ -1,5 +1,5 @@
 import { CalendarClock, Split, Wallet } from 'lucide-react'
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { currency } from '../../../../common/money'
 import { quickPayments } from '../../../pos/quick-payments'
 import { Icon } from '../../../shell/kit/buttons/Icon'
@@ -22,16 +22,6 @@ export function QuickPaymentWindow() {
     closeWindow()
     startCreditOnPaymentRow(0)
   }
-
-  // The payment below opens in the same moment and asks for the focus as well; the question on top gets it.
-  const ways = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    const timer = setTimeout(
-      () => ways.current?.querySelector<HTMLElement>('[aria-pressed="true"], button')?.focus(),
-      50,
-    )
-    return () => clearTimeout(timer)
-  }, [])
 
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
@@ -59,6 +49,7 @@ export function QuickPaymentWindow() {
       title="Como o cliente vai pagar?"
       topLayer
       closeOnBackdrop
+      initialFocus='.menu [aria-pressed="true"]'
       onClose={closeWindow}
       footer={
         <>
@@ -74,7 +65,7 @@ export function QuickPaymentWindow() {
         <p>
           Use o mouse, o número ou a tecla exibida na forma. Dinheiro abre direto no valor recebido e calcula o troco.
         </p>
-        <div className="menu" ref={ways}>
+        <div className="menu">
           {quick.map(({ method, action }, at) => (
             <Way
               key={method.id}

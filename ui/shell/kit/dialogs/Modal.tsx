@@ -41,8 +41,24 @@ const firstChoice =
 const tabStops =
   "button:not(:disabled), input:not([type='hidden']):not(:disabled), textarea:not(:disabled), select:not(:disabled), a[href], [tabindex]:not([tabindex='-1'])"
 
-/** The open dialogs, the topmost last, each with what had the focus before it. */
-const open: { dialog: HTMLElement; openers: Element[] }[] = []
+type OpenDialog = {
+  dialog: HTMLElement
+  /** What had the focus before it. */
+  openers: Element[]
+  /** What had the focus last in it: there the next key belongs when the dialog is in front again. */
+  last: HTMLElement
+}
+
+/** The topmost last. */
+const open: OpenDialog[] = []
+
+function focusInside({ dialog, last }: OpenDialog): void {
+  if (dialog.contains(document.activeElement)) return
+  if (last !== dialog && last.isConnected) last.focus({ preventScroll: true })
+  if (dialog.contains(document.activeElement)) return
+  const first = dialog.querySelector<HTMLElement>(firstChoice) ?? dialog
+  first.focus({ preventScroll: true })
+}
 
 /** What to focus after a dialog: its opener, or, when that went with another dialog, the opener of that one. */
 function openersOf(element: Element | null): Element[] {
@@ -63,23 +79,31 @@ export function Modal(props: ModalProps) {
 
   useLayoutEffect(() => {
     const element = dialog.current!
-    const entry = { dialog: element, openers }
+    const focused = document.activeElement
+    const entry: OpenDialog = {
+      dialog: element,
+      openers,
+      last: focused instanceof HTMLElement && element.contains(focused) ? focused : element,
+    }
+    const remember = (event: FocusEvent) => {
+      entry.last = event.target as HTMLElement
+    }
     open.push(entry)
     enterBlockingUi()
-    const frame = requestAnimationFrame(() => {
-      if (!element.contains(document.activeElement)) {
-        const first = element.querySelector<HTMLElement>(firstChoice) ?? element
-        first.focus({ preventScroll: true })
-      }
-    })
+    element.addEventListener('focusin', remember)
+    // Of several dialogs that open in the same moment, the one on top has the next key.
+    const frame = requestAnimationFrame(() => open.at(-1) === entry && focusInside(entry))
     return () => {
       cancelAnimationFrame(frame)
+      element.removeEventListener('focusin', remember)
       open.splice(open.indexOf(entry), 1)
       leaveBlockingUi()
       requestAnimationFrame(() => {
-        if (isBlockingUiOpen()) return
-        const back = openers.find(opener => opener.isConnected)
+        const beneath = open.at(-1)
+        const back = openers.find(opener => opener.isConnected && (!beneath || beneath.dialog.contains(opener)))
+        if (beneath?.dialog.contains(document.activeElement) || (!beneath && isBlockingUiOpen())) return
         if (back instanceof HTMLElement) back.focus({ preventScroll: true })
+        if (beneath) focusInside(beneath)
       })
     }
   }, [openers])
@@ -98,24 +122,17 @@ export function Modal(props: ModalProps) {
   // The next key still belongs to the dialog: the focus goes back to where it was.
   useEffect(() => {
     const element = dialog.current!
-    let last: HTMLElement = element
-    const remember = (event: FocusEvent) => {
-      last = event.target as HTMLElement
-    }
     const catchKey = (event: KeyboardEvent) => {
-      if (event.target !== document.body || open.at(-1)?.dialog !== element) return
+      const top = open.at(-1)
+      if (event.target !== document.body || top?.dialog !== element) return
       event.stopPropagation()
       if (event.repeat) return event.preventDefault()
-      last.focus({ preventScroll: true })
+      top.last.focus({ preventScroll: true })
       if (!element.contains(document.activeElement)) element.focus({ preventScroll: true })
       latestOnKey.current(event)
     }
-    element.addEventListener('focusin', remember)
     document.addEventListener('keydown', catchKey, true)
-    return () => {
-      element.removeEventListener('focusin', remember)
-      document.removeEventListener('keydown', catchKey, true)
-    }
+    return () => document.removeEventListener('keydown', catchKey, true)
   }, [])
 
   const size = [props.wide && 'wide', props.extraWide && 'extra-wide', props.className]

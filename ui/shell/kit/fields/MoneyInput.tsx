@@ -34,9 +34,8 @@ export function MoneyInput<Empty = never>({
   const decimals = Math.max(2, places)
   const [text, setText] = useState<string | null>(null)
   // Beside the state: leaving the field comes before the last keystroke is drawn.
-  const now = useRef({ editing: false, typed: false, text: '', valueAtFocus: value })
+  const now = useRef({ editing: false, typed: false, pressed: false, text: '', valueAtFocus: value })
   const input = useRef<HTMLInputElement | null>(null)
-  const pressed = useRef(false)
   const editing = text !== null
   if (!now.current.editing) now.current.valueAtFocus = value
 
@@ -49,7 +48,7 @@ export function MoneyInput<Empty = never>({
     if (readOnly || now.current.editing) return
     input.current = element
     const initial = Number(value) ? moneyText(value, decimals, false) : ''
-    now.current = { editing: true, typed: false, text: initial, valueAtFocus: value }
+    now.current = { editing: true, typed: false, pressed: false, text: initial, valueAtFocus: value }
     setText(initial)
   }
 
@@ -95,15 +94,18 @@ export function MoneyInput<Empty = never>({
           start(event.currentTarget)
           field.onFocus?.(event)
         }}
-        onPointerDown={event => {
-          pressed.current = event.currentTarget !== document.activeElement
-          field.onPointerDown?.(event)
+        onMouseDown={event => {
+          field.onMouseDown?.(event)
+          const { editing, typed, pressed } = now.current
+          if (readOnly || (editing && (typed || pressed))) return
+          // A press would put the caret where it falls. The first one only means the field: all of it stays selected.
+          event.preventDefault()
+          event.currentTarget.focus()
+          event.currentTarget.select()
+          now.current.pressed = true
         }}
         onClick={event => {
           start(event.currentTarget)
-          // The press that brought the focus also put the caret where it fell; a later one may.
-          if (pressed.current && !now.current.typed) event.currentTarget.select()
-          pressed.current = false
           field.onClick?.(event)
         }}
         onChange={event => type(event.target.value)}

@@ -1,0 +1,113 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { computer } from '../../cloud/computer'
+import type { Cloud } from '../../cloud/server'
+import { workShiftRows } from '../../common/work-shifts'
+import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels'
+import { type Program, startProgram } from './program'
+
+let program: Program
+let balcony: ReturnType<typeof computer>
+const account = { email: 'loja@exemplo.test', password: 'loja1234' }
+const pin = '2580'
+
+/** What a screen would ask, without the screen. */
+const ask = <C extends ChannelName>(channel: C, payload?: PayloadOf<C>) =>
+  program.page.evaluate(([name, sent]) => window.quorvo!.invoke(name, sent), [channel, payload] as const) as Promise<
+    ResultOf<C>
+  >
+
+const figures = { operatorName: 'Carla', openedAt: new Date().toISOString(), openingAmount: 100, expected: 150 }
+const closing = { status: 'closed', closedAt: figures.openedAt, reviewStatus: 'pending_review' }
+
+/** The owner at the company's Host, and a second register that sells elsewhere in the shop. */
+beforeAll(async () => {
+  program = await startProgram()
+  await ask('server:configure', { apiUrl: program.cloudUrl })
+  await ask('auth:login', account)
+  await ask('operator:first-admin-status')
+  await ask('operator:set-first-admin-pin', { pin, confirmPin: pin })
+  await ask('work-shifts:save', { shifts: workShiftRows({}) })
+  await ask('operator:complete-company-profile', {
+    company_name: 'Mercearia Santa Rita',
+    company_document: '11222333000181',
+    company_phone: '11987654321',
+    company_email: account.email,
+    company_address: 'Rua das Flores, 10',
+    company_city: 'São Paulo',
+    company_state: 'SP',
+    company_zip: '01001000',
+  })
+
+  const cloud = { url: program.cloudUrl } as Cloud
+  const { token } = await computer(cloud, '', 'balcony').post('/api/auth/login', account)
+  balcony = computer(cloud, String(token), 'balcony')
+  await balcony.post('/api/sync/push', {
+    presence: { computerName: 'BALCAO', cashOpen: true },
+    cashSessions: [
+      { ...figures, localId: '1', status: 'open' },
+      { ...figures, ...closing, localId: '2', counted: 140, difference: -10 },
+      { ...figures, ...closing, localId: '3', counted: 150, difference: 0 },
+    ],
+  })
+  await program.page.reload()
+})
+afterAll(() => program?.close())
+
+test('the owner closes this till by its keys, and looks after the other one from here', async () => {
+  onTestFailed(() => console.log(program.log()))
+  const { page } = program
+  const type = async (text: string) => {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+  }
+  const button = (name: string | RegExp) => page.getByRole('button', { name })
+  const told = (text: string) => page.getByText(text).first().waitFor()
+
+  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+  await page.getByText('Caixa', { exact: true }).last().click()
+  await button('Abrir meu caixa').click()
+  await type('50')
+  await button('Fechar meu caixa').click()
+  // Typed right after the press: the amount that stood there is replaced.
+  await page.getByLabel('Valor em dinheiro').click()
+  await type('49,99')
+  await type(pin)
+  await page.getByText('Primeira confirmação').waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByText('Confirmação final').waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog', { name: 'Caixa fechado' }).waitFor()
+  expect((await ask('cash:history')).rows).toMatchObject([{ expected: 50, difference: -0.01 }])
+  await page.keyboard.press('Escape')
+
+  await button('Dar apelido ao caixa').last().click()
+  await page.keyboard.press('Control+A')
+  await type('Balcão')
+  await told('Caixa identificado como Balcão.')
+
+  const sessions = page.locator('.cash-host tbody tr')
+  await sessions.getByRole('button', { name: 'Fechar' }).click()
+  await type(pin)
+  await told('Fechamento enviado ao caixa.')
+  const { rows } = (await balcony.get('/api/sync/commands')) as { rows: { id: number }[] }
+  expect(rows).toMatchObject([{ commandType: 'cash.force_close', payload: { cashSessionId: 1 } }])
+  await balcony.post(`/api/sync/commands/${rows[0]!.id}/ack`, { status: 'applied' })
+  await balcony.post('/api/sync/push', { cashSessions: [{ ...figures, ...closing, localId: '1', counted: 150 }] })
+  await told('Fechamento confirmado no computador')
+
+  await button('Mostrar caixas com dinheiro faltando').click()
+  await button(/Falta R\$/).click()
+  await page.getByLabel('Valor real conferido pelo Host').click()
+  await page.keyboard.type('145')
+  await button('Confirmar pelo Host').click()
+  await told('Conferência salva · Balcão')
+  await button('Selecionar pendentes da página').click()
+  await button('Conferir em massa (2)').click()
+  await button('Confirmar conferência em massa').click()
+  await told('2 fechamento(s) conferido(s).')
+  expect((await balcony.get('/api/sync/commands')).rows).toMatchObject([
+    { payload: { cashSessionId: 2, reviewStatus: 'divergent', correctedCashAmount: 145 } },
+    { payload: { reviewStatus: 'reviewed' } },
+    { payload: { reviewStatus: 'reviewed' } },
+  ])
+})
