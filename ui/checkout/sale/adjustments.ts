@@ -10,7 +10,7 @@ import {
   methodOfRow,
   saleDiscountFor,
 } from '../../pos/figures'
-import { pos, setPos, updateDraft } from '../../pos/state'
+import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
 import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
 import { rebalancePayments } from '../dialog/rebalance-payments'
@@ -49,10 +49,8 @@ const discountBase = ({ totalBeforeDiscount, tablePaidAmount }: CheckoutFigures)
   roundCurrency(positive(totalBeforeDiscount - tablePaidAmount))
 
 /** An online order or a ticket costs what it says, whatever is typed here. */
-const hasAgreedTotal = () => {
-  const { source } = pos()
-  return Boolean(source && !['quote', 'table', 'technical'].includes(source.type) && source.total > 0)
-}
+export const hasAgreedTotal = ({ source }: Pick<PosState, 'source'>): boolean =>
+  source !== null && !['quote', 'table', 'technical'].includes(source.type) && source.total > 0
 
 const firstMethod = () => methodOfRow(pos().paymentRows[0], pos().paymentMethods)
 
@@ -79,7 +77,7 @@ export async function applySaleDiscount({
   const { activeTabId, draft } = pos()
   const before = checkoutFigures(pos())
   refuseWhenLocked(before)
-  if (hasAgreedTotal())
+  if (hasAgreedTotal(pos()))
     throw new Error('Este pedido já chega com o valor combinado e não pode receber desconto neste checkout.')
   const { amount } = adjustmentAmount(discountBase(before), mode, value)
   let token = ''

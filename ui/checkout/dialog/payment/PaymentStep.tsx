@@ -12,6 +12,7 @@ import { Kbd } from '../../../shell/kit/buttons/Kbd'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
+import { hasAgreedTotal } from '../../sale/adjustments'
 import { MAX_PAYMENT_ROWS } from '../../sale/allocation'
 import { offered } from '../../sale/neighbours'
 import {
@@ -39,7 +40,13 @@ export function PaymentStep({ checkout }: Props) {
     <div className="payment">
       {fiscal.creditFiscal && <CreditDocument choice={state.creditFiscalChoice} />}
       <header>
-        <h3>{several ? `Pagamento ${index + 1} de ${rows.length}` : 'Como o cliente vai pagar?'}</h3>
+        <h3>
+          {rows.length > 0 && rows.every(isConfirmed)
+            ? 'Pagamento recebido'
+            : several
+              ? `Pagamento ${index + 1} de ${rows.length}`
+              : 'Como o cliente vai pagar?'}
+        </h3>
         <Adjustments checkout={checkout} />
         <Division checkout={checkout} />
       </header>
@@ -61,15 +68,22 @@ function Adjustments({ checkout }: Props) {
   const { state, draft, figures } = checkout
   const { paymentLocked: locked, saleSurchargeAmount: surcharge, saleSurchargePercent: percent } = figures
   const agreed = state.source !== null && state.source.type !== 'technical'
+  const agreedHint = 'O valor deste pedido já veio definido pela origem'
   const lockedHint = 'Bloqueado porque uma parte do pagamento já foi confirmada'
   const ofPercent = percent > 0 ? ` • ${percent.toLocaleString('pt-BR', { maximumFractionDigits: 2 })}%` : ''
   return (
     <>
       <Button
         look="ghost"
-        disabled={locked}
+        disabled={locked || hasAgreedTotal(state)}
         aria-pressed={draft.manualDiscount > 0}
-        title={locked ? lockedHint : 'Aplicar desconto com PIN do proprietário ou administrador'}
+        title={
+          hasAgreedTotal(state)
+            ? agreedHint
+            : locked
+              ? lockedHint
+              : 'Aplicar desconto com PIN do proprietário ou administrador'
+        }
         onClick={() => openWindow('discount')}
       >
         Desconto{draft.manualDiscount > 0 && ` ${currency(draft.manualDiscount)}`}
@@ -80,7 +94,7 @@ function Adjustments({ checkout }: Props) {
         aria-pressed={surcharge > 0}
         title={
           agreed
-            ? 'O valor deste pedido já veio definido pela origem'
+            ? agreedHint
             : locked
               ? lockedHint
               : surcharge > 0
@@ -97,12 +111,12 @@ function Adjustments({ checkout }: Props) {
 
 /** One way to pay, or several. */
 function Division({ checkout }: Props) {
-  const { several, methods, figures } = checkout
+  const { several, methods, figures, rows } = checkout
   if (!several)
     return (
       <Button
         look="ghost"
-        disabled={!methods.length}
+        disabled={!methods.length || rows.every(isConfirmed)}
         title={methods.length ? 'Receber uma parte e descontar do saldo' : 'Ative uma forma de pagamento para receber'}
         onClick={splitPaymentInTwo}
       >
@@ -242,7 +256,11 @@ function OtherPanel({ checkout, row, method }: Props & { row: PaymentRow; method
           ? `Taxa prevista ${currency(feeAmount)} • líquido ${currency(netAmount)}`
           : 'Sem taxa nesta forma'}
       </small>
-      {method.kind === 'pix' && <PixNote checkout={checkout} row={row} method={method} />}
+      {isConfirmed(row) ? (
+        <Notice type="success">Recebimento confirmado. Conclua a venda: nada será cobrado de novo.</Notice>
+      ) : (
+        method.kind === 'pix' && <PixNote checkout={checkout} row={row} method={method} />
+      )}
     </div>
   )
 }

@@ -33,6 +33,7 @@ export function SplitWindow() {
       wide
       topLayer
       closeOnBackdrop
+      initialFocus=".parts input:not([readonly])"
       onClose={closeWindow}
       footer={
         <>
