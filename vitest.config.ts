@@ -5,10 +5,14 @@ import { browserTests } from './vitest.program.config'
 
 const folders = ['common', 'desktop', 'cloud', 'main', 'modules', 'ui', 'tests', 'tools']
 
-/** Tests that put something else in a module's place. */
+/**
+ * Tests that put something else in a module's place, or that start the program, which from then on hears of every
+ * failure in its process.
+ */
+const needsOwnModules = /\bvi\.(mock|doMock|resetModules)\(|\bstartProgram\(/
 const withOwnModules = folders
   .flatMap(folder => readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => join(folder, file)))
-  .filter(file => /\.test\.tsx?$/.test(file) && /\bvi\.(mock|doMock|resetModules)\(/.test(readFileSync(file, 'utf8')))
+  .filter(file => /\.test\.tsx?$/.test(file) && needsOwnModules.test(readFileSync(file, 'utf8')))
 
 /**
  * Most tests open a shop, which reads the whole program. Reading it takes far longer than the tests, so those that leave
@@ -16,6 +20,7 @@ const withOwnModules = folders
  */
 export default defineConfig({
   test: {
+    exclude: [...configDefaults.exclude, ...browserTests],
     testTimeout: 30_000,
     projects: [
       {
@@ -23,7 +28,7 @@ export default defineConfig({
         test: {
           name: 'shared',
           include: [`{${folders}}/**/*.test.{ts,tsx}`],
-          exclude: [...configDefaults.exclude, ...browserTests, ...withOwnModules],
+          exclude: withOwnModules,
           isolate: false,
         },
       },

@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type MemoryDesktop, memoryDesktop } from '../../desktop/memory/desktop'
@@ -52,11 +52,13 @@ test('a new company starts with its tables, settings, owner and payment methods'
   expect(state.db.prepare('SELECT COUNT(*) FROM payment_methods').pluck().get()).toBe(11)
 })
 
-test('a second opening writes nothing', () => {
+test('a second opening writes nothing to the schema, and a third nothing at all', () => {
   initDb()
+  const schema = () => state.db.prepare('SELECT * FROM sqlite_master').all()
+  const first = schema()
   sell('1')
   reopen()
-  const schema = () => state.db.prepare('SELECT * FROM sqlite_master').all()
+  expect(schema()).toEqual(first)
   const rows = () => state.db.prepare('SELECT * FROM settings ORDER BY key').all()
   const before = [schema(), rows()]
   reopen()
@@ -132,9 +134,12 @@ test.each([
   writeActiveAccountMarker('loja-1', 'Loja')
   initDb()
   setSetting('tenant_id', 'loja-1')
+  const path = databasePathForTenant('loja-1')
+  const fromUpdate = join(dirname(path), 'backups', 'quorvo-before-update-v1.0.5-20250101000000.db')
+  copySqliteFamily(path, fromUpdate)
+  utimesSync(fromUpdate, 1_735_689_600, 1_735_689_600)
   sell('1')
   closeDatabase()
-  const path = databasePathForTenant('loja-1')
   copySqliteFamily(path, join(desktop.folder('userData'), 'backups', tenantBackupKey('loja-1'), 'diario.db'))
   const damaged = damage(readFileSync(path))
   writeFileSync(path, damaged)

@@ -147,7 +147,11 @@ function keepCopyBeforeUpdate(db: Db, path: string): void {
   const done = join(folder, `.pre-migration-${version}.done`)
   if (existsSync(done)) return
   mkdirSync(folder, { recursive: true })
-  db.pragma('wal_checkpoint(TRUNCATE)')
+  try {
+    db.pragma('wal_checkpoint(TRUNCATE)')
+  } catch {
+    // What stays in the log is copied with it.
+  }
   const copy = join(folder, `quorvo-before-update-v${version}-${fileStamp()}.db`)
   copySqliteFamily(path, copy)
   writeFileSync(done, new Date().toISOString())

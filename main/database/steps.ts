@@ -5,6 +5,7 @@ import { installCatalogSearch } from '../catalog/search'
 import { installCustomerSearch } from '../customers/schema'
 import { syncPixAtOpening } from '../payments/pix-mode'
 import { installProductLookup } from '../sale/pos/lookup-schema'
+import { refreshLowStockAlerts } from '../stock/alerts'
 import { installSyncIndexes } from '../sync/indexes'
 import type { Db } from './connection'
 import { installRecordIndexes } from './records/indexes'
@@ -33,4 +34,5 @@ export const openingSteps: SchemaStep[] = [
   rebuildComboLinks,
   forgetOpenedPackages,
   syncPixAtOpening,
+  refreshLowStockAlerts,
 ]

@@ -11,6 +11,7 @@ import { statement } from '../database/statements'
 import { businessDate, formatBusinessDateTime, now } from '../frame/clock'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
+import { goalNotices } from '../team/achievements'
 import { type NotificationCategory, notificationCategoryEnabled } from './notify'
 
 /** Something that the shop has to think of, as its records stand now. */
@@ -222,7 +223,6 @@ function detailsOf(json: string): Fields {
   }
 }
 
-// TODO(team): vendors who reached the month's goal stand here, last, among the reminders.
 const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
   ['admin', codeRepairNotices],
   ['failure', heldProducts],
@@ -234,6 +234,7 @@ const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
   ['stock', lowStock],
   ['order', unseenOrders],
   ['order', paidInstalments],
+  ['reminder', () => goalNotices().map(notice => ({ ...notice, read: true }))],
 ]
 
 /** Read anew at every call, newest first. One source that fails takes nothing from the others. */

@@ -1,48 +1,25 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
-import { workShiftRows } from '../../common/work-shifts'
-import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels'
-import { type Program, startProgram } from './program'
+import { ownerPin, type ProgramShop, startShop } from './shop'
 
-let program: Program
-
-/** What a screen would ask, without the screen. */
-const ask = <C extends ChannelName>(channel: C, payload?: PayloadOf<C>) =>
-  program.page.evaluate(([name, sent]) => window.quorvo!.invoke(name, sent), [channel, payload] as const) as Promise<
-    ResultOf<C>
-  >
+let shop: ProgramShop
 
 /** A shop with its owner, a cashier and two products, whose register is still closed. */
 beforeAll(async () => {
-  program = await startProgram()
-  await ask('server:configure', { apiUrl: program.cloudUrl })
-  await ask('auth:login', { email: 'loja@exemplo.test', password: 'loja1234' })
-  await ask('operator:first-admin-status')
-  await ask('operator:set-first-admin-pin', { pin: '2580', confirmPin: '2580' })
-  await ask('work-shifts:save', { shifts: workShiftRows({}) })
-  await ask('operator:complete-company-profile', {
-    company_name: 'Mercearia Santa Rita',
-    company_document: '11222333000181',
-    company_phone: '11987654321',
-    company_email: 'loja@exemplo.test',
-    company_address: 'Rua das Flores, 10',
-    company_city: 'São Paulo',
-    company_state: 'SP',
-    company_zip: '01001000',
-  })
-  await ask('operator:save', { name: 'Juliana', username: 'juliana', pin: '1590' })
+  shop = await startShop()
+  await shop.ask('operator:save', { name: 'Juliana', username: 'juliana', pin: '1590' })
   for (const data of [
     { name: 'Leite Integral 1 L', barcode: '7890000000017', price: 5.49, cost: 4, stock: 50 },
     { name: 'Arroz 5 kg', barcode: '7890000000024', price: 29.9, cost: 22, stock: 50 },
   ])
-    await ask('products:save', { data })
-  await ask('operator:logout')
-  await program.page.reload()
+    await shop.ask('products:save', { data })
+  await shop.ask('operator:logout')
+  await shop.page.reload()
 })
-afterAll(() => program?.close())
+afterAll(() => shop?.close())
 
 test("a cashier's morning: what was taken is what the report says", async () => {
-  onTestFailed(() => console.log(program.log()))
-  const { page } = program
+  onTestFailed(() => console.log(shop.log()))
+  const { page, ask } = shop
   const press = (key: string) => page.keyboard.press(key)
   const type = (text: string) => page.keyboard.type(text)
   const button = (name: string | RegExp) => page.getByRole('button', { name })
@@ -95,14 +72,14 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await press('Enter')
   await button('Abrir frente de caixa').waitFor()
 
-  await ask('operator:login', { pin: '2580' })
+  await ask('operator:login', { pin: ownerPin })
   const { rows } = await ask('cash:history')
   const cash = { openingAmount: 100, expected: 120.98, difference: 0 }
   expect(rows).toMatchObject([{ ...cash, saleCount: 2, salesTotal: 40.88, debit: { gross: 19.9 } }])
 })
 
 const tabIds = () =>
-  program.page.evaluate(() => {
+  shop.page.evaluate(() => {
     const [key] = Object.keys(localStorage).filter(name => name.includes('pdv-tabs'))
     return JSON.parse(localStorage.getItem(key!)!).tabs.map((tab: { id: string }) => tab.id)
   }) as Promise<string[]>

@@ -134,15 +134,16 @@ function bestCopy({ target, home, company, snapshot, logger }: Search): Ranked |
 
   const own = [join(dirname(target), 'backups'), join(home, 'backups', tenantBackupKey(company))]
   const seen = new Set([target, snapshot].map(path => path.toLowerCase()))
-  for (const [place, root] of [...new Set([...own, join(home, 'backups')])].entries()) {
+  for (const root of new Set([...own, join(home, 'backups')])) {
     const trustedWithoutTenant = own.includes(root)
     for (const filePath of databaseFiles(root)) {
       const key = filePath.toLowerCase()
       if (seen.has(key)) continue
       seen.add(key)
       const copy = inspectCandidate(filePath, company, trustedWithoutTenant)
-      if (copy)
-        found.push({ ...copy, priority: place === 0 ? 2 : 1, label: 'backup local validado', trustedWithoutTenant })
+      // Yesterday's backup goes before the copy from the last update, wherever each of them lies.
+      const priority = trustedWithoutTenant ? 2 : 1
+      if (copy) found.push({ ...copy, priority, label: 'backup local validado', trustedWithoutTenant })
     }
   }
   return found.sort(

@@ -91,13 +91,13 @@ export function repairSales(db: Db): void {
   const complete = () => {
     for (const repair of repairs) db.prepare(repair).run({ after, zone, everyTime: everyTime ? 1 : 0 })
   }
-  if (after) complete()
-  else withoutIndexes(db, complete)
+  if (!after && newest > 10_000) withoutIndexes(db, complete)
+  else complete()
   setSetting('business_timezone_repair_version', '2')
   setSetting(marker, `${newest}|${under}`)
 }
 
-/** Writing every sale takes half the time when the indexes are made anew afterwards. */
+/** Writing all sales of some years takes half the time when their indexes are made anew afterwards. */
 function withoutIndexes(db: Db, work: () => void): void {
   const indexes = db
     .prepare<[], { name: string; sql: string }>(

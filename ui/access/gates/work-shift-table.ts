@@ -12,7 +12,7 @@ const help: Record<WorkShiftCode, string> = {
   morning: 'Abertura e operação do primeiro período.',
   afternoon: 'Continuidade da operação no segundo período.',
   night: 'Fechamento e movimento noturno.',
-  dawn: 'Operação após a meia-noite.',
+  dawn: 'Operação após meia-noite.',
 }
 
 /** The company's four shifts, as the last operator record told them. Read it when it is used: it is replaced whole. */

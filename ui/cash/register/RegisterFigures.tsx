@@ -7,6 +7,7 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
+import { screens } from '../../shell/routes'
 import { cashMovementReasonLabel } from '../../shell/tables/sale/cash-labels'
 import { Line } from '../session/Line'
 import { movementMethodLabel, movementParty } from '../session/MovementLines'
@@ -149,9 +150,11 @@ function Movements({ of: movements }: { of: readonly CashMovement[] }) {
         title="Sangrias e movimentações deste caixa"
         below="Veja de onde saiu, para que serviu e quem recebeu cada valor."
       >
-        <Button look="ghost" onClick={() => navigate('/relatorios')}>
-          Abrir relatórios
-        </Button>
+        {screens.some(({ path }) => path === '/relatorios') && (
+          <Button look="ghost" onClick={() => navigate('/relatorios')}>
+            Abrir relatórios
+          </Button>
+        )}
       </Head>
       <Table
         columns={movementColumns}

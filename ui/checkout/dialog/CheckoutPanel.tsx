@@ -65,6 +65,8 @@ function useQuickPix({ state, rows, figures }: Checkout): void {
 }
 
 const paymentActions = [
+  'select_customer',
+  'cpf_invoice',
   'finish_sale',
   'checkout_payment_cash',
   'checkout_payment_pix',

@@ -35,10 +35,7 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
   return {
     id: ['full', step, checkout.rows.length, figures.activeRowIndex, checkout.activeMethod?.id].join('-'),
     title,
-    initialFocus:
-      step !== 'quote' && checkout.activeMethod?.kind === 'cash'
-        ? '[data-received-amount] input'
-        : '[data-checkout-confirm]',
+    initialFocus: nextField(checkout),
     steps: <Steps checkout={checkout} />,
     footer: (
       <>
@@ -90,6 +87,15 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
       </>
     ),
   }
+}
+
+/** Where the next key belongs. */
+function nextField({ state, figures, activeMethod }: Props['checkout']): string {
+  const { checkoutStep: step, returnableDepositMode } = state
+  if (step === 'details' && figures.deposit > 0 && !returnableDepositMode) return '.deposit input'
+  return step === 'payment' && activeMethod?.kind === 'cash'
+    ? '[data-received-amount] input'
+    : '[data-checkout-confirm]'
 }
 
 /** Where a sale would be concluded, a proposal is put away. */

@@ -147,7 +147,9 @@ export function removePaymentRow(index: number): void {
 export const focusReceivedAmount = focusPayment
 
 /** A method chosen for a row by one key or press, with everything that follows from it. */
-export function chooseMethod(method: PosPaymentMethod, index = 0, startPix = true): void {
+export function chooseMethod(method: PosPaymentMethod, index: number, startPix = true): void {
+  const row = pos().paymentRows[index]
+  if (!row || isConfirmed(row)) return void closeWindow()
   setPaymentRowMethod(index, method.id)
   const single = pos().paymentRows.length === 1
   const pix = single && startPix && method.kind === 'pix'
@@ -161,7 +163,11 @@ export function chooseMethod(method: PosPaymentMethod, index = 0, startPix = tru
   if (method.kind === 'credit') openWindow('credit', { creditMode: 'fiado' })
 }
 
-export const pickQuickPaymentMethod = (method: PosPaymentMethod): void => chooseMethod(method)
+/** The first part's method; once that is paid, the one of the part that comes next. */
+export function pickQuickPaymentMethod(method: PosPaymentMethod): void {
+  const [first] = pos().paymentRows
+  chooseMethod(method, first && isConfirmed(first) ? checkoutFigures(pos()).activeRowIndex : 0)
+}
 
 /** A row whose method was switched off while the payment was open goes on with PIX, or with what is usual here. */
 function leaveInactiveMethods(): void {

@@ -7,6 +7,7 @@ import { hasRequestId } from '../../pos/request-ids'
 import { pos, setPos, updateDraft } from '../../pos/state'
 import { applySaleDraft, currentTabs } from '../../pos/tabs'
 import type { PosPaymentMethod } from '../../pos/types'
+import { clearSaleWithAuthorization } from '../dialog/windows/ClearSaleWindow'
 import { applySaleDiscount, applySaleSurcharge } from './adjustments'
 import { confirmCheckout } from './confirm'
 import { finalizeSale } from './finalize'
@@ -212,6 +213,17 @@ test('leaving the payment drops the discount that was given for it, not what a q
   startReceiving(method('cash').id)
   closeCheckout()
   expect(pos().draft.discount).toBe(10)
+})
+
+test('money that came in keeps the payment open, until an owner throws the sale away', async () => {
+  startReceiving(method('cash').id)
+  setPos({ paymentRows: [{ ...pos().paymentRows[0]!, externalPaymentId: 'pix-1' }] })
+  closeCheckout()
+  expect(pos()).toMatchObject({ checkoutOpen: true, paymentRows: [{ externalPaymentId: 'pix-1' }] })
+  await expect(clearSaleWithAuthorization({ pin: julianaPin })).rejects.toThrow('autorização administrativa')
+  expect(pos().draft.cart).toEqual([rice])
+  await clearSaleWithAuthorization({ pin: ritaPin })
+  expect(pos()).toMatchObject({ checkoutOpen: false, paymentRows: [], draft: { cart: [] } })
 })
 
 test('a table that two tabs hold is emptied in both, and the last tab never goes', () => {

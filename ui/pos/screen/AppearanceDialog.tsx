@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
+import { OnOff } from '../../settings/form/OnOff'
 import { LocalTerminalSettings484 } from '../../settings/local/LocalTerminalSettings484'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
@@ -7,7 +8,6 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Setting } from '../../shell/kit/choices/Setting'
-import { Switch } from '../../shell/kit/choices/Switch'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { notify } from '../../shell/kit/notices/notify'
 import { saveNavigationModel } from '../../shell/tables/navigation-model'
@@ -15,16 +15,7 @@ import { posLayoutModels } from '../../shell/tables/sale/pos-display'
 import type { PosDisplay } from '../display'
 import { focusSearch } from '../focus-search'
 import { pos, setPos, usePos } from '../state'
-
-const numbers = (...values: number[]) => values.map(value => ({ value, label: String(value) }))
-
-/** A row of choices beside its name: no label, or a press on the name would press the first choice. */
-const Line = ({ title, children }: { title: string; children: React.ReactNode }) => (
-  <div className="setting">
-    {title}
-    {children}
-  </div>
-)
+import { ChoiceLine, DisplayChoices } from './DisplayChoices'
 
 /** How the selling screen looks. It changes behind the dialog while one chooses. */
 export function AppearanceDialog({ canEditCompany, onClose }: { canEditCompany: boolean; onClose(): void }) {
@@ -84,35 +75,8 @@ export function AppearanceDialog({ canEditCompany, onClose }: { canEditCompany: 
         <small className="quiet">{layout.hint}</small>
       </div>
       <div>
-        <Line title="Colunas de produtos">
-          <Segmented
-            label="Colunas"
-            value={display.grid}
-            onChange={grid => change({ grid: grid as PosDisplay['grid'] })}
-            choices={numbers(2, 3, 4, 5, 6)}
-          />
-        </Line>
-        <Line title="Linhas de produtos">
-          <Segmented
-            label="Linhas"
-            value={display.rows}
-            onChange={rows => change({ rows: rows as PosDisplay['rows'] })}
-            choices={numbers(1, 2, 3, 4, 5, 6)}
-          />
-        </Line>
-        <Line title="Produtos">
-          <Segmented
-            label="Ordem"
-            value={display.sort}
-            onChange={sort => change({ sort })}
-            choices={[
-              { value: 'best_sellers', label: 'Mais vendidos' },
-              { value: 'all', label: 'Todos' },
-              { value: 'custom', label: 'Escolhidos' },
-            ]}
-          />
-        </Line>
-        <Line title="Imprimir o cupom">
+        <DisplayChoices display={display} onChange={change} />
+        <ChoiceLine title="Imprimir o cupom">
           <Segmented
             label="Impressão"
             value={display.receiptPrintMode}
@@ -123,33 +87,11 @@ export function AppearanceDialog({ canEditCompany, onClose }: { canEditCompany: 
               { value: 'never', label: 'Nunca' },
             ]}
           />
-        </Line>
+        </ChoiceLine>
         <Setting title="Fotos dos produtos">
-          <Switch
-            aria-label="Fotos dos produtos"
-            checked={display.productImageSize !== 'none'}
+          <OnOff
+            on={display.productImageSize !== 'none'}
             onChange={on => change({ productImageSize: on ? 'compact' : 'none' })}
-          />
-        </Setting>
-        <Setting title="Códigos nos produtos">
-          <Switch
-            aria-label="Códigos nos produtos"
-            checked={display.showProductCodes}
-            onChange={on => change({ showProductCodes: on })}
-          />
-        </Setting>
-        <Setting title="Categorias">
-          <Switch
-            aria-label="Categorias"
-            checked={display.showCategories}
-            onChange={on => change({ showCategories: on })}
-          />
-        </Setting>
-        <Setting title="Perguntar a quantidade" hint="Antes de cada produto entrar na venda.">
-          <Switch
-            aria-label="Perguntar a quantidade"
-            checked={display.askQuantity}
-            onChange={on => change({ askQuantity: on })}
           />
         </Setting>
       </div>

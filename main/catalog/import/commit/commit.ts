@@ -230,11 +230,14 @@ function selectedRows({ selection, selectedRows }: ProductImportRequest, rows: P
   return chosen
 }
 
+/** The sheet's codes that could be a product's number. */
 function* codesOf(rows: readonly PlannedRow[], mapping: ImportMapping): Generator<void, Set<string>> {
   const codes = new Set<string>()
   for (const { sourceRow } of rows) {
-    for (const field of ['sku', 'barcode', 'variant_sku', 'variant_barcode'] as const)
-      codes.add(codeIdentity(importCell(sourceRow, mapping, field)))
+    for (const field of ['sku', 'barcode', 'variant_sku', 'variant_barcode'] as const) {
+      const code = codeIdentity(importCell(sourceRow, mapping, field))
+      if (/^\d{1,9}$/.test(code)) codes.add(code)
+    }
     yield
   }
   return codes

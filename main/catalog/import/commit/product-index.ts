@@ -15,19 +15,37 @@ export const isAvailable = ({ active, deleted_at }: Pick<KnownProduct, 'active' 
 export const nameKey = (name: unknown): string => productNameKey(name) || foldSearchText(name)
 const categoryKey = (category: unknown) => normalizedImportHeader(category)
 
+/** Many small tables in place of a large one, which would stop everything for a moment whenever it grows. */
+class Table<Value> {
+  readonly #parts = Array.from({ length: 64 }, () => new Map<string, Value>())
+
+  #part(key: string): Map<string, Value> {
+    return this.#parts[(key.charCodeAt(key.length - 1) * 31 + key.charCodeAt(key.length - 2)) & 63]!
+  }
+
+  get(key: string): Value | undefined {
+    return this.#part(key).get(key)
+  }
+
+  set(key: string, value: Value): void {
+    this.#part(key).set(key, value)
+  }
+}
+
 /** Products by one of their codes: the same code first, then one that only differs in how it was typed. */
 class CodeIndex {
-  readonly #same = new Map<string, KnownProduct>()
-  readonly #alike = new Map<string, KnownProduct>()
+  readonly #same = new Table<KnownProduct>()
+  readonly #alike = new Table<KnownProduct>()
 
   constructor(private readonly keyOf: (code: string) => string) {}
 
   add(code: string, product: KnownProduct): void {
-    const put = (map: Map<string, KnownProduct>, key: string) => {
-      const known = map.get(key)
+    const put = (table: Table<KnownProduct>, key: string) => {
+      const known = table.get(key)
       // An available product is meant before one that is not, and the newer one of two equals.
       const order = (one: KnownProduct) => [Number(isAvailable(one)), one.id] as const
-      if (key && (!known || known.id === product.id || compare(order(product), order(known)) > 0)) map.set(key, product)
+      if (key && (!known || known.id === product.id || compare(order(product), order(known)) > 0))
+        table.set(key, product)
     }
     put(this.#same, codeIdentity(code))
     put(this.#alike, this.keyOf(code))
@@ -47,7 +65,7 @@ export type Wanted = { barcode: string; sku: string; name: string; category: str
 export class ProductIndex {
   readonly #barcodes = new CodeIndex(withoutBlanks)
   readonly #skus = new CodeIndex(normalizedImportHeader)
-  readonly #names = new Map<string, KnownProduct[]>()
+  readonly #names = new Table<KnownProduct[]>()
 
   private constructor(private readonly db: Db) {}
 
@@ -60,7 +78,7 @@ export class ProductIndex {
       ).all(last)
       if (!page.length) return index
       for (const product of page) {
-        index.add(product)
+        index.#add(product)
         yield
       }
       last = page.at(-1)!.id
@@ -69,12 +87,12 @@ export class ProductIndex {
 
   /** A product that was written has its new codes and name from now on. */
   refresh(id: number): void {
-    this.add(statement<KnownProduct>(this.db, `SELECT ${columns} FROM products WHERE id = ?`).get(id)!)
+    this.#add(statement<KnownProduct>(this.db, `SELECT ${columns} FROM products WHERE id = ?`).get(id)!)
   }
 
-  add(product: KnownProduct): void {
-    if (textOf(product.barcode)) this.#barcodes.add(withoutBlanks(product.barcode), product)
-    if (textOf(product.sku)) this.#skus.add(textOf(product.sku), product)
+  #add(product: KnownProduct): void {
+    this.#barcodes.add(withoutBlanks(product.barcode), product)
+    this.#skus.add(textOf(product.sku), product)
     const key = nameKey(product.name)
     const namesakes = (this.#names.get(key) ?? []).filter(({ id }) => id !== product.id)
     this.#names.set(key, [...namesakes, product])

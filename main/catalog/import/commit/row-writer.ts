@@ -76,7 +76,7 @@ export class RowWriter {
     private readonly rules: RowRules,
     /** Pictures that the cells of this sheet name, as they are stored. */
     private readonly photos: ReadonlyMap<string, string>,
-    /** Every code that the sheet gives away. */
+    /** The sheet's codes that could be a product's number. */
     private readonly codes: ReadonlySet<string>,
   ) {
     this.#categories = new ImportCategories(db)

@@ -61,7 +61,7 @@ export class SheetRows {
 }
 
 /** A piece of a long text keeps the whole of it in memory, so a cell gets a copy. Short pieces are copies already. */
-const apart = (text: string): string => (text.length < 13 ? text : Buffer.from(text, 'utf16le').toString('utf16le'))
+const apart = (text: string): string => (text.length < 13 ? text : ` ${text}`.slice(1))
 
 /** The text of a cell. A number never shows an exponent, which nobody could read back. */
 export function cellText(value: Cell | undefined): string {

@@ -3,9 +3,6 @@ import type { NoticeType } from './Notice'
 
 export type ToastRecord = { message: string; type?: NoticeType }
 
-/** Long enough to read a sentence. */
-const shownForMs = 3500
-
 let current: ToastRecord | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
 const listeners = new Set<() => void>()
@@ -15,8 +12,11 @@ function show(toast: ToastRecord | null) {
   for (const listener of listeners) listener()
 }
 
-/** Tells something in passing, from anywhere on the page. A newer message takes the place of an older one. */
-export function notify(message: string, type: NoticeType = 'success'): void {
+/**
+ * Tells something in passing, from anywhere on the page, for as long as it takes to read a sentence. A newer message
+ * takes the place of an older one.
+ */
+export function notify(message: string, type: NoticeType = 'success', shownForMs = 3500): void {
   clearTimeout(timer)
   show({ message, type })
   timer = setTimeout(dismissToast, shownForMs)

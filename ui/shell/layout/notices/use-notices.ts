@@ -64,7 +64,8 @@ export function useNotices(account: AccountStatus) {
   usePush('notification:center', payload => {
     const notice = pushedNotice(payload, new Date())
     update(before => addPushed(before, notice, Date.now()))
-    notify(notice.message, notice.type === 'error' ? 'error' : 'success')
+    // Nobody did anything just now that would explain it: it takes longer to read.
+    notify(notice.message, notice.type === 'error' ? 'error' : 'success', 4500)
   })
 
   usePolling(async () => {

@@ -1,0 +1,164 @@
+import { ChefHat, type LucideIcon, Package, ShoppingBag, Store, Truck, Users } from 'lucide-react'
+import type { FulfillmentType } from '../../../../common/sale'
+import { setPos, updateDraft } from '../../../pos/state'
+import { minimizeTableTab } from '../../../pos/tabs'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Icon } from '../../../shell/kit/buttons/Icon'
+import { Head } from '../../../shell/kit/figures/Head'
+import { neighbours } from '../../sale/neighbours'
+import { closeCheckout } from '../../sale/receiving'
+import { areTablesEnabled } from '../../sale/service-mode'
+import { setWindows } from '../../sale/windows'
+import type { Checkout } from '../use-checkout'
+
+type Props = { checkout: Checkout }
+
+/** How an order leaves the shop, and what its kitchen does with it. */
+export function OrderStep({ checkout }: Props) {
+  return (
+    <div className="payment">
+      {checkout.isTable ? <TableOrder checkout={checkout} /> : !checkout.state.source && <Service checkout={checkout} />}
+      {neighbours.kitchen && <Preparation checkout={checkout} />}
+    </div>
+  )
+}
+
+/** The payment makes room for the tables; a payment that money came in for stays. */
+function showTables(mode: 'open' | 'new'): void {
+  closeCheckout()
+  neighbours.tables?.openBoard(mode)
+}
+
+function TableOrder({ checkout: { draft, state } }: Props) {
+  return (
+    <section>
+      <Head
+        above="MESA / COMANDA"
+        title={draft.tableName || `Mesa ${draft.tableId}`}
+        below="Os produtos ficam vinculados à comanda, podem ser enviados à cozinha e a mesa continua aberta até o pagamento final."
+      />
+      <p className="more">
+        {neighbours.tables && <Button onClick={() => showTables('open')}>Ver comandas</Button>}
+        <Button disabled={state.busy || state.tableChecking} onClick={minimizeTableTab}>
+          Minimizar mesa
+        </Button>
+      </p>
+    </section>
+  )
+}
+
+type Choice = { icon: LucideIcon; title: string; small: string; chosen?: boolean; disabled?: boolean; onPress(): void }
+
+const Choice = ({ icon, title, small, chosen, disabled, onPress }: Choice) => (
+  <button type="button" aria-pressed={chosen} disabled={disabled} onClick={onPress}>
+    <Icon of={icon} />
+    <span className="two">
+      {title}
+      <small>{small}</small>
+    </span>
+  </button>
+)
+
+const services: [FulfillmentType, LucideIcon, title: string, small: string][] = [
+  ['in_store', Store, 'Venda no estabelecimento', 'Preparar para consumo agora'],
+  ['takeaway', ShoppingBag, 'Levar para viagem', 'Embalar e entregar no balcão'],
+  ['pickup', Package, 'Retirada', 'Cliente busca depois'],
+  ['delivery', Truck, 'Entrega', 'Motoboy da loja'],
+]
+
+function Service({ checkout: { draft, state, figures } }: Props) {
+  const { fulfillmentType: chosen, collectionMode } = draft
+  const fetched = chosen === 'delivery' || chosen === 'pickup'
+  const offered = services.filter(([type]) => type !== 'delivery' || neighbours.payLater?.ownDelivery())
+  const fixed = state.busy || figures.paymentLocked
+  return (
+    <section>
+      <Head title="Onde o cliente vai consumir?" below="Um toque para escolher" />
+      <div className="menu">
+        {offered.map(([type, icon, title, small]) => (
+          <Choice
+            key={type}
+            {...{ icon, title, small }}
+            chosen={chosen === type}
+            disabled={fixed}
+            onPress={() => {
+              updateDraft({ fulfillmentType: type, collectionMode: 'now' })
+              if (type === 'delivery' || type === 'pickup') setWindows({ customerFields: true })
+            }}
+          />
+        ))}
+        {neighbours.tables && areTablesEnabled(state) && (
+          <Choice
+            icon={Users}
+            title="Mesa / comanda"
+            small="Escolher ou abrir atendimento"
+            disabled={fixed}
+            onPress={() => showTables('new')}
+          />
+        )}
+      </div>
+      {fetched && neighbours.payLater && (
+        <div className="tabs">
+          <button
+            type="button"
+            aria-pressed={collectionMode === 'now'}
+            disabled={fixed}
+            onClick={() => updateDraft({ collectionMode: 'now' })}
+          >
+            <span className="two">
+              Pagar agora<small>Escolher forma no caixa</small>
+            </span>
+          </button>
+          <button
+            type="button"
+            aria-pressed={collectionMode === chosen}
+            disabled={fixed}
+            onClick={() => updateDraft({ collectionMode: chosen })}
+          >
+            <span className="two">
+              {chosen === 'delivery' ? 'Pagar na entrega' : 'Pagar na loja'}
+              <small>Sem escolher dinheiro ou cartão agora</small>
+            </span>
+          </button>
+        </div>
+      )}
+    </section>
+  )
+}
+
+function Preparation({ checkout: { draft, state } }: Props) {
+  const { preparationAfterPayment: afterPayment, busy } = state
+  const sent = draft.kitchenSent
+  async function send() {
+    if (await neighbours.kitchen?.send()) closeCheckout()
+  }
+  return (
+    <section>
+      <Head title="Como deseja concluir este atendimento?">{sent && <span className="tag">Já enviado</span>}</Head>
+      <div className="menu">
+        <Choice
+          icon={Store}
+          title="Apenas cobrar"
+          small="Finaliza a venda sem enviar à produção"
+          chosen={!afterPayment && !sent}
+          onPress={() => setPos({ preparationAfterPayment: false })}
+        />
+        <Choice
+          icon={ChefHat}
+          title={sent ? 'Enviado para preparação' : 'Enviar para preparação • cobrar depois'}
+          small="Mantém a venda ou comanda aberta para receber depois"
+          chosen={sent}
+          disabled={busy || sent}
+          onPress={send}
+        />
+        <Choice
+          icon={ChefHat}
+          title="Cobrar e enviar para preparação"
+          small="Confirma o pagamento e envia o pedido em seguida"
+          chosen={afterPayment}
+          onPress={() => setPos({ preparationAfterPayment: true })}
+        />
+      </div>
+    </section>
+  )
+}
