@@ -46,6 +46,7 @@ export const buildPrograms = () =>
           cloud: join(root, 'cloud', 'start.ts'),
           example: join(root, 'tests', 'example-shop', 'start.ts'),
           crash: join(root, 'tests', 'crash', 'start.ts'),
+          'large-shop': join(root, 'tests', 'bench', 'large-shop.ts'),
         },
         output: { entryFileNames: '[name].js' },
       },

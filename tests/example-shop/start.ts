@@ -1,79 +1,25 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { fileURLToPath, pathToFileURL } from 'node:url'
-import { workShiftCodes } from '../../common/work-shifts'
-import { openDesktop } from '../../desktop/browser/desktop'
-import { configureServer, loginAccount } from '../../main/access/account/login'
-import { completeCompanyProfile } from '../../main/access/company/completion'
-import { getWorkShifts, saveWorkShifts } from '../../main/access/company/work-shifts'
+import { pathToFileURL } from 'node:url'
 import { saveOperator } from '../../main/access/operators/employees'
-import { firstAdminStatus, setFirstAdminPin } from '../../main/access/operators/first-access'
-import { updateProfile } from '../../main/access/operators/profile'
 import { saveCategory } from '../../main/catalog/categories'
 import { saveProduct } from '../../main/catalog/product/save'
-import { initDb } from '../../main/database/open'
 import { insertRecord } from '../../main/database/records/write'
-import { defaultCloudUrl } from '../../main/frame/cloud-address'
 import { importProductImageFile } from '../../main/frame/image-import'
 import { state } from '../../main/frame/state'
-import { version } from '../../package.json'
+import { openCompanyFolder, signOn } from './company'
 import { categories, customers, goods, people } from './goods'
 import { type Drawing, drawPictures } from './pictures'
 
 /* Fills an empty computer with a shop in which everything can be tried. It goes through the operations of the screens,
    so that the shop is one that a person could have typed in. */
 
-/** Easier ones are refused. */
-const ownerPin = '2580'
-
 /** The same code at every start, so that one can be noted down and scanned. */
 function barcodeOf(number: number): string {
   const digits = `7890000${String(number).padStart(5, '0')}`
   const sum = [...digits].reduce((total, digit, at) => total + Number(digit) * (at % 2 ? 3 : 1), 0)
   return `${digits}${(10 - (sum % 10)) % 10}`
-}
-
-function openCompanyFolder(): void {
-  const certificate = process.env.QUORVO_CLOUD_CERTIFICATE
-  Object.assign(
-    state,
-    openDesktop({
-      version,
-      packaged: false,
-      resources: fileURLToPath(new URL('../../assets', import.meta.url)),
-      certificates: certificate ? [readFileSync(certificate, 'utf8')] : [],
-    }),
-  )
-  state.desktop.prepare({
-    name: 'QuorvoOnline',
-    userData: join(state.desktop.folder('appData'), 'QuorvoOnline'),
-    windowsId: '',
-    imageScheme: 'quorvo-image',
-  })
-  if (!state.desktop.lock()) throw new Error('The program is running on this folder.')
-  initDb()
-}
-
-async function signOn(): Promise<void> {
-  await configureServer({ apiUrl: defaultCloudUrl() })
-  await loginAccount({ email: 'loja@exemplo.test', password: 'loja1234' })
-  await firstAdminStatus()
-  await setFirstAdminPin({ pin: ownerPin, confirmPin: ownerPin })
-  const { rows } = getWorkShifts()
-  saveWorkShifts({ shifts: workShiftCodes.map(code => rows.find(row => row.code === code)!) })
-  await completeCompanyProfile({
-    company_name: 'Mercearia Santa Rita',
-    company_document: '11222333000181',
-    company_phone: '11987654321',
-    company_email: 'loja@exemplo.test',
-    company_address: 'Rua das Flores, 10',
-    company_city: 'São Paulo',
-    company_state: 'SP',
-    company_zip: '01001000',
-  })
-  updateProfile({ currentPin: ownerPin, name: 'Rita Moraes', username: 'rita' })
-  for (const person of people) await saveOperator(person)
 }
 
 /** Where each drawn picture was stored, by product. */
@@ -132,6 +78,7 @@ try {
   openCompanyFolder()
   await state.desktop.ready()
   await signOn()
+  for (const person of people) await saveOperator(person)
   await fillShelves()
   state.db.close()
   state.desktop.exit(0)

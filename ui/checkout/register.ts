@@ -7,12 +7,11 @@ import { showParkedCharge } from './charge/state'
 import { CreditWindow } from './credit/CreditWindow'
 import { CustomerWindow } from './customer/CustomerWindow'
 import { CheckoutPanel } from './dialog/CheckoutPanel'
-import { checkoutSteps } from './dialog/steps'
-import { QuoteStep } from './documents/quote/QuoteStep'
 import { runCheckoutAction } from './sale/actions'
 import { manualPix } from './sale/confirm'
 import { startReceiving } from './sale/receiving'
 import { keepRowsTrue } from './sale/rows'
+import { keepSettingsKnown } from './sale/service-mode'
 import { guestWindows } from './sale/windows'
 
 /** The one place where the payment plugs into the selling screen. */
@@ -26,8 +25,8 @@ Object.assign(checkoutPort, {
 } satisfies Partial<typeof checkoutPort>)
 
 Object.assign(guestWindows, { credit: CreditWindow, customer: CustomerWindow } satisfies Partial<typeof guestWindows>)
-checkoutSteps.quote = QuoteStep
 
+keepSettingsKnown()
 keepRowsTrue()
 keepChargesStored()
 manualPix.confirm = confirmManualPixReceived

@@ -23,6 +23,8 @@ export function MoreOptions({ checkout }: { checkout: ReturnType<typeof useCheck
   const { draft, fiscal, keys } = checkout
   const { customer } = draft
   const invoice = fiscal.production && guestWindows.recipient
+  // TODO(printing): "Conferência" prints the sale before it is concluded.
+  // TODO(finance): "Consumo interno" books the cart as used by the shop itself.
   if (!invoice && !guestWindows.customer) return null
   return (
     <Fold title="Mais opções da venda">

@@ -5,6 +5,7 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { paymentProviderLabel } from '../charge/methods'
 import { quoteTotal } from '../documents/quote/items'
+import { QuoteStep } from '../documents/quote/QuoteStep'
 import { saveQuoteFromCart } from '../documents/quote/save'
 import { useQuotes } from '../documents/quote/state'
 import { confirmCheckout } from '../sale/confirm'
@@ -12,15 +13,16 @@ import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
 import { offered } from '../sale/neighbours'
 import { closeCheckout } from '../sale/receiving'
 import { startCreditOnPaymentRow } from '../sale/rows'
+import { isKitchenEnabled } from '../sale/service-mode'
 import { openWindow, setWindows, useWindows } from '../sale/windows'
 import type { CheckoutView } from './CheckoutFrame'
 import { ConfirmButton } from './ConfirmButton'
 import { confirmHint, confirmLabel } from './confirm-label'
 import { DetailsStep } from './details/DetailsStep'
 import { MoreOptions } from './MoreOptions'
+import { OrderStep } from './order/OrderStep'
 import { PaymentStep } from './payment/PaymentStep'
 import { CheckoutAmountBreakdown, Fold, SaleSummary } from './SaleSummary'
-import { checkoutSteps } from './steps'
 import { surchargeName } from './surcharge-name'
 import type { useCheckout } from './use-checkout'
 
@@ -29,8 +31,9 @@ type Props = { checkout: ReturnType<typeof useCheckout> }
 /** Every way to pay a sale, its customer and its document. */
 export function fullView(checkout: Props['checkout']): CheckoutView {
   const { state, figures, isQuote, paysLater, fiscal } = checkout
-  const { checkoutStep: step, busy } = state
-  const Own = step === 'quote' || step === 'order' ? checkoutSteps[step] : undefined
+  const { checkoutStep, busy } = state
+  // The kitchen was switched off while its step was in front.
+  const step = checkoutStep === 'order' && !isKitchenEnabled(state) ? 'payment' : checkoutStep
   const title = step === 'quote' ? 'Salvar orçamento' : isQuote ? 'Concluir orçamento' : 'Finalizar venda'
   return {
     id: ['full', step, checkout.rows.length, figures.activeRowIndex, checkout.activeMethod?.id].join('-'),
@@ -58,8 +61,10 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
     ),
     children: (
       <>
-        {Own ? (
-          <Own />
+        {step === 'quote' ? (
+          <QuoteStep />
+        ) : step === 'order' ? (
+          <OrderStep checkout={checkout} />
         ) : step === 'details' ? (
           <DetailsStep checkout={checkout} />
         ) : paysLater ? (
@@ -81,6 +86,7 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
               total={figures.checkoutTotal}
             />
           </Fold>
+          {/* TODO(returns): "Usar saldo ou crédito" pays a part with what the customer has open here. */}
           <MoreOptions checkout={checkout} />
           <ChargeWarning />
         </SaleSummary>
@@ -138,8 +144,8 @@ function Steps({ checkout }: Props) {
           Boleto
         </button>
       )}
-      {checkoutSteps.quote && !isTable && step('quote', 'Orçamento')}
-      {checkoutSteps.order && step('order', 'Pedido')}
+      {!isTable && step('quote', 'Orçamento')}
+      {isKitchenEnabled(state) && step('order', 'Pedido')}
     </fieldset>
   )
 }

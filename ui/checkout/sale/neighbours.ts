@@ -65,7 +65,13 @@ export type Neighbours = {
     openBoard(mode: 'open' | 'new'): void
   } | null
   /** Orders that are paid at the door or at the counter later on. */
-  payLater: { register(): Promise<unknown> } | null
+  payLater: {
+    register(): Promise<unknown>
+    /** The shop brings the goods itself. */
+    ownDelivery(): boolean
+  } | null
+  /** Stores the sale as an order of the kitchen and leaves it open; false when that failed. */
+  kitchen: { send(): Promise<boolean> } | null
   /** Gas delivery, where this computer runs it. */
   gas: {
     /** Asks how the delivery is paid, then starts to receive again. */
@@ -76,4 +82,4 @@ export type Neighbours = {
   BankCharges: ComponentType<{ creditSaleId: number }> | null
 }
 
-export const neighbours: Neighbours = { tables: null, payLater: null, gas: null, BankCharges: null }
+export const neighbours: Neighbours = { tables: null, payLater: null, kitchen: null, gas: null, BankCharges: null }

@@ -1,4 +1,5 @@
-import { type PosState, pos } from '../../pos/state'
+import { type PosState, pos, setPosIfChanged, usePos } from '../../pos/state'
+import { rendererApi } from '../../shell/client'
 
 type Given = Pick<PosState, 'businessProfile' | 'settings'>
 
@@ -12,3 +13,20 @@ export const areTablesEnabled = ({ businessProfile, settings }: Given = pos()): 
 /** A till that serves tables or a kitchen. Unknown until the settings have come. */
 export const isRestaurant = (given: Given = pos()): boolean =>
   Object.keys(given.settings).length > 0 && (areTablesEnabled(given) || isKitchenEnabled(given))
+
+async function readSettings(): Promise<void> {
+  const rows = await rendererApi.invoke('db:list', { table: 'settings' })
+  setPosIfChanged({ settings: Object.fromEntries(rows.map(({ key, value }) => [String(key), String(value ?? '')])) })
+}
+
+/** The shop's rules for its tills as they are now, as long as the page lives. */
+export function keepSettingsKnown(): void {
+  // Without them the till sells as a plain counter does.
+  const read = () => void readSettings().catch(() => {})
+  usePos.subscribe((now, before) => {
+    const another = now.operator !== before.operator || now.companyScope !== before.companyScope
+    if (now.operator && another) read()
+  })
+  window.addEventListener('quorvo:settings-changed', read)
+  rendererApi.on('settings:host-managed-changed', read)
+}

@@ -72,7 +72,10 @@ export const useWindows = create<CheckoutWindows>(() => ({
 export const windows = useWindows.getState
 export const setWindows = useWindows.setState
 
-/** Windows that other parts of the program draw. As long as one is missing it cannot be opened. */
+/**
+ * Windows that other parts of the program draw. As long as one is missing it cannot be opened.
+ * TODO(fiscal): "recipient" asks who stands on the document, and confirms the sale's fiscal choice.
+ */
 export const guestWindows: Record<'credit' | 'customer' | 'recipient', ComponentType | null> = {
   credit: null,
   customer: null,

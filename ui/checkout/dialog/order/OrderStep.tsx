@@ -1,6 +1,7 @@
 import { ChefHat, type LucideIcon, Package, ShoppingBag, Store, Truck, Users } from 'lucide-react'
+import { isLoggedOwnerAdmin } from '../../../../common/roles'
 import type { FulfillmentType } from '../../../../common/sale'
-import { setPos, updateDraft } from '../../../pos/state'
+import { pos, setPos, updateDraft } from '../../../pos/state'
 import { minimizeTableTab } from '../../../pos/tabs'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
@@ -17,7 +18,11 @@ type Props = { checkout: Checkout }
 export function OrderStep({ checkout }: Props) {
   return (
     <div className="payment">
-      {checkout.isTable ? <TableOrder checkout={checkout} /> : !checkout.state.source && <Service checkout={checkout} />}
+      {checkout.isTable ? (
+        <TableOrder checkout={checkout} />
+      ) : (
+        !checkout.state.source && <Service checkout={checkout} />
+      )}
       {neighbours.kitchen && <Preparation checkout={checkout} />}
     </div>
   )
@@ -26,7 +31,7 @@ export function OrderStep({ checkout }: Props) {
 /** The payment makes room for the tables; a payment that money came in for stays. */
 function showTables(mode: 'open' | 'new'): void {
   closeCheckout()
-  neighbours.tables?.openBoard(mode)
+  if (!pos().checkoutOpen) neighbours.tables?.openBoard(mode)
 }
 
 function TableOrder({ checkout: { draft, state } }: Props) {
@@ -39,9 +44,11 @@ function TableOrder({ checkout: { draft, state } }: Props) {
       />
       <p className="more">
         {neighbours.tables && <Button onClick={() => showTables('open')}>Ver comandas</Button>}
-        <Button disabled={state.busy || state.tableChecking} onClick={minimizeTableTab}>
-          Minimizar mesa
-        </Button>
+        {isLoggedOwnerAdmin(state.operator) && (
+          <Button disabled={state.busy || state.tableChecking} onClick={minimizeTableTab}>
+            Minimizar mesa
+          </Button>
+        )}
       </p>
     </section>
   )
@@ -68,7 +75,7 @@ const services: [FulfillmentType, LucideIcon, title: string, small: string][] = 
 
 function Service({ checkout: { draft, state, figures } }: Props) {
   const { fulfillmentType: chosen, collectionMode } = draft
-  const fetched = chosen === 'delivery' || chosen === 'pickup'
+  const later = chosen === 'delivery' || chosen === 'pickup' ? chosen : null
   const offered = services.filter(([type]) => type !== 'delivery' || neighbours.payLater?.ownDelivery())
   const fixed = state.busy || figures.paymentLocked
   return (
@@ -97,7 +104,7 @@ function Service({ checkout: { draft, state, figures } }: Props) {
           />
         )}
       </div>
-      {fetched && neighbours.payLater && (
+      {later && neighbours.payLater && (
         <div className="tabs">
           <button
             type="button"
@@ -111,12 +118,12 @@ function Service({ checkout: { draft, state, figures } }: Props) {
           </button>
           <button
             type="button"
-            aria-pressed={collectionMode === chosen}
+            aria-pressed={collectionMode === later}
             disabled={fixed}
-            onClick={() => updateDraft({ collectionMode: chosen })}
+            onClick={() => updateDraft({ collectionMode: later })}
           >
             <span className="two">
-              {chosen === 'delivery' ? 'Pagar na entrega' : 'Pagar na loja'}
+              {later === 'delivery' ? 'Pagar na entrega' : 'Pagar na loja'}
               <small>Sem escolher dinheiro ou cartão agora</small>
             </span>
           </button>

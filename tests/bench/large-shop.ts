@@ -1,0 +1,122 @@
+import { registerAccount } from '../../main/access/account/login'
+import { openCash } from '../../main/cash/open'
+import { saveCategory } from '../../main/catalog/categories'
+import { saveProduct } from '../../main/catalog/product/save'
+import { insertRecord } from '../../main/database/records/write'
+import { products } from '../../main/database/schema/catalog'
+import { customers } from '../../main/database/schema/customers'
+import { saleItems, salePayments, sales } from '../../main/database/schema/sales'
+import { auditLogs } from '../../main/database/schema/shop'
+import { cashSessions, stockAdjustments } from '../../main/database/schema/stock'
+import type { Table } from '../../main/database/schema/table'
+import { state } from '../../main/frame/state'
+import { createSale } from '../../main/sale/create'
+import { openCompanyFolder, signOn } from '../example-shop/company'
+import { barcodeOf, nameOf, size } from './goods'
+
+/* Fills two companies with what a busy shop has after two years. One record of each kind is made by the program itself;
+   the database then makes the others from it, every trigger included. */
+
+const oneTo = (count: number) =>
+  `WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ${count})`
+
+/** Copies of a table's newest record. What differs from copy to copy is an expression over its number `n`. */
+function multiply(table: Table, count: number, changes: Record<string, string>, from = 'numbers'): void {
+  const columns = Object.keys(table.columns).filter(column => column !== 'id')
+  const values = columns.map(column => changes[column] ?? `model.${column}`)
+  const begun = Date.now()
+  const { changes: made } = state.db
+    .prepare(
+      `${oneTo(count)} INSERT INTO ${table.name} (${columns})
+       SELECT ${values} FROM ${from}, (SELECT * FROM ${table.name} ORDER BY id DESC LIMIT 1) model`,
+    )
+    .run()
+  console.log(`${made} ${table.name}, ${((Date.now() - begun) / 1000).toFixed(1)} s`)
+}
+
+async function fill(): Promise<void> {
+  const { db } = state
+  const text = { deterministic: true }
+  db.function('good_name', text, n => nameOf(Number(n)))
+  db.function('good_barcode', text, n => barcodeOf(Number(n)))
+  for (let n = 1; n <= size.categories; n++) saveCategory({ data: { name: `Setor ${n}` } })
+  saveProduct({ data: { name: nameOf(0), barcode: barcodeOf(0), category: 'Setor 1', price: 5, cost: 3, stock: 100 } })
+  insertRecord({ table: 'customers', data: { name: 'Cliente 0', phone: '11900000000' } })
+  openCash({ openingAmount: 100 })
+  const payments = [{ methodCode: 'cash', amount: 5 }]
+  await createSale({ items: [{ id: 1, quantity: 1 }], payments })
+  db.exec("UPDATE cash_sessions SET status = 'closed', review_status = 'reviewed', closed_at = opened_at")
+  db.exec("UPDATE sales SET synced_at = created_at, sync_uuid = '', request_id = ''")
+
+  // A shop that gets a power cut now is simply filled again.
+  db.pragma('synchronous = OFF')
+  db.pragma('cache_size = -500000')
+  multiply(products, size.products, {
+    name: 'good_name(n)',
+    barcode: 'good_barcode(n)',
+    category: `'Setor ' || (1 + n % ${size.categories})`,
+    price: '2 + n % 90',
+    favorite: 'n % 500 = 0',
+  })
+  multiply(customers, size.customers, { name: "'Cliente ' || n", phone: "'119' || (10000000 + n)", whatsapp: "''" })
+
+  const days = 730
+  const moment = (format: string, n: string) =>
+    `strftime('${format}', 'now', '-' || ((${size.sales} - ${n}) * ${days * 1440} / ${size.sales}) || ' minutes')`
+  const stamp = (n: string) => moment('%Y-%m-%dT%H:%M:%fZ', n)
+  const dayStart = `strftime('%Y-%m-%dT11:00:00.000Z', 'now', '-' || (${days + 1} - n) || ' days')`
+  multiply(cashSessions, days, { opened_at: dayStart, closed_at: dayStart })
+  const linesOf = (n: string) => `(1 + ${n} % 5)`
+  const sums = { total: `5 * ${linesOf('n')}`, subtotal: `5 * ${linesOf('n')}`, gross_total: `5 * ${linesOf('n')}` }
+  multiply(sales, size.sales, {
+    ...sums,
+    number: "'V' || n",
+    customer_id: `iif(n % 4, NULL, 1 + n % ${size.customers})`,
+    cash_session_id: `2 + n * ${days - 1} / ${size.sales}`,
+    sync_uuid: 'lower(hex(randomblob(16)))',
+    created_at: stamp('n'),
+    updated_at: stamp('n'),
+    synced_at: stamp('n'),
+    business_date: moment('%Y-%m-%d', 'n'),
+    business_time: moment('%H:%M:%S', 'n'),
+  })
+  // A few goods are sold all the time, most of them now and then.
+  const chance = '((s.id * 7919 + line.n * 104729) % 10007) / 10007.0'
+  const line = `sales s JOIN (SELECT n FROM numbers) line ON line.n <= ${linesOf('(s.id - 1)')} AND s.id > 1`
+  const product = `1 + CAST(${size.products} * ${chance} * ${chance} * ${chance} AS INTEGER)`
+  multiply(saleItems, 5, { sale_id: 's.id', product_id: product }, line)
+  const moved = { product_id: product, created_at: 's.created_at', synced_at: 's.created_at' }
+  multiply(stockAdjustments, 5, moved, line)
+  const sale = 'sales s'
+  const paid = { sale_id: 's.id', amount: 's.total', received_amount: 's.total', net_amount: 's.total' }
+  multiply(salePayments, 1, { ...paid, created_at: 's.created_at' }, `${sale} JOIN numbers ON s.id > 1`)
+  multiply(auditLogs, 1, { created_at: 's.created_at' }, `${sale} JOIN numbers ON s.id > 1`)
+  db.pragma('wal_checkpoint(TRUNCATE)')
+}
+
+try {
+  openCompanyFolder()
+  await state.desktop.ready()
+  await signOn()
+  await fill()
+  await signOn(() =>
+    registerAccount({
+      companyName: 'Segunda Loja',
+      name: 'Rita Moraes',
+      document: '11444777000161',
+      email: 'segunda@exemplo.test',
+      whatsapp: '11987654322',
+      password: 'loja1234',
+      confirmPassword: 'loja1234',
+      businessModule: 'retail',
+      acceptTerms: true,
+      acceptWhatsappBilling: true,
+    }),
+  )
+  await fill()
+  state.db.close()
+  state.desktop.exit(0)
+} catch (error) {
+  console.error('The large shop could not be made:', error)
+  process.exit(1)
+}

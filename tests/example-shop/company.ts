@@ -1,0 +1,61 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { workShiftRows } from '../../common/work-shifts'
+import { openDesktop } from '../../desktop/browser/desktop'
+import { configureServer, loginAccount } from '../../main/access/account/login'
+import { completeCompanyProfile } from '../../main/access/company/completion'
+import { saveWorkShifts } from '../../main/access/company/work-shifts'
+import { firstAdminStatus, setFirstAdminPin } from '../../main/access/operators/first-access'
+import { updateProfile } from '../../main/access/operators/profile'
+import { initDb } from '../../main/database/open'
+import { defaultCloudUrl } from '../../main/frame/cloud-address'
+import { state } from '../../main/frame/state'
+import { version } from '../../package.json'
+
+/** Easier ones are refused. */
+export const ownerPin = '2580'
+
+/** The folder in which the program itself will look for its companies. */
+export function openCompanyFolder(): void {
+  const certificate = process.env.QUORVO_CLOUD_CERTIFICATE
+  Object.assign(
+    state,
+    openDesktop({
+      version,
+      packaged: false,
+      resources: fileURLToPath(new URL('../../assets', import.meta.url)),
+      certificates: certificate ? [readFileSync(certificate, 'utf8')] : [],
+    }),
+  )
+  state.desktop.prepare({
+    name: 'QuorvoOnline',
+    userData: join(state.desktop.folder('appData'), 'QuorvoOnline'),
+    windowsId: '',
+    imageScheme: 'quorvo-image',
+  })
+  if (!state.desktop.lock()) throw new Error('The program is running on this folder.')
+  initDb()
+}
+
+const firstOfCloud = () => loginAccount({ email: 'loja@exemplo.test', password: 'loja1234' })
+
+/** A company on its first computer, with its first steps behind it and its owner logged in: the cloud's own, or another. */
+export async function signOn(enter: () => Promise<unknown> = firstOfCloud): Promise<void> {
+  await configureServer({ apiUrl: defaultCloudUrl() })
+  await enter()
+  await firstAdminStatus()
+  await setFirstAdminPin({ pin: ownerPin, confirmPin: ownerPin })
+  saveWorkShifts({ shifts: workShiftRows({}) })
+  await completeCompanyProfile({
+    company_name: 'Mercearia Santa Rita',
+    company_document: '11222333000181',
+    company_phone: '11987654321',
+    company_email: 'loja@exemplo.test',
+    company_address: 'Rua das Flores, 10',
+    company_city: 'São Paulo',
+    company_state: 'SP',
+    company_zip: '01001000',
+  })
+  updateProfile({ currentPin: ownerPin, name: 'Rita Moraes', username: 'rita' })
+}
