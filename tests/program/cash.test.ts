@@ -1,45 +1,22 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { computer } from '../../cloud/computer'
 import type { Cloud } from '../../cloud/server'
-import { workShiftRows } from '../../common/work-shifts'
-import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels'
-import { type Program, startProgram } from './program'
+import { ownerPin, type ProgramShop, startShop } from './shop'
 
-let program: Program
+let shop: ProgramShop
 let balcony: ReturnType<typeof computer>
-const account = { email: 'loja@exemplo.test', password: 'loja1234' }
-const pin = '2580'
-
-/** What a screen would ask, without the screen. */
-const ask = <C extends ChannelName>(channel: C, payload?: PayloadOf<C>) =>
-  program.page.evaluate(([name, sent]) => window.quorvo!.invoke(name, sent), [channel, payload] as const) as Promise<
-    ResultOf<C>
-  >
 
 const figures = { operatorName: 'Carla', openedAt: new Date().toISOString(), openingAmount: 100, expected: 150 }
 const closing = { status: 'closed', closedAt: figures.openedAt, reviewStatus: 'pending_review' }
 
 /** The owner at the company's Host, and a second register that sells elsewhere in the shop. */
 beforeAll(async () => {
-  program = await startProgram()
-  await ask('server:configure', { apiUrl: program.cloudUrl })
-  await ask('auth:login', account)
-  await ask('operator:first-admin-status')
-  await ask('operator:set-first-admin-pin', { pin, confirmPin: pin })
-  await ask('work-shifts:save', { shifts: workShiftRows({}) })
-  await ask('operator:complete-company-profile', {
-    company_name: 'Mercearia Santa Rita',
-    company_document: '11222333000181',
-    company_phone: '11987654321',
-    company_email: account.email,
-    company_address: 'Rua das Flores, 10',
-    company_city: 'São Paulo',
-    company_state: 'SP',
-    company_zip: '01001000',
+  shop = await startShop()
+  const cloud = { url: shop.cloudUrl } as Cloud
+  const { token } = await computer(cloud, '', 'balcony').post('/api/auth/login', {
+    email: 'loja@exemplo.test',
+    password: 'loja1234',
   })
-
-  const cloud = { url: program.cloudUrl } as Cloud
-  const { token } = await computer(cloud, '', 'balcony').post('/api/auth/login', account)
   balcony = computer(cloud, String(token), 'balcony')
   await balcony.post('/api/sync/push', {
     presence: { computerName: 'BALCAO', cashOpen: true },
@@ -49,13 +26,13 @@ beforeAll(async () => {
       { ...figures, ...closing, localId: '3', counted: 150, difference: 0 },
     ],
   })
-  await program.page.reload()
+  await shop.page.reload()
 })
-afterAll(() => program?.close())
+afterAll(() => shop?.close())
 
 test('the owner closes this till by its keys, and looks after the other one from here', async () => {
-  onTestFailed(() => console.log(program.log()))
-  const { page } = program
+  onTestFailed(() => console.log(shop.log()))
+  const { page, ask } = shop
   const type = async (text: string) => {
     await page.keyboard.type(text)
     await page.keyboard.press('Enter')
@@ -71,7 +48,7 @@ test('the owner closes this till by its keys, and looks after the other one from
   // Typed right after the press: the amount that stood there is replaced.
   await page.getByLabel('Valor em dinheiro').click()
   await type('49,99')
-  await type(pin)
+  await type(ownerPin)
   await page.getByText('Primeira confirmação').waitFor()
   await page.keyboard.press('Enter')
   await page.getByText('Confirmação final').waitFor()
@@ -87,7 +64,7 @@ test('the owner closes this till by its keys, and looks after the other one from
 
   const elsewhere = page.locator('.cash-host tbody tr', { hasText: 'Carla' })
   await elsewhere.getByRole('button', { name: 'Fechar' }).click()
-  await type(pin)
+  await type(ownerPin)
   await told('Fechamento enviado ao caixa.')
   const { rows } = (await balcony.get('/api/sync/commands')) as { rows: { id: number }[] }
   expect(rows).toMatchObject([{ commandType: 'cash.force_close', payload: { cashSessionId: 1 } }])

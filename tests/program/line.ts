@@ -6,7 +6,7 @@ import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels
 
 export type Started = { process: ChildProcess; address: string; log(): string }
 
-/** Starts the built program that lies beside this one, without a screen, and waits for the address that it names. */
+/** Starts the built program that lies beside this one and waits for the address that it names. It has no screen unless given one. */
 export async function startBuilt(name: string, args: string[], env: NodeJS.ProcessEnv): Promise<Started> {
   const { DISPLAY: _, WAYLAND_DISPLAY: __, ...surroundings } = process.env
   const file = join(dirname(process.argv[1]!), `${name}.js`)

@@ -5,7 +5,6 @@ import { pos, setPos, updateDraft } from '../../../pos/state'
 import { minimizeTableTab } from '../../../pos/tabs'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
-import { Head } from '../../../shell/kit/figures/Head'
 import { neighbours } from '../../sale/neighbours'
 import { closeCheckout } from '../../sale/receiving'
 import { areTablesEnabled } from '../../sale/service-mode'
@@ -17,7 +16,7 @@ type Props = { checkout: Checkout }
 /** How an order leaves the shop, and what its kitchen does with it. */
 export function OrderStep({ checkout }: Props) {
   return (
-    <div className="payment">
+    <div className="payment details">
       {checkout.isTable ? (
         <TableOrder checkout={checkout} />
       ) : (
@@ -37,11 +36,14 @@ function showTables(mode: 'open' | 'new'): void {
 function TableOrder({ checkout: { draft, state } }: Props) {
   return (
     <section>
-      <Head
-        above="MESA / COMANDA"
-        title={draft.tableName || `Mesa ${draft.tableId}`}
-        below="Os produtos ficam vinculados à comanda, podem ser enviados à cozinha e a mesa continua aberta até o pagamento final."
-      />
+      <header>
+        <h3>{draft.tableName || `Mesa ${draft.tableId}`}</h3>
+        <span className="tag">Consumo no local</span>
+      </header>
+      <p>
+        Os produtos ficam vinculados à comanda, podem ser enviados à cozinha e a mesa continua aberta até o pagamento
+        final.
+      </p>
       <p className="more">
         {neighbours.tables && <Button onClick={() => showTables('open')}>Ver comandas</Button>}
         {isLoggedOwnerAdmin(state.operator) && (
@@ -80,7 +82,10 @@ function Service({ checkout: { draft, state, figures } }: Props) {
   const fixed = state.busy || figures.paymentLocked
   return (
     <section>
-      <Head title="Onde o cliente vai consumir?" below="Um toque para escolher" />
+      <header>
+        <h3>Onde o cliente vai consumir?</h3>
+        <small className="quiet">Um toque para escolher</small>
+      </header>
       <div className="menu">
         {offered.map(([type, icon, title, small]) => (
           <Choice
@@ -141,7 +146,10 @@ function Preparation({ checkout: { draft, state } }: Props) {
   }
   return (
     <section>
-      <Head title="Como deseja concluir este atendimento?">{sent && <span className="tag">Já enviado</span>}</Head>
+      <header>
+        <h3>Como deseja concluir este atendimento?</h3>
+        {sent && <span className="tag">Já enviado</span>}
+      </header>
       <div className="menu">
         <Choice
           icon={Store}

@@ -1,0 +1,162 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import { pathToFileURL } from 'node:url'
+import { chromium, type Page } from 'playwright-core'
+import { findBrowser } from '../../desktop/browser/find'
+import { BrowserProcess } from '../../desktop/browser/process'
+import { ownerPin } from '../example-shop/company'
+import { startBuilt } from '../program/line'
+import { heading, median, note } from './figures'
+import { barcodeOf } from './goods'
+
+/** From the moment of a key until what it brings about has been drawn, as the page's own clock has it. */
+async function untilDrawn(page: Page, key: string, shows: string): Promise<number> {
+  await page.evaluate(
+    ([wanted, selector]) => {
+      const drawn = new Promise<number>(resolve => {
+        const listen = (event: KeyboardEvent) => {
+          if (event.key !== wanted) return
+          removeEventListener('keydown', listen, true)
+          const look = () => {
+            if (!document.querySelector(selector!)) return requestAnimationFrame(look)
+            // The frame that shows it ends behind this one's callbacks.
+            setTimeout(() => resolve(performance.now() - event.timeStamp))
+          }
+          requestAnimationFrame(look)
+        }
+        addEventListener('keydown', listen, true)
+      })
+      Object.assign(window, { drawn })
+    },
+    [key, shows] as const,
+  )
+  await page.keyboard.press(key)
+  return page.evaluate(() => (window as unknown as { drawn: Promise<number> }).drawn)
+}
+
+/** The large shop's till in a real browser, worked as a cashier works it. */
+export async function measureScreen(address: string): Promise<void> {
+  heading('In the browser, from the key to the picture')
+  const browser = await chromium.launch({
+    executablePath: findBrowser() ?? undefined,
+    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+  })
+  try {
+    const page = await browser.newPage({ viewport: { width: 1366, height: 768 }, locale: 'pt-BR' })
+    await page.goto(`${address.replace(/\/$/, '')}/`)
+    await page
+      .getByPlaceholder('Código, código de barras ou nome')
+      .or(page.getByText('Digite seu PIN'))
+      .first()
+      .waitFor()
+    if (await page.getByText('Digite seu PIN').isVisible()) {
+      await page.keyboard.type(ownerPin)
+      await page.keyboard.press('Enter')
+      await page.getByPlaceholder('Código, código de barras ou nome').waitFor()
+    }
+    const empty = await page.evaluate(async () => {
+      const times: number[] = []
+      for (let round = 0; round < 50; round++) {
+        const begun = performance.now()
+        for (let run = 0; run < 20; run++) await window.quorvo!.invoke('operator:current')
+        times.push((performance.now() - begun) / 20)
+      }
+      return times.sort((a, b) => a - b)[25]!
+    })
+    note({ name: 'A small request from the page', ms: empty, limit: { ms: 1 } })
+
+    const scans: number[] = []
+    const payments: number[] = []
+    const cleared: number[] = []
+    for (let sale = 0; sale < 15; sale++) {
+      for (let lines = 1; lines <= 3; lines++) {
+        await page.keyboard.type(barcodeOf(100 + sale * 37 + lines))
+        scans.push(await untilDrawn(page, 'Enter', `.cart li:nth-child(${lines})`))
+      }
+      payments.push(await untilDrawn(page, 'F1', '.checkout'))
+      await page.getByRole('button', { name: 'Confirmar venda' }).waitFor()
+      cleared.push(await untilDrawn(page, 'Enter', 'body:not(:has(.checkout)) .cart .empty'))
+    }
+    note({ name: "A barcode's last key to its line in the sale", ms: median(scans), limit: { ms: 50 } })
+    note({ name: 'F1 to the payment', ms: median(payments), limit: { ms: 34 } })
+    note({ name: 'Confirming to the cleared screen', ms: median(cleared), limit: { ms: 150 } })
+
+    await page.getByRole('button', { name: 'Abrir menu' }).click()
+    const menu: number[] = []
+    for (let round = 0; round < 15; round++) {
+      await page.getByPlaceholder('Ex.: vendas, estoque, relatórios…').fill('z')
+      menu.push(await untilDrawn(page, 'x', '.menu .empty'))
+    }
+    note({ name: 'A letter in the menu search', ms: median(menu), limit: { ms: 17 } })
+  } finally {
+    await browser.close()
+  }
+}
+
+/** The program's window beside the same browser's with nothing in it. Needs a screen, or a pretended one. */
+export async function measureWindow(env: NodeJS.ProcessEnv, folder: string): Promise<void> {
+  heading('The window')
+  let display = process.env.DISPLAY
+  const pretended =
+    display || !existsSync('/usr/bin/Xvfb')
+      ? null
+      : spawn('/usr/bin/Xvfb', [':87', '-screen', '0', '1366x768x24'], { stdio: 'ignore' })
+  if (pretended) {
+    display = ':87'
+    await pause(1000)
+  }
+  if (!display) return console.log('There is no screen, and no Xvfb to pretend one.')
+  try {
+    const own: number[] = []
+    const bare: number[] = []
+    for (let round = 0; round < 4; round++) {
+      bare.push(await emptyWindow(display, join(folder, 'empty-browser')))
+      own.push(await ownWindow({ ...env, DISPLAY: display }, folder))
+    }
+    // The first ones fill the browser's caches.
+    note({
+      name: 'The window with its page',
+      ms: median(own.slice(1)),
+      floor: median(bare.slice(1)),
+      limit: { ratio: 2 },
+    })
+  } finally {
+    pretended?.kill()
+  }
+}
+
+async function emptyWindow(display: string, profile: string): Promise<number> {
+  mkdirSync(profile, { recursive: true })
+  const file = join(profile, 'empty.html')
+  writeFileSync(file, '<!doctype html><title>Ready</title>')
+  // The browser takes its screen from this process.
+  const before = process.env.DISPLAY
+  process.env.DISPLAY = display
+  const begun = performance.now()
+  const browser = new BrowserProcess(findBrowser()!, profile, [`--app=${pathToFileURL(file)}`], true)
+  process.env.DISPLAY = before ?? ''
+  for (;;) {
+    const { targetInfos } = await browser.call('Target.getTargets')
+    if (targetInfos.some(({ title }) => title === 'Ready')) break
+    await pause(2)
+  }
+  const ms = performance.now() - begun
+  await browser.close()
+  return ms
+}
+
+async function ownWindow(env: NodeJS.ProcessEnv, folder: string): Promise<number> {
+  const log = join(folder, 'QuorvoOnline', 'runtime-recovery.log')
+  rmSync(log, { force: true })
+  const begun = performance.now()
+  const main = startBuilt('main', [], env)
+  while (!existsSync(log) || !readFileSync(log, 'utf8').includes('Janela principal exibida')) await pause(2)
+  const ms = performance.now() - begun
+  const { process: program } = await main
+  program.kill('SIGTERM')
+  await once(program, 'exit')
+  return ms
+}
