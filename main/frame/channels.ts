@@ -16,6 +16,7 @@ import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
 import { lookChannels } from '../settings/look/channels'
 import { settingsChannels } from '../settings/save/save'
+import { syncChannels } from '../sync/cloud-health'
 import { hostOperationChannels } from '../sync/host-operations'
 import { teamChannels } from '../team/channels'
 import { maintenanceChannels } from './cache-maintenance'
@@ -37,6 +38,7 @@ export const channelGroups = [
   accountChannels,
   cashChannels,
   hostOperationChannels,
+  syncChannels,
   saleChannels,
   posDisplayChannels,
   catalogChannels,
@@ -79,6 +81,7 @@ type Settings = typeof settingsChannels
 type Shortcut = typeof shortcutChannels
 type PosDisplay = typeof posDisplayChannels
 type PriceSchedule = typeof priceScheduleChannels
+type Sync = typeof syncChannels
 type Team = typeof teamChannels
 type Business = typeof businessChannels
 type Credit = typeof creditChannels
@@ -88,6 +91,7 @@ type Quotes = typeof quoteChannels
 export interface Channels
   extends Account,
     Business,
+    Sync,
     Team,
     Frame,
     FrameFocus,

@@ -33,7 +33,7 @@ export const answers: { [C in LaterName]: C extends ChannelName ? true : false }
   'sync:now': false,
   'sync:local-status': false,
   'sync:network-state': false,
-  'cloud:health': false,
+  'cloud:health': true,
   'notifications:important': true,
   'maintenance:end': false,
   'fiscal:training-mode:get': false,
