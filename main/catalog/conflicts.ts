@@ -35,11 +35,12 @@ export function findProductBarcodeConflict(code: unknown, exceptId = 0): Barcode
   ).get({ key: barcodeKey(barcode), exceptId })
   if (holder) return { ...holder, conflict_type: 'fraction_option' }
 
+  // The cross join keeps the order: the variant by its index first, not every product before it.
   const variant = statement<Omit<BarcodeConflict, 'conflict_type'>>(
     db,
     `SELECT p.id, p.name, v.id AS variant_id, v.name AS variant_name FROM product_variants v
-     JOIN products p ON p.id = v.product_id
-     WHERE v.barcode = ? AND v.active = 1 AND COALESCE(p.deleted_at, '') = ''`,
+     CROSS JOIN products p ON p.id = v.product_id
+     WHERE v.barcode = ? AND trim(v.barcode) <> '' AND v.active = 1 AND COALESCE(p.deleted_at, '') = ''`,
   ).get(barcode)
   return variant ? { ...variant, conflict_type: 'variant' } : null
 }

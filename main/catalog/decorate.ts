@@ -20,7 +20,9 @@ import { type ProductSurcharge, productSurcharges } from './product-surcharge'
 type Batch = Pick<RowOf<typeof productBatches>, 'product_id' | 'lot_code' | 'expiration_date' | 'available_quantity'>
 
 /** A product as every screen gets it: its stored columns and the figures that screens show and the till prices with. */
-export type DecoratedProductRow = ProductRow & {
+export type DecoratedProductRow = ProductRow & Figures
+
+type Figures = {
   [field: string]: unknown
   pos_surcharge_enabled: 0 | 1
   pos_surcharge_percent: number
@@ -120,8 +122,7 @@ function decorated(row: ProductRow, context: Context): DecoratedProductRow {
   const variants = shownVariants(row, context.variantsByProduct.get(row.id) ?? [])
   const active = variants.filter(variant => variant.active === 1)
   const prices = active.map(variant => numberOf(variant.price) || regular)
-  return {
-    ...row,
+  const figures: Figures = {
     ...context.surcharges.get(row.id)!,
     price_schedule_context533: scheduledPricing533.bundle(),
     persisted_stock: numberOf(row.stock),
@@ -138,6 +139,8 @@ function decorated(row: ProductRow, context: Context): DecoratedProductRow {
     ...(isSet(row.recipe_enabled) ? recipeFigures(row) : stockFigures(row, active, context.recipeComponentIds)),
     ...(isSet(row.returnable_enabled) && !context.skipReturnProduct ? { return_product: container(row) } : {}),
   }
+  // Not one literal with both: beyond 128 fields that takes a hundred times as long.
+  return Object.assign({ ...row }, figures)
 }
 
 /** A variant that is a portion of the one stock shows how many portions are left in it. */
@@ -224,12 +227,7 @@ function stockFigures(row: ProductRow, active: VariantRow[], recipeComponentIds:
   const inUseBase = recipeStockInUseBase(held, info)
   const ownVariants = active.length > 0 && !isSet(row.fraction_sale_enabled)
   return {
-    stock: ownVariants
-      ? decimals(
-          active.reduce((sum, variant) => sum + numberOf(variant.stock), 0),
-          9,
-        )
-      : row.stock,
+    stock: ownVariants ? variantStock(active) : row.stock,
     recipe_component_in_use: opened,
     stock_in_use: inUse,
     package_quantity_base: info.capacityBase,

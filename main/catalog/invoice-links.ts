@@ -31,7 +31,7 @@ export function decorateProductsWithPurchaseInvoices<Row extends { id: number }>
   const links = purchaseInvoiceLinksForProductIds(rows.map(({ id }) => id))
   return rows.map(row => {
     const own = links.get(row.id) ?? []
-    return { ...row, purchase_invoice_links: own, purchase_invoice_count: own.length }
+    return Object.assign({ ...row }, { purchase_invoice_links: own, purchase_invoice_count: own.length })
   })
 }
 

@@ -82,7 +82,7 @@ export function listProductIds(filter: ProductFilter = {}): number[] {
   const { where, values } = productListConditions(filter)
   const rows = state.db
     .prepare<[Record<string, unknown>], { id: number }>(
-      `SELECT id FROM products WHERE ${where} ORDER BY pdv_fold(name), name COLLATE NOCASE, id`,
+      `SELECT id FROM products WHERE ${where} ORDER BY natural_sort_key, id`,
     )
     .all(values)
   return rows.map(({ id }) => id)

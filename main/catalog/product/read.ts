@@ -14,7 +14,7 @@ export function getProduct({ id, invoicePrices451 = false }: { id: number; invoi
   const stored = productById(idOf(id))
   if (!stored) throw new Error('Produto não encontrado.')
   const [row] = decorateProductsWithPurchaseInvoices([decorateProductRow(stored)])
-  return invoicePrices451 ? { ...row!, invoicePrices451: invoicePriceSnapshot(stored) } : row!
+  return invoicePrices451 ? Object.assign(row!, { invoicePrices451: invoicePriceSnapshot(stored) }) : row!
 }
 
 /** What a combo that is being edited costs and how many the stock allows. */
@@ -51,7 +51,7 @@ export function listRecipeOptions({
   const found = (condition: string, ids: readonly number[], most: number) =>
     statement<{ id: number }>(
       state.db,
-      `SELECT id FROM products WHERE ${possible} ${condition} ORDER BY name COLLATE NOCASE, id LIMIT @most`,
+      `SELECT id FROM products WHERE ${possible} ${condition} ORDER BY natural_sort_key, id LIMIT @most`,
     )
       .all({ excludeId: idOf(excludeId), most, ...(condition ? { ids: JSON.stringify(ids) } : {}) })
       .map(({ id }) => id)
@@ -69,5 +69,8 @@ export function listRecipeOptions({
 export function recipeOptions(request: RecipeOptionsRequest = {}) {
   const { rows, ...page } = listRecipeOptions(request)
   const bases = new Map(rows.map((row: ProductRow) => [row.id, recipeBasis(row)]))
-  return { rows: decorateProductRows(rows).map(row => ({ ...row, recipeBasis542: bases.get(row.id)! })), ...page }
+  return {
+    rows: decorateProductRows(rows).map(row => Object.assign(row, { recipeBasis542: bases.get(row.id)! })),
+    ...page,
+  }
 }

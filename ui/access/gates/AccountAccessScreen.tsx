@@ -8,19 +8,22 @@ import { Icon } from '../../shell/kit/buttons/Icon'
 import { Tabs } from '../../shell/kit/choices/Tabs'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { usePush } from '../../shell/layout/live/use-push'
 import { LoginForm } from './account/LoginForm'
 import { RegisterForm } from './account/RegisterForm'
+import { ServerAddressForm } from './account/ServerAddressForm'
 import { useSavedCompanies } from './account/saved-companies'
 import { Opening } from './Opening'
 import { OperatorPinGate } from './OperatorPinGate'
 
 /** The answer of the last question; without one nobody has been asked yet. */
-type Account = AccountStatus & { unreachable?: boolean }
+type Account = AccountStatus & { unreachable?: boolean; withoutServer?: boolean }
 
 const refreshEveryMs = 60_000
 
 async function askAccount(): Promise<Account> {
   const { configured, defaultUrl } = await rendererApi.invoke('app:setup-status')
+  if (!configured && !defaultUrl) return { active: false, withoutServer: true }
   if (!configured) await rendererApi.invoke('server:configure', { apiUrl: defaultUrl })
   return rendererApi.invoke('account:state')
 }
@@ -68,6 +71,9 @@ export function AccountAccessScreen() {
     }
   }, [refresh])
 
+  // Also what the main process finds out by itself, such as a way to the cloud or an access that ended.
+  usePush<AccountStatus>('account:state-updated', setAccount)
+
   if (!account) return <Opening title="Abrindo seu caixa..." text="Carregando dados e autorização deste computador" />
   if (account.active) return <OperatorPinGate account={account} />
 
@@ -105,27 +111,31 @@ export function AccountAccessScreen() {
           <strong>QuorvoOnline</strong>
           <small className="quiet">Seu comércio no Windows, com sincronização segura.</small>
         </p>
-        <Tabs
-          label="Conta da empresa"
-          value={mode}
-          onChange={choose}
-          tabs={[
-            { value: 'login', label: 'Entrar' },
-            {
-              value: 'register',
-              label: (
-                <span title={full ? 'Remova uma das 3 empresas salvas antes de criar outra.' : 'Criar outra conta'}>
-                  Criar conta
-                </span>
-              ),
-              disabled: full,
-            },
-          ]}
-        />
-        {account.unreachable ? (
-          <Tag type="warning">Sem comunicação com o Cloud</Tag>
-        ) : (
-          <Tag icon={ShieldCheck}>Validação da conta</Tag>
+        {!account.withoutServer && (
+          <>
+            <Tabs
+              label="Conta da empresa"
+              value={mode}
+              onChange={choose}
+              tabs={[
+                { value: 'login', label: 'Entrar' },
+                {
+                  value: 'register',
+                  label: (
+                    <span title={full ? 'Remova uma das 3 empresas salvas antes de criar outra.' : 'Criar outra conta'}>
+                      Criar conta
+                    </span>
+                  ),
+                  disabled: full,
+                },
+              ]}
+            />
+            {account.unreachable ? (
+              <Tag type="warning">Sem comunicação com o Cloud</Tag>
+            ) : (
+              <Tag icon={ShieldCheck}>Validação da conta</Tag>
+            )}
+          </>
         )}
       </header>
       {account.unreachable && (
@@ -139,7 +149,9 @@ export function AccountAccessScreen() {
           </div>
         </div>
       )}
-      {mode === 'login' ? (
+      {account.withoutServer ? (
+        <ServerAddressForm {...form} onKnown={refresh} />
+      ) : mode === 'login' ? (
         <LoginForm {...form} saved={saved} onTestConnection={() => refresh()} />
       ) : (
         <RegisterForm

@@ -2,15 +2,18 @@ import { ShoppingBasket, Trash2 } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
 import { textOf } from '../../../common/pricing/fields'
 import { keyOfLine } from '../../checkout/cart/edit-lines'
+import { BrandWatermark } from '../../shell/appearance/BrandWatermark'
 import { Button } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { useShell } from '../../shell/layout/shell'
 import { saleTabLabel } from '../drafts'
 import { usePos } from '../state'
 import { CartLineRow } from './CartLineRow'
 
 /** The sale, like a roll of paper: the newest line is the lowest. */
 export function Cart({ keys, onAction }: { keys: Record<string, string>; onAction?(id: string): void }) {
+  const { branding } = useShell()
   const cart = usePos(state => state.draft.cart)
   const customer = usePos(state => textOf(state.draft.customer.name))
   const fiscal = usePos(state => Boolean(state.fiscal?.ready))
@@ -62,7 +65,9 @@ export function Cart({ keys, onAction }: { keys: Record<string, string>; onActio
             icon={ShoppingBasket}
             title="Nenhum item ainda"
             text="Leia um código de barras ou toque em um produto."
-          />
+          >
+            <BrandWatermark branding={branding} />
+          </EmptyState>
         )}
       </div>
     </section>

@@ -2,9 +2,10 @@ import { businessModuleOf } from '../../../common/business-module'
 import { Head } from '../../shell/kit/figures/Head'
 import { useShell } from '../../shell/layout/shell'
 import { NumberSetting, SelectField, SelectSetting, SwitchSetting, TextField } from '../form/fields'
+import { useForm } from '../form/form'
 import { Remark } from '../form/ScreenLink'
 import { CompanyPlace } from './CompanyPlace'
-import { businessSegments, companySizes, legalForms, taxRegimes, timezoneOptions } from './options'
+import { companySizes, legalForms, segmentsWith, taxRegimes, timezoneOptions } from './options'
 import { SegmentPreset } from './SegmentPreset'
 
 const documentText = (typed: string) => typed.replace(/[^\d./-]/g, '')
@@ -12,6 +13,7 @@ const documentText = (typed: string) => typed.replace(/[^\d./-]/g, '')
 /** Who the shop is to the law, to its customers and to the calendar. */
 export function CompanyData() {
   const { account } = useShell()
+  const form = useForm()
   const line = businessModuleOf(account)
   return (
     <>
@@ -45,7 +47,7 @@ export function CompanyData() {
           <SelectField
             name="business_segment"
             label="Categoria do negócio"
-            options={businessSegments}
+            options={segmentsWith(form.text('business_segment'))}
             usually="market"
           />
           <SelectField name="business_legal_form" label="Tipo jurídico" options={legalForms} usually="MEI" />

@@ -1,7 +1,7 @@
-import type { BrazilTimezone } from '../../../common/dates'
+import { brazilTimeZones } from '../../access/gates/time-zones'
 import type { Options } from '../form/fields'
 
-export const businessSegments: Options = [
+const businessSegments: Options = [
   ['market', 'Mercado / mercearia'],
   ['bakery', 'Padaria'],
   ['butcher', 'Açougue'],
@@ -13,25 +13,18 @@ export const businessSegments: Options = [
   ['general', 'Comércio geral'],
 ]
 
-const timezones: Record<BrazilTimezone, string> = {
-  'America/Noronha': 'Fernando de Noronha • UTC-2',
-  'America/Sao_Paulo': 'Brasília, Sul e Sudeste • UTC-3',
-  'America/Fortaleza': 'Ceará e parte do Nordeste • UTC-3',
-  'America/Recife': 'Pernambuco e parte do Nordeste • UTC-3',
-  'America/Bahia': 'Bahia • UTC-3',
-  'America/Maceio': 'Alagoas e Sergipe • UTC-3',
-  'America/Belem': 'Pará (Belém), Amapá e Maranhão • UTC-3',
-  'America/Araguaina': 'Tocantins • UTC-3',
-  'America/Santarem': 'Oeste do Pará • UTC-3',
-  'America/Cuiaba': 'Mato Grosso • UTC-4',
-  'America/Campo_Grande': 'Mato Grosso do Sul • UTC-4',
-  'America/Manaus': 'Amazonas (Manaus) • UTC-4',
-  'America/Porto_Velho': 'Rondônia • UTC-4',
-  'America/Boa_Vista': 'Roraima • UTC-4',
-  'America/Rio_Branco': 'Acre • UTC-5',
-  'America/Eirunepe': 'Oeste do Amazonas • UTC-5',
-}
-export const timezoneOptions: Options = Object.entries(timezones)
+/** Stored by the company's line of business or at its first access: offered only where it is so already. */
+const otherSegments: Options = [
+  ['retail', 'Varejo'],
+  ['delivery', 'Delivery'],
+  ['convenience', 'Conveniência'],
+]
+export const segmentsWith = (stored: string): Options => [
+  ...businessSegments,
+  ...otherSegments.filter(([value]) => value === stored),
+]
+
+export const timezoneOptions: Options = Object.entries(brazilTimeZones)
 
 /** Stored as they are read. */
 export const legalForms: Options = [

@@ -66,6 +66,8 @@ export function AppLayout(props: AppLayoutProps) {
   const [layer, setLayer] = useState<Layer>(null)
   const close = () => setLayer(null)
   const toggleMenu = () => setLayer(layer === 'menu' ? null : 'menu')
+  const [narrowWindow] = useState(() => matchMedia('(width < 1120px)'))
+  usePageEvent('change', () => layer === 'notices' && close(), narrowWindow)
   useEffect(() => setAccount(props.account), [props.account])
 
   const branding = useBranding()

@@ -1,6 +1,7 @@
 import { BookOpen, RefreshCw } from 'lucide-react'
 import { useLocation } from 'react-router'
 import { operatorHasPermission } from '../../../common/roles'
+import { SavedCompanySwitcher } from '../../access/gates/account/SavedCompanySwitcher'
 import { IconButton } from '../kit/buttons/IconButton'
 import { ShellActions } from './ShellActions'
 import { openCashSessionOf, useShell } from './shell'
@@ -17,6 +18,7 @@ export function Header() {
       <h1 title={`${shopName(branding)} • ${registerName(branding)}\n${pageSubtitle(pathname, shell.vertical)}`}>
         {pageTitle(pathname, shell.menu)}
       </h1>
+      <SavedCompanySwitcher />
       {cash.openDialog && operatorHasPermission(shell.operator, 'cash') && (
         <button type="button" className="btn ghost" disabled={!cash.known} onClick={cash.openDialog}>
           <span className="two">

@@ -1,5 +1,6 @@
 import {
   ArrowLeftRight,
+  Banknote,
   BookOpen,
   Building2,
   Cloud,
@@ -12,6 +13,7 @@ import {
   RefreshCw,
 } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useNavigate } from 'react-router'
 import { roleLabels } from '../../../common/roles'
 import { rendererApi } from '../client'
 import { errorMessage } from '../error-message'
@@ -19,7 +21,7 @@ import { type MenuItem, PopupMenu } from '../kit/choices/PopupMenu'
 import { notify } from '../kit/notices/notify'
 import { labelOf } from '../tables/labels'
 import { useMaintenanceEnd } from './Banners'
-import { useShell } from './shell'
+import { openCashSessionOf, useShell } from './shell'
 
 const two = (title: string, small: string): ReactNode => (
   <span className="two">
@@ -37,6 +39,8 @@ const quit = () =>
 export function MoreMenu() {
   const shell = useShell()
   const { operator, account, connection, switching } = shell
+  const navigate = useNavigate()
+  const cashOpen = !!openCashSessionOf(shell.cash.status)
   const maintenance = useMaintenanceEnd()
   const own: MenuItem[] = account.maintenance
     ? []
@@ -55,6 +59,11 @@ export function MoreMenu() {
       label: two(operator.name, `${labelOf(roleLabels, operator.role) ?? operator.role} • ${connection.detail}`),
       disabled: true,
       onPress() {},
+    },
+    shell.menu.some(({ route }) => route === '/caixa') && {
+      icon: Banknote,
+      label: two('Caixa', cashOpen ? 'Aberto agora' : 'Fechado'),
+      onPress: () => navigate(`/caixa?action=${cashOpen ? 'close' : 'open'}`),
     },
     {
       icon: shell.kiosk ? Minimize : Maximize,

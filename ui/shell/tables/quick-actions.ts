@@ -4,10 +4,11 @@ import {
   Boxes,
   ChevronLeft,
   ChevronRight,
+  CircleDollarSign,
   CreditCard,
   Eraser,
   FilePlus,
-  IdCard,
+  FileUser,
   type LucideIcon,
   Maximize,
   Minimize,
@@ -18,7 +19,7 @@ import {
   ScanBarcode,
   Search,
   UserSearch,
-  Wallet,
+  Vault,
   Zap,
 } from 'lucide-react'
 import { type QuickActionId, type QuickActionRow, quickActionRows } from '../../../common/quick-actions'
@@ -32,8 +33,8 @@ const icons: Partial<Record<QuickActionId, LucideIcon>> = {
   focus_product_search: ScanBarcode,
   new_sale: FilePlus,
   select_customer: UserSearch,
-  cpf_invoice: IdCard,
-  finish_sale: Wallet,
+  cpf_invoice: FileUser,
+  finish_sale: CircleDollarSign,
   checkout_payment_cash: Banknote,
   checkout_payment_pix: QrCode,
   checkout_payment_debit: CreditCard,
@@ -47,7 +48,7 @@ const icons: Partial<Record<QuickActionId, LucideIcon>> = {
   clear_sale: Eraser,
   new_product: PackagePlus,
   focus_catalog_search: Search,
-  open_cash_action: Banknote,
+  open_cash_action: Vault,
   sync_now: RefreshCw,
 }
 

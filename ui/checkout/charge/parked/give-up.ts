@@ -1,3 +1,4 @@
+import { focusSearch } from '../../../pos/focus-search'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { cancelComanda } from '../../../pos/tabs'
 import type { ParkedCharge } from '../../../pos/types'
@@ -75,5 +76,7 @@ export async function cancelPendingPix({ pin, reason }: Authorization): Promise<
   }
   removeParked(charge.id)
   await cancelComanda(charge.tabId)
+  // What opened the dialogs went with the charge.
+  focusSearch(60)
   warn(answer.warning || `${charge.tabLabel || 'Venda'} cancelada com PIN e removida dos pagamentos aguardando.`)
 }

@@ -4,14 +4,12 @@ import { positive } from '../../../../common/pricing/fields'
 import { adjustmentAmount } from '../../../../common/pricing/totals'
 import { digitsOf } from '../../../../common/text'
 import { Button } from '../../../shell/kit/buttons/Button'
-import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { Field } from '../../../shell/kit/fields/Field'
-import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
-import { NumberInput } from '../../../shell/kit/fields/NumberInput'
 import { PinInput495 } from '../../../shell/kit/fields/PinInput495'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import type { SaleDiscount } from '../adjustments'
+import { AmountOrPercent } from './AmountOrPercent'
 import { submitOnEnter, useApply } from './use-apply'
 
 export type SaleDiscountDialogProps = {
@@ -113,38 +111,7 @@ export function SaleDiscountDialog(props: SaleDiscountDialogProps) {
       )}
       <div className="fields">
         <div className="adjustment">
-          <Segmented
-            label="Calcular desconto por"
-            choices={[
-              { value: 'fixed', label: 'R$ Valor' },
-              { value: 'percent', label: '% Percentual' },
-            ]}
-            value={mode}
-            onChange={next => choose(next, 0)}
-          />
-          {mode === 'percent' ? (
-            <Field key="percent" label="Percentual de desconto (%)">
-              <NumberInput
-                large
-                autoFocus
-                ariaLabel="Percentual de desconto"
-                decimals={2}
-                value={value}
-                onValueChange={next => setValue(next)}
-              />
-            </Field>
-          ) : (
-            <Field key="fixed" label="Valor do desconto (R$)">
-              <MoneyInput
-                large
-                autoFocus
-                ariaLabel="Valor do desconto"
-                value={value}
-                emptyValue={0}
-                onValueChange={next => setValue(next)}
-              />
-            </Field>
-          )}
+          <AmountOrPercent of="desconto" mode={mode} value={value} onChange={choose} />
           <div className="suggest">
             {percents.map(percent => (
               <Button

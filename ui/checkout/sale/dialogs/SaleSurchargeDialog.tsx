@@ -6,11 +6,10 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { Field } from '../../../shell/kit/fields/Field'
-import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
-import { NumberInput } from '../../../shell/kit/fields/NumberInput'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { type SaleSurcharge, SURCHARGE_CATEGORIES, surchargeCategory, surchargeLabel } from '../adjustments'
+import { AmountOrPercent } from './AmountOrPercent'
 import { submitOnEnter, useApply } from './use-apply'
 
 export type SaleSurchargeDialogProps = {
@@ -93,38 +92,7 @@ export function SaleSurchargeDialog(props: SaleSurchargeDialogProps) {
       />
       <div className="fields">
         <div className="adjustment">
-          <Segmented
-            label="Calcular acréscimo por"
-            choices={[
-              { value: 'fixed', label: 'R$ Valor' },
-              { value: 'percent', label: '% Percentual' },
-            ]}
-            value={mode}
-            onChange={next => choose(next, 0)}
-          />
-          {mode === 'percent' ? (
-            <Field key="percent" label="Percentual de acréscimo (%)">
-              <NumberInput
-                large
-                autoFocus
-                ariaLabel="Percentual de acréscimo"
-                decimals={2}
-                value={value}
-                onValueChange={next => setValue(next)}
-              />
-            </Field>
-          ) : (
-            <Field key="fixed" label="Valor do acréscimo (R$)">
-              <MoneyInput
-                large
-                autoFocus
-                ariaLabel="Valor do acréscimo"
-                value={value}
-                emptyValue={0}
-                onValueChange={next => setValue(next)}
-              />
-            </Field>
-          )}
+          <AmountOrPercent of="acréscimo" mode={mode} value={value} onChange={choose} />
           <fieldset className="suggest" aria-label="Acréscimos rápidos">
             {percents.map(percent => (
               <Button

@@ -18,7 +18,12 @@ export function PopupMenu({ icon, label, items }: { icon: LucideIcon; label: str
   const place = useRef<HTMLDivElement>(null)
 
   useEffect(() => {
-    if (open) place.current?.querySelector<HTMLElement>('[role="menuitem"]:not(:disabled)')?.focus()
+    if (!open) return
+    place.current?.querySelector<HTMLElement>('[role="menuitem"]:not(:disabled)')?.focus()
+    // Its button may stand somewhere else now.
+    const shut = () => setOpen(false)
+    window.addEventListener('resize', shut)
+    return () => window.removeEventListener('resize', shut)
   }, [open])
 
   function close() {

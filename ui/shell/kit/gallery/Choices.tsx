@@ -1,8 +1,10 @@
 import { Banknote, Check as CheckSign, CreditCard, NotebookPen, QrCode } from 'lucide-react'
 import { useId, useState } from 'react'
+import { Button } from '../buttons/Button'
 import { Icon } from '../buttons/Icon'
 import { Kbd } from '../buttons/Kbd'
 import { Keys } from '../buttons/Keys'
+import { WhatsAppIcon } from '../buttons/WhatsAppIcon'
 import { Check } from '../choices/Check'
 import { Segmented } from '../choices/Segmented'
 import { Switch } from '../choices/Switch'
@@ -97,6 +99,10 @@ export function Choices() {
           <Tag type="warning">Aguardando PIX</Tag>
           <Tag type="error">Cancelada</Tag>
         </p>
+        <Button>
+          <WhatsAppIcon />
+          Enviar
+        </Button>
         <Keys label="Formas de pagamento" keys={ways} chosen={way} onPress={setWay} />
       </div>
     </>

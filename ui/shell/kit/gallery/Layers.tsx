@@ -1,4 +1,4 @@
-import { Bell, CloudOff, RefreshCw } from 'lucide-react'
+import { Bell, CloudOff, LockKeyhole, RefreshCw } from 'lucide-react'
 import { useState } from 'react'
 import { isValidCpfCnpj, maskCpfCnpj } from '../../../../common/documents'
 import { Button } from '../buttons/Button'
@@ -6,6 +6,7 @@ import { confirmAction } from '../dialogs/confirm-action'
 import { Dialog, DialogActions } from '../dialogs/Dialog'
 import { PinAuthorizationDialog } from '../dialogs/PinAuthorizationDialog'
 import { ReasonConfirmDialog } from '../dialogs/ReasonConfirmDialog'
+import { SecureNote } from '../dialogs/SecureNote'
 import { Field } from '../fields/Field'
 import { MoneyInput } from '../fields/MoneyInput'
 import { type LookupRecord, RecordLookupField } from '../fields/RecordLookupField'
@@ -73,6 +74,9 @@ export function Layers() {
         <Field label="Observações para o cliente">
           <textarea className="input" rows={2} placeholder="Prazo, entrega, condições ou observações da negociação" />
         </Field>
+        <SecureNote icon={LockKeyhole} title="Operação protegida" danger>
+          Serão removidos 6 item(ns) somente desta venda.
+        </SecureNote>
       </div>
 
       <div className="stack">

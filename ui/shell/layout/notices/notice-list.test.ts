@@ -35,8 +35,10 @@ test('alerts keep what was read and stand among the others by their time', () =>
   expect(mergeAlerts(merged, [], new Set(), now)).toEqual([order])
 })
 
-test('important notices replace their older selves, never what happened here', () => {
+test('important notices replace their older selves, never what happened here or what the administration says', () => {
   const live = push({ message: 'Venda salva' })
+  const alert = push({ id: 'platform-7', category: 'platform' })
   const rows = [{ id: 4, title: 'Conta vence hoje', category: 'payable' }]
-  expect(mergeImportant([live, push({ id: '3' })], rows, now).map(({ id }) => id)).toEqual([live.id, '4'])
+  const merged = mergeImportant([live, push({ id: '3' }), alert], rows, now)
+  expect(merged.map(({ id }) => id)).toEqual([live.id, alert.id, '4'])
 })

@@ -127,7 +127,8 @@ export function mergeAlerts(
 
 /** What the shop has to think of, as the main process lists it; what happened meanwhile stays above. */
 export function mergeImportant(list: readonly Notice[], rows: readonly unknown[], now: Date): readonly Notice[] {
-  const own = list.filter(({ id }) => /^(live|local)-/.test(id))
+  // The administration takes its alerts back itself.
+  const own = list.filter(({ id, category }) => category === 'platform' || /^(live|local)-/.test(id))
   const ids = new Set(own.map(({ id }) => id))
   const important = rows.map(row => ({ ...pushedNotice(row, now), read: true })).filter(({ id }) => !ids.has(id))
   return cut([...own, ...important])

@@ -1,3 +1,5 @@
+import type { RecipeUnit } from '../../../../common/pricing/units'
+
 type Unit = { code: string; label: string }
 
 /** The unit in which a product is sold. */
@@ -67,30 +69,8 @@ export function normalizeUnit(value: unknown, fallback = 'UN'): string {
   return code || fallback
 }
 
-/** What is measured, and how many grams, millilitres or metres one of it holds. */
-export const measureUnits = {
-  UN: { kind: 'unit', factor: 1 },
-  PC: { kind: 'unit', factor: 1 },
-  ML: { kind: 'volume', factor: 1 },
-  L: { kind: 'volume', factor: 1000 },
-  G: { kind: 'weight', factor: 1 },
-  KG: { kind: 'weight', factor: 1000 },
-  M: { kind: 'length', factor: 1 },
-  CM: { kind: 'length', factor: 0.01 },
-  MM: { kind: 'length', factor: 0.001 },
-} as const
-
-export type MeasureUnit = keyof typeof measureUnits
-
-const measureOf = (code: string) => (Object.hasOwn(measureUnits, code) ? measureUnits[code as MeasureUnit] : undefined)
-
-/** Grams and kilos can be turned into each other; a box and a piece cannot. */
-export function areUnitsCompatible(one: string, other: string): boolean {
-  const kind = measureOf(one)?.kind
-  return kind !== undefined && kind !== 'unit' && kind === measureOf(other)?.kind
-}
-
-const unitAliases: Record<string, MeasureUnit> = {
+/** The words for a unit, as people type them. */
+const unitAliases: Record<string, RecipeUnit> = {
   ML: 'ML',
   MILILITRO: 'ML',
   MILILITROS: 'ML',
@@ -125,12 +105,4 @@ export function parseQuantityWithUnit(text: unknown, defaultUnit = 'UN'): { quan
   const name = word?.toUpperCase() ?? ''
   const unit = name ? Object.hasOwn(unitAliases, name) && unitAliases[name] : defaultUnit
   return quantity > 0 && Number.isFinite(quantity) && unit ? { quantity, unit } : null
-}
-
-/** "3x789..." or "3 * 789...": how many of the code that follows. Not valid for none or for more than 99,999. */
-export function parseQuantityPrefix(text: unknown): { quantity: number; code: string; valid: boolean } | null {
-  const [, figure, code] = /^(\d+)\s*[xX*]\s*(\S.*)$/.exec(String(text ?? '').trim()) ?? []
-  if (!code) return null
-  const quantity = Number(figure)
-  return { quantity, code, valid: quantity >= 1 && quantity <= 99_999 }
 }

@@ -1,0 +1,53 @@
+import { Segmented } from '../../../shell/kit/choices/Segmented'
+import { Field } from '../../../shell/kit/fields/Field'
+import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
+import { NumberInput } from '../../../shell/kit/fields/NumberInput'
+
+type Mode = 'fixed' | 'percent'
+
+type AmountOrPercentProps = {
+  of: 'desconto' | 'acréscimo'
+  mode: Mode
+  value: number
+  onChange(mode: Mode, value: number): void
+}
+
+/** What changes a sale's total: so many reais, or a part of it. */
+export function AmountOrPercent({ of, mode, value, onChange }: AmountOrPercentProps) {
+  return (
+    <>
+      <Segmented
+        label={`Calcular ${of} por`}
+        choices={[
+          { value: 'fixed', label: 'R$ Valor' },
+          { value: 'percent', label: '% Percentual' },
+        ]}
+        value={mode}
+        onChange={next => onChange(next, 0)}
+      />
+      {mode === 'percent' ? (
+        <Field key="percent" label={`Percentual de ${of} (%)`}>
+          <NumberInput
+            large
+            autoFocus
+            ariaLabel={`Percentual de ${of}`}
+            decimals={2}
+            value={value}
+            onValueChange={next => onChange(mode, next)}
+          />
+        </Field>
+      ) : (
+        <Field key="fixed" label={`Valor do ${of} (R$)`}>
+          <MoneyInput
+            large
+            autoFocus
+            ariaLabel={`Valor do ${of}`}
+            value={value}
+            emptyValue={0}
+            onValueChange={next => onChange(mode, next)}
+          />
+        </Field>
+      )}
+    </>
+  )
+}
