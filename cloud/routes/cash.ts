@@ -1,4 +1,6 @@
+import { isReviewedClosing } from '../../common/cash'
 import { businessTimestampParts } from '../../common/dates'
+import { roundCurrency } from '../../common/money'
 import { type CompanyAsk, type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../ask'
 import type { CashSession, Company, Device, Json } from '../state'
 import { sendCommand } from './commands'
@@ -43,12 +45,12 @@ export const cashRoutes: CompanyRoutes = {
 /** A cash session as the register's push tells it. */
 export function keepSession(company: Company, device: Device, details: Json): void {
   const session = sessionFor(company, device, text(details.localId))
-  const { reviewStatus, reviewNote, reviewedBy, reviewedAt, verifiedCash } = session.details
+  const { reviewStatus, reviewNote, reviewedBy, reviewedAt, verifiedCash, difference } = session.details
   const reviewOnItsWay = company.commands.some(one => one.id === session.reviewCommand && one.status === 'pending')
   session.details = { ...session.details, ...details }
   // The register doesn't know of it yet, and would undo the Host's review on every screen.
   if (reviewOnItsWay) {
-    Object.assign(session.details, { reviewStatus, reviewNote, reviewedBy, reviewedAt, verifiedCash })
+    Object.assign(session.details, { reviewStatus, reviewNote, reviewedBy, reviewedAt, verifiedCash, difference })
   }
 }
 
@@ -100,8 +102,10 @@ function review({ company }: CompanyAsk, asked: Json) {
     methods,
   }
   session.reviewCommand = sendCommand(company, session.deviceId, 'cash.force_review', payload).id
-  const verifiedCash = correctedCashAmount ?? session.details.counted
-  Object.assign(session.details, { reviewStatus, reviewNote: note, reviewedBy: 'Host', reviewedAt, verifiedCash })
+  const verifiedCash = number(correctedCashAmount ?? session.details.counted)
+  const difference = roundCurrency(verifiedCash - number(session.details.expected))
+  const result = { reviewStatus, reviewNote: note, reviewedBy: 'Host', reviewedAt, verifiedCash, difference }
+  Object.assign(session.details, result)
   return {
     deviceId: session.deviceId,
     cashSessionId: session.localId,
@@ -109,7 +113,7 @@ function review({ company }: CompanyAsk, asked: Json) {
     reviewedAt,
     reviewedBy: 'Host',
     verifiedCash,
-    differenceCents: cents(number(verifiedCash) - number(session.details.expected)),
+    differenceCents: cents(difference),
     pendingDeviceAck: true,
   }
 }
@@ -154,6 +158,11 @@ function viewOfSession(company: Company, session: CashSession) {
   }
 }
 
+type SessionView = ReturnType<typeof viewOfSession>
+
+const registerNames = ({ register_alias, register_code, computer_name }: SessionView): string[] =>
+  [register_alias, register_code, computer_name].filter(Boolean)
+
 function viewOfDevice(company: Company, device: Device) {
   const { presence } = device
   const session = company.cashSessions.get(`${device.id}:${text(presence.cashSessionId)}`)
@@ -176,23 +185,27 @@ function viewOfDevice(company: Company, device: Device) {
 
 function dashboard({ company, query }: CompanyAsk) {
   const asked = Object.fromEntries(query)
-  const from =
-    asked.dateFrom || new Date(Date.now() - (number(asked.days) || 30) * 86_400_000).toISOString().slice(0, 10)
-  const sessions = [...company.cashSessions.values()]
+  const day = (moment: string) => businessTimestampParts(moment, company.branding.timezone).date
+  const from = asked.dateFrom ?? day(new Date(Date.now() - (number(asked.days) || 30) * 86_400_000).toISOString())
+  const until = asked.dateTo || '9999'
+  const all = [...company.cashSessions.values()]
     .map(session => viewOfSession(company, session))
-    .filter(({ opened_at }) => !opened_at || opened_at.slice(0, 10) >= from)
-    .filter(({ opened_at }) => !asked.dateTo || opened_at.slice(0, 10) <= asked.dateTo)
     .sort((one, other) => other.opened_at.localeCompare(one.opened_at))
+  const sessions = all.filter(({ opened_at, closed_at }) =>
+    [opened_at, closed_at || opened_at].some(moment => !moment || (day(moment) >= from && day(moment) <= until)),
+  )
 
-  const isOpen = (session: (typeof sessions)[number]) => session.cash_status === 'open'
-  const isReviewed = (session: (typeof sessions)[number]) => ['reviewed', 'divergent'].includes(session.review_status)
-  const isPending = (session: (typeof sessions)[number]) => !isOpen(session) && !isReviewed(session)
+  const isOpen = (session: SessionView) => session.cash_status === 'open'
+  const isReviewed = (session: SessionView) => isReviewedClosing(session.review_status)
+  const isPending = (session: SessionView) => !isOpen(session) && !isReviewed(session)
   const reviewFilter = { open: isOpen, reviewed: isReviewed, pending: isPending }[asked.review ?? '']
   const shown = sessions
-    .filter(session => !asked.register || asked.register === 'all' || session.register_code === asked.register)
+    .filter(session => !asked.register || asked.register === 'all' || registerNames(session).includes(asked.register))
     .filter(reviewFilter ?? (() => true))
   const { rows, page, pages } = pageOf(shown, query)
-  const short = sessions.filter(session => !isOpen(session) && session.difference_cents < -1)
+  // What still has to be looked into does not go away with its month.
+  const pending = all.filter(isPending)
+  const short = pending.filter(session => session.difference_cents < -1)
 
   const devices = company.devices.map(device => viewOfDevice(company, device))
   const online = devices.filter(device => device.online).length
@@ -206,8 +219,8 @@ function dashboard({ company, query }: CompanyAsk) {
       shortages: short.length,
       shortageCents: short.reduce((sum, session) => sum - session.difference_cents, 0),
     },
-    cashFacets: { registers: [...new Set(sessions.map(session => session.register_code).filter(Boolean))] },
-    pendingReviewCount: counts.pending,
+    cashFacets: { registers: [...new Set(all.flatMap(registerNames))] },
+    pendingReviewCount: pending.length,
     connectedCount: online,
     onlineCount: online,
     authorizedCount: devices.length,

@@ -38,7 +38,8 @@ test('a renamed category takes its products along, and the order stays alphabeti
   })
   expect(await rename(drinks, 'Bebidas')).toMatchObject({ renamedProducts: 1 })
   expect(await rename(drinks, 'BEBIDAS')).toMatchObject({ renamedProducts: 0 })
-  expect(placeOf(caju)).toEqual(['Bebidas', 'Néctar'])
+  // No other name, but the lists look for it letter by letter.
+  expect(placeOf(caju)).toEqual(['BEBIDAS', 'Néctar'])
 
   await expect(save('x')).rejects.toThrow('pelo menos 2 caracteres')
   await expect(save('bebidas')).rejects.toThrow('Já existe uma categoria com este nome.')
@@ -52,6 +53,7 @@ test('a deleted name can be used again', async () => {
   await remove([old])
   expect(await save('frios')).toBe(old)
   await remove([old])
+  await expect(save('Frios', 0, old)).rejects.toThrow('Categoria não encontrada.')
   expect(await save('Frios', 0, other)).toBe(other)
   expect(live()).toEqual([['Frios', 10]])
 })

@@ -65,7 +65,7 @@ export function saveCategory({ id = 0, data }: CategorySave) {
     id,
   )
   if (namesakes.some(({ deleted_at }) => !deleted_at)) throw new Error('Já existe uma categoria com este nome.')
-  const stored = id ? statement<CategoryRow>(db, 'SELECT * FROM categories WHERE id = ?').get(id) : undefined
+  const stored = id ? liveCategory(id) : undefined
   if (id && !stored) throw new Error('Categoria não encontrada.')
   const parent = parentFor(Number(data.parent_id) || 0, stored)
 
@@ -136,9 +136,15 @@ function update(db: Db, id: number, values: Partial<CategoryRow>): void {
   statement(db, `UPDATE categories SET ${set.join(', ')} WHERE id = @id`).run({ ...values, id })
 }
 
+/** How many products go by another name now. A new spelling reaches them too: lists find a category letter by letter. */
 function renameInProducts(stored: CategoryRow, name: string, parentName = ''): number {
+  if (stored.name === name) return 0
+  const moved = moveProducts(stored, name, parentName)
+  return stored.name.trim().toLowerCase() === name.toLowerCase() ? 0 : moved
+}
+
+function moveProducts(stored: CategoryRow, name: string, parentName: string): number {
   const { db } = state
-  if (stored.name.trim().toLowerCase() === name.toLowerCase()) return 0
   const stamp = now()
   if (stored.parent_id)
     return statement(

@@ -3,6 +3,7 @@ import { listProductIds, productSelection } from './bulk/list'
 import { setProductBulkStatus } from './bulk/status'
 import { bulkUpdateProducts } from './bulk/update'
 import { bulkUpdateCategories, deleteCategories, saveCategory } from './categories'
+import { productCodeSheet } from './code-sheet/code-sheet'
 import { generateInternalCode } from './codes/internal-codes'
 import { archiveProducts } from './product/archive'
 import { setComponentStock } from './product/component-stock'
@@ -18,6 +19,7 @@ export const catalogChannels = {
   'products:recipe-options': recipeOptions,
   'products:component-stock-set': setComponentStock,
   'products:generate-internal-code': generateInternalCode,
+  'products:code-sheet': productCodeSheet,
   'products:duplicate': duplicateProducts,
   'products:delete': archiveProducts,
   'products:transactions': productHistory,

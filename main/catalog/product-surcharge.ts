@@ -1,12 +1,12 @@
 import { type Fields, idOf, numberOf } from '../../common/pricing/fields'
 import { statement } from '../database/statements'
+import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { sharedCatalogKeyForProduct } from '../sync/catalog-keys'
 
 export type ProductSurcharge = { pos_surcharge_enabled: 0 | 1; pos_surcharge_percent: number }
 
-export const surchargeSettingKey = (product: Fields): string =>
-  `pos_product_surcharge_${sharedCatalogKeyForProduct(product)}`
+const surchargeSettingKey = (product: Fields): string => `pos_product_surcharge_${sharedCatalogKeyForProduct(product)}`
 
 /** An unreadable setting offers no surcharge. */
 function surchargeOf(stored: string | undefined): ProductSurcharge {
@@ -34,3 +34,14 @@ export function productSurcharges(products: readonly Fields[]): Map<number, Prod
 
 export const productSurchargeConfig = (product: Fields): ProductSurcharge =>
   productSurcharges([product]).get(idOf(product.id))!
+
+/** Only for a form that offers the surcharge. Switched off, it keeps its percent for the next time. */
+export function saveProductSurchargeConfig(product: Fields, form: Fields): void {
+  if (!('pos_surcharge_enabled' in form) && !('pos_surcharge_percent' in form)) return
+  const stored = productSurchargeConfig(product)
+  const enabled = Number(form.pos_surcharge_enabled ?? stored.pos_surcharge_enabled) === 1 ? 1 : 0
+  const percent = Number(form.pos_surcharge_percent ?? stored.pos_surcharge_percent)
+  if (!(percent >= 0 && percent <= 1000) || (enabled && percent === 0))
+    throw new Error('Informe um acréscimo maior que zero e de até 1000%, ou desative esta opção.')
+  setSetting(surchargeSettingKey(product), JSON.stringify({ enabled, percent }))
+}

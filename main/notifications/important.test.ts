@@ -72,3 +72,15 @@ test('bills of the next seven days, and goods that run out', async () => {
   setSetting('notification_stock_enabled', '0')
   expect(await feed()).toEqual([])
 })
+
+test('a goal that was reached stands among the reminders', async () => {
+  shop = await openShop({ at, login: ritaPin })
+  insert('vendors', { id: 7, name: 'Carla', goal_amount: 100, created_at: at, updated_at: at })
+  const sale = { subtotal: 120, total: 120, payment_method: 'cash', created_at: at, business_date: '2026-03-10' }
+  insert('sales', { number: '1', vendor_id: 7, status: 'completed', ...sale })
+  expect(await feed()).toEqual([
+    expect.objectContaining({ id: 'goal-2026-03-vendor:7', category: 'reminder', read: true }),
+  ])
+  setSetting('notification_reminders_enabled', '0')
+  expect(await feed()).toEqual([])
+})

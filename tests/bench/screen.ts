@@ -16,7 +16,8 @@ import { barcodeOf } from './goods'
 async function untilDrawn(page: Page, key: string, shows: string): Promise<number> {
   await page.evaluate(
     ([wanted, selector]) => {
-      const drawn = new Promise<number>(resolve => {
+      const drawn = new Promise<number>((resolve, reject) => {
+        setTimeout(() => reject(new Error(`${selector} did not appear after ${wanted}.`)), 10_000)
         const listen = (event: KeyboardEvent) => {
           if (event.key !== wanted) return
           removeEventListener('keydown', listen, true)

@@ -3,8 +3,9 @@ import { once } from 'node:events'
 import { cpSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { availableParallelism, loadavg } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
-import { PdvDatabase } from '../../main/database/connection'
-import { openLine, startBuilt } from '../program/line'
+import { type Db, PdvDatabase } from '../../main/database/connection'
+import { ownerPin } from '../example-shop/company'
+import { type Line, openLine, startBuilt } from '../program/line'
 import { heading, note, summary } from './figures'
 import { measureAccess, measureBackground, measureImport, measureSales, measureSearches } from './requests'
 import { measureScreen, measureWindow } from './screen'
@@ -41,33 +42,53 @@ if (existsSync(kept)) cpSync(kept, folder, { recursive: true })
 else await fillShop()
 
 console.log(`${availableParallelism()} processors, load ${loadavg()[0]!.toFixed(1)}`)
-heading('Opening the database')
-const opened = execFileSync(process.execPath, [built('opening')], { env: { ...process.env, ...env }, encoding: 'utf8' })
-note({ name: 'A company with 200,000 sales', ...JSON.parse(opened.trim().split('\n').at(-1)!), limit: { ms: 300 } })
-
 const cloud = await startCloud()
-await measureWindow(env, folder)
-const main = await startBuilt('main', [], env)
-try {
-  const line = await openLine(main.address)
-  await measureAccess(line)
-  const companies = join(folder, 'QuorvoOnline', 'companies')
+const children = [cloud.process]
+
+function measureOpening(): void {
+  heading('Opening the database')
+  const answer = execFileSync(process.execPath, [built('opening')], {
+    env: { ...process.env, ...env },
+    encoding: 'utf8',
+  })
+  note({
+    name: 'A company with 200,000 sales',
+    ...JSON.parse(answer.trim().split('\n').at(-1)!),
+    limit: { ms: 300 },
+  })
+}
+
+/** The database that the program has open, for the floors. */
+async function databaseOf(line: Line): Promise<Db> {
   const { tenantId } = await line.invoke('operator:first-admin-status')
-  const paths = readdirSync(companies).map(name => join(companies, name, 'quorvo.db'))
-  const db = paths
-    .map(path => new PdvDatabase(path))
-    .find(one => one.prepare("SELECT 1 FROM settings WHERE key = 'tenant_id' AND value = ?").get(tenantId))!
+  const companies = join(folder, 'QuorvoOnline', 'companies')
+  return readdirSync(companies)
+    .map(name => new PdvDatabase(join(companies, name, 'quorvo.db')))
+    .find(db => db.prepare("SELECT 1 FROM settings WHERE key = 'tenant_id' AND value = ?").get(tenantId))!
+}
+
+/** Everything, or only what was named: `npm run bench -- sales screen`. */
+const wanted = process.argv.slice(2)
+const asked = (part: string) => !wanted.length || wanted.includes(part)
+try {
+  if (asked('opening')) measureOpening()
+  if (asked('window')) await measureWindow(env, folder)
+
+  const main = await startBuilt('main', [], env)
+  children.push(main.process)
+  const line = await openLine(main.address)
+  await line.invoke('operator:login', { pin: ownerPin })
+  if (asked('access')) await measureAccess(line)
+  const db = await databaseOf(line)
   await line.invoke('cash:open', { openingAmount: 100 })
-  await measureSearches(line, db)
-  await measureSales(line, db)
-  await measureScreen(main.address)
-  await measureBackground(line, 20)
-  await measureImport(line, await openLine(main.address), folder)
+  if (asked('searches')) await measureSearches(line, db)
+  if (asked('sales')) await measureSales(line, db)
+  if (asked('screen')) await measureScreen(main.address)
+  if (asked('background')) await measureBackground(line, 20)
+  if (asked('import')) await measureImport(line, await openLine(main.address), folder)
   summary()
 } finally {
-  main.process.kill()
-  cloud.process.kill()
+  for (const child of children) child.kill('SIGKILL')
 }
-await once(main.process, 'exit')
-rmSync(folder, { recursive: true, force: true })
+rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 process.exit(0)

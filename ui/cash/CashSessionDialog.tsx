@@ -107,7 +107,7 @@ function Open(props: PartProps) {
             below={savedHere}
           />
           <Field label="Fundo de troco inicial">
-            <MoneyField name="amount" large autoFocus readOnly={!read.loaded} />
+            <MoneyField name="amount" large autoFocus />
           </Field>
           <Failure read={read} error={open.error} />
         </>
@@ -189,7 +189,7 @@ function Close(props: PartProps) {
               'PIX, cartões e fiado são conciliados pelas vendas e movimentações. Confira abaixo os valores do turno; informe aqui somente o dinheiro contado.'
             }
           >
-            <MoneyField name="amount" large required readOnly={!read.loaded} defaultValue={figures?.drawerExpected} />
+            <MoneyField name="amount" large required defaultValue={figures?.drawerExpected} />
           </Field>
           <Field label={administrator ? 'Observação' : 'Observação do fechamento'}>
             <input

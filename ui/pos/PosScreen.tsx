@@ -33,7 +33,13 @@ export function PosScreen() {
   return (
     <div className={`pos pos-page-v7 ${layout}`}>
       <header className="bar">
-        <IconButton icon={Menu} label="Abrir menu" onClick={shell.openMenu} />
+        {/* The focus stays in the search field: there it comes back to when the menu closes. */}
+        <IconButton
+          icon={Menu}
+          label="Abrir menu"
+          onMouseDown={event => event.preventDefault()}
+          onClick={shell.openMenu}
+        />
         <p className="two">
           <strong>{shopName(branding)}</strong>
           <small className="quiet">{registerName(branding)}</small>

@@ -76,7 +76,7 @@ export function FunctionMenuSearch({
         <span role="status">
           {searching ? `${found.length} função(ões) encontrada(s)` : 'Todas as funções disponíveis para seu acesso'}
         </span>
-        <br />
+        {' • '}
         Role o menu para ver todas as funções&nbsp;↓
       </small>
       <nav className="menu" aria-label="Todas as funções disponíveis">

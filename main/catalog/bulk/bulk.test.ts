@@ -22,7 +22,8 @@ test('products go off sale and off the store together', async () => {
 })
 
 test('boxes are set up for those that can be sold loose', async () => {
-  const tea = stockProduct({ name: 'Chá', price: 4.99 })
+  // It was cheaper once, and nobody edits the loose price of what is not sold loose.
+  const tea = stockProduct({ name: 'Chá', price: 4.99, sale_unit_price: 3 })
   const ham = stockProduct({ name: 'Presunto', product_type: 'weight' })
   const set = (options: object) => shop.invoke('products:bulk-fraction', { ids: [tea, ham], ...options })
   expect(await set({ packageQuantity: '12', packageUnit: 'un', salePackageUnit: 'cx' })).toMatchObject({
@@ -59,13 +60,33 @@ test('many products take the same edit, each from its own figures', async () => 
   stockVariant({ product_id: tea, name: 'P', stock: 3 })
   for (const [changes, message] of [
     [{}, 'Informe ao menos uma alteração.'],
+    [{ name: ' ' }, 'Informe ao menos uma alteração.'],
     [{ name: 'X' }, 'O nome é único por produto.'],
+    [{ price_adjust_percent: -500 }, 'O novo preço precisa ser maior que zero.'],
     [{ stock: 'x' }, 'Informe um saldo de estoque válido.'],
     [{ stock: 7 }, 'Chá: o estoque é a soma das variações.'],
   ] as const)
     await expect(edit(changes)).rejects.toThrow(message)
   await expect(edit({ name: 'SUCO' }, [tea])).rejects.toThrow('já pertence ao produto “Suco”.')
   expect(productById(juice)!.stock).toBe(100)
+})
+
+test('a new price is the price at the till, whatever is sold there', async () => {
+  const shirt = stockProduct({ name: 'Camisa', price: 50, cost: 20 })
+  stockVariant({ product_id: shirt, name: 'P', price: 50, cost: 20 })
+  stockVariant({ product_id: shirt, name: 'G', price: 60, cost: 30 })
+  const boxes = { fraction_sale_enabled: 1, sale_unit_price: 2, sale_package_price: 20 }
+  const tea = stockProduct({ name: 'Chá', price: 2, cost: 0, ...boxes })
+  const prices = async (changes: Record<string, unknown>) => {
+    await shop.invoke('products:bulk-update', { ids: [shirt, tea], changes })
+    const sizes = shop.db.prepare('SELECT price FROM product_variants ORDER BY id').pluck().all()
+    const { price, sale_unit_price, sale_package_price } = productById(tea)!
+    return [productById(shirt)!.price, sizes, price, sale_unit_price, sale_package_price]
+  }
+  expect(await prices({ price_adjust_percent: 10 })).toEqual([55, [55, 66], 2.2, 2.2, 20])
+  // The tea has no cost that a margin could be added to.
+  expect(await prices({ target_margin_percent: 100 })).toEqual([40, [40, 60], 2.2, 2.2, 20])
+  expect(await prices({ price: 30, cost: 9 })).toEqual([30, [30, 30], 30, 30, 20])
 })
 
 test('"all" selects what the list shows', async () => {

@@ -100,7 +100,9 @@ function change(product: Selected, content: Content | null, stamp: string): void
     statement(state.db, `UPDATE products SET fraction_sale_enabled = 0, ${resend}`).run({ stamp, id: product.id })
     return
   }
-  const unitPrice = product.sale_unit_price > 0 ? product.sale_unit_price : product.price
+  // Until now only `price` was sold at, and edited; the other one may be years old.
+  const known = product.fraction_sale_enabled === 1 && product.sale_unit_price > 0
+  const unitPrice = known ? product.sale_unit_price : product.price || product.sale_unit_price
   statement(
     state.db,
     `UPDATE products SET fraction_sale_enabled = 1, package_quantity = @quantity, package_unit = @unit,

@@ -80,12 +80,10 @@ function inventoryCondition(status: string, conditions: string[], values: Record
 /** Every product that the list would show on all its pages. */
 export function listProductIds(filter: ProductFilter = {}): number[] {
   const { where, values } = productListConditions(filter)
-  const rows = state.db
-    .prepare<[Record<string, unknown>], { id: number }>(
-      `SELECT id FROM products WHERE ${where} ORDER BY natural_sort_key, id`,
-    )
+  return state.db
+    .prepare<[Record<string, unknown>], number>(`SELECT id FROM products WHERE ${where} ORDER BY natural_sort_key, id`)
+    .pluck()
     .all(values)
-  return rows.map(({ id }) => id)
 }
 
 export type SelectionRequest = {
@@ -113,7 +111,8 @@ export function productSelection({
     // As it was typed, and with its signs as blanks: "c/gelo" finds "Limão com gelo, copo c".
     const apart = textOf(search).replace(/[^\p{L}\p{N}]+/gu, ' ')
     conditions.push('id IN (SELECT value FROM json_each(@found))')
-    values.found = JSON.stringify([...new Set([...searchProductIds(search), ...searchProductIds(apart)])])
+    const spellings = new Set([textOf(search), apart])
+    values.found = JSON.stringify([...new Set([...spellings].flatMap(searchProductIds))])
   }
   const where = conditions.join(' AND ')
   const { total } = statement<{ total: number }>(state.db, `SELECT count(*) AS total FROM products WHERE ${where}`).get(

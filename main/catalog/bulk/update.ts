@@ -41,7 +41,7 @@ function all<Rule>(rule: Rule, names: readonly string[]): Record<string, Rule> {
   return Object.fromEntries(names.map(name => [name, rule]))
 }
 
-const given = (value: unknown) => value !== undefined && value !== null && value !== ''
+const given = (value: unknown) => textOf(value) !== ''
 
 const noFiscalCodes = {
   cfop_mode: 'auto',
@@ -69,11 +69,15 @@ export function bulkUpdateProducts({ ids = [], category = '', mode = 'selected',
   assertName(values.name, targets)
   if (given(changes.stock) && !Number.isFinite(Number(textOf(changes.stock).replace(',', '.'))))
     throw new Error('Informe um saldo de estoque válido. Nenhum produto foi alterado.')
+  const factors = [parameters.adjustment, parameters.margin].map(Number)
+  if (Number(values.price) <= 0 || factors.some(percent => percent <= -100))
+    throw new Error('O novo preço precisa ser maior que zero. Nenhum produto foi alterado.')
 
   const operatorId = state.currentOperator?.id ?? null
   const done = state.db
     .transaction(() => {
       const result = applyBulkProductUpdate({ values, computed, parameters, ids: targets, stamp: now(), operatorId })
+      carryPrices(targets, { ...parameters, price: values.price, cost: values.cost }, computed.price)
       const { stockCounts, retiredPendingStockMovements } = result
       const details = { ids: targets, fields: Object.keys(changes), stockCounts, retiredPendingStockMovements }
       audit(operatorId, 'products.bulk_update', details)
@@ -114,9 +118,10 @@ function assignments(changes: Readonly<Record<string, unknown>>) {
     parameters.adjustment = number(changes.price_adjust_percent)
   }
   if (given(changes.target_margin_percent)) {
-    computed.price = 'ROUND(cost * (1 + @margin / 100), 2)'
+    // Without a cost there is nothing to add a margin to: the price stays.
+    computed.price = 'CASE WHEN cost > 0 THEN ROUND(cost * (1 + @margin / 100), 2) ELSE price END'
+    computed.margin_percent = 'CASE WHEN cost > 0 THEN @margin ELSE margin_percent END'
     parameters.margin = number(changes.target_margin_percent)
-    values.margin_percent = parameters.margin
   }
   if (flagOf(changes.use_fiscal_defaults)) Object.assign(values, noFiscalCodes)
   const kind = textOf(values.product_type)
@@ -131,4 +136,31 @@ function assertName(name: unknown, targets: readonly number[]): void {
     throw new Error('O nome é único por produto. Para renomear, selecione somente um cadastro por vez.')
   const other = findProductNameConflict(name, targets[0])
   if (other) throw new Error(`O nome informado já pertence ao produto “${other.name}”.`)
+}
+
+/**
+ * The till asks the product itself for neither the price of a size nor that of a loose unit, for each has its own. They
+ * follow here, or the shop would go on selling at the old price. Boxes and portions are goods of their own and do not.
+ */
+function carryPrices(ids: readonly number[], parameters: Record<string, unknown>, computed?: string): void {
+  const price = computed ?? (parameters.price === undefined ? 'price' : '@price')
+  const cost = parameters.cost === undefined ? 'cost' : '@cost'
+  if (price === 'price' && cost === 'cost') return
+  const { db } = state
+  const among = (column: string) => `${column} IN (SELECT value FROM json_each(@ids))`
+  const given = { ...parameters, ids: JSON.stringify(ids) }
+  // A size without a price costs what its product costs.
+  db.prepare(
+    `UPDATE product_variants SET price = CASE WHEN price > 0 THEN ${price} ELSE price END, cost = ${cost}
+     WHERE ${among('product_id')} AND product_id IN (SELECT id FROM products WHERE ${among('id')} AND fraction_sale_enabled <> 1)`,
+  ).run(given)
+  db.prepare(
+    `UPDATE products SET price = lowest.price FROM (
+       SELECT product_id, min(price) AS price FROM product_variants
+       WHERE ${among('product_id')} AND active = 1 AND price > 0 GROUP BY product_id) lowest
+     WHERE products.id = lowest.product_id AND fraction_sale_enabled <> 1`,
+  ).run(given)
+  db.prepare(`UPDATE products SET sale_unit_price = price WHERE ${among('id')} AND fraction_sale_enabled = 1`).run(
+    given,
+  )
 }

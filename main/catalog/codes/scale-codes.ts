@@ -3,6 +3,7 @@ import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import type { ProductRow } from '../../sale/rows'
+import { validBarcode } from '../lookup/gtin'
 import { codeIdentity } from './identity'
 
 export type ScaleCodeRepair = {
@@ -79,16 +80,10 @@ function learnedProfile(text: unknown): Profile | null {
       valueDigits === 5 &&
       checkDigit === true &&
       String(prefix) === sample.slice(0, 2)
-    return known && validEan13(sample) ? { ...profile, sample } : null
+    return known && validBarcode(sample) ? { ...profile, sample } : null
   } catch {
     return null
   }
-}
-
-function validEan13(code: string): boolean {
-  const digits = [...code].map(Number)
-  const sum = digits.slice(0, 12).reduce((total, digit, place) => total + digit * (place % 2 ? 3 : 1), 0)
-  return (10 - (sum % 10)) % 10 === digits[12]
 }
 
 /** At every opening; the shop opens all the same when it fails. */

@@ -34,7 +34,7 @@ const kinds: readonly HistoryKind[] = ['sale', 'purchase', 'adjustment', 'consum
 export async function productHistory(request: HistoryRequest) {
   if (!currentOperatorCanViewManagementFinancials())
     throw new Error('Somente gerente ou administrador pode consultar o histórico completo do produto.')
-  if (deviceRoleState().role === 'terminal')
+  if (!deviceRoleState().isHost)
     throw new Error('O histórico financeiro completo do produto fica disponível no computador Host.')
   const product = productById(idOf(request.productId ?? request.id))
   if (!product) throw new Error('Produto não encontrado.')

@@ -172,7 +172,9 @@ function packages(record: ProductDraft): void {
   record.package_quantity = Math.max(0.000001, numberOf(record.package_quantity) || 1)
   record.package_unit = normalizeRecipeUnit(record.package_unit)
   record.sale_package_unit = packageName(record.sale_package_unit)
-  record.sale_unit_price = positive(record.sale_unit_price) || positive(record.price)
+  // Nobody edits the loose price of what is not sold loose, so there it follows the one that is.
+  const [loose, price] = [positive(record.sale_unit_price), positive(record.price)]
+  record.sale_unit_price = record.fraction_sale_enabled ? loose || price : price || loose
   record.sale_package_price = positive(record.sale_package_price)
   record.sale_unit_barcode = textOf(record.sale_unit_barcode).slice(0, 80)
   record.sale_package_barcode = textOf(record.sale_package_barcode).slice(0, 80)

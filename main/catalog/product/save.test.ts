@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
-import { getSetting } from '../../frame/settings'
+import { getSetting, setSetting } from '../../frame/settings'
 import { productById, variantsByProduct } from '../../sale/rows'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { sharedCatalogKeyForProduct } from '../../sync/catalog-keys'
@@ -169,6 +169,10 @@ test('what would lead the till astray is refused, and nothing is stored', async 
   ]
   for (const [data, message] of cases) await expect(save({ name: 'Novo', price: 1, ...data })).rejects.toThrow(message)
   await expect(save({}, 99)).rejects.toThrow('Produto não encontrado para edição.')
+  const deleted = (at: string) => shop.db.prepare('UPDATE products SET deleted_at = ? WHERE id = ?').run(at, shirt)
+  deleted('2026-07-30')
+  await expect(save({ barcode: '777' }, shirt)).rejects.toThrow('Produto não encontrado para edição.')
+  deleted('')
   expect(await save({ name: 'Suco', price: 1, category: ' bebidas', subcategory: 'SUCOS' })).toMatchObject({ ok: true })
   shop.db.exec(`DELETE FROM products WHERE name = 'Suco'; DELETE FROM audit_logs WHERE action = 'product.create'`)
   expect(everything()).toEqual(before)
@@ -177,6 +181,15 @@ test('what would lead the till astray is refused, and nothing is stored', async 
   await expect(save({ price: 2 }, milk)).rejects.toThrow(
     'Seu funcionário não tem permissão para alterar este cadastro.',
   )
+})
+
+test('a fashion shop numbers its sizes, and a refused product takes no number', async () => {
+  setSetting('fashion_internal_codes_enabled', '1')
+  setSetting('subscription_cache', '{"businessModule":"fashion"}')
+  const shirt = { name: 'Camisa', price: 50, variants: [{ name: 'P' }, { name: 'G', active: 0 }, { name: 'M' }] }
+  await expect(save({ ...shirt, barcode: '1', variants: [{ name: 'P', barcode: '1' }] })).rejects.toThrow('principal')
+  const { id, product } = await save(shirt)
+  expect([product.sku, ...variantsOf(id).map(({ sku }) => sku)]).toEqual(['100', '101', '102', ''])
 })
 
 test('the stock of a component is corrected in whole packages and what is open', async () => {

@@ -24,6 +24,7 @@ import {
   productBarcodeConflictMessage,
 } from '../conflicts'
 import { decorateProductRow } from '../decorate'
+import { saveProductSurchargeConfig } from '../product-surcharge'
 import {
   flagOf,
   normalizeProductExtraCosts,
@@ -32,7 +33,6 @@ import {
   type ProductDraft,
   productColumns,
 } from './rules'
-import { saveProductSurchargeConfig } from './surcharge'
 import {
   figuresFromVariants,
   readVariants,
@@ -53,17 +53,18 @@ export type ProductSave = {
 export function saveProduct({ id = 0, data }: ProductSave) {
   assertHostMasterWrite('Os produtos e o estoque mestre', 'products')
   const stored = id > 0 ? productById(id) : undefined
-  if (id > 0 && !stored) throw new Error('Produto não encontrado para edição. Atualize a tela e tente novamente.')
+  // A form that was still open when its product was deleted would take codes that nobody could free again.
+  if (id > 0 && (!stored || stored.deleted_at))
+    throw new Error('Produto não encontrado para edição. Atualize a tela e tente novamente.')
   const storedVariants = stored ? variantsByProduct([stored.id]).get(stored.id)! : []
 
   const row = draftOf(data, stored)
   const given = Array.isArray(data.variants) ? data.variants : stored && !('variants' in data) ? storedVariants : []
   const variants = isSet(row.recipe_enabled) ? [] : readVariants(given, storedVariants)
-  fillFashionCodes(row, variants)
   assertSellable(row, variants)
 
   const stamp = now()
-  const active = variants.some(variant => variant.active)
+  const active = variants.some(variant => variant.active && variant.name)
   const boxes = isSet(row.fraction_sale_enabled)
   const ownStock = boxes || !active
   const absolute =
@@ -78,14 +79,16 @@ export function saveProduct({ id = 0, data }: ProductSave) {
     updated_at: stamp,
     created_at: stored?.created_at || textOf(data.created_at) || stamp,
   })
-  if (!stored) prepareAutomaticCode(row, variants)
-  assertNobodyElse(row, stored?.id ?? 0)
 
   let productId = stored?.id ?? 0
   let retired = 0
   try {
     state.db
       .transaction(() => {
+        // A code that is reserved for a product which is then refused is free again.
+        fillFashionCodes(row, variants)
+        if (!stored) prepareAutomaticCode(row, variants)
+        assertNobodyElse(row, stored?.id ?? 0)
         if (stored) rememberClearedBarcode(stored, row.barcode)
         if (data.ensure_category === true)
           row.category = ensureProductCategory(state.db, row.category, stamp, state.currentOperator?.id ?? null)
@@ -217,7 +220,7 @@ function assertNobodyElse(row: ProductDraft, id: number): void {
 }
 
 /** Without this note the cloud would give the barcode back. It is read when the product is sent. */
-function rememberClearedBarcode(stored: ProductRow, barcode: unknown): void {
+export function rememberClearedBarcode(stored: ProductRow, barcode: unknown): void {
   const key = `catalog_barcode_clear:${sharedCatalogKeyForProduct(stored)}`
   if (barcode) {
     if (getSetting(key)) statement(state.db, 'DELETE FROM settings WHERE key = ?').run(key)

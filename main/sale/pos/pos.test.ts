@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
+import { getSetting } from '../../frame/settings'
+import { sharedCatalogKeyForProduct } from '../../sync/catalog-keys'
 import { productById } from '../rows'
 import { cash, openTill, stockProduct, stockVariant } from '../sale-fixtures'
 
@@ -131,6 +133,11 @@ test('a product is edited at the till by who may, and a typed stock replaces wha
     retiredPendingStockMovements: 1,
   })
   expect(productById(1)).toMatchObject({ cloud_stock_force: 1, name: 'Pão francês' })
+  // The cloud must not give a barcode back that was taken off here.
+  await edit({ barcode: '111222' })
+  await edit({ barcode: '' })
+  const cleared = `catalog_barcode_clear:${sharedCatalogKeyForProduct(productById(1)!)}`
+  expect(getSetting(cleared)).toBe('111222')
   for (const [data, message, id] of [
     [{ name: ' ' }, 'Informe o nome do produto.'],
     [{ price: 0 }, 'Informe um preço de venda maior que zero.'],

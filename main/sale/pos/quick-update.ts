@@ -7,6 +7,7 @@ import {
   productBarcodeConflictMessage,
 } from '../../catalog/conflicts'
 import { decorateProductRow } from '../../catalog/decorate'
+import { rememberClearedBarcode } from '../../catalog/product/save'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -71,6 +72,7 @@ export function quickUpdateProduct({ productId, id, data = {} }: { productId?: u
     .transaction(() => {
       // The typed stock replaces everything that was still to be sent of the old one.
       const retired = absolute ? retirePendingStockMovements([stored.id], stamp) : 0
+      rememberClearedBarcode(stored, barcode)
       statement(
         db,
         `UPDATE products SET name = @name, barcode = @barcode, price = @price, cost = @cost, stock = @stock,

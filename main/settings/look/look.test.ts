@@ -39,7 +39,7 @@ test('keys and quick bar are stored for every register, without what nobody may 
     quickActions: ['open_pdv', 'open_shortcuts', 'open_pdv', 'open_cash'],
   })
   const stored = { shortcuts: { open_pdv: 'F2', open_sales: '' }, quickActions: ['open_pdv', 'open_cash'] }
-  expect(answer).toMatchObject(stored)
+  expect(answer).toMatchObject({ ...stored, syncedToCashRegisters: false, syncQueued: false })
   expect(JSON.parse(getSetting('pdv_shortcuts_json'))).toEqual(stored.shortcuts)
   expect(shop.pushes).toContainEqual({ channel: 'shortcuts:changed', payload: stored })
 })

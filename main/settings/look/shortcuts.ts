@@ -1,8 +1,10 @@
 import { QUICK_BAR_SIZE, quickBarActionIds, shortcutActionIds } from '../../../common/quick-actions'
+import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertHostMasterWrite } from '../../sync/device-role'
+import { syncHostMasterData } from '../../sync/host-master'
 import { emitHostManagedSettingsChanged } from '../../sync/host-settings'
 import { scheduleOperationalSync } from '../../sync/schedule'
 
@@ -33,7 +35,7 @@ function barOf(wanted: unknown): string[] {
 }
 
 /** The company's keys and quick bar, for every one of its registers. */
-export function saveShortcuts(choice: { shortcuts: Record<string, string>; quickActions: string[] }) {
+export async function saveShortcuts(choice: { shortcuts: Record<string, string>; quickActions: string[] }) {
   assertHostMasterWrite('Os atalhos e ações rápidas')
   const shortcuts = keysOf(choice.shortcuts)
   const quickActions = barOf(choice.quickActions)
@@ -49,18 +51,35 @@ export function saveShortcuts(choice: { shortcuts: Record<string, string>; quick
   push('shortcuts:changed', { shortcuts, quickActions })
   emitHostManagedSettingsChanged(Object.keys(settings), 'host-shortcuts-save')
 
-  // TODO(sync): a Host that is signed in sends its registers the new keys here, and waits at most ten seconds for it.
-  const signedIn = getSetting('auth_token') !== ''
-  const cloudSync = signedIn
-    ? { ok: true, queued: true, reason: 'continuing_in_background' }
-    : { ok: true, skipped: true, reason: 'not_authenticated' }
-  scheduleOperationalSync('host-shortcuts-changed')
+  const cloudSync = await sendToRegisters()
+  const { ok, queued = false, pushed = false } = cloudSync
+  if (!pushed) scheduleOperationalSync('host-shortcuts-changed')
   return {
     ok: true as const,
     shortcuts,
     quickActions,
-    syncedToCashRegisters: false,
-    syncQueued: signedIn,
+    syncedToCashRegisters: pushed,
+    syncQueued: queued || !ok,
     cloudSync,
+  }
+}
+
+const longestWaitMs = 10_000
+
+type Sending = { ok: boolean; pushed?: boolean; queued?: boolean; skipped?: boolean; reason?: string; error?: string }
+
+/** The person is told whether the registers have the new keys already; what takes longer goes on without them. */
+async function sendToRegisters(): Promise<Sending> {
+  if (!getSetting('auth_token')) return { ok: true, skipped: true, reason: 'not_authenticated' }
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const patience = new Promise<Sending>(resolve => {
+    timer = setTimeout(() => resolve({ ok: true, queued: true, reason: 'continuing_in_background' }), longestWaitMs)
+  })
+  try {
+    return await Promise.race([syncHostMasterData(), patience])
+  } catch (error) {
+    return { ok: false, queued: true, error: messageOf(error) }
+  } finally {
+    clearTimeout(timer)
   }
 }

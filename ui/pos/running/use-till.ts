@@ -6,6 +6,7 @@ import { productGridKeyboard, setGrid, turnPage } from '../../checkout/cart/prod
 import { collectScannerKeys } from '../../checkout/cart/scan'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
+import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { notify } from '../../shell/kit/notices/notify'
 import { useShell } from '../../shell/layout/shell'
 import { usePageEvent } from '../../shell/layout/use-polling'
@@ -42,6 +43,19 @@ export function useTill(): void {
   useCreditPrices()
   useEffect(keepTabsStored, [])
   useEffect(startPriceClock, [])
+  useEffect(focusAfterDialogs, [])
+}
+
+/** Whatever lay over the screen is gone: the next key belongs to the search field again, not to what opened it. */
+function focusAfterDialogs(): () => void {
+  let covered = isBlockingUiOpen()
+  const observer = new MutationObserver(() => {
+    const before = covered
+    covered = isBlockingUiOpen()
+    if (before && !covered) focusSearch()
+  })
+  observer.observe(document.body, { attributeFilter: ['class'] })
+  return () => observer.disconnect()
 }
 
 /** Whose sales these are. Another operator finds their own tabs. */

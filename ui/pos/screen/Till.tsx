@@ -1,5 +1,5 @@
 import { LayoutDashboard } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { operatorHasPermission } from '../../../common/roles'
 import { TeamGoalsPanel } from '../../access/team/goals/TeamGoalsPanel'
 import { CashMovementDialog } from '../../cash/CashMovementDialog'
@@ -7,7 +7,9 @@ import { interfaceVersion } from '../../shell/interface-version'
 import { Button } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { useShell } from '../../shell/layout/shell'
+import { useAction } from '../../shell/request'
 import { checkoutPort } from '../checkout-port'
+import { focusSearch } from '../focus-search'
 import { refreshCashStatus } from '../running/cash-status'
 import { usePos } from '../state'
 
@@ -17,6 +19,10 @@ export function Till({ onAppearance }: { onAppearance(): void }) {
   const open = usePos(state => state.cashSession !== null)
   const vendorId = usePos(state => state.vendorId)
   const [movement, setMovement] = useState<'supply' | 'withdrawal' | null>(null)
+  const opening = useAction('hardware:drawer')
+  useEffect(() => {
+    if (opening.error) notify(opening.error, 'error')
+  }, [opening.error, notify])
   const { Dock } = checkoutPort
   const handlesCash = operatorHasPermission(operator, 'cash')
   return (
@@ -34,6 +40,9 @@ export function Till({ onAppearance }: { onAppearance(): void }) {
           {open ? 'Fechar caixa' : 'Abrir caixa'}
         </Button>
       )}
+      <Button look="ghost" disabled={opening.busy} onClick={() => opening().then(() => focusSearch())}>
+        Abrir gaveta
+      </Button>
       <IconButton icon={LayoutDashboard} label="Aparência do caixa" onClick={onAppearance} />
       <TeamGoalsPanel
         compact

@@ -19,6 +19,7 @@ import { ProductIndex } from './product-index'
 import { type ImportCounts, RowWriter } from './row-writer'
 import { SheetLine } from './sheet-row'
 import { rollUp } from './variant'
+import { WriteAheadLog } from './write-ahead-log'
 
 export type ProductImportOptions = {
   createCategories?: boolean
@@ -122,16 +123,17 @@ export async function commitProductImport(
       errors.push(`Linha ${line.line}: ${messageOf(error)}`)
     }
   }
-  const writeBatch = db.transaction((batch: SheetLine[]) => {
+  /** Writes lines from `next` on, as many as one turn allows. */
+  const writeSome = db.transaction((lines: SheetLine[], next: number) => {
     const end = performance.now() + turnMs
-    let written = 0
-    do tryRow(batch[written++]!)
-    while (written < batch.length && performance.now() < end)
+    let at = next
+    do tryRow(lines[at++]!)
+    while (at < lines.length && performance.now() < end)
     for (const [id, stockChanged] of writer.variantsChanged) rollUp(id, stockChanged, stamp)
     if (writer.stockCounted.size) retirePendingStockMovements([...writer.stockCounted], stamp)
     writer.variantsChanged.clear()
     writer.stockCounted.clear()
-    return written
+    return at
   })
 
   const tellOthers = () => {
@@ -145,20 +147,28 @@ export async function commitProductImport(
   }
   tell('preparing')
   const batchSize = Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150))
+  const log = total > batchSize ? new WriteAheadLog(db) : null
   try {
-    while (processed < total && !cancelled()) {
-      const batch = rows.slice(processed, processed + batchSize).map(row => new SheetLine(row, plan.mapping))
-      await readPhotos(batch, sheet.filePath, photos)
+    for (let start = 0; processed < total && !cancelled(); start += batchSize) {
+      const lines = rows.slice(start, start + batchSize).map(row => new SheetLine(row, plan.mapping))
+      await readPhotos(lines, sheet.filePath, photos)
       assertTenantRequestContext(context)
-      processed += writeBatch.immediate(batch)
-      tell('importing')
-      await nextTurn()
+      for (let next = 0; next < lines.length && !cancelled(); ) {
+        next = writeSome.immediate(lines, next)
+        processed = start + next
+        tell('importing')
+        await nextTurn()
+        assertTenantRequestContext(context)
+      }
+      await log?.move()
       assertTenantRequestContext(context)
     }
   } finally {
-    // Whatever ended the import, the batches before it are in the catalog.
+    // Whatever ended the import, the rows before it are in the catalog.
     tellOthers()
+    await log?.end()
   }
+  assertTenantRequestContext(context)
   const stopped = processed < total
 
   tell('finishing')

@@ -84,7 +84,10 @@ export type ProductContext = FiscalContext & {
 /** The whole product as it will be stored after this row. */
 export function importedProduct(stored: ProductRow | undefined, context: ProductContext): ProductDraft {
   const { news, name, category, subcategory, active, image } = context
-  const row: ProductDraft = { ...(stored ?? newProduct), name, category, subcategory, active, deleted_at: '' }
+  // With a prototype, each of these records would get a shape of its own, and thousands of shapes stop the tills at every
+  // collection of garbage.
+  const row: ProductDraft = Object.create(null)
+  Object.assign(row, stored ?? newProduct, { name, category, subcategory, active, deleted_at: '' })
   const given = (field: ImportField, value: (text: string) => unknown) => {
     const text = news(field)
     if (text) row[field] = value(text)
@@ -195,7 +198,8 @@ export function storeProduct(
     if (!stored) {
       clearProductCloudBinding(row)
       prepareAutomaticCode(row, taken)
-      const id = insertRow(state.db, products, { ...row, created_at: stamp, updated_at: stamp } as Partial<ProductRow>)
+      Object.assign(row, { created_at: stamp, updated_at: stamp })
+      const id = insertRow(state.db, products, row as Partial<ProductRow>)
       return { id, change: 'created', stockChanged: false }
     }
     const { id } = stored

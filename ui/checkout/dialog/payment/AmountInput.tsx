@@ -1,7 +1,7 @@
 import { MoneyInput, type MoneyInputProps } from '../../../shell/kit/fields/MoneyInput'
 
-/** An amount while it is typed: figures and at most two decimals. */
-const amountText = /^\d*(?:[.,]\d{0,2})?$/
+/** An amount while it is typed: figures and at most two decimals, or "1.250,75" with its dots. */
+const amountText = /^(?:\d*(?:[.,]\d{0,2})?|\d{1,3}(?:\.\d{3})*(?:\.\d{0,3}|,\d{0,2}))$/
 
 /** A money field of the payment: a letter, a minus sign or a third decimal never gets in. */
 export function AmountInput(props: Omit<MoneyInputProps<0>, 'onBeforeInput' | 'emptyValue'>) {

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import type { AccountStatus } from '../../../../main/access/account/record'
+import { useOnce } from '../use-once'
 import { usePageEvent, usePolling } from '../use-polling'
 import { ask } from './later'
 import { usePush } from './use-push'
@@ -69,6 +70,7 @@ export function useConnection(account: AccountStatus): ConnectionBadge {
   }
 
   usePolling(check, 30_000)
+  useOnce(() => void tellNetwork())
   usePageEvent('focus', check)
   usePageEvent('online', tellNetwork)
   usePageEvent('offline', tellNetwork)
