@@ -142,6 +142,30 @@ test('the Host closes and reviews the cash of another register through its comma
   await expect(till.get('/api/sync/host-operations')).rejects.toMatchObject({ status: 403 })
 })
 
+test('missing money asks for the Host until it is looked into, however long ago it was', async () => {
+  const openedAt = new Date(Date.now() - 50 * 86_400_000).toISOString()
+  const closing = { status: 'closed', reviewStatus: 'pending_review', openedAt, expected: 50, counted: 40 }
+  await till.post('/api/sync/push', { cashSessions: [{ ...closing, localId: '7', difference: -10 }] })
+  const ask = async (query: Record<string, string>) => {
+    const { dashboard } = await host.get('/api/sync/host-operations', query)
+    const { cashSessions, cashOverview, pendingReviewCount } = dashboard as Json
+    return { sessions: (cashSessions as Json[]).map(one => one.difference_cents), cashOverview, pendingReviewCount }
+  }
+  const today = new Date().toISOString().slice(0, 10)
+  const missing = { cashOverview: { shortages: 1, shortageCents: 1000 }, pendingReviewCount: 1 }
+  expect(await ask({ days: '30', dateFrom: today, dateTo: today })).toEqual({ ...missing, sessions: [] })
+  expect(await ask({ days: '30', dateFrom: '', dateTo: '' })).toEqual({ ...missing, sessions: [-1000] })
+
+  const session = { targetDeviceId: company.devices[1]!.id, cashSessionId: '7' }
+  const review = { ...session, reviewStatus: 'divergent', correctedCashAmount: 45 }
+  await host.post('/api/sync/host-operations/cash-review', review)
+  expect(await ask({ dateFrom: '' })).toEqual({
+    cashOverview: { shortages: 0, shortageCents: 0 },
+    pendingReviewCount: 0,
+    sessions: [-500],
+  })
+})
+
 test('an operator moves to another computer, unless the cash is still open on the first', async () => {
   const ana = (nonce: string) => ({ operatorKey: 'ana', nonce })
   await till.post('/api/sync/operator-session/claim', ana('1'))

@@ -59,12 +59,13 @@ export function keepClosure(company: Company, device: Device, closure: Json): vo
   const session = sessionFor(company, device, text(closure.localId) || text(closure.sessionId))
   const { cashSummary, ...rest } = closure
   const { status, reviewStatus, ...figures } = record(cashSummary)
-  const reviewed = ['reviewed', 'divergent'].includes(text(session.details.reviewStatus))
+  const { difference } = session.details
+  const reviewed = isReviewedClosing(session.details.reviewStatus)
   session.details = {
     ...(figures.counted === null ? { ...figures, ...session.details } : { ...session.details, ...figures }),
     ...rest,
     status,
-    reviewStatus: reviewed ? session.details.reviewStatus : reviewStatus,
+    ...(reviewed ? { reviewStatus: session.details.reviewStatus, difference } : { reviewStatus }),
   }
 }
 

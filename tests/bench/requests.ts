@@ -14,7 +14,7 @@ const chosen = (run: number, most = size.products) => (run * 7919 + 13) % most
 
 /** What a request costs that does nothing; whatever does something pays this as well. */
 async function emptyRequest(line: Line): Promise<number> {
-  return time(500, () => line.invoke('operator:current'))
+  return time(500, () => line.invoke('cash:quick-status'))
 }
 
 export async function measureAccess(line: Line): Promise<void> {
@@ -161,7 +161,7 @@ async function longestWait(line: Line, until: Promise<unknown>): Promise<number>
   })
   while (!over) {
     const begun = performance.now()
-    await line.invoke('operator:current')
+    await line.invoke('cash:quick-status')
     longest = Math.max(longest, performance.now() - begun)
     await pause(5)
   }

@@ -12,30 +12,25 @@ import { startBuilt } from '../program/line'
 import { heading, median, note } from './figures'
 import { barcodeOf } from './goods'
 
+type Watched = Window & { keyAt: number; drawn: Promise<number> }
+
 /** From the moment of a key until what it brings about has been drawn, as the page's own clock has it. */
 async function untilDrawn(page: Page, key: string, shows: string): Promise<number> {
-  await page.evaluate(
-    ([wanted, selector]) => {
-      const drawn = new Promise<number>((resolve, reject) => {
-        setTimeout(() => reject(new Error(`${selector} did not appear after ${wanted}.`)), 10_000)
-        const listen = (event: KeyboardEvent) => {
-          if (event.key !== wanted) return
-          removeEventListener('keydown', listen, true)
-          const look = () => {
-            if (!document.querySelector(selector!)) return requestAnimationFrame(look)
-            // The frame that shows it ends behind this one's callbacks.
-            setTimeout(() => resolve(performance.now() - event.timeStamp))
-          }
-          requestAnimationFrame(look)
-        }
-        addEventListener('keydown', listen, true)
-      })
-      Object.assign(window, { drawn })
-    },
-    [key, shows] as const,
-  )
+  await page.evaluate(selector => {
+    const watched = window as unknown as Watched
+    const before = watched.keyAt
+    watched.drawn = new Promise((resolve, reject) => {
+      setTimeout(() => reject(new Error(`${selector} did not appear.`)), 10_000)
+      const look = () => {
+        if (watched.keyAt === before || !document.querySelector(selector)) return requestAnimationFrame(look)
+        // The frame that shows it ends behind this one's callbacks.
+        setTimeout(() => resolve(performance.now() - watched.keyAt))
+      }
+      requestAnimationFrame(look)
+    })
+  }, shows)
   await page.keyboard.press(key)
-  return page.evaluate(() => (window as unknown as { drawn: Promise<number> }).drawn)
+  return page.evaluate(() => (window as unknown as Watched).drawn)
 }
 
 /** The large shop's till in a real browser, worked as a cashier works it. */
@@ -47,6 +42,10 @@ export async function measureScreen(address: string): Promise<void> {
   })
   try {
     const page = await browser.newPage({ viewport: { width: 1366, height: 768 }, locale: 'pt-BR' })
+    // Before the program's own listeners, some of which keep a key for themselves.
+    await page.addInitScript(() => {
+      addEventListener('keydown', event => Object.assign(window, { keyAt: event.timeStamp }), true)
+    })
     await page.goto(`${address.replace(/\/$/, '')}/`)
     await page
       .getByPlaceholder('Código, código de barras ou nome')
@@ -62,7 +61,7 @@ export async function measureScreen(address: string): Promise<void> {
       const times: number[] = []
       for (let round = 0; round < 50; round++) {
         const begun = performance.now()
-        for (let run = 0; run < 20; run++) await window.quorvo!.invoke('operator:current')
+        for (let run = 0; run < 20; run++) await window.quorvo!.invoke('cash:quick-status')
         times.push((performance.now() - begun) / 20)
       }
       return times.sort((a, b) => a - b)[25]!

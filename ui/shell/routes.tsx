@@ -1,5 +1,5 @@
 import { type ComponentType, lazy } from 'react'
-import type { CashSessionDialogProps } from '../cash/CashSessionDialog'
+import { type CashSessionDialogProps, CashSessionDialog as SessionDialog } from '../cash/CashSessionDialog'
 import { FirstPage } from './layout/FirstPage'
 
 const PosScreen = lazy(async () => ({ default: (await import('../pos/PosScreen')).PosScreen }))
@@ -38,8 +38,7 @@ export const screens: readonly [Screen, ...Screen[]] = [
 
 type Screen = { path: string; Screen: ComponentType }
 
-/** Parts of the layout itself that other folders bring. What is not there yet has no button either. */
-export const CashSessionDialog: ComponentType<CashSessionDialogProps> | undefined = lazy(async () => ({
-  default: (await import('../cash/CashSessionDialog')).CashSessionDialog,
-}))
+/* Parts of the layout itself that other folders bring. What is not there yet has no button either. */
+/** Loaded with the page: whoever presses "Abrir caixa" types the amount in the same breath. */
+export const CashSessionDialog: ComponentType<CashSessionDialogProps> | undefined = SessionDialog
 export const FirstRunTour = undefined as ComponentType<{ forceStart: boolean }> | undefined

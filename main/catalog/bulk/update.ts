@@ -139,8 +139,8 @@ function assertName(name: unknown, targets: readonly number[]): void {
 }
 
 /**
- * The till asks the product itself for neither the price of a size nor that of a loose unit, for each has its own. They
- * follow here, or the shop would go on selling at the old price. Boxes and portions are goods of their own and do not.
+ * Sizes, colours and loose units are sold at prices of their own, which follow here: the till would go on with the old
+ * ones. Boxes and portions are priced apart and stay.
  */
 function carryPrices(ids: readonly number[], parameters: Record<string, unknown>, computed?: string): void {
   const price = computed ?? (parameters.price === undefined ? 'price' : '@price')

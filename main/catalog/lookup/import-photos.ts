@@ -6,6 +6,7 @@ import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { afterCatalogChange } from '../after-change'
 import { validBarcode } from './gtin'
 import { lookupBarcodeProduct } from './lookup'
 import { addAttribution, currentEntry, type Entry, type EntryValues, storeFound } from './store-found'
@@ -50,8 +51,31 @@ export async function fillImportedProductPhotos(
     examples: [],
     warning: '',
   }
-  let failures = 0
+  const changed = new Set<number>()
+  try {
+    await search(candidates, result, changed, { isCurrent, onProgress })
+  } finally {
+    // A search that is broken off has given photos too.
+    if (changed.size && isCurrent())
+      afterCatalogChange({
+        ids: [...changed],
+        reason: 'da importação de produtos',
+        source: 'products-import-photos',
+        images: true,
+      })
+  }
+  return result
+}
 
+type Search = { isCurrent(): boolean; onProgress(soFar: PhotoEnrichmentResult): void }
+
+async function search(
+  candidates: readonly Candidate[],
+  result: PhotoEnrichmentResult,
+  changed: Set<number>,
+  { isCurrent, onProgress }: Search,
+): Promise<void> {
+  let failures = 0
   for (const candidate of candidates) {
     if (!isCurrent()) {
       result.warning = 'Empresa alterada; busca de fotos interrompida.'
@@ -69,6 +93,7 @@ export async function fillImportedProductPhotos(
       if (!answer.found || !image || !existsSync(image)) result.notFound++
       else if (givePhoto(candidate, image, answer.product?.attribution ?? '')) {
         result.updated++
+        changed.add(candidate.productId)
         if (result.examples.length < mostExamples)
           result.examples.push({ id: candidate.productId, name: candidate.name, image_path: image })
       } else result.skipped++
@@ -85,7 +110,6 @@ export async function fillImportedProductPhotos(
     if (failures === mostFailures || (failures && endsSearch.test(result.warning))) break
     await breath()
   }
-  return result
 }
 
 function withoutPhoto(ids: readonly number[]): Candidate[] {

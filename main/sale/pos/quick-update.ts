@@ -76,6 +76,7 @@ export function quickUpdateProduct({ productId, id, data = {} }: { productId?: u
       statement(
         db,
         `UPDATE products SET name = @name, barcode = @barcode, price = @price, cost = @cost, stock = @stock,
+           sale_unit_price = CASE fraction_sale_enabled WHEN 1 THEN @price ELSE sale_unit_price END,
            cloud_stock_force = @force, cloud_payload_hash = '', cloud_synced_at = '', updated_at = @stamp WHERE id = @id`,
       ).run(change)
       audit(state.currentOperator?.id, 'product.quick_update_from_pos', {

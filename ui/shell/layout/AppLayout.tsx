@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import type { OperatorView } from '../../../common/operator'
 import type { AccountStatus } from '../../../main/access/account/record'
@@ -234,15 +234,13 @@ export function AppLayout(props: AppLayoutProps) {
       )}
       {layer === 'companies' && <CompanyDialog onClose={close} />}
       {layer === 'cash' && CashSessionDialog && (
-        <Suspense fallback={null}>
-          <CashSessionDialog
-            status={cash.status}
-            operator={operator}
-            notify={notify}
-            onChanged={cash.refresh}
-            onClose={close}
-          />
-        </Suspense>
+        <CashSessionDialog
+          status={cash.status}
+          operator={operator}
+          notify={notify}
+          onChanged={cash.refresh}
+          onClose={close}
+        />
       )}
       {FirstRunTour && <FirstRunTour forceStart={props.startGuidedTour} />}
       {switcher.dialog}

@@ -6,7 +6,10 @@ import { insertRow } from '../../../sale/rows'
 import { type CategoryRow, ensureProductCategory } from '../../categories'
 
 const keyOf = (name: string): string => normalizedImportHeader(name) || foldSearchText(name)
-const isMain = (category: CategoryRow) => !category.parent_id
+const isMain = (category: Known) => !category.parent_id
+
+type Known = CategoryRow & { key: string }
+const known = (category: CategoryRow): Known => ({ ...category, key: keyOf(category.name) })
 
 export type CategoryContext = {
   line: number
@@ -19,7 +22,7 @@ export type CategoryContext = {
 
 /** The categories that the sheet's rows name, found in any spelling and created where they are missing. */
 export class ImportCategories {
-  #all: CategoryRow[] = []
+  #all: Known[] = []
 
   constructor(private readonly db: Db) {
     this.reload()
@@ -27,7 +30,7 @@ export class ImportCategories {
 
   /** After a row that was taken back, with the categories that it had created. */
   reload(): void {
-    this.#all = statement<CategoryRow>(this.db, 'SELECT * FROM categories ORDER BY sort_order, id').all()
+    this.#all = statement<CategoryRow>(this.db, 'SELECT * FROM categories ORDER BY sort_order, id').all().map(known)
   }
 
   /** The names under which a product is stored for the category and subcategory of its row. */
@@ -42,15 +45,15 @@ export class ImportCategories {
     return { category: main.name, subcategory: this.#sub(main, subcategory, context).name }
   }
 
-  #last(matches: (category: CategoryRow) => boolean): CategoryRow | undefined {
+  #last(matches: (category: Known) => boolean): Known | undefined {
     return this.#all.findLast(matches)
   }
 
   #main(name: string, context: CategoryContext): CategoryRow | undefined {
     const key = keyOf(name)
-    const main = this.#last(one => isMain(one) && keyOf(one.name) === key)
+    const main = this.#last(one => isMain(one) && one.key === key)
     if (main || !context.create) return main && this.#revive(main, context)
-    const other = this.#last(one => keyOf(one.name) === key)
+    const other = this.#last(one => one.key === key)
     if (other) {
       context.counts.categoriesReused++
       context.warn(
@@ -64,9 +67,9 @@ export class ImportCategories {
 
   #sub(main: CategoryRow, name: string, context: CategoryContext): CategoryRow {
     const key = keyOf(name)
-    const known = this.#last(one => one.parent_id === main.id && keyOf(one.name) === key)
-    if (known) return this.#revive(known, context)
-    const other = this.#last(one => keyOf(one.name) === key)
+    const sub = this.#last(one => one.parent_id === main.id && one.key === key)
+    if (sub) return this.#revive(sub, context)
+    const other = this.#last(one => one.key === key)
     if (other) {
       context.counts.categoriesReused++
       context.warn(`Linha ${context.line}: a subcategoria “${name}” já existia e foi reaproveitada sem duplicação.`)
@@ -85,7 +88,7 @@ export class ImportCategories {
   }
 
   #created(condition: string, value: string | number, { counts }: CategoryContext): CategoryRow {
-    const row = statement<CategoryRow>(this.db, `SELECT * FROM categories WHERE ${condition}`).get(value)!
+    const row = known(statement<CategoryRow>(this.db, `SELECT * FROM categories WHERE ${condition}`).get(value)!)
     this.#all.push(row)
     counts.categoriesCreated++
     return row

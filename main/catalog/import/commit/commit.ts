@@ -61,6 +61,8 @@ const noPhotos: PhotoEnrichmentResult = {
 const shownWarnings = 60
 /** A sale that comes in meanwhile waits for this long at most, and for the row that is being written. */
 const turnMs = 12
+/** Every part of the program that hears of changed products looks at each of them. */
+const toldAtOnce = 2000
 
 /**
  * Writes the chosen rows of a sheet into the catalog. Every row stands or falls for itself, and the shop goes on working
@@ -136,14 +138,13 @@ export async function commitProductImport(
     return at
   })
 
-  const tellOthers = () => {
-    if (isCurrent() && writer.changed.size)
-      afterCatalogChange({
-        ids: [...writer.changed],
-        reason: 'da importação de produtos',
-        source: 'products-import',
-        images: true,
-      })
+  const tellOthers = async () => {
+    const changed = [...writer.changed]
+    for (let at = 0; at < changed.length && isCurrent(); at += toldAtOnce) {
+      const ids = changed.slice(at, at + toldAtOnce)
+      afterCatalogChange({ ids, reason: 'da importação de produtos', source: 'products-import', images: true })
+      await nextTurn()
+    }
   }
   tell('preparing')
   const batchSize = Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150))
@@ -165,7 +166,7 @@ export async function commitProductImport(
     }
   } finally {
     // Whatever ended the import, the rows before it are in the catalog.
-    tellOthers()
+    await tellOthers()
     await log?.end()
   }
   assertTenantRequestContext(context)
@@ -202,7 +203,6 @@ export async function commitProductImport(
     }
     const { checked, updated, total: candidates } = images
     if (isCurrent()) audit(userId, 'products.import_photos', { checked, updated, total: candidates })
-    if (updated) tellOthers()
   }
   tell('done')
 

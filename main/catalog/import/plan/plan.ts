@@ -132,29 +132,32 @@ export function* prepareProductImport(
     const parentSku = `GRADE-${createHash('sha256').update(identity).digest('hex').slice(0, 16).toUpperCase()}`
     const labels = group.map(({ row, size, color }) => variantLabel(cell(row, 'variant_name'), size, color))
     const keys = labels.map(foldKey)
+    // Rows of one model may spell it differently; the product has one name.
+    const [{ row: first, base }] = group as [Candidate]
+    const reference = cell(first, 'model_reference')
+    const name = cleanText(base) + (reference ? ` [ref. ${reference}]` : '')
     const counts = new Map<string, number>()
     for (const key of keys) counts.set(key, (counts.get(key) ?? 0) + 1)
     for (const [at, candidate] of group.entries()) {
       const { row } = candidate
       const code = cell(row, 'sku') || cell(row, 'barcode') || row.spreadsheetRow
       const label = counts.get(keys[at]!)! > 1 ? `${labels[at]} [cód. ${code}]` : labels[at]!
-      makeVariant(candidate, parentSku, label)
+      makeVariant(candidate, { name, sku: parentSku }, label)
     }
   }
 
-  function makeVariant({ row, base, size, color }: Candidate, parentSku: string, label: string): void {
-    const reference = cell(row, 'model_reference')
-    const name = cleanText(base) + (reference ? ` [ref. ${reference}]` : '')
+  function makeVariant({ row, size, color }: Candidate, parent: { name: string; sku: string }, label: string): void {
+    const { name } = parent
     const [sku, barcode] = [cell(row, 'sku'), cell(row, 'barcode')]
     const attributes = {
       ...jsonRecord(cell(row, 'variant_attributes')),
       source_name: row.originalName,
-      reference,
+      reference: cell(row, 'model_reference'),
       size,
       color,
     }
     write(row, 'name', name)
-    write(row, 'sku', parentSku)
+    write(row, 'sku', parent.sku)
     write(row, 'barcode', '')
     write(row, 'variant_name', label)
     write(row, 'variant_size', size)
