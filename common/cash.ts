@@ -313,6 +313,9 @@ export type CashHistoryPage = {
   counts: { open: number; reviewed: number; pending: number; shortages: number; shortageAmount: number }
 }
 
+/** No till holds more money, nor does a customer hand it over; a code that was scanned into the wrong field does. */
+export const mostCash = 999_999.99
+
 /** "approved" is how old closings say "reviewed". */
 export const isReviewedClosing = (reviewStatus: unknown): boolean =>
   ['reviewed', 'divergent', 'approved'].includes(String(reviewStatus ?? '').toLowerCase())

@@ -18,6 +18,7 @@ const program = name => join(root, 'build', 'programs', `${name}.js`)
 
 // The shop remembers its cloud's address, so the port stays the same from start to start.
 let port = existsSync(file('port')) ? Number(readFileSync(file('port'), 'utf8')) : 0
+let pagePort = 0
 if (port && (await cloudAnswers())) {
   console.log('The program is already running; its window comes to the front.')
   run('main').on('exit', code => process.exit(code ?? 0))
@@ -59,6 +60,8 @@ async function start() {
       : 'Mercearia Santa Rita. PINs: 2580 Rita, the owner; 1590 Juliana, at the till; 3570 Marcos, manager.',
   )
 
+  // A browser keeps what belongs to an address with its port: open sales are still there after a new start.
+  if (await isFree(port + 2)) pagePort = port + 2
   const main = run('main')
   main.on('exit', code => {
     cloud.kill()
@@ -74,8 +77,11 @@ function run(name, ...args) {
     XDG_CONFIG_HOME: folder,
     QUORVO_CLOUD_URL: `http://127.0.0.1:${port}`,
     QUORVO_CLOUD_CERTIFICATE: file('cloud.pem'),
+    ...(pagePort && { QUORVO_PORT: String(pagePort) }),
   }
-  return spawn(process.execPath, ['--enable-source-maps', program(name), ...args], { cwd: root, env, stdio: 'inherit' })
+  // Only the program itself has something to say, unless something went wrong.
+  const stdio = name === 'main' ? 'inherit' : ['ignore', 'ignore', 'inherit']
+  return spawn(process.execPath, ['--enable-source-maps', program(name), ...args], { cwd: root, env, stdio })
 }
 
 function isFree(wanted) {
@@ -88,7 +94,7 @@ function isFree(wanted) {
 
 /** The wanted port or one of the next; the cloud takes the one behind it as well. */
 async function freePort(wanted) {
-  while (!(await isFree(wanted)) || !(await isFree(wanted + 1))) wanted += 2
+  while (!(await isFree(wanted)) || !(await isFree(wanted + 1))) wanted += 3
   return wanted
 }
 

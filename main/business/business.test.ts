@@ -42,12 +42,14 @@ test('a segment brings its settings and categories, and shows the page no secret
   const before = names()
   await shop.invoke('business-segment:preset', { segment: 'bakery' })
   expect(names()).toEqual(before)
+  // Somebody already filed it below another category, without its marks.
+  shop.db.exec("INSERT INTO categories (name, parent_id, created_at, updated_at) VALUES ('Producao', 1, '', '')")
 
   const { settings } = await shop.invoke('business-segment:preset', { segment: 'bakery', apply: true })
   expect(settings).toMatchObject({ business_segment: 'bakery', scale_enabled: '1', default_ncm: '19059090' })
   expect(settings).not.toHaveProperty('auth_token')
-  expect(names()).toEqual(expect.arrayContaining(['PADARIA', 'Encomendas', 'Produção']))
-  expect(names()).not.toContain('Padaria')
+  expect(names()).toEqual(expect.arrayContaining(['PADARIA', 'Encomendas', 'Producao']))
+  expect(names()).not.toEqual(expect.arrayContaining(['Padaria', 'Produção']))
 
   const graphics = await shop.invoke('business:preset', { segment: 'graphics', apply: true })
   expect(graphics.settings).toMatchObject({ company_activity_type: 'services', default_ncm: '19059090' })
@@ -97,8 +99,15 @@ test('operations begin with the segment’s own and keep their areas in order', 
     ['Forno', 1],
   ])
 
+  await expect(shop.invoke('operations:save', { id: 99, name: 'Bar', areas })).rejects.toThrow(
+    'Operação não encontrada.',
+  )
+  const renamed = await shop.invoke('operations:save', { id: acai!.id, name: 'Açaí' })
+  expect(renamed).toContainEqual(expect.objectContaining({ name: 'Açaí', code: acai!.code, areas: acai!.areas }))
+
   for (const { id } of await shop.invoke('operations:list')) await shop.invoke('operations:delete', { id })
   expect(await shop.invoke('operations:list')).toEqual([])
+  expect(await shop.invoke('operations:presets')).toHaveProperty('custom.name', 'Operação personalizada')
   const { row, operations } = await shop.invoke('operations:apply-preset', { template: 'floricultura', replace: true })
   expect(row).toMatchObject({ name: 'Operação personalizada', template: 'floricultura' })
   expect(operations).toEqual([row])
@@ -132,6 +141,49 @@ test('an appointment and a contract are stored with all they will bring in, or n
     ['Plano - 2/3', 100, '2025-03-03', '2/3'],
     ['Plano - 3/3', 100, '2025-03-31', '3/3'],
   ])
+})
+
+test('a service and a plan are stored as what they are, and stand on the dashboard', async () => {
+  const service = {
+    name: ' Banho ',
+    price: 45,
+    notes: 'Até 10 kg',
+    service_cnae: '9609-2/08',
+    service_duration_minutes: 2,
+  }
+  await expect(shop.invoke('vertical:service:save', { name: ' ' })).rejects.toThrow('Informe o nome do serviço.')
+  const { id } = await shop.invoke('vertical:service:save', service)
+  const save = (plan: object) => shop.invoke('service:membership-plan:save', { name: 'Mensal', ...plan })
+  const monthly = await save({ price: 120, visits_total: 4, included_service_ids: [id] })
+  expect(monthly).toMatchObject({ billing_cycle: 'monthly', included_service_ids_json: `[${id}]`, public_enabled: 0 })
+  const yearly = await save({ name: 'Anual', sort_order: 1 })
+  await save({ id: monthly.id, price: 130, sort_order: 2 })
+  await save({ id: (await save({ name: 'Antigo' })).id, active: false })
+
+  const plans = await shop.invoke('service:membership-plans:list')
+  expect(plans.map(plan => [plan.id, plan.price])).toEqual([
+    [yearly.id, 0],
+    [monthly.id, 130],
+  ])
+  expect(await shop.invoke('vertical:dashboard')).toMatchObject({
+    stats: { todayAppointments: 0, receivable: 0 },
+    membershipPlans: plans,
+    services: [
+      {
+        id,
+        name: 'Banho',
+        category: 'Serviços',
+        unit: 'SERV',
+        price: 45,
+        stock: 0,
+        sku: '',
+        barcode: null,
+        service_cnae: '9609208',
+        service_duration_minutes: 5,
+        service_description: 'Até 10 kg',
+      },
+    ],
+  })
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import { businessPreset } from '../../common/business-profiles'
+import { foldSearchText } from '../../common/text'
 import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
 import { ensureProductCategory } from '../catalog/categories'
 import { statement } from '../database/statements'
@@ -24,15 +25,16 @@ export function segmentPreset({ segment = 'market', apply = false }: { segment?:
         default_cfop_same_state_third_party: preset.cfop || getSetting('default_cfop_same_state_third_party', '5102'),
       }
       for (const [key, value] of Object.entries(changes)) setSetting(key, value)
+      const known = new Set(categoryNames().map(foldSearchText))
       for (const name of preset.categories)
-        if (!isCategory(name)) ensureProductCategory(db, name, now(), state.currentOperator?.id)
+        if (!known.has(foldSearchText(name))) ensureProductCategory(db, name, now(), state.currentOperator?.id)
     }).immediate()
   }
   return { ...preset, segment, applied: apply, settings: publicSettings(settingsMap()) }
 }
 
-const isCategory = (name: string): boolean =>
-  !!statement(
-    state.db,
-    "SELECT 1 FROM categories WHERE name = ? COLLATE NOCASE AND COALESCE(deleted_at, '') = '' LIMIT 1",
-  ).get(name)
+/** Subcategories too: the name of one is taken. */
+const categoryNames = () =>
+  statement<{ name: string }>(state.db, "SELECT name FROM categories WHERE COALESCE(deleted_at, '') = ''")
+    .all()
+    .map(({ name }) => name)

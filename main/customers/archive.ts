@@ -2,9 +2,12 @@ import { textOf } from '../../common/pricing/fields'
 import { authorizeAdminPin } from '../access/authorize'
 import { normalizeDeleteIds } from '../catalog/product/archive'
 import { statement } from '../database/statements'
-import { financePurgeImpact } from '../finance/purge'
+import { financePurgeImpact, purgeCustomers } from '../finance/purge'
+import { audit } from '../frame/audit'
 import { state } from '../frame/state'
+import { emitSyncedDataUpdated } from '../sync/data-updated'
 import { assertHostMasterWrite } from '../sync/device-role'
+import { scheduleOperationalSync } from '../sync/schedule'
 
 export function customerDeleteImpact(ids: readonly number[]) {
   const rows = statement<{ id: number; name: string }>(
@@ -24,12 +27,34 @@ export function customerDeleteImpact(ids: readonly number[]) {
 export type CustomerDeletion = { ids?: unknown; pin?: unknown; reason?: unknown }
 
 /** Removes customers and what they owe for good. */
-export function archiveCustomers({ ids, pin, reason }: CustomerDeletion): { ok: true; count: number } {
+export function archiveCustomers({ ids, pin, reason }: CustomerDeletion) {
   assertHostMasterWrite('A exclusão definitiva de clientes')
   authorizeAdminPin(pin, 'customers')
-  authorizeAdminPin(pin, 'finance_cancel')
-  if (!normalizeDeleteIds(ids).length) throw new Error('Selecione ao menos um cliente.')
-  if (textOf(reason).length < 3) throw new Error('Informe o motivo da exclusão.')
-  // TODO(finance): the purge itself, with the history of what was paid.
-  throw new Error('A exclusão definitiva de clientes ainda não está disponível nesta versão. Nada foi alterado.')
+  const approver = authorizeAdminPin(pin, 'finance_cancel')
+  const chosen = normalizeDeleteIds(ids)
+  if (!chosen.length) throw new Error('Selecione ao menos um cliente.')
+  const why = textOf(reason)
+  if (why.length < 3) throw new Error('Informe o motivo da exclusão.')
+
+  const purged = state.db
+    .transaction(() => {
+      const done = purgeCustomers(chosen)
+      audit(state.currentOperator?.id, 'customers.purged', {
+        ids: chosen,
+        reason: why.slice(0, 1000),
+        impact: done.impact,
+        paidSalesPreserved: true,
+        authorizedBy: approver.id,
+      })
+      return done
+    })
+    .immediate()
+  scheduleOperationalSync('da exclusão definitiva de clientes e cobranças')
+  emitSyncedDataUpdated({
+    source: 'customers-delete',
+    scopes: ['customers', 'finance'],
+    customerIds: chosen,
+    deleted: true,
+  })
+  return purged
 }

@@ -3,6 +3,7 @@ import { installCodeGuards } from '../catalog/codes/schema'
 import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
 import { installCatalogSearch } from '../catalog/search'
 import { installCustomerSearch } from '../customers/schema'
+import { installFinanceHistory } from '../finance/history'
 import { syncPixAtOpening } from '../payments/pix-mode'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import { refreshLowStockAlerts } from '../stock/alerts'
@@ -21,6 +22,7 @@ export const schemaSteps: SchemaStep[] = [
   installComboLinks,
   installCatalogSearch,
   installCustomerSearch,
+  installFinanceHistory,
   installRecordIndexes,
   installSyncIndexes,
 ]

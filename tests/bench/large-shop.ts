@@ -2,6 +2,7 @@ import { registerAccount } from '../../main/access/account/login'
 import { openCash } from '../../main/cash/open'
 import { saveCategory } from '../../main/catalog/categories'
 import { saveProduct } from '../../main/catalog/product/save'
+import { initDb } from '../../main/database/open'
 import { insertRecord } from '../../main/database/records/write'
 import { products } from '../../main/database/schema/catalog'
 import { customers } from '../../main/database/schema/customers'
@@ -91,7 +92,10 @@ async function fill(): Promise<void> {
   const paid = { sale_id: 's.id', amount: 's.total', received_amount: 's.total', net_amount: 's.total' }
   multiply(salePayments, 1, { ...paid, created_at: 's.created_at' }, `${sale} JOIN numbers ON s.id > 1`)
   multiply(auditLogs, 1, { created_at: 's.created_at' }, `${sale} JOIN numbers ON s.id > 1`)
-  db.pragma('wal_checkpoint(TRUNCATE)')
+  db.close()
+  // The next opening finds nothing new to look at.
+  initDb()
+  state.db.pragma('wal_checkpoint(TRUNCATE)')
 }
 
 try {

@@ -7,7 +7,7 @@ import type { Db } from '../../main/database/connection'
 import { durably } from '../../main/database/durable'
 import { ownerPin } from '../example-shop/company'
 import type { Line } from '../program/line'
-import { heading, note, time } from './figures'
+import { heading, median, note, time } from './figures'
 import { barcodeOf, nameOf, size } from './goods'
 
 const chosen = (run: number, most = size.products) => (run * 7919 + 13) % most
@@ -109,47 +109,61 @@ function tenLines(db: Db, run: number): SalePayload {
   }
 }
 
-/** The rows of the newest sale once more, by nothing but SQL, and on the disk like that one. */
-function bareSale(db: Db): () => void {
-  const { id } = db.prepare<[], { id: number }>('SELECT max(id) AS id FROM sales').get()!
-  const copied = (table: string, condition: string) => {
-    const rows = db.prepare<[], Record<string, unknown>>(`SELECT * FROM ${table} WHERE ${condition}`).all()
-    const columns = Object.keys(rows[0]!).filter(column => column !== 'id')
-    const insert = db.prepare(
-      `INSERT INTO ${table} (${columns}) VALUES (${columns.map(column => `@${column}`).join(', ')})`,
+type Row = Record<string, unknown>
+
+/** Writes the rows of a stored sale once more, by nothing but SQL, and on the disk like that one. */
+function bareSales(db: Db): (sale: Row) => void {
+  const rowsOf = (table: string, condition: string) =>
+    db.prepare<[unknown], Row>(`SELECT * FROM ${table} WHERE ${condition}`)
+  const insertInto = (table: string) => {
+    const columns = Object.keys(db.prepare<[], Row>(`SELECT * FROM ${table} LIMIT 1`).get()!).filter(
+      name => name !== 'id',
     )
-    return { rows, insert }
+    return db.prepare(`INSERT INTO ${table} (${columns}) VALUES (${columns.map(column => `@${column}`)})`)
   }
-  const sale = copied('sales', `id = ${id}`)
-  const items = copied('sale_items', `sale_id = ${id}`)
-  const payments = copied('sale_payments', `sale_id = ${id}`)
-  const movements = copied('stock_adjustments', `id > (SELECT max(id) - ${items.rows.length} FROM stock_adjustments)`)
-  const notes = copied('audit_logs', 'id = (SELECT max(id) FROM audit_logs)')
-  const take = db.prepare(
-    'UPDATE products SET stock = ROUND(stock - @quantity, 9), updated_at = @now WHERE id = @product_id',
-  )
-  let written = 0
-  return () =>
+  const items = rowsOf('sale_items', 'sale_id = ?')
+  const payments = rowsOf('sale_payments', 'sale_id = ?')
+  const movement = db.prepare('SELECT * FROM stock_adjustments ORDER BY id DESC LIMIT 1').get() as Row
+  const audit = db.prepare('SELECT * FROM audit_logs ORDER BY id DESC LIMIT 1').get() as Row
+  const [intoSales, intoItems, intoPayments, intoMovements, intoAudit] = [
+    'sales',
+    'sale_items',
+    'sale_payments',
+    'stock_adjustments',
+    'audit_logs',
+  ].map(insertInto)
+  const take = db.prepare('UPDATE products SET stock = ROUND(stock - ?, 9), updated_at = ? WHERE id = ?')
+  return sale => {
+    const lines = items.all(sale.id)
+    const paid = payments.all(sale.id)
+    const unique = `bare-${sale.id}`
     durably(db, () => {
-      const unique = `bare-${Date.now()}-${++written}`
-      const values = { ...sale.rows[0], number: unique, request_id: unique, sync_uuid: unique }
-      const sale_id = Number(sale.insert.run(values).lastInsertRowid)
-      for (const item of items.rows) {
-        items.insert.run({ ...item, sale_id })
-        take.run({ quantity: item.quantity, product_id: item.product_id, now: unique })
+      const values = { ...sale, number: unique, request_id: unique, sync_uuid: unique }
+      const sale_id = Number(intoSales!.run(values).lastInsertRowid)
+      for (const item of lines) {
+        intoItems!.run({ ...item, sale_id })
+        take.run(item.quantity, unique, item.product_id)
+        intoMovements!.run({ ...movement, product_id: item.product_id })
       }
-      for (const payment of payments.rows) payments.insert.run({ ...payment, sale_id })
-      for (const movement of movements.rows) movements.insert.run(movement)
-      for (const row of notes.rows) notes.insert.run(row)
+      for (const payment of paid) intoPayments!.run({ ...payment, sale_id })
+      intoAudit!.run(audit)
     })
+  }
 }
 
 export async function measureSales(line: Line, db: Db): Promise<void> {
   heading('Selling; the floor is the same rows by bare SQL')
-  const sales = Array.from({ length: 110 }, (_, run) => tenLines(db, run))
-  const ms = await time(100, run => line.invoke('sales:create', sales[run]!))
-  const bare = bareSale(db)
-  note({ name: 'sales:create, ten lines', ms, floor: await time(100, bare), limit: { ratio: 3 } })
+  const bare = bareSales(db)
+  const times: number[] = []
+  const floors: number[] = []
+  // In turns, because most of the time goes to the disk, which is never equally busy for long.
+  for (let round = 0; round < 8; round++) {
+    const sales = Array.from({ length: 22 }, (_, run) => tenLines(db, round * 22 + run))
+    times.push(await time(20, run => line.invoke('sales:create', sales[run]!)))
+    const stored = db.prepare<[], Row>('SELECT * FROM sales ORDER BY id DESC LIMIT 22').all()
+    floors.push(await time(20, run => bare(stored[run]!)))
+  }
+  note({ name: 'sales:create, ten lines', ms: median(times), floor: median(floors), limit: { ratio: 3 } })
 }
 
 /** How long a small request waited, asked again and again beside whatever else goes on. */
@@ -180,7 +194,7 @@ export async function measureImport(line: Line, other: Line, folder: string): Pr
   const rows = Array.from({ length: 20_000 }, (_, at) =>
     at % 2
       ? `${nameOf(at)};${barcodeOf(at)};${3 + (at % 50)},50;Setor 2`
-      : `Novidade ${at};${barcodeOf(100_000 + at)};${2 + (at % 50)},90;Setor 3`,
+      : `Novidade N${at};${barcodeOf(100_000 + at)};${2 + (at % 50)},90;Setor 3`,
   )
   const filePath = join(folder, 'produtos.csv')
   writeFileSync(filePath, `Nome do produto;Código de barras;Preço de venda;Categoria\n${rows.join('\n')}\n`)

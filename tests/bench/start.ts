@@ -34,7 +34,8 @@ async function fillShop(): Promise<void> {
   cloud.process.kill()
   await once(cloud.process, 'exit')
   if (code !== 0) process.exit(1)
-  cpSync(folder, kept, { recursive: true })
+  // Without the copy that the program keeps of a database which it opens for the first time.
+  cpSync(folder, kept, { recursive: true, filter: file => !file.includes('before-update') })
 }
 
 rmSync(folder, { recursive: true, force: true })

@@ -110,7 +110,8 @@ async function killInShop(shop: number): Promise<void> {
     let usual = 20
     const operator = (await line.invoke('operator:current'))!.id
 
-    while (left > 0) {
+    // Behind the first fault every figure is wrong.
+    while (left > 0 && !faults.length) {
       left--
       const tabId = `sale-${shop}-${left}`
       const requestId = `pos-${operator}-${tabId}-x`
@@ -149,7 +150,6 @@ async function killInShop(shop: number): Promise<void> {
       if (Boolean(again.idempotentReplay) !== there > 0) complain('was not recognised when it was confirmed again')
       const doubled = differences(picture(db), after(start, one, sales))
       if (doubled) complain(`is not there exactly once after it was confirmed again: ${doubled}`)
-      if (faults.length > 20) left = 0
     }
     const health = db.pragma('integrity_check', { simple: true })
     if (health !== 'ok') faults.push(`The database is damaged: ${health}`)

@@ -8,6 +8,7 @@ import { ShellActions } from '../shell/layout/ShellActions'
 import { useShell } from '../shell/layout/shell'
 import { registerName, shopName } from '../shell/layout/titles'
 import { checkoutPort } from './checkout-port'
+import { pressFromSearch } from './focus-search'
 import { CatalogLookup } from './lookup/CatalogLookup'
 import { ProductQuestion } from './questions/ProductQuestion'
 import { useTill } from './running/use-till'
@@ -33,13 +34,8 @@ export function PosScreen() {
   return (
     <div className={`pos pos-page-v7 ${layout}`}>
       <header className="bar">
-        {/* The focus stays in the search field: there it comes back to when the menu closes. */}
-        <IconButton
-          icon={Menu}
-          label="Abrir menu"
-          onMouseDown={event => event.preventDefault()}
-          onClick={shell.openMenu}
-        />
+        {/* The menu gives the focus back to where it was. */}
+        <IconButton icon={Menu} label="Abrir menu" onMouseDown={pressFromSearch} onClick={shell.openMenu} />
         <p className="two">
           <strong>{shopName(branding)}</strong>
           <small className="quiet">{registerName(branding)}</small>

@@ -136,11 +136,19 @@ export function showSaleTab(tabs: SaleTab[], id: string): void {
   setPos({ tabs: numbered, activeTabId: active.id })
   applySaleDraft(active.draft, active.source)
   saveSaleTabs()
-  focusSearch()
+  // What was looked for belongs to the other customer.
+  focusSearch(35, true)
+}
+
+/** A product that was read for this sale would find another one on the screen. */
+function awaitsProduct(): boolean {
+  const waits = pos().lookups > 0
+  if (waits) notify('Aguarde a entrada do produto lido no carrinho antes de mudar de venda.', 'warning')
+  return waits
 }
 
 export function openNewSaleTab(): void {
-  if (pos().busy) return
+  if (pos().busy || awaitsProduct()) return
   const tabs = currentTabs()
   if (tabs.length < MAX_SALE_TABS) {
     const added = createSaleTab(tabs.length + 1)
@@ -155,7 +163,7 @@ export function openNewSaleTab(): void {
 
 export function switchSaleTab(id: string): void {
   const { activeTabId, busy } = pos()
-  if (id === activeTabId || busy) return
+  if (id === activeTabId || busy || awaitsProduct()) return
   const tabs = currentTabs()
   // TODO(tables): a table's tab reads its stored bill again.
   if (tabs.some(tab => tab.id === id)) showSaleTab(tabs, id)

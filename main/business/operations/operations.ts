@@ -114,15 +114,18 @@ export function saveOperation(request: SaveOperation) {
     updated_at: stamp,
   }
 
+  const known = Number(request.id) || 0
+
   db.transaction(() => {
-    const id =
-      Number(request.id) || insertRow(db, businessOperations, { ...values, code: newCode(request), created_at: stamp })
-    if (request.id)
-      statement(
+    const id = known || insertRow(db, businessOperations, { ...values, code: newCode(request), created_at: stamp })
+    if (known) {
+      const { changes } = statement(
         db,
         `UPDATE business_operations SET name = @name, description = @description, color = @color, icon = @icon,
            active = @active, updated_at = @updated_at WHERE id = @id`,
       ).run({ ...values, active: request.active === false ? 0 : 1, id })
+      if (!changes) throw new Error('Operação não encontrada.')
+    }
     if (!Array.isArray(request.areas)) return
 
     statement(db, 'DELETE FROM operation_areas WHERE operation_id = ?').run(id)

@@ -78,6 +78,9 @@ export function cleanupCustomers(): number {
     `UPDATE service_appointments SET ${removed} WHERE customer_id IS NOT NULL`,
     'UPDATE service_work_orders SET customer_id = NULL WHERE customer_id IS NOT NULL',
     'UPDATE service_contracts SET customer_id = NULL WHERE customer_id IS NOT NULL',
+    `UPDATE customer_returnables SET customer_name = 'Cliente removido', ${blank('customer_document', 'customer_phone')}`,
+    `UPDATE product_returns SET customer_name = 'Cliente removido', ${blank('customer_document', 'customer_phone')}
+     WHERE COALESCE(customer_name, '') <> ''`,
     `UPDATE credit_sales SET ${blank('whatsapp')}`,
     `UPDATE restaurant_tables SET ${blank('customer_name')}`,
     `UPDATE preparation_tickets SET ${blank('customer_name')}`,

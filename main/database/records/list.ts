@@ -17,7 +17,8 @@ export type ListedRow = Record<string, any>
 export function listRecords({ table: name, search = '', limit = 500 }: ListRequest): ListedRow[] {
   if (name === 'settings') return Object.entries(publicSettings(settingsMap())).map(([key, value]) => ({ key, value }))
   const entry = recordTable(name)
-  const most = Number.isFinite(Number(limit)) ? Math.trunc(Number(limit)) : 500
+  const asked = Math.trunc(Number(limit))
+  const most = Number.isSafeInteger(asked) ? asked : 500
   if (name === 'categories') return listedCategories(search).slice(0, most < 0 ? undefined : most)
   if (name === 'products') return listProducts(search, most)
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { PdvDatabase } from '../connection'
 
 let shop: Shop
 beforeEach(async () => {
@@ -34,8 +35,8 @@ test.each<[Parameters<typeof send>[0], object, string]>([
   ['db:insert', { table: 'products', data: { name: ' ' } }, 'Informe o nome do produto'],
   ['db:update', { table: 'vendors', id: 77, data: { name: 'Ana' } }, 'Registro não encontrado'],
   ['db:update', { table: 'vendors', id: '1 OR 1=1', data: { name: 'Ana' } }, 'Registro não encontrado'],
+  ['db:insert', { table: 'vendors', data: { name: ['Ana'] } }, 'precisa ser um texto'],
   ['db:remove', { table: 'vendors', id: 77 }, 'Registro não encontrado'],
-  ['db:remove', { table: 'customers', id: 1, pin: ritaPin, reason: 'teste' }, 'ainda não está disponível'],
   ['db:bulk', { table: 'vendors', ids: [], action: 'activate' }, 'Selecione registros'],
   ['db:bulk', { table: 'vendors', ids: [1], action: 'erase' }, 'Esta ação não existe'],
   ['db:bulk', { table: 'accounts', ids: [1], action: 'activate' }, 'não podem ser ativados'],
@@ -50,7 +51,9 @@ test.each<[string, object]>([
   ['db:update', { table: 'users', id: 2, data: { role: 'owner' } }],
   ['db:remove', { table: 'users', id: 1 }],
   ['db:bulk', { table: 'users', ids: [1], action: 'deactivate' }],
-])('%s leaves the operators to the owner, with a cashier logged in and with nobody', async (channel, request) => {
+  ['db:remove', { table: 'purchases', id: 1 }],
+  ['db:remove', { table: 'purchase_invoices', id: 1 }],
+])('%s leaves %j to the owner, with a cashier logged in and with nobody', async (channel, request) => {
   const before = everything()
   shop.login(julianaPin)
   await expect(send(channel as 'db:insert', request)).rejects.toThrow('Somente o proprietário ou um administrador')
@@ -137,6 +140,25 @@ test('categories say what stands in them, the subcategories under their own', as
   ])
   expect(summary).toMatchObject({ categories: 2, subcategories: 1, products: 2, stockQuantity: 20, stockSaleValue: 70 })
   expect(await shop.invoke('db:list', { table: 'categories', search: 'BEBI', limit: 5 })).toHaveLength(2)
+
+  // From here on only what changed is added up anew.
+  const standing = async () =>
+    (await shop.invoke('db:list', { table: 'categories' }))
+      .map(({ name, product_count, stock_quantity }) => `${name} ${product_count}/${stock_quantity}`)
+      .join(', ')
+  shop.db.exec("UPDATE products SET stock = 3 WHERE name = 'Suco'")
+  const undone = shop.db.transaction(() => {
+    shop.db.exec("UPDATE products SET category = 'Açougue' WHERE name = 'Suco'")
+    throw new Error('undone')
+  })
+  expect(undone).toThrow('undone')
+  expect(await standing()).toBe('Açougue 0/0, Bebidas 2/13, Água 1/10')
+  shop.db.exec("UPDATE products SET category = 'Açougue' WHERE name = 'Suco'")
+  expect(await standing()).toBe('Açougue 1/3, Bebidas 1/10, Água 1/10')
+  const other = new PdvDatabase(state.databasePath)
+  other.exec("DELETE FROM products WHERE name = 'Suco'")
+  other.close()
+  expect(await standing()).toBe('Açougue 0/0, Bebidas 1/10, Água 1/10')
 })
 
 test('a supplier leaves the catalog, what was bought from it stays', async () => {

@@ -30,7 +30,9 @@ function storable(column: string, definition: string, value: unknown): string | 
   const required = definition.includes('NOT NULL')
   if (definition.startsWith('TEXT')) {
     if (value === null) return required ? '' : null
-    return typeof value === 'object' ? JSON.stringify(value) : String(value)
+    if (typeof value !== 'object') return String(value)
+    if (!column.endsWith('_json')) throw new Error(`O campo “${column}” precisa ser um texto.`)
+    return JSON.stringify(value)
   }
   if (value === null || value === '') return required ? 0 : null
   const number = typeof value === 'string' ? Number(value.trim().replace(',', '.')) : Number(value)

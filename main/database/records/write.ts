@@ -64,13 +64,13 @@ export function updateRecord({ table, id, data, skipStorefrontSync = false }: Re
 
 /**
  * What the page asks for is always somebody's doing: where no right opens a table, its owner or an administrator must be
- * logged in.
+ * logged in. The account book has rights of its own, which were asked for before the request came here.
  */
 function assertMayWrite({ table, hostMaster }: RecordTable, right = ''): void {
-  if (!hostMaster) return
+  if (table.name === 'accounts') return
   const label = `Os cadastros de ${table.name}`
   if (!right) assertCurrentOperatorOwnerAdmin(`alterar ${label.toLowerCase()}`)
-  assertHostMasterWrite(label, right)
+  if (hostMaster) assertHostMasterWrite(label, right)
 }
 
 function byRules(table: string, row: Row, id = 0): Row {
@@ -94,7 +94,7 @@ const recordById = (table: string, id: number): ListedRow | null => {
 }
 
 function existing(table: string, id: unknown): number {
-  const known = typeof id === 'object' ? 0 : Number(id)
+  const known = typeof id === 'number' || typeof id === 'string' ? Number(id) : 0
   if (!Number.isSafeInteger(known) || !recordById(table, known))
     throw new Error('Registro não encontrado. Atualize a tela e tente novamente.')
   return known

@@ -103,6 +103,15 @@ test('another time zone moves every sale to its day there, and new interest star
     business_date: '2026-03-01',
   })
   expect(getSetting('credit_late_interest_activated_on')).toBe('2026-03-10')
+  const [told] = pushed('settings:host-managed-changed') as { keys: string[] }[]
+  expect(told!.keys).toEqual(expect.arrayContaining(['business_timezone', 'credit_late_interest_rate']))
+})
+
+test('no screen decides which company this is, or which part this computer plays', async () => {
+  shop = await openShop({ login: ritaPin, settings: { tenant_id: 'loja-1', device_role: 'unassigned' } })
+  await shop.invoke('settings:save', { sale_note: 'a', tenant_id: 'loja-2', device_role: 'host', host_device_id: 'x' })
+  expect(settingsMap()).toMatchObject({ sale_note: 'a', tenant_id: 'loja-1', device_role: 'unassigned' })
+  expect(getSetting('host_device_id')).toBe('')
 })
 
 test('the company’s record goes to the cloud after the answer, and waits while that fails', async () => {

@@ -31,10 +31,18 @@ import { emitHostManagedSettingsChanged, isHostMasterSettingKey } from '../../sy
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { withHostValues } from './host-values'
 
+/**
+ * Late interest has rules of its own. Which company this is, and which part this computer plays in it, the cloud decides:
+ * a screen that sends back all it was shown must not bring an old answer back.
+ */
+const writtenElsewhere =
+  /^(credit_late_interest_.*|tenant_id|device_role|cloud_device_id|host_(device_id|device_name|assigned_at))$/
+
 /** Stores what a settings screen changed and makes everything that depends on it follow. */
 export function saveSettings(request: SettingsWrite) {
   assertCurrentOperatorOwnerAdmin('salvar as configurações')
-  const wanted = withPriceSchedule(prepareSettingsWrite(request, settingsMap()))
+  const before = settingsMap()
+  const wanted = withPriceSchedule(prepareSettingsWrite(request, before))
   const onTerminal = deviceRoleState().role === 'terminal'
   const values = onTerminal ? ownValues(wanted) : withHostValues(wanted)
   const document = digitsOf(values.company_document ?? getSetting('company_document'))
@@ -42,8 +50,7 @@ export function saveSettings(request: SettingsWrite) {
   const email = (values.company_email ?? getSetting('company_email')).trim()
   if (email && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) throw new Error('E-mail da empresa inválido.')
 
-  const keys = Object.keys(values).filter(key => !key.startsWith('credit_late_interest_'))
-  const changed = keys.filter(key => getSetting(key) !== values[key])
+  const keys = Object.keys(values).filter(key => !writtenElsewhere.test(key))
   state.db
     .transaction(() => {
       const zoneBefore = businessTimezone()
@@ -61,6 +68,7 @@ export function saveSettings(request: SettingsWrite) {
     .immediate()
 
   const uploads = !onTerminal && getSetting('auth_token') !== ''
+  const changed = Object.keys(values).filter(key => getSetting(key) !== (before[key] ?? ''))
   if (!onTerminal) attempt(() => tellRegisters(values, changed.filter(isHostMasterSettingKey), uploads))
   attempt(refreshLowStockAlerts)
   const branding = attempt(emitBrandingChanged)

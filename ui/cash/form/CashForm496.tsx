@@ -87,7 +87,11 @@ export function enterLeadsOn(event: KeyboardEvent<HTMLFormElement>): void {
   if (event.key !== 'Enter' || !(field instanceof HTMLInputElement) || field.role === 'combobox') return
   event.preventDefault()
   // A key that is held down since the field before confirms nothing, nor does one on a field that is not right yet.
-  if (event.repeat || !field.reportValidity()) return
+  if (event.repeat || !field.reportValidity()) {
+    // A scanned code among the amounts: what is typed next takes its place.
+    if (field.validity.customError) field.select()
+    return
+  }
   const form = event.currentTarget
   const entry = field.closest('.aside')
   const following = [

@@ -16,6 +16,7 @@ test.each([
   ['half a word was left', 'arr7891234', 'arr7891234', 7, '7891234'],
   ['a quantity was typed first', '3*7891234', '7891234', 7, '3*7891234'],
   ['a person typed it', 'arroz 5 kg', '5kg', 1, 'arroz 5 kg'],
+  ['the focus came while it was read', '91234', '7891234', 7, '7891234'],
   ['the focus was elsewhere', '', '7891234', 7, '7891234'],
 ])('reads the right code when %s', (_, field, typed, burst, code) => {
   expect(codeOfScan(field, typed, burst)).toBe(code)

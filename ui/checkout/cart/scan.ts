@@ -154,11 +154,24 @@ function forget(): void {
  */
 export function codeOfScan(fieldText: string, typed: string, burst: number): string {
   const field = fieldText.trim()
-  if (!field) return typed
   const machine = typed.slice(-burst)
+  // It may have begun before the field had the focus.
+  if (!field || (burst >= shortestBurst && field !== machine && machine.endsWith(field))) return typed
   const before = field.slice(0, -machine.length)
   const leftOver = burst >= shortestBurst && field.endsWith(machine) && before && !/^\d+\s*[xX*]\s*$/.test(before)
   return leftOver ? machine : field
+}
+
+/** Takes a scan out of the quantity or the price that it fell into, and leaves what somebody typed there before. */
+function takeOut(field: HTMLInputElement, code: string): void {
+  const end = field.selectionEnd ?? field.value.length
+  // A price keeps no letters.
+  const kept = [code, code.replace(/\D/g, '')].find(text => field.value.slice(0, end).endsWith(text))
+  if (kept) {
+    field.setSelectionRange(end - kept.length, end)
+    document.execCommand('delete')
+  }
+  field.blur()
 }
 
 /** Listens before every other key handler, so that a scanner is heard wherever the focus is. */
@@ -166,18 +179,21 @@ export function collectScannerKeys(event: KeyboardEvent): void {
   const { cashSession, checkoutOpen } = pos()
   const active = document.activeElement
   const inSearch = active?.id === searchFieldId
-  const elsewhere = !inSearch && active?.matches(typingPlaces)
-  if (!cashSession || checkoutOpen || elsewhere || isBlockingUiOpen()) {
+  const inLine = active instanceof HTMLInputElement && active.closest('.cart .edit') ? active : null
+  const elsewhere = !inSearch && !inLine && active?.matches(typingPlaces)
+  if (!cashSession || (!checkoutOpen && (elsewhere || isBlockingUiOpen()))) {
     forget()
     return
   }
   if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing) return
 
-  const now = performance.now()
+  // When it was pressed, not when a busy page came to hear of it.
+  const now = event.timeStamp
   if (now - keys.at > SCANNER_KEY_GAP_MS) forget()
   if (/^[\p{L}\p{N}*]$/u.test(event.key)) {
     const burst = keys.text && now - keys.at < machineGapMs ? keys.burst + 1 : 1
     keys = { text: keys.text + event.key, at: now, burst }
+    if (inLine || checkoutOpen) return
     scannerActiveUntil()
     if (!inSearch) {
       // The character itself still comes: it lands in the field, in place of what was left there.
@@ -189,8 +205,22 @@ export function collectScannerKeys(event: KeyboardEvent): void {
   if (!['Enter', 'Tab', 'Escape'].includes(event.key)) return
   const { text, burst } = keys
   forget()
-  if (event.key === 'Escape' || text.length < 4) return
+  if (checkoutOpen) {
+    // One more product, read while the customer pays: its Enter must not say that the money is there.
+    const intoText = active?.matches(`:is(${typingPlaces}):not([inputmode="decimal"], [inputmode="numeric"])`)
+    if (burst < shortestBurst || intoText) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    scanBeep(false)
+    return notify('O produto lido não entrou na venda. Volte do pagamento para incluir.', 'warning')
+  }
+  if (event.key === 'Escape' || text.length < 4 || (inLine && burst < shortestBurst)) return
   event.preventDefault()
   event.stopImmediatePropagation()
+  if (inLine) {
+    const code = text.slice(-burst)
+    takeOut(inLine, code)
+    return void handleProductScan(code, true)
+  }
   handleProductScan(codeOfScan(inSearch ? (searchField()?.value ?? '') : '', text, burst), true)
 }

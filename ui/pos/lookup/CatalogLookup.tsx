@@ -10,7 +10,6 @@ import { Loading } from '../../shell/kit/lists/Loading'
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { useRequest } from '../../shell/request'
 import { formatQuantity3 } from '../../shell/tables/formats'
-import { focusSearch } from '../focus-search'
 import { isMeasured } from '../measures'
 import { posProduct, replaceProduct } from '../products'
 import { Photo, shownPrice, unitSuffix } from '../screen/ProductCard'
@@ -39,11 +38,6 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
     setPage(1)
     setHighlighted(0)
   }, [query])
-
-  function close() {
-    onClose()
-    focusSearch(80)
-  }
 
   function pick(index: number) {
     const to = Math.max(0, Math.min(rows.length - 1, index))
@@ -82,15 +76,17 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
     if (!move || inText) return
     event.preventDefault()
     move()
+    // One price after the other: the next scan takes the place of this one.
+    if (inSearch && event.key === 'Enter') (event.target as HTMLInputElement).select()
   }
 
   function add(product: Fields) {
     const many = isMeasured(product) ? undefined : numberOf(quantity.replace(',', '.')) || 1
-    if (addToCart(product, many, { quantityConfirmed: true }) !== false) close()
+    if (addToCart(product, many, { quantityConfirmed: true }) !== false) onClose()
   }
 
   return (
-    <Modal title="Consultar catálogo" extraWide className="lookup" onClose={close} onKeyDown={resultsKeyboard}>
+    <Modal title="Consultar catálogo" extraWide className="lookup" onClose={onClose} onKeyDown={resultsKeyboard}>
       <div className="found">
         <SearchInput
           label="Buscar no catálogo"

@@ -24,7 +24,9 @@ export function MeasureDialog({ question }: { question: OpenQuestion }) {
   const byWeight = question.kind === 'weight'
   const [text, setText] = useState('')
   const { entry } = question
-  const quantity = Number(digitsOf(text)) / 1000
+  // Ten tons are no weight for a till; a scan that came too early is that long.
+  const scanned = text.length > 7
+  const quantity = scanned ? 0 : Number(text) / 1000
   const price = previewScheduled533(entry, entry.price)
   const scale = useScaleWeight(question, byWeight, setText)
 
@@ -42,9 +44,11 @@ export function MeasureDialog({ question }: { question: OpenQuestion }) {
       <Field
         label={byWeight ? 'Peso em gramas' : 'Comprimento em milímetros'}
         hint={
-          quantity > 0
-            ? `${byWeight ? formatWeight(quantity) : `${formatQuantity3(quantity)} m`} × ${currency(price)} = ${currency(lineTotal(price, quantity))}`
-            : `${currency(price)} por ${byWeight ? 'quilo' : 'metro'}. ${byWeight ? '1000 é 1 kg' : '1500 é 1,5 m'}.`
+          scanned
+            ? `Isto é um código de barras. Digite ${byWeight ? 'o peso em gramas' : 'o comprimento em milímetros'}.`
+            : quantity > 0
+              ? `${byWeight ? formatWeight(quantity) : `${formatQuantity3(quantity)} m`} × ${currency(price)} = ${currency(lineTotal(price, quantity))}`
+              : `${currency(price)} por ${byWeight ? 'quilo' : 'metro'}. ${byWeight ? '1000 é 1 kg' : '1500 é 1,5 m'}.`
         }
       >
         <input
@@ -53,7 +57,9 @@ export function MeasureDialog({ question }: { question: OpenQuestion }) {
           autoComplete="off"
           autoFocus
           value={text}
-          onChange={event => setText(digitsOf(event.target.value).slice(0, 7))}
+          aria-invalid={scanned || undefined}
+          onChange={event => setText(digitsOf(event.target.value))}
+          onKeyDown={event => event.key === 'Enter' && scanned && event.currentTarget.select()}
         />
       </Field>
       {scale && <p className="quiet">{scale}</p>}

@@ -33,6 +33,8 @@ export function VariantChooser({ question }: { question: OpenQuestion }) {
         }}
         autoFocus
         onKeyDown={event => {
+          // The next scan takes the place of one that was none of these.
+          if (event.key === 'Enter' && !variants.length) event.currentTarget.select()
           const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
           const variant = variants[chosen]
           if (!variant || (!step && event.key !== 'Enter')) return

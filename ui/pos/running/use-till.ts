@@ -16,7 +16,7 @@ import { tenantCacheScope } from '../../shell/tables/tenant-scope'
 import { ask } from '../ask'
 import { forgetBootstrap, isBootstrapped, keepCartProducts, loadPosBootstrap, refreshPaymentConfig } from '../bootstrap'
 import { checkoutPort } from '../checkout-port'
-import { focusSearch } from '../focus-search'
+import { focusSearch, searchField } from '../focus-search'
 import { refreshCart, setPosProducts } from '../products'
 import { clearSoldTabs } from '../restore-tabs'
 import { pos, setPos, setPosIfChanged, usePos } from '../state'
@@ -52,7 +52,11 @@ function focusAfterDialogs(): () => void {
   const observer = new MutationObserver(() => {
     const before = covered
     covered = isBlockingUiOpen()
-    if (before && !covered) focusSearch()
+    if (!before || covered) return
+    if (document.activeElement !== document.body) return focusSearch()
+    // At once, as a scanner does not wait. What was left there was looked for before: the next key takes its place.
+    searchField()?.focus({ preventScroll: true })
+    searchField()?.select()
   })
   observer.observe(document.body, { attributeFilter: ['class'] })
   return () => observer.disconnect()
@@ -99,6 +103,9 @@ function useKeys(): void {
   useEffect(() => {
     const run = (event: Event) => {
       const id = textOf((event as CustomEvent<{ actionId?: string } | null>).detail?.actionId)
+      const field = document.activeElement
+      // A quantity or a price that was just typed counts for whatever comes next.
+      if (field instanceof HTMLInputElement && field.closest('.cart')) field.blur()
       if (!checkoutPort.runAction?.(id)) ownActions[id]?.()
     }
     // The scanner is heard first, wherever the focus is.

@@ -13,7 +13,6 @@ import { notify } from '../../shell/kit/notices/notify'
 import { saveNavigationModel } from '../../shell/tables/navigation-model'
 import { posLayoutModels } from '../../shell/tables/sale/pos-display'
 import type { PosDisplay } from '../display'
-import { focusSearch } from '../focus-search'
 import { pos, setPos, usePos } from '../state'
 import { ChoiceLine, DisplayChoices } from './DisplayChoices'
 
@@ -27,7 +26,6 @@ export function AppearanceDialog({ canEditCompany, onClose }: { canEditCompany: 
   function cancel() {
     setPos({ display: before })
     onClose()
-    focusSearch(80)
   }
 
   async function save(scope: 'device' | 'company') {
@@ -39,7 +37,6 @@ export function AppearanceDialog({ canEditCompany, onClose }: { canEditCompany: 
       saveNavigationModel(companyScope, preferences.model)
       notify(scope === 'company' ? 'Aparência salva para toda a empresa.' : 'Aparência deste caixa salva.')
       onClose()
-      focusSearch(80)
     } catch (failure) {
       notify(errorMessage(failure, 'Não foi possível salvar a aparência.'), 'error')
       setSaving(null)

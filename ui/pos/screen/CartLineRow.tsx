@@ -1,5 +1,5 @@
 import { Minus, Plus, X } from 'lucide-react'
-import { memo, useRef, useState } from 'react'
+import { memo, useRef } from 'react'
 import { toCents } from '../../../common/money'
 import { isSet, numberOf, textOf } from '../../../common/pricing/fields'
 import { lineTotal } from '../../../common/pricing/totals'
@@ -17,6 +17,7 @@ import { ToggleLineSurcharge } from '../../checkout/cart/ToggleLineSurcharge'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { useTypedText } from '../../shell/kit/fields/use-typed-text'
 import { isReturnableCharge } from '../../shell/tables/sale/returnables'
 import { focusSearch } from '../focus-search'
 import { formatQuantityWithUnit, isMeasured, quantityParts } from '../measures'
@@ -117,8 +118,6 @@ function LineEditor({ line }: { line: CartLine }) {
           onValueChange={value => {
             typedPrice.current = value
           }}
-          // At once, not with the next frame: on a busy computer a key may come before it.
-          onClick={event => typedPrice.current === null && event.currentTarget.select()}
           onBlur={() => {
             const typed = typedPrice.current
             typedPrice.current = null
@@ -126,7 +125,8 @@ function LineEditor({ line }: { line: CartLine }) {
             focusSearch()
           }}
         />
-        <IconButton icon={X} label="Remover item" onClick={() => removeCartItem(line)} />
+        {/* The second click of a double one would meet the next line. */}
+        <IconButton icon={X} label="Remover item" onClick={event => event.detail < 2 && removeCartItem(line)} />
       </div>
       <ToggleLineSurcharge line={line} onToggle={toggleItemSurcharge} disabled={locked} />
     </>
@@ -135,33 +135,32 @@ function LineEditor({ line }: { line: CartLine }) {
 
 /** Shows "320 g"; while one types, only the figure: grams, millimetres or pieces. */
 function QuantityField({ line }: { line: CartLine }) {
-  const [typed, setTyped] = useState<string | null>(null)
-  const cancelled = useRef(false)
+  const wanted = useRef('')
   const plain = isMeasured(line) ? String(Math.round(line.quantity * 1000)) : String(line.quantity).replace('.', ',')
+  const { text, typed } = useTypedText({
+    value: plain,
+    readOnly: false,
+    plain: () => plain,
+    clean: typed => typed,
+    read: typed => typed.trim() || undefined,
+    onValue: value => {
+      wanted.current = value
+    },
+    handlers: {
+      onBlur() {
+        if (wanted.current && wanted.current !== plain) setCartQuantity(keyOfLine(line), wanted.current)
+        wanted.current = ''
+        focusSearch()
+      },
+    },
+  })
   return (
     <input
       aria-label="Quantidade"
       inputMode="decimal"
       autoComplete="off"
-      value={typed ?? (isMeasured(line) ? formatQuantityWithUnit(line) : plain)}
-      onFocus={event => {
-        const field = event.currentTarget
-        cancelled.current = false
-        setTyped(plain)
-        requestAnimationFrame(() => field.select())
-      }}
-      onClick={event => typed === plain && event.currentTarget.select()}
-      onChange={event => setTyped(event.target.value)}
-      onKeyDown={event => {
-        if (event.key !== 'Enter' && event.key !== 'Escape') return
-        cancelled.current = event.key === 'Escape'
-        event.currentTarget.blur()
-      }}
-      onBlur={() => {
-        if (!cancelled.current && typed !== null && typed !== plain) setCartQuantity(keyOfLine(line), typed)
-        setTyped(null)
-        focusSearch()
-      }}
+      {...typed}
+      value={text ?? (isMeasured(line) ? formatQuantityWithUnit(line) : plain)}
     />
   )
 }

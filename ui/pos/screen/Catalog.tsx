@@ -18,6 +18,7 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { dismissToast, notify, useToast } from '../../shell/kit/notices/notify'
 import { productQuantityMap } from '../../shell/tables/sale/product-list'
 import { catalogGrid } from '../display'
+import { pressFromSearch } from '../focus-search'
 import { searchTextOf } from '../products'
 import { type ProductGrid, usePos } from '../state'
 import { ProductCard } from './ProductCard'
@@ -90,7 +91,7 @@ function Categories() {
       key={key}
       type="button"
       aria-pressed={pressed}
-      onMouseDown={event => event.preventDefault()}
+      onMouseDown={pressFromSearch}
       onClick={() => narrowGrid(change)}
     >
       {label}
@@ -117,14 +118,13 @@ function Categories() {
 function Pager() {
   const page = usePos(state => state.grid.wantedPage)
   const pages = usePos(pageCount)
-  const keepFocus = (event: React.MouseEvent) => event.preventDefault()
   return (
     <div className="pager">
       <IconButton
         icon={ChevronLeft}
         label="Página anterior"
         disabled={page <= 1}
-        onMouseDown={keepFocus}
+        onMouseDown={pressFromSearch}
         onClick={() => turnPage(-1)}
       />
       {page} de {pages}
@@ -132,7 +132,7 @@ function Pager() {
         icon={ChevronRight}
         label="Próxima página"
         disabled={page >= pages}
-        onMouseDown={keepFocus}
+        onMouseDown={pressFromSearch}
         onClick={() => turnPage(1)}
       />
     </div>

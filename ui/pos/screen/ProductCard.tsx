@@ -6,6 +6,7 @@ import { addToCart } from '../../checkout/cart/add-to-cart'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { productImageUrl } from '../../shell/product-image'
 import { formatQuantity3 } from '../../shell/tables/formats'
+import { pressFromSearch } from '../focus-search'
 
 /** Short enough for a corner of the card. */
 const shortCode = (product: Fields): string =>
@@ -49,8 +50,7 @@ export const ProductCard = memo(function ProductCard(card: CardProps) {
       className={card.withPhoto || listed ? 'product' : 'product plain'}
       aria-current={selected ? 'step' : undefined}
       aria-disabled={(card.soldOut && !isServiceType(product.product_type)) || undefined}
-      // The focus stays in the search field: the next scan belongs there.
-      onMouseDown={event => event.preventDefault()}
+      onMouseDown={pressFromSearch}
       onClick={() => addToCart(product)}
     >
       {listed ? <small>{code}</small> : card.withPhoto && <Photo product={product} />}

@@ -5,6 +5,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { checkoutFigures } from '../figures'
+import { pressFromSearch } from '../focus-search'
 import { usePos } from '../state'
 import { cancelComanda, currentTabs, openNewSaleTab, pickSaleTab, tabsPerPage } from '../tabs'
 import type { ParkedCharge, SaleTab } from '../types'
@@ -31,7 +32,13 @@ export function TabBar({ shortcut }: { shortcut?: string }) {
   return (
     <>
       {pages > 1 && (
-        <IconButton icon={ChevronLeft} label="Vendas anteriores" disabled={!first} onClick={() => setPage(page - 1)} />
+        <IconButton
+          icon={ChevronLeft}
+          label="Vendas anteriores"
+          disabled={!first}
+          onMouseDown={pressFromSearch}
+          onClick={() => setPage(page - 1)}
+        />
       )}
       <div className="tabs" role="tablist" aria-label="Vendas abertas" data-customer={customer ? '' : undefined}>
         {currentTabs()
@@ -45,6 +52,7 @@ export function TabBar({ shortcut }: { shortcut?: string }) {
           icon={ChevronRight}
           label="Próximas vendas"
           disabled={first + perPage >= tabs.length}
+          onMouseDown={pressFromSearch}
           onClick={() => setPage(page + 1)}
         />
       )}
@@ -73,7 +81,8 @@ function ActiveTab({ tab }: { tab: SaleTab }) {
         {tab.label}
         <small>{currency(checkoutTotal)}</small>
       </span>
-      <IconButton icon={X} label={`Fechar ${tab.label}`} onClick={() => cancelComanda(tab.id)} />
+      {/* The second click of a double one would meet the next sale. */}
+      <IconButton icon={X} label={`Fechar ${tab.label}`} onClick={event => event.detail < 2 && cancelComanda(tab.id)} />
     </div>
   )
 }

@@ -65,18 +65,21 @@ export function EmployeeEditor({
       }
       actions={
         <>
-          <p className="quiet" role="status">
-            {save.busy
-              ? 'Salvando e conferindo o envio ao Cloud…'
-              : 'O PIN é individual. As permissões valem em todos os caixas.'}
-          </p>
+          {save.error ? (
+            <Notice of={save} />
+          ) : (
+            <p className="quiet" role="status">
+              {save.busy
+                ? 'Salvando e conferindo o envio ao Cloud…'
+                : 'O PIN é individual. As permissões valem em todos os caixas.'}
+            </p>
+          )}
           <DialogActions busy={save.busy && 'Salvando…'} onCancel={onClose}>
             Salvar e sincronizar
           </DialogActions>
         </>
       }
     >
-      <Notice of={save} />
       <Notice>
         <b>Um cadastro para todos os caixas</b>
         <br />

@@ -37,11 +37,17 @@ export function VendorEditor({
   async function save(form: FormData) {
     const text = (field: string) => textOf(form.get(field))
     const texts = ['name', 'seller_code', 'document', 'whatsapp', 'email', 'notes'].map(field => [field, text(field)])
-    // The ranking shows the month's goal in place of the vendor's own, so only what was changed here is written.
-    const changed = Object.entries(terms).filter(
-      ([field, value]) => !vendor || value !== stored[field as keyof typeof terms],
-    )
-    const data = { ...Object.fromEntries([...texts, ...changed]), phone: text('whatsapp') }
+    const { commission_percent, active, ...goal } = terms
+    // The ranking shows the month's goal in place of the vendor's own, which is only written when it was changed here.
+    const newGoal =
+      !vendor || Object.entries(goal).some(([field, value]) => value !== stored[field as keyof typeof goal])
+    const data = {
+      ...Object.fromEntries(texts),
+      phone: text('whatsapp'),
+      commission_percent,
+      active,
+      ...(newGoal && goal),
+    }
     setBusy(true)
     setError('')
     try {
@@ -60,16 +66,19 @@ export function VendorEditor({
     <Dialog
       title={`${vendor ? 'Editar' : 'Cadastrar'} vendedor`}
       wide
+      className="team-editor"
       busy={busy}
       onClose={onClose}
       onSubmit={save}
       actions={
-        <DialogActions busy={busy && 'Salvando…'} onCancel={onClose}>
-          Salvar vendedor
-        </DialogActions>
+        <>
+          <Notice type="error">{error}</Notice>
+          <DialogActions busy={busy && 'Salvando…'} onCancel={onClose}>
+            Salvar vendedor
+          </DialogActions>
+        </>
       }
     >
-      <Notice type="error">{error}</Notice>
       <div className="fields">
         <Field label="Nome">
           <input className="input" name="name" required defaultValue={vendor?.name} />
@@ -124,7 +133,9 @@ export function VendorEditor({
           <select
             className="input"
             value={terms.goal_bonus_type}
-            onChange={({ target }) => change({ goal_bonus_type: target.value as 'fixed' | 'percent' })}
+            onChange={({ target }) =>
+              change({ goal_bonus_type: target.value as 'fixed' | 'percent', goal_bonus_value: 0 })
+            }
           >
             <option value="fixed">Valor fixo (R$)</option>
             <option value="percent">Percentual sobre vendas (%)</option>

@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { OnOff } from '../../../settings/form/OnOff'
+import { rendererApi } from '../../../shell/client'
+import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Setting } from '../../../shell/kit/choices/Setting'
 import { NumberInput } from '../../../shell/kit/fields/NumberInput'
 import { notify } from '../../../shell/kit/notices/notify'
-import { useAction } from '../../../shell/request'
 import type { VendorSettingsState } from './use-vendor-settings'
 import { commissionOf } from './vendor'
 
@@ -38,8 +39,10 @@ export function VendorSettings({
           max={100}
           ariaLabel="Comissão padrão (%)"
           onValueChange={setCommission}
-          onBlur={() => {
-            if (commission !== null && commission !== stored) save({ vendors_default_commission: String(commission) })
+          onBlur={({ target }) => {
+            // Emptied, it is none.
+            const next = target.value ? (commission ?? stored) : 0
+            if (next !== stored) save({ vendors_default_commission: String(next) })
             setCommission(null)
           }}
         />
@@ -51,16 +54,21 @@ export function VendorSettings({
 
 function BulkCommission({ onChanged }: { onChanged(): void }) {
   const [text, setText] = useState('')
-  const apply = useAction('vendors:bulk-commission', () => {
-    setText('')
-    onChanged()
-    notify('Comissão aplicada a todos os vendedores ativos.')
-  })
+  const [busy, setBusy] = useState(false)
 
   async function send() {
     const commissionPercent = commissionOf(text)
-    if (commissionPercent === null) notify('Informe uma comissão válida.', 'error')
-    else await apply({ commissionPercent })
+    if (commissionPercent === null) return notify('Informe uma comissão válida.', 'error')
+    setBusy(true)
+    try {
+      await rendererApi.invoke('vendors:bulk-commission', { commissionPercent })
+      setText('')
+      onChanged()
+      notify('Comissão aplicada a todos os vendedores ativos.')
+    } catch (failure) {
+      notify(errorMessage(failure, 'Não foi possível aplicar a comissão.'), 'error')
+    }
+    setBusy(false)
   }
 
   return (
@@ -77,12 +85,10 @@ function BulkCommission({ onChanged }: { onChanged(): void }) {
         autoComplete="off"
         placeholder="Aplicar % em massa"
         aria-label="Aplicar % em massa"
-        aria-invalid={apply.error ? true : undefined}
-        title={apply.error || undefined}
         value={text}
         onChange={({ target }) => setText(target.value)}
       />
-      <Button type="submit" busy={apply.busy}>
+      <Button type="submit" busy={busy}>
         Aplicar em todos
       </Button>
     </form>

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { mostCash } from '../../../../common/cash'
 import { currency, roundCurrency, toCents } from '../../../../common/money'
 import { positive } from '../../../../common/pricing/fields'
 import { isConfirmed } from '../../../pos/figures'
@@ -9,9 +10,6 @@ import { Notice } from '../../../shell/kit/notices/Notice'
 import { updatePaymentRow } from '../../sale/rows'
 import { AmountInput } from './AmountInput'
 import { cashSuggestions } from './cash-suggestions'
-
-/** No customer hands over more at a counter; a scanned code in the wrong field does. */
-const mostCash = 999_999.99
 
 /** Owed, handed over, given back: one column of figures. */
 export function CashPanel({ row, index, express }: { row: PaymentRow; index: number; express?: boolean }) {

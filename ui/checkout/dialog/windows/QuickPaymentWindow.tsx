@@ -1,5 +1,5 @@
 import { CalendarClock, Split, Wallet } from 'lucide-react'
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { currency } from '../../../../common/money'
 import { quickPayments } from '../../../pos/quick-payments'
 import { Icon } from '../../../shell/kit/buttons/Icon'
@@ -23,9 +23,16 @@ export function QuickPaymentWindow() {
     startCreditOnPaymentRow(0)
   }
 
+  // A scanned code is full of keys that choose something here. It types faster than anybody, so a key waits for the next.
+  const choosing = useRef({ last: 0, timer: 0 })
+  useEffect(() => () => clearTimeout(choosing.current.timer), [])
+
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
       if (event.ctrlKey || event.altKey || event.metaKey || event.repeat) return
+      const scanned = event.timeStamp - choosing.current.last < 50
+      choosing.current.last = event.timeStamp
+      clearTimeout(choosing.current.timer)
       const chosen = /^[1-9]$/.test(event.key) ? quick[Number(event.key) - 1] : undefined
       const run =
         event.key === 'Escape'
@@ -36,7 +43,8 @@ export function QuickPaymentWindow() {
       if (!run) return
       event.preventDefault()
       event.stopPropagation()
-      run()
+      if (event.key === 'Escape') run()
+      else if (!scanned) choosing.current.timer = window.setTimeout(run, 50)
     }
     // The window's keys come before all others of the page.
     window.addEventListener('keydown', onKey, true)

@@ -101,7 +101,9 @@ export function Modal(props: ModalProps) {
       requestAnimationFrame(() => {
         const beneath = open.at(-1)
         const back = openers.find(opener => opener.isConnected && (!beneath || beneath.dialog.contains(opener)))
-        if (beneath?.dialog.contains(document.activeElement) || (!beneath && isBlockingUiOpen())) return
+        const focused = document.activeElement
+        // Somebody may have taken the focus already.
+        if (beneath ? beneath.dialog.contains(focused) : isBlockingUiOpen() || focused !== document.body) return
         if (back instanceof HTMLElement) back.focus({ preventScroll: true })
         if (beneath) focusInside(beneath)
       })
