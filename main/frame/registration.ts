@@ -31,7 +31,8 @@ function offer(channel: string, handler: Handler): void {
     assertTrustedSender(sender)
     return interactionPerformance.run(channel, () => {
       refreshCombos()
-      const result = handler(payload)
+      // A request that says nothing is an empty one: its handler answers it, not the language.
+      const result = handler(payload ?? {})
       if (!(result instanceof Promise)) {
         refreshCombos()
         return result

@@ -20,16 +20,14 @@ export const currentMonth = (): string => businessDate().slice(0, 7)
 /** The month of everybody whom this operator may see: the management sees all, the others themselves. */
 export function teamPerformance({ month = currentMonth() }: { month?: string } = {}) {
   const operator = requireOperator()
-  const { first, last } = monthRange(month)
-  const members = teamMembers()
-  const goals = withVendorGoals(storedGoals(), members)
+  const { members, goals, rowsOf } = readMonth(month)
   const canManage = canViewManagementFinancials(operator)
   const ownKey = `user:${operator.username}`
   const linkedKey = linkOf(goals, operator.username)
   const visible = canManage ? members : members.filter(({ key }) => key === ownKey || key === linkedKey)
   return {
     month,
-    rows: monthRows(month, visible, members, goals, salesOf(first, last)),
+    rows: rowsOf(visible),
     canManage,
     canEdit: isLoggedOwnerAdmin(operator) && !isTerminal(),
     ownKey,
@@ -42,6 +40,20 @@ export function teamPerformance({ month = currentMonth() }: { month?: string } =
       : 'Vendas registradas e sincronizadas neste Host.',
     rule,
   }
+}
+
+function readMonth(month: string) {
+  const { first, last } = monthRange(month)
+  const members = teamMembers()
+  const goals = withVendorGoals(storedGoals(), members)
+  const rowsOf = (people: readonly Member[]) => monthRows(month, people, members, goals, salesOf(first, last))
+  return { members, goals, rowsOf }
+}
+
+/** The month of every vendor, for those who may see them all, whoever they are in the team. */
+export function vendorRows(month: string): TeamRow[] {
+  const { members, rowsOf } = readMonth(month)
+  return rowsOf(members.filter(({ kind }) => kind === 'vendor'))
 }
 
 export const activeVendor = (members: readonly Member[], key: string): Member | undefined =>

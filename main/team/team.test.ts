@@ -72,6 +72,11 @@ test('a month counts each sale once, for who sold it and for the vendor, and beg
   expect(year.total).toMatchObject({ actual: 1000, target: 1000, progress: 100, reached: 1, bonus: 80 })
   expect(year.months.map(({ future }) => future).indexOf(true)).toBe(3)
   await expect(shop.invoke('team:history', { year: 1999 })).rejects.toThrow('Selecione um ano válido.')
+
+  // Who may see the vendors sees the same goals, though the team's are the management's.
+  shop.db.exec(`UPDATE users SET permissions_json = '["vendors"]' WHERE username = 'juliana'`)
+  shop.login(julianaPin)
+  expect((await shop.invoke('vendors:performance'))[0]).toEqual(first)
 })
 
 test('a linked vendor is credited with an employee’s sales, on a terminal by the Host’s numbers', async () => {

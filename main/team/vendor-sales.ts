@@ -10,7 +10,7 @@ import { reportSaleRecognitionSql } from '../reports/recognition'
 import { reportDb } from '../returns/report-db'
 import { assertHostMasterWrite } from '../sync/device-role'
 import type { VendorRow } from './members'
-import { teamPerformance } from './performance'
+import { vendorRows } from './performance'
 
 export type VendorPeriod = { dateFrom?: string; dateTo?: string; hourFrom?: string; hourTo?: string }
 
@@ -54,9 +54,8 @@ function ownGoal(vendor: VendorRow, sold: number) {
 
 /** The team's goals of a month, by vendor; whatever the chosen days, a goal is the whole month's. */
 function monthlyGoals(month: string) {
-  const rows = teamPerformance({ month }).rows.filter(({ kind }) => kind === 'vendor')
   return new Map(
-    rows.map(row => [
+    vendorRows(month).map(row => [
       row.id,
       {
         goal_amount: row.goal.amount,

@@ -25,6 +25,15 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   const button = (name: string | RegExp) => page.getByRole('button', { name })
   const total = (sum: string) => button(new RegExp(`Receber.*${sum}$`)).waitFor()
   const told = (text: string | RegExp) => page.getByText(text).first().waitFor()
+  const keyboard = await page.context().newCDPSession(page)
+  /** As fast as a scanner: no key waits for the one before. */
+  const scan = (code: string) =>
+    Promise.all(
+      [...code, '\r'].map(text => {
+        const key = text === '\r' ? { key: 'Enter', windowsVirtualKeyCode: 13 } : { key: text }
+        return keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', text, ...key })
+      }),
+    )
 
   await page.getByRole('heading', { name: 'Digite seu PIN' }).waitFor()
   await type('1590')
@@ -34,11 +43,14 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await press('Enter')
   await told('Caixa aberto.')
 
-  // By scanner, twice, and paid in cash with two keys.
-  for (let scans = 0; scans < 2; scans++) {
-    await type('7890000000017')
-    await press('Enter')
-  }
+  // By scanner, into a quantity that was being typed, and paid in cash with two keys.
+  await scan('7890000000017')
+  await total('5,49')
+  await page.getByLabel('Quantidade').click()
+  await page.keyboard.press('2', { delay: 100 })
+  await scan('7890000000024')
+  await total('40,88')
+  await button('Remover item').click()
   await total('10,98')
   await press('F1')
   await button('Confirmar venda').waitFor()
@@ -52,6 +64,9 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await total('29,90')
   await button(/^Receber/).click({ clickCount: 3 })
   await page.getByText('Como o cliente vai pagar?').waitFor()
+  // One more product, read too late: none of its figures chooses a way to pay, and its Enter confirms nothing.
+  await scan('7890000000031')
+  await told(/^O produto lido não entrou na venda/)
   expect(await ask('pos:tab-sales', { tabIds: await tabIds() })).toHaveLength(1)
 
   // In two parts: ten in cash, the rest by card.

@@ -146,8 +146,21 @@ test('imported products get the photos that they lack, unless somebody was faste
     examples: [{ id, name: 'Meu café' }],
   })
   expect(seen).toEqual([1, 2])
+  expect(shop.pushes.at(-1)).toMatchObject({ channel: 'catalog:updated', payload: { productIds: [id] } })
   expect(productById(id)).toMatchObject({ name: 'Meu café', image_path: expect.stringContaining('.webp') })
   expect(variantsByProduct([id]).get(id)![0]).toMatchObject({ barcode: '036000291452', image_path: '' })
+})
+
+test('an import looks for the photos of all its products, the unchanged ones too', async () => {
+  know(coffee, 'Café')
+  know(tea, 'Chá')
+  stockProduct({ name: 'Café', barcode: coffee })
+  const filePath = join(shop.desktop.root, 'lista.csv')
+  writeFileSync(filePath, `Nome;Barras\nCafé;${coffee}\nChá;${tea}`)
+  const result = await shop.invoke('products:import-commit', { filePath, jobId: 'a' })
+  expect(result).toMatchObject({ created: 1, unchanged: 1, images: { total: 2, updated: 2, warning: '' } })
+  const phases = shop.pushes.flatMap(({ payload }) => (payload as { phase?: string }).phase ?? [])
+  expect(phases.slice(-3)).toEqual(['photos', 'photos', 'done'])
 })
 
 test.each([

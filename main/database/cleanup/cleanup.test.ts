@@ -43,7 +43,7 @@ beforeEach(async () => {
         VALUES (${id}, ${id}, 1, '2026-04-01', ${id === 1 ? 1 : 'NULL'}, ${at});
       INSERT INTO credit_payments (id, credit_sale_id, installment_id, customer_id, receipt_number, payment_date, created_at)
         VALUES (${id}, ${id}, ${id}, 1, '${id}', '', '');
-      INSERT INTO customer_returnables (id, local_uuid, sync_uuid, customer_id, sale_id, sale_item_id, source_product_id, return_product_id, quantity_expected, created_at, updated_at) VALUES (${id}, 'l${id}', 's${id}', 1, ${id}, ${id}, 1, 2, 1, ${at});`)
+      INSERT INTO customer_returnables (id, local_uuid, sync_uuid, customer_id, sale_id, sale_item_id, source_product_id, return_product_id, quantity_expected, customer_phone, created_at, updated_at) VALUES (${id}, 'l${id}', 's${id}', 1, ${id}, ${id}, 1, 2, 1, '11987654321', ${at});`)
 })
 afterEach(() => shop.close())
 
@@ -87,6 +87,7 @@ test('chosen groups go in one order, and each cleanup leaves a restore point of 
   expect(shop.db.prepare('SELECT DISTINCT customer_id, customer_name FROM sales').all()).toEqual([
     { customer_id: null, customer_name: '' },
   ])
+  expect(shop.db.prepare('SELECT DISTINCT customer_phone FROM customer_returnables').pluck().all()).toEqual([''])
   expect(dangling()).toEqual([])
 
   const second = await clean('all_products')
@@ -138,7 +139,7 @@ test.each<[string, CleanupAction, Partial<CleanupRequest>, string]>([
 
 test('an open cash session of the operator stops it, and a cashier may not even look', async () => {
   await shop.invoke('cash:open', { openingAmount: 50 })
-  await expect(clean('all_data')).rejects.toThrow('Ainda existe uma sessão aberta em')
+  await expect(clean('all_data')).rejects.toThrow(/^Ainda existe uma sessão aberta em .+, desde 10\/03\/2026,? 12:00/)
   shop.login(julianaPin)
   await expect(shop.invoke('data:cleanup-preview')).rejects.toThrow('Somente proprietário ou administrador')
   expect(rows('sales')).toBe(2)

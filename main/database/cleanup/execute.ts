@@ -5,7 +5,7 @@ import { type Approver, authorizeAdminPin } from '../../access/authorize'
 import { createLocalBackup } from '../../backup/local-backup'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { audit } from '../../frame/audit'
-import { now } from '../../frame/clock'
+import { formatBusinessDateTime, now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { appendRuntimeLog } from '../../frame/runtime-log'
@@ -14,6 +14,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { refreshLowStockAlerts } from '../../stock/alerts'
 import { emitSyncedDataUpdated } from '../../sync/data-updated'
 import { dataCleanupPreview } from './preview'
+import { withLinkIndexes } from './rows'
 import {
   assertPeriod,
   cleanupCustomers,
@@ -50,8 +51,9 @@ function assertCashClosed(): void {
   if (!session) return
   const place = session.register_code || session.device_name || 'caixa deste computador'
   const name = session.operator_name || session.operator_username || 'operador não informado'
+  const since = session.opened_at ? formatBusinessDateTime(session.opened_at) : 'horário não informado'
   throw new Error(
-    `Ainda existe uma sessão aberta em ${place}, operador ${name}, desde ${session.opened_at || 'horário não informado'}. Feche essa sessão na tela Caixa e tente novamente.`,
+    `Ainda existe uma sessão aberta em ${place}, operador ${name}, desde ${since}. Feche essa sessão na tela Caixa e tente novamente.`,
   )
 }
 
@@ -83,7 +85,7 @@ export async function executeDataCleanup(request: CleanupRequest) {
 
   const done = state.db
     .transaction(() => {
-      const result = clean(action, scopes, request)
+      const result = withLinkIndexes(() => clean(action, scopes, request))
       const { startDate = '', endDate = '' } = request
       audit(approver.id, `data.cleanup.${action}`, { ...result, startDate, endDate, backupPath })
       return result

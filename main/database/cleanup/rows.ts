@@ -22,6 +22,27 @@ const linksTo = (table: string): Link[] =>
      WHERE m.type = 'table' AND f."table" = ? AND c.name = f."from"`,
   ).all(table)
 
+/**
+ * Every deleted row is looked for in each table that could refer to it, and without an index that reads the whole table
+ * anew: hours for a few years of sales. The missing indexes last as long as the work, inside its transaction.
+ */
+export function withLinkIndexes<Result>(work: () => Result): Result {
+  const { db } = state
+  const missing = db
+    .prepare<[], Link>(
+      `SELECT DISTINCT m.name AS child, f."from" AS "column" FROM sqlite_master m, pragma_foreign_key_list(m.name) f
+       WHERE m.type = 'table' AND f."table" NOT IN ('users', 'payment_methods') AND NOT EXISTS (
+         SELECT 1 FROM pragma_index_list(m.name) i, pragma_index_info(i.name) c
+         WHERE c.seqno = 0 AND c.name = f."from" AND NOT i.partial)`,
+    )
+    .all()
+    .map(({ child, column }) => ({ name: `cleanup_${child}_${column}`, on: `${child} (${column})` }))
+  for (const { name, on } of missing) db.exec(`CREATE INDEX ${name} ON ${on}`)
+  const result = work()
+  for (const { name } of missing) db.exec(`DROP INDEX ${name}`)
+  return result
+}
+
 type Deletion = {
   /** What merely refers to the rows goes with them, instead of losing the link. */
   withLinked?: boolean

@@ -212,7 +212,8 @@ export function collectScannerKeys(event: KeyboardEvent): void {
     event.preventDefault()
     event.stopImmediatePropagation()
     scanBeep(false)
-    return notify('O produto lido não entrou na venda. Volte do pagamento para incluir.', 'warning')
+    notify('O produto lido não entrou na venda. Volte do pagamento para incluir.', 'warning')
+    return
   }
   if (event.key === 'Escape' || text.length < 4 || (inLine && burst < shortestBurst)) return
   event.preventDefault()
@@ -220,7 +221,8 @@ export function collectScannerKeys(event: KeyboardEvent): void {
   if (inLine) {
     const code = text.slice(-burst)
     takeOut(inLine, code)
-    return void handleProductScan(code, true)
+    handleProductScan(code, true)
+    return
   }
   handleProductScan(codeOfScan(inSearch ? (searchField()?.value ?? '') : '', text, burst), true)
 }

@@ -68,14 +68,11 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
         ? 'A automação da empresa cuidará da mensagem e dos lembretes.'
         : 'Use o botão abaixo quando quiser abrir a conversa com o PDF preparado.',
     ],
-    ['PIX por parcela', `${booklet.readyCount}/${installments} prontas`],
-    ...(first
-      ? [
-          ['Primeira parcela', currency(numberOf(first.amount) - numberOf(first.paid_amount))],
-          ['Vencimento', formatIsoDate(first.due_date)],
-          ['Status', textOf(first.booklet_payment_status) || 'preparada'],
-        ]
-      : []),
+  ]
+  const charges = first && [
+    ['Primeira parcela', currency(numberOf(first.amount) - numberOf(first.paid_amount))],
+    ['Vencimento', formatIsoDate(first.due_date)],
+    ['Status', textOf(first.booklet_payment_status) || 'preparada'],
   ]
   return (
     <Modal
@@ -111,14 +108,13 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
       {generationError && (
         <Notice type="warning">A venda e o carnê já estão salvos; não repita a venda. {generationError}</Notice>
       )}
-      <dl className="bill">
-        {lines.map(([name, value]) => (
-          <div key={name}>
-            <dt>{name}</dt>
-            <dd>{value}</dd>
-          </div>
-        ))}
-      </dl>
+      <Lines of={lines} />
+      <Head
+        above="COBRANÇA SALVA JUNTO COM O CARNÊ"
+        title="PIX por parcela"
+        below={`${booklet.readyCount}/${installments} prontas`}
+      />
+      {charges && <Lines of={charges} />}
       <Field label="Impressora do carnê" hint="Escolha a impressora A4 ou use o diálogo do Windows.">
         <select
           className="input"
@@ -145,3 +141,14 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
     </Modal>
   )
 }
+
+const Lines = ({ of }: { of: string[][] }) => (
+  <dl className="bill">
+    {of.map(([name, value]) => (
+      <div key={name}>
+        <dt>{name}</dt>
+        <dd>{value}</dd>
+      </div>
+    ))}
+  </dl>
+)

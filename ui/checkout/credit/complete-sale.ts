@@ -1,6 +1,7 @@
 import type { CreditTerms } from '../../../common/sale'
 import { pos, setPos } from '../../pos/state'
 import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
 import { startCharge } from '../charge/start'
 import type { SaleCompletion } from '../sale/finalize'
 import { fiscalState } from '../sale/fiscal'
@@ -29,6 +30,7 @@ export async function completeCreditSale(terms: CreditTerms): Promise<SaleComple
     const message = draft.tableId
       ? `${reason} A ${draft.tableName || 'mesa/comanda'} continua aberta com todos os produtos salvos.`
       : reason
+    notify(message, 'error')
     throw new Error(message)
   } finally {
     setPos({ busy: false })

@@ -114,7 +114,11 @@ test('copies the pictures beside the sheet, and keeps the old one where there is
   const photo = await shop.desktop.pictureFrom(new Uint8Array(4 * 4 * 4).fill(255), 4, 4).png()
   writeFileSync(join(shop.desktop.root, 'pao.png'), photo)
   stockProduct({ name: 'Bolo', image_path: 'https://fotos/bolo.jpg' })
-  await importList('Nome;Foto\nPão;pao.png\nBolo;sumiu.png\nSuco;https://fotos/suco.jpg')
+  writeFileSync(join(shop.desktop.root, 'texto.png'), 'Isto não é uma imagem.')
+  const list = 'Nome;Foto\nPão;pao.png\nBolo;sumiu.png\nSuco;https://fotos/suco.jpg\nChá;texto.png'
+  expect((await importList(list)).warnings).toEqual(
+    ['Linha 3: a foto “sumiu.png”', 'Linha 5: a foto “texto.png”'].map(start => expect.stringContaining(start)),
+  )
   expect(product('Pão')).toMatchObject({ image_path: expect.stringMatching(/product-images.*pao\.png$/) })
   expect(product('Bolo')).toMatchObject({ image_path: 'https://fotos/bolo.jpg' })
   expect(product('Suco')).toMatchObject({ image_path: 'https://fotos/suco.jpg' })

@@ -180,7 +180,6 @@ export class RowWriter {
     if (stored && !restores && !ownFields.some(news)) return { id: stored.id, change: 'unchanged', stockChanged: false }
 
     const places = this.#place(line, news, stored)
-    const image = news('image_path')
     const row = importedProduct(stored, {
       ...rules,
       ...places,
@@ -189,7 +188,7 @@ export class RowWriter {
       hasText: field => line.text(field) !== '',
       name,
       active: stored && !restores && !line.text('active') ? (stored.active as 0 | 1) : active,
-      image: image && (this.photos.get(image) ?? ''),
+      image: this.#photo(news('image_path'), line),
       supplierId: supplier => this.#supplier(supplier),
       warn: warning => this.warnings.push(warning),
     })
@@ -225,6 +224,14 @@ export class RowWriter {
     return placed
   }
 
+  /** The stored picture that a cell names. One that is none changes nothing, and the operator hears of it. */
+  #photo(text: string, { line }: SheetLine): string {
+    const path = (text && this.photos.get(text)) || ''
+    if (text && !path)
+      this.warnings.push(`Linha ${line}: a foto “${text.slice(0, 100)}” não existe ou não é uma imagem e foi ignorada.`)
+    return path
+  }
+
   #supplier(name: string): number | null {
     const key = name.toLowerCase()
     if (!this.#suppliers.has(key)) this.#suppliers.set(key, sharedCatalogSupplierId(name))
@@ -232,8 +239,8 @@ export class RowWriter {
   }
 
   #writeVariant(line: SheetLine, label: string, product: ProductRow, siblings: readonly VariantRow[]): void {
-    const image = this.photos.get(line.text('variant_image_path')) ?? ''
-    const { change, stockChanged } = storeVariant(line, label, product, siblings, image, this.rules.stamp)
+    const photo = (text: string) => this.#photo(text, line)
+    const { change, stockChanged } = storeVariant(line, label, product, siblings, photo, this.rules.stamp)
     if (change === 'unchanged') return
     this.counts[change === 'created' ? 'variantsCreated' : 'variantsUpdated']++
     this.changed.add(product.id)

@@ -23,7 +23,7 @@ export function storeVariant(
   label: string,
   product: ProductRow,
   siblings: readonly VariantRow[],
-  image: string,
+  photo: (text: string) => string,
   stamp: string,
 ): VariantWrite {
   // Of several variants of one name it is the one that the row repeats.
@@ -48,7 +48,8 @@ export function storeVariant(
   const mode = normalizedImportHeader(line.text('variant_quantity_price_mode'))
   const value = line.text('variant_quantity_price_value')
   const active = line.text('variant_active')
-  const picture = image || before?.image_path || (line.text('variant_image_path') ? '' : product.image_path) || ''
+  const ownPicture = photo(news('variant_image_path')) || before?.image_path
+  const picture = ownPicture || (line.text('variant_image_path') ? '' : product.image_path) || ''
   const row = {
     name: news('variant_name') || before?.name || label,
     sku: news('variant_sku') || textOf(before?.sku),

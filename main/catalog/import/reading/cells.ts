@@ -22,11 +22,15 @@ export type Workbook = {
 
 /** More columns than any list of products or customers has. A stray cell far to the right makes none. */
 const mostColumns = 512
-/** What fits into memory beside a running shop. */
+/** What fits into memory beside a running shop. A packed file may hold a thousand times its size. */
 const mostCells = 15_000_000
+const mostRows = 1_048_576
+const mostText = 250_000_000
 
 /** What the person who chose the file can do something about. Any other failure only means that it is damaged. */
 export const refusal = (message: string) => new Failure('SPREADSHEET_REFUSED', message)
+export const tooLarge = () =>
+  refusal('A planilha tem dados demais para ser lida de uma vez. Divida-a em arquivos menores.')
 
 /** Gathers the cells of a sheet, row by row. */
 export class SheetRows {
@@ -38,9 +42,8 @@ export class SheetRows {
     if (value === '' || column >= mostColumns) return
     const { cells } = this.#rowOf(row)
     while (cells.length < column) cells.push('')
-    cells[column] = typeof value === 'string' ? apart(value) : value
-    if (++this.#count > mostCells)
-      throw refusal('A planilha tem dados demais para ser lida de uma vez. Divida-a em arquivos menores.')
+    cells[column] = value
+    if (++this.#count > mostCells) throw tooLarge()
   }
 
   fail(row: number, column: number, error: string): void {
@@ -54,14 +57,23 @@ export class SheetRows {
   #rowOf(row: number): SheetRow {
     if (this.#current.row !== row) {
       this.#current = { row, cells: [] }
-      this.rows.push(this.#current)
+      if (this.rows.push(this.#current) > mostRows) throw tooLarge()
     }
     return this.#current
   }
 }
 
-/** A piece of a long text keeps the whole of it in memory, so a cell gets a copy. Short pieces are copies already. */
-const apart = (text: string): string => (text.length < 13 ? text : ` ${text}`.slice(1))
+/** The texts that stay in memory. */
+export class KeptTexts {
+  #size = 0
+
+  /** A piece of a long text keeps the whole of it, so it is copied. Short pieces are copies already. */
+  keep(text: string): string {
+    this.#size += text.length
+    if (this.#size > mostText) throw tooLarge()
+    return text.length < 13 ? text : ` ${text}`.slice(1)
+  }
+}
 
 /** The text of a cell. A number never shows an exponent, which nobody could read back. */
 export function cellText(value: Cell | undefined): string {

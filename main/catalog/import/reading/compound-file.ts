@@ -18,7 +18,8 @@ export function compoundStreams(file: Buffer): Map<string, Buffer> {
   const numbersIn = (bytes: Buffer) => Array.from({ length: bytes.length >> 2 }, (_, at) => bytes.readUInt32LE(at * 4))
 
   const tableSectors = numbersIn(file.subarray(76, 512))
-  for (let next = file.readUInt32LE(68), left = file.readUInt32LE(72); next < endOfChain && left > 0; left--) {
+  let left = Math.min(file.readUInt32LE(72), file.length / sectorSize)
+  for (let next = file.readUInt32LE(68); next < endOfChain && left > 0; left--) {
     const numbers = numbersIn(sector(next))
     next = numbers.pop()!
     tableSectors.push(...numbers)

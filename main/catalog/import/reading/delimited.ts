@@ -1,4 +1,4 @@
-import { SheetRows, type Workbook } from './cells'
+import { KeptTexts, SheetRows, type Workbook } from './cells'
 import { inTurns } from './turns'
 
 const separators = [';', ',', '\t', '|']
@@ -33,6 +33,7 @@ function commonest(text: string): string {
 
 function* read(text: string, separator: string) {
   const sheet = new SheetRows()
+  const texts = new KeptTexts()
   let row = 1
   let column = 0
   let at = 0
@@ -54,9 +55,14 @@ function* read(text: string, separator: string) {
     } else value = ''
     const rest = at
     while (at < text.length && text[at] !== separator && text[at] !== '\n' && text[at] !== '\r') at++
-    sheet.put(row, column, value + text.slice(rest, at))
-    if (text[at] === separator) column++
-    else {
+    const cell = texts.keep(value + text.slice(rest, at))
+    // Nobody computed it when the list was saved.
+    if (text[rest] === '=' && !value) sheet.fail(row, column, cell)
+    else sheet.put(row, column, cell)
+    if (text[at] === separator) {
+      column++
+      if (column % 1000 === 0) yield
+    } else {
       if (text[at] === '\r' && text[at + 1] === '\n') at++
       row++
       column = 0

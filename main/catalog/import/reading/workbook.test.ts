@@ -113,7 +113,7 @@ test.each([
   expect((await read(file('lista.csv', content))).rows).toEqual([
     { row: 1, cells: ['Nome', 'Preço'] },
     { row: 2, cells: ['Pão', '1,50'] },
-    { row: 4, cells: ['a;"b"\nc', '=1+1'] },
+    { row: 4, cells: ['a;"b"\nc', '=1+1'], failed: new Map([[1, '=1+1']]) },
   ])
 })
 
@@ -125,6 +125,15 @@ test('a million empty rows cost nothing', async () => {
   expect((await read(path)).rows).toEqual([{ row: 1_048_576, cells: [7] }])
 })
 
+/** An old document whose table of contents goes on in itself for ever. */
+function circle(): Buffer {
+  const file = Buffer.alloc(1024)
+  file.write('d0cf11e0a1b11ae1', 'hex')
+  file.writeUInt16LE(9, 30)
+  file.writeUInt32LE(0xffffffff, 72)
+  return file
+}
+
 const broken = /danificado ou é de outro formato.*salve como XLSX/
 test.each([
   ['that is not there', 'sumiu.xlsx', null, 'A planilha selecionada não foi encontrada.'],
@@ -132,6 +141,8 @@ test.each([
   ['that only claims to be packed', 'a.xlsx', 'PK\u0003\u0004 nada disso', broken],
   ['that was cut off', 'b.xlsx', workbook('<x:row/>').subarray(0, 300), broken],
   ['that is an old one cut off', 'c.xls', Buffer.from('d0cf11e0a1b11ae1', 'hex'), broken],
+  ['that leads in a circle', 'circle.xls', circle(), broken],
+  ['that unpacks to one endless tag', 'endless.xlsx', workbook(`<x:row r="${'>'.repeat(2e6)}`), broken],
   ['that is a page', 'd.xls', '<html><table></table></html>', broken],
   ['that is another document', 'e.xlsx', packed({ 'word/document.xml': '<w/>' }), broken],
   ['that is a program', 'f.csv', Buffer.from([77, 90, 0, 0, 1]), broken],

@@ -1,5 +1,5 @@
 import { posix } from 'node:path'
-import { type Cell, type NumberRule, type SheetRow, SheetRows, type Workbook } from './cells'
+import { type Cell, KeptTexts, type NumberRule, type SheetRow, SheetRows, tooLarge, type Workbook } from './cells'
 import { formatOf } from './number-formats'
 import { attribute, plainAttribute, type XmlListener, XmlReader } from './xml'
 import { Zip } from './zip'
@@ -11,6 +11,8 @@ import { Zip } from './zip'
 
 /** Where the days of an old Macintosh workbook begin. */
 const laterCalendar = 1462
+
+const mostTexts = 5_000_000
 
 export async function openXlsx(file: Buffer): Promise<Workbook> {
   const zip = new Zip(file)
@@ -36,10 +38,11 @@ export async function openXlsx(file: Buffer): Promise<Workbook> {
     sheetNames: [...sheets.keys()],
     async rows(sheetName, numbers) {
       const formats = styles && zip.has(styles) ? await cellFormats(zip, styles) : []
-      const shared = texts && zip.has(texts) ? await sharedTexts(zip, texts) : []
+      const kept = new KeptTexts()
+      const shared = texts && zip.has(texts) ? await sharedTexts(zip, texts, kept) : []
       const number: NumberRule = (value, format) =>
         numbers(shift && /[dy]/i.test(format) ? value + shift : value, format)
-      return sheetRows(zip, sheets.get(sheetName)!, { formats, shared, number })
+      return sheetRows(zip, sheets.get(sheetName)!, { formats, shared, kept, number })
     },
   }
 }
@@ -93,7 +96,7 @@ const plain = (text: string) =>
     ? text.replace(/_x([0-9a-f]{4})_/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
     : text
 
-async function sharedTexts(zip: Zip, part: string): Promise<string[]> {
+async function sharedTexts(zip: Zip, part: string, kept: KeptTexts): Promise<string[]> {
   const texts: string[] = []
   let text = ''
   let listening = false
@@ -110,15 +113,15 @@ async function sharedTexts(zip: Zip, part: string): Promise<string[]> {
     close(name) {
       if (name === 't') listening = false
       else if (name === 'rPh') phonetic = false
-      else if (name === 'si') texts.push(plain(text))
+      else if (name === 'si' && texts.push(kept.keep(plain(text))) > mostTexts) throw tooLarge()
     },
   })
   return texts
 }
 
-type Context = { formats: string[]; shared: string[]; number: NumberRule }
+type Context = { formats: string[]; shared: string[]; kept: KeptTexts; number: NumberRule }
 
-async function sheetRows(zip: Zip, part: string, { formats, shared, number }: Context): Promise<SheetRow[]> {
+async function sheetRows(zip: Zip, part: string, { formats, shared, kept, number }: Context): Promise<SheetRow[]> {
   const sheet = new SheetRows()
   let row = 0
   let column = -1
@@ -131,7 +134,7 @@ async function sheetRows(zip: Zip, part: string, { formats, shared, number }: Co
     const type = plainAttribute(cell, ' t="') ?? 'n'
     if (type === 's') return text && (shared[Number(text)] ?? '')
     if (type === 'b') return text === '1' ? 'true' : 'false'
-    if (type !== 'n') return plain(text)
+    if (type !== 'n') return kept.keep(plain(text))
     const read = Number(text)
     return text && Number.isFinite(read) ? number(read, formats[Number(plainAttribute(cell, ' s="') ?? 0)] ?? '') : ''
   }

@@ -35,6 +35,9 @@ export type XmlListener = {
   text?(text: string): void
 }
 
+/** No cell holds as much. */
+const longestPiece = 1_000_000
+
 /**
  * Tells the tags and texts of a document that comes in pieces. Names come without their prefix, which every program
  * that writes spreadsheets chooses for itself.
@@ -67,6 +70,7 @@ export class XmlReader {
       }
     }
     this.#rest = text.slice(at)
+    if (this.#rest.length > longestPiece) throw new Error('A tag or text without an end.')
   }
 }
 
@@ -81,21 +85,15 @@ function endOfTag(text: string, start: number): number {
     const end = text.indexOf(special.closing, start + special.opening.length)
     return end < 0 ? -1 : end + 2
   }
-  let end = text.indexOf('>', start)
-  if (text[start + 1] === '/') return end
-  // The sign may stand within a value.
-  while (end >= 0 && openQuote(text, start, end)) end = text.indexOf('>', end + 1)
-  return end
-}
-
-function openQuote(text: string, start: number, end: number): boolean {
-  let quote = ''
-  for (let at = start; at < end; at++) {
+  for (let at = start + 1; at < text.length; at++) {
     const sign = text[at]!
-    if (quote) quote = sign === quote ? '' : quote
-    else if (sign === '"' || sign === "'") quote = sign
+    if (sign === '>') return at
+    if (sign !== '"' && sign !== "'") continue
+    // Within a value it means nothing.
+    at = text.indexOf(sign, at + 1)
+    if (at < 0) return -1
   }
-  return quote !== ''
+  return -1
 }
 
 function localName(text: string, start: number, end: number): string {

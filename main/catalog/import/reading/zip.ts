@@ -1,7 +1,9 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { createInflateRaw } from 'node:zlib'
+import { tooLarge } from './cells'
 
 const pieceSize = 64 * 1024
+const largestPart = 1024 ** 3
 const endRecord = 0x06054b50
 const entryRecord = 0x02014b50
 const localRecord = 0x04034b50
@@ -55,7 +57,12 @@ export class Zip {
     }
     const unpacked = createInflateRaw({ chunkSize: pieceSize })
     unpacked.end(bytes)
-    for await (const piece of unpacked) yield text.decode(piece, { stream: true })
+    let size = 0
+    for await (const piece of unpacked) {
+      size += piece.length
+      if (size > largestPart) throw tooLarge()
+      yield text.decode(piece, { stream: true })
+    }
     yield text.decode()
   }
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { OnOff } from '../../../settings/form/OnOff'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
@@ -19,6 +19,7 @@ export function VendorSettings({
   onChanged(): void
 }) {
   const [commission, setCommission] = useState<number | null>(null)
+  const dropped = useRef(false)
   const stored = Number(values.vendors_default_commission) || 0
   const onOff = (key: 'vendors_enabled' | 'vendors_ask_cart') => (
     <OnOff on={values[key] === '1'} onChange={on => save({ [key]: on ? '1' : '0' })} />
@@ -39,10 +40,14 @@ export function VendorSettings({
           max={100}
           ariaLabel="Comissão padrão (%)"
           onValueChange={setCommission}
+          onKeyDown={({ key }) => {
+            dropped.current = key === 'Escape'
+          }}
           onBlur={({ target }) => {
             // Emptied, it is none.
             const next = target.value ? (commission ?? stored) : 0
-            if (next !== stored) save({ vendors_default_commission: String(next) })
+            if (!dropped.current && next !== stored) save({ vendors_default_commission: String(next) })
+            dropped.current = false
             setCommission(null)
           }}
         />

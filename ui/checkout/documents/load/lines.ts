@@ -43,10 +43,10 @@ export const freeLine = (line: FreeLine): CartLine => ({
   ...agreedAt(line.price),
 })
 
-/** The unit price that makes the line cost what was agreed for all of it, with more than cents only where it must. */
-function unitPriceOf(total: number, quantity: number): number {
-  const price = cents(total / quantity)
-  return toCents(lineTotal(price, quantity)) === toCents(total) ? price : decimals(total / quantity, 8)
+/** The quoted price, unless the line was agreed at another total: then the one that comes to it, in cents if it can. */
+function unitPriceOf(quoted: number, total: number, quantity: number): number {
+  const comesToIt = (price: number) => toCents(lineTotal(price, quantity)) === toCents(total)
+  return [quoted, cents(total / quantity)].find(comesToIt) ?? decimals(total / quantity, 8)
 }
 
 export function quoteItemToCartLine(
@@ -59,8 +59,8 @@ export function quoteItemToCartLine(
   const total = positive(item.lineTotal ?? item.line_total)
   const asked = positive(item.unitPrice ?? item.unit_price ?? item.price)
   const surcharged = Boolean(item.product_surcharge_applied)
-  const price =
-    total > 0 ? (surcharged ? total / quantity : unitPriceOf(total, quantity)) : surcharged ? asked : cents(asked)
+  const quoted = surcharged ? asked : cents(asked)
+  const price = total > 0 ? unitPriceOf(quoted, total, quantity) : quoted
   const itemId = textOf(item.id) || `item-${position}`
   const own = { quantity, notes: textOf(item.notes), quote_item_id: itemId, line_key: `quote:${quoteId}:${itemId}` }
 
@@ -128,7 +128,7 @@ export function technicalItemToCartLine(
       sku: part ? 'PECA-ASSISTENCIA' : 'SERVICO-ASSISTENCIA',
       product_type: part ? 'product' : 'service',
       fiscal_item_type: part ? 'goods' : 'service',
-      cost: part ? 0 : positive(item.unit_cost),
+      cost: positive(item.unit_cost),
       unit: unitOf(item),
       price,
     })

@@ -3,8 +3,9 @@ import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '..
 import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/sale'
 import { ask } from '../../../pos/ask'
 import { emptyCheckoutCustomer, normalizeSaleDraft, normalizeSaleTabs } from '../../../pos/drafts'
+import { checkoutFigures } from '../../../pos/figures'
 import { pos, setPos, updateDraft } from '../../../pos/state'
-import { applySaleDraft, currentTabs, saveSaleTabs } from '../../../pos/tabs'
+import { applySaleDraft, currentTabs, saveSaleTabs, showSaleTab } from '../../../pos/tabs'
 import type { LoadedSource, SaleDraft } from '../../../pos/types'
 import { rendererApi } from '../../../shell/client'
 import { notify } from '../../../shell/kit/notices/notify'
@@ -37,6 +38,10 @@ const channels: Record<LoadedSource['type'], keyof typeof offered> = {
 /** Puts a document into a sale at the prices that were agreed in it. */
 export async function loadSourceDocument(asked: AskedDocument, wanted: StillWanted): Promise<void> {
   if (!offered[channels[asked.type]]) throw new Error('Esta função ainda não está disponível neste caixa.')
+  // Money that is on its way, or has come in, belongs to the sale on the screen.
+  const { charge, busy } = pos()
+  if (charge || busy || checkoutFigures(pos()).paymentLocked)
+    throw new Error('Conclua ou cancele a cobrança em andamento antes de abrir outra venda.')
   await loaders[asked.type](asked, wanted)
 }
 
@@ -70,6 +75,12 @@ function customerOf(record: Fields): CheckoutCustomer {
   }
 }
 
+/** What a document asks for, with the containers of its products: they are charged beside what was agreed. */
+function totalFor(lines: readonly CartLine[], agreed: number): number {
+  const containers = linesTotal(lines.filter(isReturnableCharge))
+  return roundCurrency(agreed > 0 ? agreed + containers : linesTotal(lines))
+}
+
 /** What the lines cost above what was agreed for them. */
 const discountFor = (lines: readonly CartLine[], due: number) => roundCurrency(positive(linesTotal(lines) - due))
 
@@ -88,7 +99,7 @@ async function loadServiceOrder({ id, key, action }: AskedDocument, wanted: Stil
   const own = items.map((item, index) => technicalItemToCartLine(item, index + 1, idOf(id), byId))
   if (!own.length) throw new Error(`${label}: adicione pelo menos uma peça ou serviço antes de cobrar.`)
   const cart = withReturnableLines(own)
-  const total = positive(order.total) || linesTotal(cart)
+  const total = totalFor(cart, positive(order.total))
   show(
     { ...atCounter, cart, discount: discountFor(cart, total), customer: customerOf({ ...order, customer_email: '' }) },
     {
@@ -131,10 +142,15 @@ async function loadQuote({ id, key, action }: AskedDocument, wanted: StillWanted
       }),
     )
   const cart = withReturnableLines(own)
-  const containers = linesTotal(cart.filter(isReturnableCharge))
-  const total = roundCurrency((quote.total || linesTotal(cart) - containers) + containers)
+  const total = totalFor(cart, quote.total)
   show(
-    { ...atCounter, cart, discount: discountFor(cart, total), customer: customerOf(quote) },
+    {
+      ...atCounter,
+      cart,
+      discount: discountFor(cart, total),
+      customer: customerOf(quote),
+      ...(pos().businessProfile === 'autoparts' && { vehicleContext: quote.vehicle_context }),
+    },
     {
       type: 'quote',
       id: quote.id,
@@ -174,11 +190,8 @@ async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: Still
   const items = await resolveSourceItems(listOf(answer.items ?? order.items))
   if (!wanted()) return
   const own = withReturnableLines(sourceItemsToCartLines(items, { label, products: pos().products, agreed: true }))
-  const sum = linesTotal(own)
-  const containers = linesTotal(own.filter(isReturnableCharge))
-  const asked = order.total === undefined ? numberOf(order.total_cents) / 100 : positive(order.total)
-  const total = roundCurrency((asked || positive(sum - containers)) + containers)
-  const more = toCents(total) - toCents(sum)
+  const total = totalFor(own, positive(order.total ?? numberOf(order.total_cents) / 100))
+  const more = toCents(total) - toCents(linesTotal(own))
   const cart =
     more > 1
       ? [
@@ -269,9 +282,16 @@ async function loadTicket({ id, key, action }: AskedDocument, wanted: StillWante
 }
 
 /** Reads a table's bill into the tab that it has; what this till changed there is stored first. */
-async function loadTable({ id, action, tableName }: AskedDocument, wanted: StillWanted): Promise<void> {
+async function loadTable(asked: AskedDocument, wanted: StillWanted): Promise<void> {
+  const { id, action, tableName } = asked
   const ofTable = () => currentTabs().find(tab => tab.draft.tableId === id)
-  if (ofTable()?.draft.tableSavePending && !(await neighbours.tables?.save())) return
+  const changed = ofTable()
+  if (changed?.draft.tableSavePending) {
+    // What is stored is the sale on the screen.
+    if (changed.id !== pos().activeTabId) showSaleTab(currentTabs(), changed.id)
+    if (!(await neighbours.tables?.save()) || !wanted()) return
+  }
+  const before = ofTable()?.draft
   const answer = await ask<Fields>('delivery:table:detail', { id })
   if (!wanted()) return
   const table = (answer.table ?? {}) as Fields
@@ -279,6 +299,9 @@ async function loadTable({ id, action, tableName }: AskedDocument, wanted: Still
   const items = await resolveSourceItems(listOf(answer.items))
   const tab = ofTable()
   if (!wanted() || !tab) return
+  // Somebody ordered while the bill was on its way.
+  if (tab.draft !== before && tab.draft.tableSavePending) return loadTable(asked, wanted)
+
   const lines = items.length ? sourceItemsToCartLines(items, { label, products: pos().products, tableId: id }) : []
   const cart = withReturnableLines(lines)
   const remaining = positive(answer.total ?? answer.remaining)
@@ -295,19 +318,18 @@ async function loadTable({ id, action, tableName }: AskedDocument, wanted: Still
   })
   const tabs = currentTabs().map(known => (known.id === tab.id ? { ...known, draft } : known))
   setPos({ tabs: normalizeSaleTabs(tabs), activeTabId: tab.id })
-  applySaleDraft(
-    draft,
-    action === 'pay'
-      ? {
-          type: 'table',
-          id: idOf(id),
-          label,
-          total: remaining,
-          paymentLabel: 'Cobrança da comanda',
-          autoOpen: true,
-          paid: false,
-        }
-      : null,
-  )
+  applySaleDraft(draft)
+  if (action === 'pay')
+    setPos({
+      source: {
+        type: 'table',
+        id: idOf(id),
+        label,
+        total: remaining,
+        paymentLabel: 'Cobrança da comanda',
+        autoOpen: true,
+        paid: false,
+      },
+    })
   saveSaleTabs()
 }

@@ -74,7 +74,7 @@ export function QuoteStep() {
         <Field label="Observações para o cliente" full>
           <textarea
             className="input"
-            rows={2}
+            rows={3}
             placeholder="Prazo, entrega, condições ou observações da negociação"
             value={form.notes}
             onChange={event => edit({ notes: event.target.value })}

@@ -45,7 +45,7 @@ function quoteRecord(kind: QuoteKind) {
 }
 
 /** The sale on the screen is this quote's from now on; its containers are charged beside it. */
-function sourceOf(quote: SavedQuote, readyToCharge: boolean): LoadedSource {
+function sourceOf(quote: SavedQuote): LoadedSource {
   const containers = itemsSubtotal(pos().draft.cart.filter(isReturnableCharge))
   return {
     type: 'quote',
@@ -54,7 +54,7 @@ function sourceOf(quote: SavedQuote, readyToCharge: boolean): LoadedSource {
     total: roundCurrency(quote.total + containers) || checkoutFigures(pos()).checkoutTotal,
     paymentLabel: 'Escolha a forma de pagamento',
     autoOpen: false,
-    readyToCharge,
+    readyToCharge: false,
     paid: false,
   }
 }
@@ -70,21 +70,26 @@ export async function saveQuoteFromCart(kind: QuoteKind = 'draft'): Promise<Load
     return warn('Selecione ou cadastre o cliente para salvar o orçamento.')
   }
 
+  // Meanwhile somebody may turn to another sale: the quote is stored, the screen is theirs.
+  const stillHere = () => pos().activeTabId === activeTabId
   setQuotes({ busy: kind })
   try {
     const saved = await rendererApi.invoke('quotes:save', quoteRecord(kind))
-    if (kind === 'pay') await rendererApi.invoke('quotes:checkout', { id: saved.id })
-    // Meanwhile somebody may have turned to another sale: the quote is stored, the screen is theirs.
-    if (pos().activeTabId !== activeTabId) return undefined
-    const source = sourceOf(saved, kind === 'pay')
+    if (!stillHere()) return undefined
+    const source = sourceOf(saved)
+    // Whatever fails from here on, saving again writes this same quote.
+    setPos({ source })
+    setQuotes({ saved })
     if (kind === 'pay') {
-      setPos({ source, checkoutStep: 'payment' })
-      setQuotes({ saved })
+      await rendererApi.invoke('quotes:checkout', { id: saved.id })
+      if (!stillHere()) return undefined
+      const ready = { ...source, readyToCharge: true }
+      setPos({ source: ready, checkoutStep: 'payment' })
       notify(`${source.label} aprovado. O caixa e o estoque serão movimentados somente ao concluir o pagamento.`)
-      return source
+      return ready
     }
-    setPos({ source, checkoutOpen: false, quickPixRequest: null })
-    setQuotes({ saved, shown: true })
+    setPos({ checkoutOpen: false, quickPixRequest: null })
+    setQuotes({ shown: true })
     const how = kind === 'wait' ? 'aguardando aprovação' : 'como rascunho'
     notify(`${source.label} salvo ${how}, sem movimentar caixa ou estoque.`)
     return source
