@@ -100,8 +100,7 @@ export interface Desktop {
   ready(): Promise<void>
   hasScreen(): boolean // false: no window opens, and the page waits at its address
   pageAddress(): string | null // where any browser opens the page: development starts only, once it was loaded
-  on(event: 'secondStart', listener: (args: string[]) => void): void
-  on(event: 'link', listener: (address: string) => void): void
+  on(event: 'secondStart', listener: (args: string[]) => void): void // links of the program's own come among them
   on(event: 'quit', listener: (refuse: () => void) => void): void
   on(event: 'allClosed' | 'activate' | 'displays', listener: () => void): void
   quit(): void // asks the quit listeners

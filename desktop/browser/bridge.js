@@ -2,7 +2,7 @@
 // biome-ignore-all lint/correctness/noUnusedVariables: called by the line that the layer adds
 
 /**
- * settings: { page, socket, version, shell, swallowed, schemes }
+ * settings: { page, socket, version, shell, tools, swallowed, schemes }
  * page: the one document that may use the bridge. shell: true in the program's own window, false in any other browser.
  * swallowed: keys that the program keeps from the page. schemes: own schemes and where another browser finds them.
  */
@@ -22,6 +22,8 @@ function startBridge(settings, extend) {
     }
     line.onmessage = ({ data }) => receive(JSON.parse(data))
     line.onclose = () => {
+      // What never left is given up with the rest: whoever hears of a failure must not find it done later.
+      unsent.length = 0
       for (const [, [, reject]] of waiting) reject(new Error('A ligação com o programa foi interrompida.'))
       waiting.clear()
       setTimeout(connect, 500)
@@ -111,7 +113,20 @@ function startBridge(settings, extend) {
       true,
     )
     addEventListener('contextmenu', event => {
-      if (!event.target.closest?.('input, textarea, [contenteditable]')) event.preventDefault()
+      const editable = event.target.closest?.('input, textarea, [contenteditable]')
+      if (!editable || settings.swallowed.length) event.preventDefault()
+    })
+    // With the wheel a page would be zoomed for good: the keys that undo it are the program's. The listener stands only
+    // while it is needed, for every other turn of the wheel would have to wait for it.
+    const keepSize = event => event.ctrlKey && event.preventDefault()
+    addEventListener('keydown', event => {
+      if (event.key === 'Control') addEventListener('wheel', keepSize, { passive: false })
+    })
+    addEventListener('keyup', event => {
+      if (event.key === 'Control') removeEventListener('wheel', keepSize)
+    })
+    addEventListener('DOMContentLoaded', () => {
+      document.documentElement.spellcheck = false
     })
     // The browser asks before closing only when a page wants it to; the program then decides.
     addEventListener('beforeunload', event => event.preventDefault())
@@ -217,7 +232,8 @@ function startBridge(settings, extend) {
     return new Promise(resolve => {
       const box = element('dialog', {
         style:
-          'font:16px/1.4 system-ui;width:min(520px,90vw);border:0;border-radius:12px;padding:24px;box-shadow:0 8px 40px #0006',
+          'margin:auto;width:min(520px,90vw);border:0;border-radius:12px;padding:24px;box-shadow:0 8px 40px #0006;' +
+          'background:var(--panel,#fff);color:var(--text,#111);font:16px/1.4 var(--font,system-ui)',
       })
       const close = value => {
         box.remove()
@@ -226,6 +242,7 @@ function startBridge(settings, extend) {
       box.setAttribute('aria-label', title)
       box.append(element('h2', { textContent: title, style: 'margin:0 0 12px;font-size:18px' }))
       const buttons = fill(box, close)
+      buttons[0].style.cssText += ';border-radius:6px;background:var(--action,#075bff);color:var(--on-action,#fff)'
       const row = element('div', { style: 'display:flex;gap:8px;justify-content:flex-end;margin-top:20px' })
       row.append(...buttons)
       box.append(row)

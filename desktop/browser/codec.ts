@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { Bitmap, type JpegEncoder, readPng } from '../picture'
 import type { Picture } from '../types'
 import type { HiddenBrowser } from './hidden-browser'
-import type { BrowserProcess } from './process'
+import { Page } from './page'
 
 const PAGE = `<!doctype html><script>
 async function decode(id, largest) {
@@ -38,8 +38,6 @@ async function jpeg(id, width, height, quality) {
 }
 </script>`
 
-type Workshop = { browser: BrowserProcess; session: string }
-
 /**
  * Reads and writes pictures with the browser's own codecs, in its hidden process. The pixels travel over the loopback
  * address, behind a secret: through the browser's pipe a photo would take ten seconds.
@@ -47,7 +45,7 @@ type Workshop = { browser: BrowserProcess; session: string }
 export class Codec {
   readonly #secret = randomBytes(32).toString('base64url')
   readonly #jobs = new Map<string, { source: Uint8Array; result: Buffer }>()
-  #workshop: Promise<Workshop> | null = null
+  #workshop: Promise<Page> | null = null
   #last = 0
 
   constructor(private readonly hidden: HiddenBrowser) {}
@@ -71,21 +69,19 @@ export class Codec {
 
   async #work<T>(source: Uint8Array, order: (id: number) => string): Promise<{ answer: T; result: Buffer }> {
     this.#workshop ??= this.#open()
-    const { browser, session } = await this.#workshop
+    const workshop = await this.#workshop
     const id = ++this.#last
     const job = { source, result: Buffer.alloc(0) }
     this.#jobs.set(String(id), job)
     try {
-      const command = { expression: order(id), awaitPromise: true, returnByValue: true }
-      const { result, exceptionDetails } = await browser.call('Runtime.evaluate', command, session)
-      if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
-      return { answer: result.value as T, result: job.result }
+      const answer = await workshop.run<T>(order(id))
+      return { answer, result: job.result }
     } finally {
       this.#jobs.delete(String(id))
     }
   }
 
-  async #open(): Promise<Workshop> {
+  async #open(): Promise<Page> {
     const server = createServer((request, response) => {
       const [, secret, what, id = ''] = request.url?.split('/') ?? []
       const job = this.#jobs.get(id)
@@ -108,17 +104,15 @@ export class Codec {
     }
     try {
       const browser = await this.hidden.running()
-      browser.ended.then(forget)
       await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
       server.unref()
       const { targetId } = await browser.call('Target.createTarget', { url: 'about:blank' })
-      const { sessionId: session } = await browser.call('Target.attachToTarget', { targetId, flatten: true })
-      await browser.call('Page.enable', undefined, session)
-      const loaded = new Promise<void>(done => browser.on(session, 'Page.loadEventFired', () => done()))
-      const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/${this.#secret}/`
-      await browser.call('Page.navigate', { url }, session)
-      await loaded
-      return { browser, session }
+      const page = await Page.attach(browser, targetId, { schemes: new Map(), encodeJpeg: this.jpeg })
+      page.on('closed', forget)
+      // A picture can be too much for a page. The next one gets a new page.
+      page.on('crashed', () => browser.call('Target.closeTarget', { targetId }).catch(() => {}))
+      await page.open(`http://127.0.0.1:${(server.address() as AddressInfo).port}/${this.#secret}/`)
+      return page
     } catch (error) {
       forget()
       throw error

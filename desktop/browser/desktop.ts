@@ -1,7 +1,6 @@
 import { spawn } from 'node:child_process'
-import { existsSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { basename, join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { Events, type Listener } from '../events'
@@ -58,15 +57,16 @@ class BrowserDesktop implements Desktop {
   readonly #around: Surroundings
   readonly #notices = new Map<number, () => void>()
   #open: PageWindow[] = []
+  readonly #questions = new Map<string, Promise<number>>()
   #displays: { workArea: Area; primary: boolean }[] = [
     { workArea: { x: 0, y: 0, width: 1366, height: 768 }, primary: true },
   ]
   #identity = ''
   #program: string | null = null
   #ending = false
+  /** Its last window is gone. */
+  #windowless = false
   #ready: Promise<void> | null = null
-  /** Folders with files that a page handed over. */
-  readonly #copies: string[] = []
 
   constructor(
     private readonly options: DesktopOptions,
@@ -112,9 +112,11 @@ class BrowserDesktop implements Desktop {
   lock(): boolean {
     const again = process.env[STARTED_AGAIN] === '1'
     delete process.env[STARTED_AGAIN]
-    return takeLock(this.folder('userData'), process.argv.slice(1), again, args =>
-      this.#events.emit('secondStart', args),
-    )
+    return takeLock(this.folder('userData'), process.argv.slice(1), again, args => {
+      this.#events.emit('secondStart', args)
+      // The program may go on without a window; whoever starts it again wants to see one.
+      if (this.#windowless) this.#events.emit('activate')
+    })
   }
 
   claimLinks(scheme: string): void {
@@ -143,6 +145,7 @@ class BrowserDesktop implements Desktop {
     const program = findBrowser()
     if (!program) throw new Error(NO_BROWSER)
     this.#program = screenExists() ? program : null
+    rmSync(this.#handedOver, { recursive: true, force: true })
     await this.#requests.listen()
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, this.#sessionEnds)
     if (!this.#windows) return
@@ -197,13 +200,13 @@ class BrowserDesktop implements Desktop {
   #end(code: number): void {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.off(signal, this.#sessionEnds)
     this.#requests.close()
-    for (const folder of this.#copies) rmSync(folder, { recursive: true, force: true })
+    rmSync(this.#handedOver, { recursive: true, force: true })
     this.#windows?.stop()
     this.#hidden.close()
-    for (const window of this.#open)
-      window.finished()
-      // A browser whose pipe closes ends by itself.
-    ;(this.options.end ?? process.exit)(code)
+    for (const window of this.#open) window.finished()
+    // What is still open ends with this process: a browser whose pipe closes goes by itself.
+    const end = this.options.end ?? process.exit
+    end(code)
   }
 
   readonly #sessionEnds = () => {
@@ -220,9 +223,12 @@ class BrowserDesktop implements Desktop {
     const visible = options.bridge !== undefined || options.show !== false
     const window = visible ? this.#openVisible(options) : new HiddenWindow(options, this.#around, this.#hidden)
     this.#open.push(window)
+    this.#windowless = false
     window.on('closed', () => {
       this.#open = this.#open.filter(one => one !== window)
-      if (!this.#open.length && !this.#ending) this.#events.emit('allClosed')
+      if (this.#open.length || this.#ending) return
+      this.#windowless = true
+      this.#events.emit('allClosed')
     })
     return window
   }
@@ -230,7 +236,7 @@ class BrowserDesktop implements Desktop {
   #openVisible(options: WindowOptions): VisibleWindow {
     const window = new VisibleWindow(options, this.#around, {
       program: this.#program,
-      profile: this.#folders.profile,
+      profile: this.#freeProfile(options.bridge === undefined ? 'document' : 'program'),
       packaged: this.packaged,
       version: this.version,
       silenceMs: this.options.silenceMs ?? 5000,
@@ -246,6 +252,14 @@ class BrowserDesktop implements Desktop {
       if (!this.#windows) this.#changeDisplays([{ workArea, primary: true }])
     })
     return window
+  }
+
+  #freeProfile(name: string): string {
+    const taken = this.#open.map(window => window instanceof VisibleWindow && window.shell.profile)
+    for (let number = 1; ; number++) {
+      const profile = join(this.#folders.profile, number === 1 ? name : `${name}-${number}`)
+      if (!taken.includes(profile)) return profile
+    }
   }
 
   windows(): Window[] {
@@ -290,8 +304,8 @@ class BrowserDesktop implements Desktop {
     const chosen = (await this.#page()?.tell('files', options)) as { name: string; data: string }[] | null | undefined
     if (!chosen?.length) return []
     // A page hands over what is in a file, not where it lies.
-    const folder = mkdtempSync(join(tmpdir(), 'quorvo-open-'))
-    this.#copies.push(folder)
+    mkdirSync(this.#handedOver, { recursive: true })
+    const folder = mkdtempSync(join(this.#handedOver, 'files-'))
     return chosen.map(({ name, data }, index) => {
       const file = join(folder, basename(name).replace(FILE_NAMES, '_').replace(/^\.+/, '') || `arquivo-${index + 1}`)
       writeFileSync(file, Buffer.from(data, 'base64'), { mode: 0o600 })
@@ -314,7 +328,20 @@ class BrowserDesktop implements Desktop {
     return typeof typed === 'string' && typed ? resolve(this.folder('documents'), typed) : null
   }
 
-  async ask(options: Parameters<Desktop['ask']>[0]): Promise<number> {
+  /** Copies of files that a page handed over; nobody needs them in the next start. */
+  get #handedOver(): string {
+    return join(this.#folders.profile, 'handed-over')
+  }
+
+  /** A question that is still on the screen is not asked beside itself. */
+  ask(options: Parameters<Desktop['ask']>[0]): Promise<number> {
+    const words = JSON.stringify(options)
+    const asked = this.#questions.get(words) ?? this.#ask(options).finally(() => this.#questions.delete(words))
+    this.#questions.set(words, asked)
+    return asked
+  }
+
+  async #ask(options: Parameters<Desktop['ask']>[0]): Promise<number> {
     const cancel = options.cancel ?? 0
     if (this.#windows) return (await this.#dialog<number | null>('ask', options)) ?? cancel
     const page = this.#page()
@@ -353,9 +380,14 @@ class BrowserDesktop implements Desktop {
       await this.#windows.ask('open', { target })
       return
     }
-    const program = process.platform === 'darwin' ? 'open' : 'xdg-open'
-    const { code, errors } = await this.machine.run(program, [target], { limitMs: 20_000 })
-    if (code !== 0) throw new Error(Buffer.from(errors).toString('utf8').trim() || `O sistema não abriu ${target}`)
+    // It may stay for as long as the program that it opens, and has handed over all the same.
+    const opener = this.machine.start(process.platform === 'darwin' ? 'open' : 'xdg-open', [target], { detached: true })
+    const refused = await new Promise(resolve => {
+      opener.on('failed', resolve)
+      opener.on('exit', resolve)
+      setTimeout(resolve, 2000, 0).unref()
+    })
+    if (refused) throw new Error(`O sistema não abriu ${target}`)
   }
 
   showInFolder(path: string): void {

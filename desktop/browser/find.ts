@@ -29,6 +29,8 @@ export function findBrowser(
   } else {
     for (const name of NAMES)
       for (const folder of (env.PATH ?? '').split(delimiter)) if (folder) places.push(join(folder, name))
+    for (const name of ['Google Chrome', 'Microsoft Edge', 'Chromium'])
+      if (platform === 'darwin') places.push(`/Applications/${name}.app/Contents/MacOS/${name}`)
   }
   return places.find(runs) ?? null
 }

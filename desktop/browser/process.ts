@@ -1,7 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { lstatSync, mkdirSync, readlinkSync, rmSync } from 'node:fs'
+import { lstatSync, mkdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs'
 import type { Socket } from 'node:net'
-import { join } from 'node:path'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping'
@@ -39,6 +40,7 @@ const QUIET = [
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
   '--disable-background-timer-throttling',
+  '--disable-pinch',
   '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,CalculateNativeWinOcclusion',
   '--password-store=basic',
   '--use-mock-keychain',
@@ -166,21 +168,34 @@ export class BrowserProcess {
  */
 export async function freeProfile(profile: string): Promise<void> {
   mkdirSync(profile, { recursive: true })
-  const lock = join(profile, process.platform === 'win32' ? 'lockfile' : 'SingletonLock')
-  for (let tries = 0; tries < 50 && held(lock); tries++) await pause(100)
+  for (let tries = 0; tries < 50 && held(profile); tries++) await pause(100)
+  // A killed browser also leaves the folder of its socket among the temporary files.
+  const temporary = dirname(linkedTo(join(profile, 'SingletonSocket')))
+  if (dirname(temporary) === tmpdir()) rmSync(temporary, { recursive: true, force: true })
   for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie'])
     rmSync(join(profile, name), { force: true })
 }
 
-function held(lock: string): boolean {
+function linkedTo(link: string): string {
+  try {
+    return readlinkSync(link)
+  } catch {
+    return ''
+  }
+}
+
+function held(profile: string): boolean {
+  const lock = join(profile, process.platform === 'win32' ? 'lockfile' : 'SingletonLock')
   try {
     lstatSync(lock)
     if (process.platform === 'win32') {
       rmSync(lock) // refused while the browser has it open
       return false
     }
-    process.kill(Number(readlinkSync(lock).split('-').at(-1)), 0)
-    return true
+    const pid = readlinkSync(lock).split('-').at(-1)
+    process.kill(Number(pid), 0)
+    // After a restart of the computer the number may be another program's.
+    return process.platform !== 'linux' || readFileSync(`/proc/${pid}/cmdline`, 'utf8').includes(profile)
   } catch (error) {
     return ['EBUSY', 'EPERM', 'EACCES'].includes((error as NodeJS.ErrnoException).code ?? '')
   }

@@ -176,29 +176,22 @@ export class RequestServer {
       line.sockets.add(page)
       page.on('close', () => line.sockets.delete(page))
       page.on('error', () => page.terminate())
-      // The served page is the same document at another address, so it speaks for that document.
+      // The served page is the same document at another address, so it speaks for that document. Its own address, with
+      // the secret in it, would get into the log with the first failure that it reports.
       const address = served ? () => line.page : line.address
-      page.on('message', data => this.#receive(page, line, address, String(data)))
+      const own = `${origin}/${line.secret}/`
+      page.on('message', data => {
+        const text = served ? String(data).replaceAll(own, line.page.replace(/[^/]*$/, '')) : String(data)
+        this.#receive(page, line, address(), text).catch(() => page.terminate())
+      })
     })
   }
 
-  async #receive(page: WebSocket, line: Line, address: () => string, text: string): Promise<void> {
-    let message: [string, number, unknown, unknown]
-    try {
-      message = JSON.parse(text)
-    } catch {
-      page.terminate()
-      return
-    }
-    const [kind, id, about, payload] = message
+  async #receive(page: WebSocket, line: Line, address: string, text: string): Promise<void> {
+    const [kind, id, about, payload] = JSON.parse(text) as [string, number, unknown, unknown]
     if (kind === 'done') line.done(id, about)
     if (kind !== 'request') return
-    const answer = await this.#answer(
-      String(about),
-      { window: line.window, topFrame: true, address: address() },
-      payload,
-      id,
-    )
+    const answer = await this.#answer(String(about), { window: line.window, topFrame: true, address }, payload, id)
     if (page.readyState === page.OPEN) page.send(answer)
   }
 

@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { WindowsHost } from '../system/windows-host'
 import type { Area, Key, PdfOptions, Window, WindowOptions } from '../types'
@@ -10,6 +9,7 @@ import { PageWindow, type Surroundings } from './window'
 export type Shell = {
   /** The browser's program file; null where there is no screen. */
   program: string | null
+  /** The browser's own folder; no two windows may share one at the same time. */
   profile: string
   packaged: boolean
   version: string
@@ -44,7 +44,7 @@ export class VisibleWindow extends PageWindow {
   constructor(
     options: WindowOptions,
     around: Surroundings,
-    private readonly shell: Shell,
+    readonly shell: Shell,
   ) {
     super(options, around)
     this.#shown = options.show !== false
@@ -62,7 +62,6 @@ export class VisibleWindow extends PageWindow {
   }
 
   protected start(): Promise<Page | null> {
-    if (this.page?.browser.gone && !this.destroyed()) this.#started = null
     this.#started ??= this.#open().catch(error => {
       this.#started = null
       throw error
@@ -73,8 +72,7 @@ export class VisibleWindow extends PageWindow {
   async #open(): Promise<Page | null> {
     const { program, profile, packaged } = this.shell
     if (!program) return null
-    const folder = this.options.bridge === undefined ? join(profile, 'document') : join(profile, 'program')
-    await freeProfile(folder)
+    await freeProfile(profile)
     const { x, y, width, height } = this.area
     const args = [
       `--app=data:text/html;charset=utf-8,${encodeURIComponent(`<title>${this.options.title ?? ' '}</title>`)}`,
@@ -85,7 +83,7 @@ export class VisibleWindow extends PageWindow {
       ...(this.#line ? ['--allow-file-access-from-files'] : []),
       ...(process.platform === 'win32' ? ['--disable-gpu'] : []),
     ]
-    const browser = new BrowserProcess(program, folder, args, !packaged)
+    const browser = new BrowserProcess(program, profile, args, !packaged)
     const target = await this.#target(browser)
     const page = await Page.attach(browser, target, {
       ...this.around.rules,
@@ -126,9 +124,15 @@ export class VisibleWindow extends PageWindow {
   async #closed(browser: BrowserProcess): Promise<void> {
     if (this.#watch) clearInterval(this.#watch)
     if (this.destroyed()) return
+    this.#started = null
     const end = await Promise.race([browser.ended, pause(1500, null, { ref: false })])
-    if (!end || end.code === 0) this.destroy()
-    else this.events.emit('pageGone', 'killed')
+    if (end && end.code !== 0) this.events.emit('pageGone', 'killed')
+    else if (this.mayClose()) this.destroy()
+    else {
+      // A page that broke down or hangs is closed without asking anybody. What may not be left opens again.
+      browser.close()
+      this.reload()
+    }
   }
 
   protected override async opens(address: string, page: Page | null): Promise<void> {
@@ -188,7 +192,7 @@ export class VisibleWindow extends PageWindow {
   override place(area: Area, minimum: { width: number; height: number }): void {
     this.#minimum = minimum
     this.area = { ...area }
-    this.#withPage(() => this.#become('normal', area))
+    this.#withPage(() => this.#become('normal', area).then(() => this.events.emit('moved')))
   }
 
   override lock(mode: 'off' | 'full' | 'strict'): void {

@@ -14,6 +14,7 @@ export abstract class PageWindow implements Window {
   protected embed: Page['embedHeaders'] = null
   #gone = false
   #loads = 0
+  #loaded = ''
   #ready = false
 
   constructor(
@@ -44,6 +45,7 @@ export abstract class PageWindow implements Window {
   async load(target: Parameters<Window['load']>[0]): Promise<void> {
     const number = ++this.#loads
     const address = targetAddress(target)
+    this.#loaded = address
     try {
       const page = await this.start()
       if (number !== this.#loads || this.#gone) throw aborted()
@@ -95,7 +97,7 @@ export abstract class PageWindow implements Window {
   }
 
   reload(): void {
-    const address = this.page?.address
+    const address = this.page?.address || this.#loaded
     if (address) this.load({ address }).catch(() => {})
   }
 

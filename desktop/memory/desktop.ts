@@ -116,10 +116,6 @@ export class MemoryDesktop implements Desktop {
     this.#events.emit('secondStart', args)
   }
 
-  link(address: string): void {
-    this.#events.emit('link', address)
-  }
-
   activate(): void {
     this.#events.emit('activate')
   }

@@ -8,6 +8,7 @@ import { Worker } from 'node:worker_threads'
 const KEEPER = `
 const { workerData, parentPort } = require('node:worker_threads')
 const net = require('node:net')
+const fs = require('node:fs')
 const { state, name, args, until } = workerData
 const settle = value => { Atomics.store(state, 0, value); Atomics.notify(state, 0) }
 const take = () => {
@@ -28,7 +29,8 @@ const tell = () => {
   const socket = net.connect(name, () => socket.write(JSON.stringify(args) + '\\n'))
   let told = false
   socket.on('data', () => { told = true; settle(2); socket.end() })
-  socket.on('error', () => {})
+  // Where the name is a file, it outlives its process.
+  socket.on('error', ({ code }) => { if (code === 'ECONNREFUSED' && name[0] === '/') fs.rmSync(name, { force: true }) })
   socket.on('close', () => { if (!told) setTimeout(take, 50) })
 }
 take()

@@ -32,10 +32,13 @@ export class RealMachine implements Machine {
       })
       const [output, errors]: [Buffer[], Buffer[]] = [[], []]
       let size = 0
-      let failure: Error | null = null
+      // Whoever waits is told at once: what the program itself has started may hold its output open for ever.
       const stop = (reason: string, code: string) => {
-        failure ??= Object.assign(new Error(reason), { code })
+        clearTimeout(timer)
+        reject(Object.assign(new Error(reason), { code }))
         child.kill('SIGKILL')
+        child.stdout.destroy()
+        child.stderr.destroy()
       }
       const timer = limitMs
         ? setTimeout(() => stop(`${program} não respondeu a tempo.`, 'ETIMEDOUT'), limitMs)
@@ -53,8 +56,7 @@ export class RealMachine implements Machine {
       })
       child.on('close', code => {
         clearTimeout(timer)
-        if (failure) reject(failure)
-        else resolve({ code: code ?? -1, output: Buffer.concat(output), errors: Buffer.concat(errors) })
+        resolve({ code: code ?? -1, output: Buffer.concat(output), errors: Buffer.concat(errors) })
       })
     })
 

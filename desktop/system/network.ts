@@ -21,7 +21,8 @@ export const environmentSurface: Surface = {
     const name = protocol === 'https:' ? 'https_proxy' : 'http_proxy'
     const except = (env.no_proxy ?? env.NO_PROXY ?? '').split(',').map(one => one.trim().replace(/^\*?\./, ''))
     if (except.some(one => one === '*' || (one && (hostname === one || hostname.endsWith(`.${one}`))))) return null
-    return env[name] ?? env[name.toUpperCase()] ?? null
+    const proxy = env[name] ?? env[name.toUpperCase()]
+    return proxy ? proxy.replace(/^(?!\w+:\/\/)/, 'http://') : null
   },
   async roots() {
     return existsSync(LINUX_ROOTS) ? [readFileSync(LINUX_ROOTS, 'utf8')] : []

@@ -50,6 +50,7 @@ export async function handleProductScan(text = pos().search, fromScanner = false
   if (!code) return
   setPos({ search: '' })
   dismissToast()
+  if (!pos().cashSession) return notify('Abra o seu caixa antes de iniciar uma venda.', 'error')
 
   const prefix = readQuantityPrefix(code)
   if (prefix && !prefix.valid) {

@@ -7,11 +7,11 @@ import { checkoutFigures } from '../../pos/figures'
 import { posProduct, refreshCart, setPosProducts } from '../../pos/products'
 import { pos, setPos, updateDraft } from '../../pos/state'
 import { applySaleDraft, openNewSaleTab, switchSaleTab } from '../../pos/tabs'
-import type { PosPaymentMethod } from '../../pos/types'
+import type { PendingCharge, PosPaymentMethod } from '../../pos/types'
 import { addToCart } from '../cart/add-to-cart'
 import { completeCreditSale } from '../credit/complete-sale'
 import { confirmCheckout } from '../sale/confirm'
-import { offered } from '../sale/neighbours'
+import { neighbours, offered } from '../sale/neighbours'
 import { closeCheckout, startReceiving } from '../sale/receiving'
 import { askedDocument, handledKey } from './load/asked'
 import { sourceItemsToCartLines } from './load/lines'
@@ -40,6 +40,7 @@ const row = (sql: string) => shop.db.prepare(sql).get() as Record<string, unknow
 
 beforeEach(async () => {
   others = {}
+  neighbours.tables = null
   shop = await openShop({ login: julianaPin })
   ids.bottle = insert('products', { name: 'Vasilhame', price: 5 })
   ids.cola = insert('products', { name: 'Cola', price: 8, returnable_enabled: 1, return_product_id: ids.bottle })
@@ -55,6 +56,7 @@ beforeEach(async () => {
     sale_package_unit: 'CX',
     sale_package_price: 30,
   })
+  ids.cheese = insert('products', { name: 'Queijo', price: 39.9, unit: 'KG', product_type: 'weight' })
   await shop.invoke('cash:open', { openingAmount: 0 } as never)
   const invoke = async (channel: string, payload: unknown) =>
     channel in others ? others[channel] : shop.invoke(channel as 'products:get', payload as { id: number })
@@ -75,10 +77,11 @@ beforeEach(async () => {
 })
 afterEach(() => shop.close())
 
-test('a quote comes back as it was made: variant, box and prices, its container charged once', async () => {
+test('a quote comes back as it was made: variant, box, weight and prices, its container charged once', async () => {
   addToCart(await product('cola'), 2)
   addToCart({ ...(await product('shirt')), variant_id: ids.blue }, 1)
   addToCart({ ...(await product('juice')), fraction_mode: 'package' }, 1)
+  addToCart(await product('cheese'), 0.333, { quantityConfirmed: true })
   const customer = { ...pos().draft.customer, name: 'Ana' }
   updateDraft({ customer, discount: 6, manualDiscount: 6, surchargeMode: 'fixed', surchargeValue: 9 })
   const before = checkoutFigures(pos()).checkoutTotal
@@ -101,6 +104,7 @@ test('a quote comes back as it was made: variant, box and prices, its container 
     ['Vasilhame', undefined, undefined, 2, 5],
     ['Camisa', 'Azul M', undefined, 1, 50],
     ['Suco', undefined, 'package', 1, 30],
+    ['Queijo', undefined, undefined, 0.333, 39.9],
     ['Acréscimo / frete do orçamento', undefined, undefined, 1, 9],
   ])
   expect([discount, checkoutFigures(pos()).checkoutTotal]).toEqual([6, before])
@@ -135,6 +139,8 @@ test('saving again writes the same quote; the next sale makes another', async ()
   expect(await saveQuoteFromCart()).toBeUndefined()
   expect(told).toHaveBeenLastCalledWith('Selecione ou cadastre o cliente para salvar o orçamento.', 'warning')
   updateDraft({ customer: { ...pos().draft.customer, name: 'Ana' } })
+  others['quotes:checkout'] = Promise.reject(new Error('Sem resposta.'))
+  expect(await saveQuoteFromCart('pay')).toBeUndefined()
   await Promise.all([saveQuoteFromCart(), saveQuoteFromCart()])
   await saveQuoteFromCart('wait')
   expect(row('SELECT count(*) AS count, status FROM service_quotes')).toEqual({ count: 1, status: 'awaiting_approval' })
@@ -212,6 +218,80 @@ test.each([
   expect(pos().draft.cart.map(({ name, price }) => [name, price])).toEqual(lines)
   expect([pos().draft.discount, checkoutFigures(pos()).checkoutTotal]).toEqual([discount, total + 5])
   expect(pos().source).toMatchObject({ label: 'Pedido W7', paid: true, autoOpen: true })
+})
+
+test('a service order costs what was agreed in it, and a container that is not brought back beside that', async () => {
+  Object.assign(offered, { 'technical:orders:checkout': true })
+  const labour = { id: 1, description: 'Mão de obra', unit_price: 45, unit_cost: 10 }
+  const part = { id: 2, item_type: 'part', description: 'Cabo', quantity: 2, unit_price: 6, unit_cost: 4 }
+  const cola = { id: 3, item_type: 'part', product_id: ids.cola, unit_price: 8 }
+  const shirt = { id: 4, item_type: 'part', product_id: ids.shirt, variant_id: ids.blue, unit_price: 48 }
+  const order = { order_number: '15', customer_name: 'Ana', total: 110, items: [labour, part, cola, shirt] }
+  others['technical:orders:checkout'] = order
+  await open('?serviceOrder=15&action=pay')
+  expect(
+    pos().draft.cart.map(line => [line.name, line.variant_name, line.product_type, line.price, line.cost]),
+  ).toEqual([
+    ['Mão de obra', undefined, 'service', 45, 10],
+    ['Cabo', undefined, 'product', 6, 4],
+    ['Cola', undefined, 'product', 8, 0],
+    ['Vasilhame', undefined, 'product', 5, 0],
+    ['Camisa', 'Azul M', 'product', 48, 0],
+  ])
+  expect([pos().draft.discount, checkoutFigures(pos()).checkoutTotal]).toEqual([3, 115])
+  setPos({ returnableDepositMode: 'unpaid' })
+  expect(checkoutFigures(pos()).checkoutTotal).toBe(110)
+
+  others['technical:orders:checkout'] = { ...order, items: [{ ...shirt, variant_id: 99 }] }
+  await expect(open('?serviceOrder=16')).rejects.toThrow('A variação da OS não está disponível.')
+})
+
+test('a table is read into its own tab to be paid; what was ordered meanwhile is stored first', async () => {
+  Object.assign(offered, { 'delivery:table:detail': true })
+  const save = vi.fn(async () => {
+    updateDraft({ tableSavePending: false })
+    return true
+  })
+  neighbours.tables = { save, settled: async () => {}, openBoard() {} }
+  const table = { id: 3, name: 'Varanda', customer_name: 'Rui', content_revision: 7 }
+  const item = { id: 11, name: 'Pastel que saiu do cardápio', quantity: 2, unit_price: 12 }
+  const bill = { table, items: [item], total: 14, partial_paid: 10 }
+  openNewSaleTab()
+  const ownTab = pos().activeTabId
+  updateDraft({ tableId: '3', tableName: 'Mesa 3', tableSavePending: true })
+  openNewSaleTab()
+
+  others['delivery:table:detail'] = new Promise(answer =>
+    setTimeout(() => {
+      updateDraft({ tableSavePending: true })
+      answer({ ...bill, items: [] })
+      others['delivery:table:detail'] = bill
+    }, 1),
+  )
+  await open('?table=3&action=pay')
+  expect(save).toHaveBeenCalledTimes(2)
+  expect(pos()).toMatchObject({
+    activeTabId: ownTab,
+    draft: { tableName: 'Varanda', tableRevision: 7, tableKnownItemIds: [11], tablePartialPaid: 10, kitchenSent: true },
+    source: { type: 'table', label: 'Varanda', total: 14, autoOpen: true },
+  })
+  expect(pos().draft.cart).toMatchObject([{ table_owner_id: '3', line_key: 'table-row:11', price: 12 }])
+
+  updateDraft({ tableSavePending: true })
+  save.mockResolvedValue(false)
+  const before = pos().draft
+  await open('?table=3')
+  expect(pos().draft).toBe(before)
+})
+
+test('no document takes the screen from a payment that is on its way', async () => {
+  addToCart(await product('juice'), 1, { fractionMode: 'unit' })
+  updateDraft({ customer: { ...pos().draft.customer, name: 'Ana' } })
+  await saveQuoteFromCart('wait')
+  const charge = { type: 'pix' } as PendingCharge
+  setPos({ charge })
+  await expect(open('?quote=1&action=pay')).rejects.toThrow('Conclua ou cancele a cobrança em andamento')
+  expect(pos().charge).toBe(charge)
 })
 
 const shelf = [

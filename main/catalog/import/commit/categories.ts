@@ -3,7 +3,7 @@ import type { Db } from '../../../database/connection'
 import { categories } from '../../../database/schema/catalog'
 import { statement } from '../../../database/statements'
 import { insertRow } from '../../../sale/rows'
-import { type CategoryRow, ensureProductCategory } from '../../categories'
+import type { CategoryRow } from '../../categories'
 
 const keyOf = (name: string): string => normalizedImportHeader(name) || foldSearchText(name)
 const isMain = (category: Known) => !category.parent_id
@@ -15,7 +15,6 @@ export type CategoryContext = {
   line: number
   create: boolean
   stamp: string
-  userId: number | null
   counts: { categoriesCreated: number; categoriesReused: number }
   warn(warning: string): void
 }
@@ -23,13 +22,25 @@ export type CategoryContext = {
 /** The categories that the sheet's rows name, found in any spelling and created where they are missing. */
 export class ImportCategories {
   #all: Known[] = []
+  /** Categories that serve in another place than their own, by the place. The operator is told once of each. */
+  readonly #reused = new Map<string, Known>()
+  /** What the current row did, should it be taken back. */
+  #row = { written: false, reused: [] as string[] }
 
   constructor(private readonly db: Db) {
-    this.reload()
+    this.#reload()
   }
 
-  /** After a row that was taken back, with the categories that it had created. */
-  reload(): void {
+  startRow(): void {
+    this.#row = { written: false, reused: [] }
+  }
+
+  takeRowBack(): void {
+    for (const place of this.#row.reused) this.#reused.delete(place)
+    if (this.#row.written) this.#reload()
+  }
+
+  #reload(): void {
     this.#all = statement<CategoryRow>(this.db, 'SELECT * FROM categories ORDER BY sort_order, id').all().map(known)
   }
 
@@ -53,49 +64,48 @@ export class ImportCategories {
     const key = keyOf(name)
     const main = this.#last(one => isMain(one) && one.key === key)
     if (main || !context.create) return main && this.#revive(main, context)
-    const other = this.#last(one => one.key === key)
-    if (other) {
-      context.counts.categoriesReused++
-      context.warn(
-        `Linha ${context.line}: a categoria “${name}” já existia no catálogo e foi reaproveitada sem duplicação.`,
-      )
-      return this.#revive(other, context)
-    }
-    const stored = ensureProductCategory(this.db, name, context.stamp, context.userId)
-    return this.#created('name = ?', stored, context)
+    const warning = `a categoria “${name}” já existia no catálogo e foi reaproveitada sem duplicação.`
+    return this.#reuse(key, key, warning, context) ?? this.#create({ name, color: '#2563eb' }, context)
   }
 
   #sub(main: CategoryRow, name: string, context: CategoryContext): CategoryRow {
     const key = keyOf(name)
     const sub = this.#last(one => one.parent_id === main.id && one.key === key)
     if (sub) return this.#revive(sub, context)
-    const other = this.#last(one => one.key === key)
-    if (other) {
-      context.counts.categoriesReused++
-      context.warn(`Linha ${context.line}: a subcategoria “${name}” já existia e foi reaproveitada sem duplicação.`)
-      return this.#revive(other, context)
-    }
+    const warning = `a subcategoria “${name}” já existia e foi reaproveitada sem duplicação.`
+    const other = this.#reuse(`${main.id}\0${key}`, key, warning, context)
+    if (other) return other
     if (!context.create) throw new Error(`A subcategoria “${name}” ainda não está cadastrada em “${main.name}”.`)
-    const id = insertRow(this.db, categories, {
-      name,
-      parent_id: main.id,
-      color: '#60a5fa',
-      sort_order: Math.max(0, ...this.#all.map(({ sort_order }) => sort_order)) + 1,
-      created_at: context.stamp,
-      updated_at: context.stamp,
-    })
-    return this.#created('id = ?', id, context)
+    return this.#create({ name, parent_id: main.id, color: '#60a5fa' }, context)
   }
 
-  #created(condition: string, value: string | number, { counts }: CategoryContext): CategoryRow {
-    const row = known(statement<CategoryRow>(this.db, `SELECT * FROM categories WHERE ${condition}`).get(value)!)
+  /** Names are unique among all categories, wherever they stand. */
+  #reuse(place: string, key: string, warning: string, context: CategoryContext): CategoryRow | undefined {
+    const before = this.#reused.get(place)
+    const other = before ?? this.#last(one => one.key === key)
+    if (!other) return undefined
+    if (!before) {
+      this.#reused.set(place, other)
+      this.#row.reused.push(place)
+      context.counts.categoriesReused++
+      context.warn(`Linha ${context.line}: ${warning}`)
+    }
+    return this.#revive(other, context)
+  }
+
+  #create(category: Partial<CategoryRow>, { stamp, counts }: CategoryContext): CategoryRow {
+    const sort_order = Math.max(-1, ...this.#all.map(one => one.sort_order)) + 1
+    const id = insertRow(this.db, categories, { ...category, sort_order, created_at: stamp, updated_at: stamp })
+    const row = known(statement<CategoryRow>(this.db, 'SELECT * FROM categories WHERE id = ?').get(id)!)
     this.#all.push(row)
+    this.#row.written = true
     counts.categoriesCreated++
     return row
   }
 
   #revive(category: CategoryRow, { stamp }: CategoryContext): CategoryRow {
     if (category.active === 1 && !category.deleted_at) return category
+    this.#row.written = true
     statement(this.db, "UPDATE categories SET active = 1, deleted_at = '', updated_at = ? WHERE id = ?").run(
       stamp,
       category.id,

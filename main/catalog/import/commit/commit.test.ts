@@ -77,6 +77,30 @@ test('changes what the row gives, and only that', async () => {
   expect(product('Pão')).toMatchObject({ price: 8 })
 })
 
+test('finds categories wherever they stand, tells it once, and brings deleted ones back for good rows alone', async () => {
+  const add = shop.db.prepare(
+    "INSERT INTO categories (name, parent_id, deleted_at, created_at, updated_at) VALUES (?, ?, ?, '', '')",
+  )
+  const drinks = Number(add.run('Bebidas', null, '').lastInsertRowid)
+  add.run('Sucos', drinks, '')
+  add.run('Frios', null, '2026-01-01')
+  stockVariant({ product_id: stockProduct({ name: 'Meia', sku: 'ME' }), name: 'P', barcode: '333' })
+  stockProduct({ name: 'Uva', sku: 'U', category: 'Bebidas', subcategory: 'Sucos' })
+  const result = await importList(`Nome;Código;Categoria;Subcategoria;Barras
+Kiwi;K;Sucos;;
+Manga;M;SUCOS;;
+Presunto;P;Frios;;333
+Queijo;Q;Frios;;
+Uva;U;1;Sucos;`)
+  expect(result).toMatchObject({ created: 3, updated: 1, skipped: 1, categoriesCreated: 1, categoriesReused: 2 })
+  expect(result.warnings).toEqual([
+    'Linha 2: a categoria “Sucos” já existia no catálogo e foi reaproveitada sem duplicação.',
+    'Linha 6: a subcategoria “Sucos” já existia e foi reaproveitada sem duplicação.',
+  ])
+  expect(product('Uva')).toMatchObject({ category: '1', subcategory: 'Sucos' })
+  expect(shop.db.prepare("SELECT name FROM categories WHERE deleted_at = ''").pluck().all()).toContain('Frios')
+})
+
 test('makes one product of the sizes and colours of a model', async () => {
   const list = `Nome;Código;Barras;Custo;Preço;Estoque
 Camiseta Azul P;C1;111;10;30;4
@@ -145,6 +169,8 @@ test('imports the chosen rows, tells how far it is and stops when asked', async 
   expect(result.cancelled).toBe(true)
   expect(result.processed).toBeLessThan(400)
   expect(names('products')).toHaveLength(result.created + 2)
+  // The database looks after its log itself again.
+  expect(shop.db.pragma('wal_autocheckpoint', { simple: true })).toBe(1000)
 })
 
 test('stops at a change of company, and a terminal imports nothing', async () => {

@@ -97,7 +97,6 @@ export async function commitProductImport(
     defaultNcm: normalizeImportedFiscalDigits(options.defaultNcm || defaults.ncm, 8),
     defaultOrigin: normalizeImportedOrigin(options.defaultOrigin ?? defaults.origin),
     stamp,
-    userId,
   }
   const index = await inTurns(ProductIndex.of(db))
   const codes = await inTurns(codesOf(rows, plan.mapping))

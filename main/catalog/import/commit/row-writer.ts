@@ -34,7 +34,6 @@ export type RowRules = {
   defaultNcm: string
   defaultOrigin: string
   stamp: string
-  userId: number | null
 }
 
 const noCounts: ImportCounts = {
@@ -84,13 +83,14 @@ export class RowWriter {
 
   /** After a row that was taken back. */
   undo(counts: ImportCounts, warnings: number): void {
-    if (this.counts.categoriesCreated > counts.categoriesCreated) this.#categories.reload()
+    this.#categories.takeRowBack()
     this.#suppliers.clear()
     this.counts = { ...counts, skipped: counts.skipped + 1 }
     this.warnings.length = warnings
   }
 
   write(line: SheetLine): void {
+    this.#categories.startRow()
     if (line.planned.importError) throw new Error(line.planned.importError)
     line.assertResults()
     this.#assertNotSeparate(line)
@@ -211,17 +211,15 @@ export class RowWriter {
     const given = news('category')
     const same = stored && normalizedImportHeader(given) === normalizedImportHeader(stored.category)
     const category = given && !same ? given : textOf(stored?.category)
-    const subcategory = news('subcategory') || (given && !same ? '' : textOf(stored?.subcategory))
-    const { createCategories: create, stamp, userId } = this.rules
-    const placed = this.#categories.place(category, subcategory, {
+    const subcategory = given && !same ? line.text('subcategory') : news('subcategory') || textOf(stored?.subcategory)
+    const { createCategories: create, stamp } = this.rules
+    return this.#categories.place(category, subcategory, {
       line: line.line,
       create,
       stamp,
-      userId,
       counts: this.counts,
       warn: warning => this.warnings.push(warning),
     })
-    return placed
   }
 
   /** The stored picture that a cell names. One that is none changes nothing, and the operator hears of it. */
@@ -244,6 +242,7 @@ export class RowWriter {
     if (change === 'unchanged') return
     this.counts[change === 'created' ? 'variantsCreated' : 'variantsUpdated']++
     this.changed.add(product.id)
+    if (stockChanged) this.stockCounted.add(product.id)
     this.variantsChanged.set(product.id, stockChanged || this.variantsChanged.get(product.id) === true)
   }
 }

@@ -49,7 +49,8 @@ export function useTypedText<Value>({
     if (readOnly || now.current.editing) return
     input.current = element
     now.current = { editing: true, typed: false, pressed: false, text: '', valueAtFocus: value }
-    setDrawn('')
+    // What is drawn now: emptying the field must be a change, or the page keeps the old text.
+    setDrawn(plain())
   }
 
   /** Ends the typing with the value that stands there, or with the one that stood there before. */
