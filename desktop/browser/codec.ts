@@ -97,7 +97,10 @@ export class Codec {
         })
       } else response.writeHead(404).end()
     })
+    let forgotten = false
     const forget = () => {
+      if (forgotten) return
+      forgotten = true
       this.#workshop = null
       server.close()
       server.closeAllConnections()
@@ -110,7 +113,10 @@ export class Codec {
       const page = await Page.attach(browser, targetId, { schemes: new Map(), encodeJpeg: this.jpeg })
       page.on('closed', forget)
       // A picture can be too much for a page. The next one gets a new page.
-      page.on('crashed', () => browser.call('Target.closeTarget', { targetId }).catch(() => {}))
+      page.on('crashed', () => {
+        forget()
+        browser.call('Target.closeTarget', { targetId }).catch(() => {})
+      })
       await page.open(`http://127.0.0.1:${(server.address() as AddressInfo).port}/${this.#secret}/`)
       return page
     } catch (error) {

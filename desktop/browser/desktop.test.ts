@@ -6,6 +6,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { Desktop, Sender, Window } from '../types'
 import { openDesktop } from './desktop'
 import { findBrowser } from './find'
+import type { Page } from './page'
 
 const root = mkdtempSync(join(tmpdir(), 'desktop-test-'))
 const file = join(root, 'page.html')
@@ -38,7 +39,7 @@ async function started(userData: string): Promise<Desktop> {
   return made
 }
 
-const happened = (window: Window, event: 'hung' | 'responsive' | 'pageGone' | 'closed') =>
+const happened = (window: Window, event: 'loaded' | 'hung' | 'responsive' | 'pageGone' | 'closed') =>
   new Promise<unknown>(resolve => window.on(event as 'pageGone', resolve))
 
 beforeAll(async () => {
@@ -175,6 +176,12 @@ describe.skipIf(!findBrowser())('in the browser of this computer (skipped where 
       expect(await gone).toBe('crashed')
       await window.load({ file })
       expect(await window.run('quorvo.invoke("shop:add", { a: 1, b: 1 })')).toBe(2)
+
+      // A broken page is closed without a question; what may not be left comes back.
+      const back = happened(window, 'loaded')
+      await (window as unknown as { page: Page }).page.browser.close()
+      await back
+      expect(await window.run('quorvo.invoke("shop:add", { a: 2, b: 1 })')).toBe(3)
 
       busy = false
       const closed = happened(window, 'closed')

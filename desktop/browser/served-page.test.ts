@@ -62,6 +62,12 @@ describe.skipIf(!findBrowser())('without a screen, in any browser (skipped where
       await page.evaluate(() => (globalThis as never as { quorvo: PageLine }).quorvo.invoke('shop:greet', 'Rita')),
     ).toBe('Olá, Rita')
     expect(senders).toEqual([{ window, topFrame: true, address: expect.stringMatching(/^file:.*index\.html$/) }])
+    // The address holds the secret, and what a page reports ends in a log.
+    expect(
+      await page.evaluate(() =>
+        (globalThis as never as { quorvo: PageLine }).quorvo.invoke('shop:greet', `at ${location.href}script.js:1`),
+      ),
+    ).toMatch(/^Olá, at file:.*\/page\/script\.js:1$/)
     expect(await page.evaluate(() => document.images[0]?.naturalWidth)).toBe('shop-image://local/?source=photo'.length)
 
     const answer = desktop.ask({

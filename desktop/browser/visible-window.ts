@@ -99,11 +99,20 @@ export class VisibleWindow extends PageWindow {
     await browser.call('Browser.grantPermissions', { permissions: ['clipboardSanitizedWrite'] })
     if (this.options.scripts === false) await page.call('Emulation.setScriptExecutionDisabled', { value: true })
     this.#window = (await browser.call('Browser.getWindowForTarget', { targetId: target })).windowId
+    await this.#standAsBefore()
     page.watch(this.shell.silenceMs)
     this.#watch = setInterval(() => this.#look().catch(() => {}), 1000)
     this.#watch.unref()
     this.shell.windows?.tell('window', { pid: browser.pid, icon: this.options.icon })
     return page
+  }
+
+  /** A window that had to be opened again fills the screen, or stays on top, like the one before it. */
+  async #standAsBefore(): Promise<void> {
+    const state = this.#bounds
+    this.#bounds = 'normal'
+    if (state === 'maximized' || state === 'fullscreen') await this.#become(state)
+    if (this.#onTop) this.onTop(true)
   }
 
   async #target(browser: BrowserProcess): Promise<string> {
@@ -179,6 +188,7 @@ export class VisibleWindow extends PageWindow {
   override show(): void {
     this.#shown = true
     this.#withPage(async page => {
+      await this.#look()
       if (this.#bounds === 'minimized') await this.#become('normal')
       await page.call('Page.bringToFront')
     })

@@ -36,10 +36,6 @@ export class MemoryDesktop implements Desktop {
     'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Safari/537.36'
   readonly root: string
 
-  /** Every push to any window, oldest first. */
-  get pushes(): { window: MemoryWindow; channel: string; payload: unknown }[] {
-    return this.#everyPush
-  }
   /** Answers to the next dialogs, in order: paths, a path or a button's index. Without one, the person cancels. */
   readonly answers: (string[] | string | number | null)[] = []
   readonly dialogs: Dialog[] = []
@@ -64,7 +60,6 @@ export class MemoryDesktop implements Desktop {
   certificates: string[] = []
   readonly paper: Paper
 
-  readonly #everyPush: { window: MemoryWindow; channel: string; payload: unknown }[] = []
   readonly #events = new Events()
   readonly #handlers = new Map<string, Handler>()
   readonly #schemes = new Map<string, Answer>()
@@ -187,11 +182,6 @@ export class MemoryDesktop implements Desktop {
       this.#windows = this.#windows.filter(one => one !== gone)
       if (!this.#windows.length && !this.ended) this.#events.emit('allClosed')
     })
-    const send = window.send.bind(window)
-    window.send = (channel, payload) => {
-      send(channel, payload)
-      if (!window.destroyed()) this.#everyPush.push({ window, channel, payload: crossed(payload) })
-    }
     this.#windows.push(window)
     return window
   }

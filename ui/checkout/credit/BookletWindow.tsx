@@ -1,3 +1,4 @@
+import './credit.css'
 import { useEffect, useState } from 'react'
 import { currency } from '../../../common/money'
 import { type Fields, isSet, listOf, numberOf, textOf } from '../../../common/pricing/fields'
@@ -69,15 +70,20 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
         : 'Use o botão abaixo quando quiser abrir a conversa com o PDF preparado.',
     ],
   ]
-  const charges = first && [
-    ['Primeira parcela', currency(numberOf(first.amount) - numberOf(first.paid_amount))],
-    ['Vencimento', formatIsoDate(first.due_date)],
-    ['Status', textOf(first.booklet_payment_status) || 'preparada'],
+  const charges = [
+    ['PIX por parcela', `${booklet.readyCount}/${installments} prontas`],
+    ...(first
+      ? [
+          ['Primeira parcela', currency(numberOf(first.amount) - numberOf(first.paid_amount))],
+          ['Vencimento', formatIsoDate(first.due_date)],
+          ['Status', textOf(first.booklet_payment_status) || 'preparada'],
+        ]
+      : []),
   ]
   return (
     <Modal
       title="Carnê criado e salvo"
-      wide
+      extraWide
       topLayer
       onClose={closeBooklet}
       footer={
@@ -108,13 +114,23 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
       {generationError && (
         <Notice type="warning">A venda e o carnê já estão salvos; não repita a venda. {generationError}</Notice>
       )}
-      <Lines of={lines} />
-      <Head
-        above="COBRANÇA SALVA JUNTO COM O CARNÊ"
-        title="PIX por parcela"
-        below={`${booklet.readyCount}/${installments} prontas`}
-      />
-      {charges && <Lines of={charges} />}
+      <dl className="bill">
+        {lines.map(([name, value]) => (
+          <div key={name}>
+            <dt>{name}</dt>
+            <dd>{value}</dd>
+          </div>
+        ))}
+      </dl>
+      <small className="quiet">COBRANÇA SALVA JUNTO COM O CARNÊ</small>
+      <div className="figures">
+        {charges.map(([name, value]) => (
+          <div key={name}>
+            <small>{name}</small>
+            <b>{value}</b>
+          </div>
+        ))}
+      </div>
       <Field label="Impressora do carnê" hint="Escolha a impressora A4 ou use o diálogo do Windows.">
         <select
           className="input"
@@ -131,7 +147,7 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
           ))}
         </select>
       </Field>
-      <div className="more">
+      <div className="booklet-actions">
         {action('open', 'Visualizar carnê agora')}
         {action('print', chosen ? 'Imprimir direto' : 'Escolher e imprimir')}
         {action('pdf', 'Salvar outro PDF')}
@@ -141,14 +157,3 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
     </Modal>
   )
 }
-
-const Lines = ({ of }: { of: string[][] }) => (
-  <dl className="bill">
-    {of.map(([name, value]) => (
-      <div key={name}>
-        <dt>{name}</dt>
-        <dd>{value}</dd>
-      </div>
-    ))}
-  </dl>
-)

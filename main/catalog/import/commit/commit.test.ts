@@ -119,6 +119,24 @@ Camiseta Azul G;C3;;12;28;1`
   expect(product('CAMISETA')).toMatchObject({ ...shirt, stock: 10 })
 })
 
+test('a row that is taken back leaves the stock movements that are still to be sent', async () => {
+  stockVariant({ product_id: stockProduct({ name: 'Meia', sku: 'ME' }), name: 'P', barcode: '333' })
+  const id = stockProduct({ name: 'Gorro', sku: 'G', stock: 7 })
+  shop.db
+    .prepare(
+      `INSERT INTO stock_adjustments (product_id, quantity, previous_stock, new_stock, reason, created_at, sync_eligible)
+       VALUES (?, -1, 8, 7, 'Perda', '', 1)`,
+    )
+    .run(id)
+  const pending = () => shop.db.prepare('SELECT count(*) FROM stock_adjustments WHERE sync_eligible = 1').pluck().get()
+  const list = (barcode: string) =>
+    `Nome;Código;Estoque;Nome da variação;Barras da variação\nGorro;G;20;Azul;${barcode}`
+  expect(await importList(list('333'))).toMatchObject({ skipped: 1 })
+  expect([product('Gorro'), pending()]).toMatchObject([{ stock: 7 }, 1])
+  expect(await importList(list('444'))).toMatchObject({ skipped: 0, errors: [] })
+  expect([product('Gorro'), pending()]).toMatchObject([{ stock: 20 }, 0])
+})
+
 test('a formula without a result is no price', async () => {
   const filePath = join(shop.desktop.root, 'formulas.xlsx')
   const workbook = new exceljs.Workbook()

@@ -110,11 +110,12 @@ export class RowWriter {
     const written = this.#writeProduct(line, { stored, siblings, name, active, restores, label })
     this.counts[written.change]++
     if (restores && written.change === 'updated') this.counts.restored++
-    if (written.stockChanged) this.stockCounted.add(written.id)
     if (label) {
       const product = written.change === 'unchanged' ? stored! : productById(written.id)!
       this.#writeVariant(line, label, product, siblings)
     }
+    // Nothing is noted of a row before all of it is stored.
+    if (written.stockChanged) this.stockCounted.add(written.id)
     if (written.change !== 'unchanged') {
       this.index.refresh(written.id)
       this.changed.add(written.id)

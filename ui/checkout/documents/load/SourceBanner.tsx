@@ -5,6 +5,7 @@ import { useDocuments } from './use-source-document'
 
 /** Says that the sale on the screen is a document's, and what that asks for. */
 export function SourceBanner() {
+  // TODO(delivery): the way back to the orders that it came from.
   const source = usePos(state => state.source)
   const loading = useDocuments(state => state.loading)
   const { checkoutTotal } = useFigures()

@@ -30,6 +30,7 @@ export function useSourceDocument(): void {
     }
     const needsProducts = asked.type === 'online' || asked.type === 'ticket'
     const ready = asked.type === 'table' || (known && (!needsProducts || products > 0))
+    // TODO(tables): a table whose bill changed elsewhere is read again under the same address.
     const key = handledKey(asked)
     if (!ready || handled.current === key) return
 
