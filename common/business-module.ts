@@ -1,15 +1,12 @@
+import { isRecord, type JsonRecord } from './json'
+
 /** The line of business that a company subscribed to; it decides which workspace its people see. */
-export const businessModules = ['retail', 'autoparts', 'petshop', 'fashion', 'delivery', 'gas'] as const
+const businessModules = ['retail', 'autoparts', 'petshop', 'fashion', 'delivery', 'gas'] as const
 
 export type BusinessModule = (typeof businessModules)[number]
 
-type UnknownRecord = Record<string, unknown>
-
-const isRecord = (value: unknown): value is UnknownRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-
 /** The cloud's answers carry the subscription under one of three names. */
-export function accountSub(record: unknown): UnknownRecord {
+export function accountSub(record: unknown): JsonRecord {
   if (!isRecord(record)) return {}
   return [record.account, record.subscription, record.status].find(isRecord) ?? {}
 }

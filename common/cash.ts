@@ -43,7 +43,7 @@ export type CashSession = {
 }
 
 /** What a cashier must not see of a session, so that the count stays blind. */
-export const blindSessionFields = [
+const blindSessionFields = [
   'opening_amount',
   'closing_amount',
   'operator_reported_amount',

@@ -114,7 +114,7 @@ const variantMarks = (hints: Fields): Marks => ({
 
 type VariantOptions = { activeOnly?: boolean; allowUnverifiedLocalId?: boolean }
 
-export function resolveVariantIdentity<Row extends Fields>(
+function resolveVariantIdentity<Row extends Fields>(
   variants: readonly Row[],
   hints: Fields,
   { activeOnly = true, allowUnverifiedLocalId = true }: VariantOptions = {},
@@ -137,7 +137,7 @@ export function resolveVariantIdentity<Row extends Fields>(
 }
 
 /** Whether a line names a variant at all; an id of 0 stands for the product itself. */
-export const hasRequestedVariant = (hints: Fields): boolean =>
+const hasRequestedVariant = (hints: Fields): boolean =>
   idOf(hints.variantId) > 0 ||
   idOf(hints.variant_id) > 0 ||
   [

@@ -67,6 +67,16 @@ export function parseDateOnly(value: unknown): string {
   return /^\d{4}-\d{2}-\d{2}$/.test(head) ? head : ''
 }
 
+/** A date and nothing more, its calendar unchecked. */
+export const isDateOnly = (value: unknown): value is string =>
+  typeof value === 'string' && value.length === 10 && parseDateOnly(value) !== ''
+
+/** The date that was typed; empty for any other text. */
+export function wholeDate(value: unknown): string {
+  const text = String(value ?? '').trim()
+  return isDateOnly(text) ? text : ''
+}
+
 const dayMs = 86_400_000
 
 /** Calendar arithmetic at noon UTC, where no summer time can make a day longer or shorter. */

@@ -43,7 +43,7 @@ export function recipeBasis(product: Fields, info: PackageInfo = productPackageI
 export type RecipeRow = Fields & { componentProductId: number; quantity: number; unit: string }
 
 /** The rows of a composition as they are being typed: an amount may still be missing. */
-export const recipeRows = (items: unknown): RecipeRow[] =>
+const recipeRows = (items: unknown): RecipeRow[] =>
   listOf(items).flatMap(item => {
     const componentProductId = idOf(
       item.componentProductId ?? item.component_product_id ?? item.productId ?? item.product_id ?? item.id,

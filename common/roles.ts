@@ -226,7 +226,7 @@ export function operatorHasPermission(operator: MaybeOperator, key: string): boo
   return key === 'public' || isOwnerAdminRole(operator?.role) || holds(operator, '*') || holds(operator, key)
 }
 
-export const FINANCE_SUB_RIGHTS = [
+const FINANCE_SUB_RIGHTS = [
   'finance_settle',
   'finance_edit',
   'finance_cancel',

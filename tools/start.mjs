@@ -99,7 +99,7 @@ async function freePort(wanted) {
 }
 
 function cloudAnswers() {
-  return fetch(`http://127.0.0.1:${port}/api/health`).then(
+  return fetch(`http://127.0.0.1:${port}/api/health`, { signal: AbortSignal.timeout(2000) }).then(
     answer => answer.ok,
     () => false,
   )

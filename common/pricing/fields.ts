@@ -1,3 +1,5 @@
+import { parsed } from '../json'
+
 /**
  * A product, a variant or a cart line as it travels: columns of the database, often incomplete, sometimes text where a
  * number is meant. The pricing rules read every field through the functions below.
@@ -30,14 +32,7 @@ export function decimals(value: number, places: number): number {
 }
 
 export function listOf(value: unknown): Fields[] {
-  let list = value
-  if (typeof value === 'string') {
-    try {
-      list = JSON.parse(value || '[]')
-    } catch {
-      return []
-    }
-  }
+  const list = typeof value === 'string' ? parsed(value) : value
   return Array.isArray(list) ? list.filter(entry => entry && typeof entry === 'object') : []
 }
 

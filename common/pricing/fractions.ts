@@ -1,3 +1,4 @@
+import { recordOf, storedRecord } from '../json'
 import { barcodeKey } from '../keys'
 import { cents, decimals, type Fields, isSet, listOf, positive, textOf } from './fields'
 import { baseUnitOf, packageFactor, salePackageUnit, sellsByPackage } from './package'
@@ -5,19 +6,12 @@ import { isSaleUnit, saleUnitTable, unitCode } from './units'
 
 /** The attributes of a product or variant: size, colour, credit price, content of a fraction. */
 export function parseProductAttributes(record: Fields | null | undefined): Fields {
-  let attributes = record?.attributes_json
-  if (typeof attributes === 'string') {
-    try {
-      attributes = JSON.parse(attributes || '{}')
-    } catch {
-      return {}
-    }
-  } else attributes = record?.attributes ?? attributes
-  return attributes && typeof attributes === 'object' && !Array.isArray(attributes) ? (attributes as Fields) : {}
+  const stored = record?.attributes_json
+  return typeof stored === 'string' ? storedRecord(stored) : recordOf(record?.attributes ?? stored)
 }
 
 /** "Copo 300 ml" holds 300 ML. */
-export function parseQuantityUnitText(text: unknown): { quantity: number; unit: string } {
+function parseQuantityUnitText(text: unknown): { quantity: number; unit: string } {
   const found = /(\d+(?:[.,]\d+)?)\s*(ml|kg|un|l|g)\b/i.exec(textOf(text))
   return found ? { quantity: positive(found[1]), unit: found[2]!.toUpperCase() } : { quantity: 0, unit: '' }
 }

@@ -1,3 +1,4 @@
+import { recordOf, storedRecord } from '../json'
 import { roundCurrency } from '../money'
 import { type Fields, isSet, numberOf, positive } from './fields'
 
@@ -13,18 +14,10 @@ const withFixed = (mode: FeeMode) => mode === 'fixed' || mode === 'combined'
 
 /** A card's fees by number of installments. What cannot be read or charges nothing leaves the standard fee in force. */
 export function parseInstallmentFeeSchedule(given: unknown): Record<string, InstallmentFee> {
-  let table = given
-  if (typeof given === 'string') {
-    try {
-      table = JSON.parse(given || '{}')
-    } catch {
-      return {}
-    }
-  }
-  if (!table || typeof table !== 'object' || Array.isArray(table)) return {}
+  const table = typeof given === 'string' ? storedRecord(given) : recordOf(given)
   const fees: Record<string, InstallmentFee> = {}
   for (let count = 1; count <= 24; count++) {
-    const entry = (table as Fields)[count]
+    const entry = table[count]
     if (entry === undefined || entry === null || entry === '') continue
     const record = (typeof entry === 'object' ? entry : {}) as Fields
     const type = feeModeOf(record.type, 'percent')

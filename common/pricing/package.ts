@@ -112,7 +112,7 @@ const remainder = (used: number, packages: number, capacity: number) =>
   Math.max(0, decimals(used - packages * capacity, 9))
 
 /** The unit in which a product's loose amounts are sold; units that cannot be divided count as pieces. */
-export function packageUnitCode(product: Fields): SaleUnit {
+function packageUnitCode(product: Fields): SaleUnit {
   const code = unitCode(product.package_unit || product.unit || 'UN')
   return isSaleUnit(code) ? code : 'UN'
 }
@@ -121,7 +121,7 @@ export const baseUnitOf = (product: Fields): SaleUnit => packageUnitCode(product
 
 export const packageFactor = (product: Fields): number => packageQuantity(product)
 
-export const isFractionSaleEnabled = (product: Fields): boolean => isSet(product.fraction_sale_enabled)
+const isFractionSaleEnabled = (product: Fields): boolean => isSet(product.fraction_sale_enabled)
 
 export const salePackageUnit = (product: Fields): string =>
   String(product.sale_package_unit || 'CX')

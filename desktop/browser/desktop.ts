@@ -145,7 +145,7 @@ class BrowserDesktop implements Desktop {
     const program = findBrowser()
     if (!program) throw new Error(NO_BROWSER)
     this.#program = screenExists() ? program : null
-    rmSync(this.#handedOver, { recursive: true, force: true })
+    this.#dropHandedOver()
     await this.#requests.listen()
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, this.#sessionEnds)
     if (!this.#windows) return
@@ -200,7 +200,8 @@ class BrowserDesktop implements Desktop {
   #end(code: number): void {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.off(signal, this.#sessionEnds)
     this.#requests.close()
-    rmSync(this.#handedOver, { recursive: true, force: true })
+    // A start that only handed over to the running program leaves that one's files alone.
+    if (this.#ready) this.#dropHandedOver()
     this.#windows?.stop()
     this.#hidden.close()
     for (const window of this.#open) window.finished()
@@ -242,14 +243,17 @@ class BrowserDesktop implements Desktop {
       silenceMs: this.options.silenceMs ?? 5000,
       requests: this.#requests,
       windows: this.#windows,
+      excuse: message => this.ask({ type: 'error', title: options.title ?? '', message, buttons: ['Fechar'] }),
     })
     let first = true
-    window.on('loaded', async () => {
+    window.on('loaded', () => {
       if (!first) return
       first = false
-      const { userAgent, workArea } = await window.surroundings()
-      this.userAgent = userAgent
-      if (!this.#windows) this.#changeDisplays([{ workArea, primary: true }])
+      const learn = ({ userAgent, workArea }: Awaited<ReturnType<VisibleWindow['surroundings']>>) => {
+        this.userAgent = userAgent
+        if (!this.#windows) this.#changeDisplays([{ workArea, primary: true }])
+      }
+      window.surroundings().then(learn, () => {})
     })
     return window
   }
@@ -331,6 +335,14 @@ class BrowserDesktop implements Desktop {
   /** Copies of files that a page handed over; nobody needs them in the next start. */
   get #handedOver(): string {
     return join(this.#folders.profile, 'handed-over')
+  }
+
+  #dropHandedOver(): void {
+    try {
+      rmSync(this.#handedOver, { recursive: true, force: true })
+    } catch {
+      // Tried again at the next start or end.
+    }
   }
 
   /** A question that is still on the screen is not asked beside itself. */

@@ -16,6 +16,8 @@ export type Shell = {
   silenceMs: number
   requests: RequestServer
   windows: WindowsHost | null
+  /** Tells the person why there is nothing to see. */
+  excuse(reason: string): Promise<unknown>
 }
 
 const HELD = ['alt', 'control', 'shift', 'meta'] as const
@@ -36,7 +38,7 @@ export class VisibleWindow extends PageWindow {
   /** How the window stood before it filled the screen. */
   #before: 'normal' | 'maximized' = 'normal'
   #shown = false
-  #strict = false
+  #locked: 'off' | 'full' | 'strict' = 'off'
   #onTop = false
   #minimum = { width: 0, height: 0 }
   #watch: NodeJS.Timeout | null = null
@@ -179,14 +181,16 @@ export class VisibleWindow extends PageWindow {
       visible: this.#shown && this.page !== null && !this.destroyed(),
       minimised: this.#bounds === 'minimized',
       maximised: this.#bounds === 'maximized',
-      fullScreen: this.#bounds === 'fullscreen',
-      kiosk: this.#strict,
+      fullScreen: this.#locked !== 'off',
+      kiosk: this.#locked === 'strict',
       onTop: this.#onTop,
     }
   }
 
   override show(): void {
     this.#shown = true
+    // A window that nobody can see would only keep the next start from opening one.
+    this.start().catch(error => this.shell.excuse(error.message).finally(() => this.destroy()))
     this.#withPage(async page => {
       await this.#look()
       if (this.#bounds === 'minimized') await this.#become('normal')
@@ -206,8 +210,8 @@ export class VisibleWindow extends PageWindow {
   }
 
   override lock(mode: 'off' | 'full' | 'strict'): void {
-    this.#strict = mode === 'strict'
-    this.onTop(this.#strict)
+    this.#locked = mode
+    this.onTop(mode === 'strict')
     // The page must decide about a key at once, so it learns now which ones it will not get.
     this.#line?.swallow(mode === 'off' ? [] : this.#swallowed())
     this.#withPage(async () => {

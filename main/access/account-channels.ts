@@ -1,4 +1,4 @@
-import { claimHost, deviceRoleNow } from '../sync/registration'
+import { claimHost, deviceRoleNow } from '../sync/device/registration'
 import { openCloudSite, openDownloads, openPortal, openPortalIntegrations } from './account/links'
 import { configureServer, loginAccount, logoutAccount, registerAccount, testServer } from './account/login'
 import { accountState } from './account/record'

@@ -1,3 +1,4 @@
+import { isDateOnly } from '../../common/dates'
 import { canReadAudit } from '../../common/roles'
 import type { auditLogs } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
@@ -60,9 +61,7 @@ function conditionsOf({ userId, search, dateFrom, dateTo }: AuditRequest) {
       `(instr(lower(a.action), @search) OR instr(lower(a.details), @search) OR instr(lower(u.name), @search)
         OR instr(lower(u.username), @search))`,
     )
-  if (isDate(dateFrom)) add('dateFrom', dateFrom, "date(a.created_at, 'localtime') >= @dateFrom")
-  if (isDate(dateTo)) add('dateTo', dateTo, "date(a.created_at, 'localtime') <= @dateTo")
+  if (isDateOnly(dateFrom)) add('dateFrom', dateFrom, "date(a.created_at, 'localtime') >= @dateFrom")
+  if (isDateOnly(dateTo)) add('dateTo', dateTo, "date(a.created_at, 'localtime') <= @dateTo")
   return { where: conditions.length ? `WHERE ${conditions.join(' AND ')}` : '', values }
 }
-
-const isDate = (value: unknown): value is string => /^\d{4}-\d{2}-\d{2}$/.test(String(value ?? ''))

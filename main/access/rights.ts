@@ -1,8 +1,11 @@
 import type { OperatorView } from '../../common/operator'
-import { canViewManagementFinancials, hasPermission, isLoggedOwnerAdmin } from '../../common/roles'
+import {
+  canViewManagementFinancials,
+  hasPermission,
+  isExactOwnerAdminRole,
+  isLoggedOwnerAdmin,
+} from '../../common/roles'
 import { state } from '../frame/state'
-
-export { financeRight } from '../../common/roles'
 
 /** Whether the person at the till holds a right; nobody logged in holds none. */
 export const currentOperatorHas = (right: string): boolean => hasPermission(state.currentOperator, right)
@@ -29,4 +32,13 @@ export const currentOperatorCanViewManagementFinancials = (): boolean =>
 export function assertCurrentOperatorManagement(action = 'ver estas informações'): OperatorView {
   if (!currentOperatorCanViewManagementFinancials()) throw new Error(`Somente administrador ou gerente pode ${action}.`)
   return state.currentOperator!
+}
+
+/** Who looks after this computer and its data: the owner, an administrator or whoever may change the settings. */
+export function currentOperatorMaintainsComputer(): boolean {
+  const operator = state.currentOperator
+  return (
+    isExactOwnerAdminRole(operator?.role) ||
+    operator?.permissions.some(right => right === '*' || right === 'settings') === true
+  )
 }

@@ -9,7 +9,7 @@ import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 
 /** Every company and every computer has a folder of its own. */
-export function backupDirectory(): string {
+function backupDirectory(): string {
   const computer = createHash('sha256').update(deviceFingerprint()).digest('hex').slice(0, 12)
   const folder = join(state.desktop.folder('userData'), 'backups', accountStorageKey(), `cash-${computer}`)
   mkdirSync(folder, { recursive: true })
@@ -71,7 +71,7 @@ export async function createLocalBackup(type = 'manual', _cloud = true) {
 }
 
 /** Keeps the newest ten days and the newest three restore points. */
-export function pruneLocalBackups(): void {
+function pruneLocalBackups(): void {
   const folder = backupDirectory()
   const files = readdirSync(folder)
     .filter(name => name.endsWith('.db'))

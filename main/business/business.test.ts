@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
+import { insertRow } from '../database/insert-row'
 import { customers } from '../database/schema/customers'
 import { getSetting, setSetting } from '../frame/settings'
-import { insertRow } from '../sale/rows'
 import { activeBusinessProfile } from './profile'
 import { storefrontConfigFor } from './storefront-config'
 

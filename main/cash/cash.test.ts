@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { CashHistoryRow, CashSessionSummary, CashSummaryView } from '../../common/cash'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
 import { pendingCashClosureSignals } from '../sync/cash-closures'
-import { cashClosingReportHtml } from './session-report'
+import { cashClosingReportHtml } from './reports/session-report'
 import { getCurrentOpenCashSession, takeOverOpenCashSession } from './sessions'
 import { cashSessionSummary } from './summary'
 

@@ -4,7 +4,7 @@ import { cashHistory } from './history'
 import { moveCash } from './movement'
 import { openCash } from './open'
 import { searchPeople } from './people'
-import { printCashDay, printCashSummary } from './print'
+import { printCashDay, printCashSummary } from './reports/print'
 import { reviewCash, reviewManyCash } from './review'
 import { cashStatus, cashSummary, quickCurrentCashStatus } from './status'
 

@@ -19,10 +19,10 @@ import { appendRuntimeLog } from '../frame/runtime-log'
 import { state } from '../frame/state'
 import { emitPdvNotification } from '../notifications/notify'
 import { queueCashClosureSignal } from '../sync/cash-closures'
-import { syncPresenceHeartbeat } from '../sync/heartbeat'
+import { tellPresence } from '../sync/device/heartbeat'
 import { syncLocalDataInBackground } from '../sync/local-data'
 import { scheduleOperationalSync } from '../sync/schedule'
-import { printCashDayClosingReport, printCashSessionClosingReport } from './print'
+import { printCashDayClosingReport, printCashSessionClosingReport } from './reports/print'
 import { getCurrentOpenCashSession, openCashSessionById } from './sessions'
 import { cashSessionSummary, cashSummaryForCurrentOperator, movementDetailsOf } from './summary'
 
@@ -88,7 +88,7 @@ export async function closeCash(request: CashClosing): Promise<CashSummaryView &
   if (state.activeCashSessionOverrideId === session.id) state.activeCashSessionOverrideId = null
 
   reportDifference(session, summary.expected, counted, difference)
-  syncPresenceHeartbeat().catch(error => appendRuntimeLog(`Presença após fechamento do caixa: ${messageOf(error)}`))
+  tellPresence('após fechamento do caixa')
   scheduleOperationalSync('do fechamento do caixa')
   const closed = cashSummaryForCurrentOperator(cashSessionSummary(session.id)!)
   syncLocalDataInBackground()

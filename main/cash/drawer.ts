@@ -15,7 +15,7 @@ export type DrawerOptions = {
 export type DrawerOpened = { ok: true; method: string; printerName?: string }
 
 /** The settings, with the values of a form that is tried before it is saved. */
-export function cashDrawerConfig(given: DrawerOptions = {}) {
+function cashDrawerConfig(given: DrawerOptions = {}) {
   const value = (field: keyof DrawerOptions, key: string): string => {
     const sent = given?.[field]
     return String(sent === undefined || sent === null || sent === '' ? getSetting(key) : sent).trim()

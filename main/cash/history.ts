@@ -5,6 +5,7 @@ import {
   type CashSession,
   isReviewedClosing,
 } from '../../common/cash'
+import { wholeDate } from '../../common/dates'
 import { roundCurrency } from '../../common/money'
 import { currentOperatorCanViewManagementFinancials } from '../access/rights'
 import { statement } from '../database/statements'
@@ -128,9 +129,8 @@ const within = (column: string, from: string, to: string): string =>
     .join(' AND ')
 
 function datesOf({ dateFrom, dateTo }: HistoryRequest): [string, string] {
-  const dateOf = (value: unknown) => (/^\d{4}-\d{2}-\d{2}$/.test(String(value ?? '')) ? String(value) : '')
-  const from = dateOf(dateFrom)
-  const to = dateOf(dateTo)
+  const from = wholeDate(dateFrom)
+  const to = wholeDate(dateTo)
   return from && to && from > to ? [to, from] : [from, to]
 }
 

@@ -9,7 +9,8 @@ import {
 import { currency, roundCurrency } from '../../common/money'
 import { authorizeAdminPin } from '../access/authorize'
 import { durably } from '../database/durable'
-import { statement } from '../database/statements'
+import { insertRow } from '../database/insert-row'
+import { cashMovements } from '../database/schema/stock'
 import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
@@ -85,13 +86,9 @@ export function moveCash(request: MovementRequest): CashSummaryView {
     note,
     created_at: now(),
   }
-  const columns = Object.keys(movement)
   const { db } = state
   durably(db, () => {
-    statement(
-      db,
-      `INSERT INTO cash_movements (${columns.join(', ')}) VALUES (${columns.map(column => `:${column}`).join(', ')})`,
-    ).run(movement)
+    insertRow(db, cashMovements, movement)
     audit(operator.id, `cash.${type}`, {
       sessionId: session.id,
       amount,

@@ -9,7 +9,7 @@ import { now } from '../frame/clock'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 import { localRegisterCode } from '../frame/values'
-import { syncPresenceHeartbeat } from '../sync/heartbeat'
+import { tellPresence } from '../sync/device/heartbeat'
 import { scheduleOperationalSync } from '../sync/schedule'
 import { anyOpenCashSession, getCurrentOpenCashSession } from './sessions'
 import { cashSessionSummary, cashSummaryForCurrentOperator } from './summary'
@@ -90,7 +90,7 @@ export function openCash(request: CashOpening = {}): CashSummaryView {
   })
   if (savedAsDefault) refreshCurrentOperator()
 
-  syncPresenceHeartbeat().catch(() => {})
+  tellPresence('após abertura do caixa')
   scheduleOperationalSync('da abertura do caixa')
   return cashSummaryForCurrentOperator(cashSessionSummary(id)!)
 }

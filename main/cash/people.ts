@@ -21,7 +21,7 @@ export const partyLabel = (kind: string): string => (sourceOf(kind) || { label: 
 export type PeopleSearch = { kind: LinkedKind; search?: string; id?: number | string | null }
 
 /** The first people of a kind whose name, reference, phone or number fits. */
-export function lookupPeople(db: Db, { kind, search = '', id }: PeopleSearch): PersonFound[] {
+function lookupPeople(db: Db, { kind, search = '', id }: PeopleSearch): PersonFound[] {
   const source = sourceOf(kind)
   if (!source) throw new Error('Tipo de cadastro inválido.')
   const select = `SELECT id, name, COALESCE(${source.reference}, '') AS reference FROM ${source.table} WHERE active = 1`

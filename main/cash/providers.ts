@@ -26,7 +26,7 @@ const acquirers: typeof brands = [
 ]
 
 /** Who processed a payment, told from all that its method is called. */
-export function providerIdentity({ provider, method_code: code, method_name: name, kind }: Method): Identity {
+function providerIdentity({ provider, method_code: code, method_name: name, kind }: Method): Identity {
   const text = `${provider ?? ''} ${code ?? ''} ${name ?? ''}`.trim().toLowerCase()
   const named = (list: typeof brands): Identity | undefined => {
     const found = list.find(([pattern]) => pattern.test(text))

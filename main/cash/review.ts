@@ -14,7 +14,7 @@ import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
-import { syncPresenceHeartbeat } from '../sync/heartbeat'
+import { tellPresence } from '../sync/device/heartbeat'
 import { syncLocalDataInBackground } from '../sync/local-data'
 import { scheduleOperationalSync } from '../sync/schedule'
 import { cashSessionSummary } from './summary'
@@ -61,7 +61,7 @@ export function reviewCash(request: ReviewRequest): CashSessionSummary {
   })
 
   scheduleOperationalSync('da conferência administrativa do caixa')
-  syncPresenceHeartbeat().catch(() => {})
+  tellPresence('após conferência do caixa')
   const reviewed = cashSessionSummary(session.id)!
   syncLocalDataInBackground()
   return reviewed
@@ -155,7 +155,7 @@ const isEmpty = (value: unknown): value is null | undefined | '' =>
   value === null || value === undefined || value === ''
 
 /** The amounts noted per method; empty fields are left out. */
-export function safeReviewMethods(given: ReviewedAmounts | null | undefined): CountedMethods {
+function safeReviewMethods(given: ReviewedAmounts | null | undefined): CountedMethods {
   const safe: CountedMethods = {}
   for (const method of countedMethods) {
     const amount = given?.[method]

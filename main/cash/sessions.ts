@@ -8,8 +8,6 @@ import { audit } from '../frame/audit'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 
-export type { CashSession } from '../../common/cash'
-
 /** The newest open session of this computer that meets a condition; other computers' sessions are none of its business. */
 function openCashSession(condition = 'TRUE', ...values: (number | string)[]): CashSession | null {
   if (!state.databaseOpen) return null
@@ -26,7 +24,7 @@ export const anyOpenCashSession = (): CashSession | null => openCashSession()
 
 export const openCashSessionById = (id: number): CashSession | null => openCashSession('id = ?', id)
 
-export const getOperatorOpenCashSession = (operatorId = state.currentOperator?.id): CashSession | null =>
+const getOperatorOpenCashSession = (operatorId = state.currentOperator?.id): CashSession | null =>
   operatorId ? openCashSession('operator_id = ?', operatorId) : null
 
 /** The session that the logged operator's sales and movements are booked to. */

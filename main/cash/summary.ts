@@ -12,6 +12,7 @@ import type {
   PaymentGroup,
 } from '../../common/cash'
 import { blindSession } from '../../common/cash'
+import { storedRecord } from '../../common/json'
 import { roundCurrency } from '../../common/money'
 import { currentOperatorIsOwnerAdmin } from '../access/rights'
 import { statement } from '../database/statements'
@@ -289,12 +290,3 @@ const counted = (sum: CountedTotal = { total: 0, count: 0 }, amount: number): Co
   total: roundCurrency(sum.total + amount),
   count: sum.count + 1,
 })
-
-function storedRecord<Record extends object>(json: string | null): Partial<Record> {
-  try {
-    const value = JSON.parse(json || '{}')
-    return value && typeof value === 'object' && !Array.isArray(value) ? value : {}
-  } catch {
-    return {}
-  }
-}

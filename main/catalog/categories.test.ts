@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../tests/shop'
-import { productById } from '../sale/rows'
 import { stockProduct } from '../sale/sale-fixtures'
 import { ensureProductCategory } from './categories'
+import { productById } from './product-rows'
 
 let shop: Shop
 beforeEach(async () => {

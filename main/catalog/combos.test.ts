@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { previewRecipe, recipeBasis } from '../../common/recipe-cost'
 import { openShop, ritaPin, type Shop } from '../../tests/shop'
 import { setSetting } from '../frame/settings'
-import { productById } from '../sale/rows'
 import { stockProduct } from '../sale/sale-fixtures'
 import { rebuildComboLinks, refreshLinkedCombos } from './combos'
+import { productById } from './product-rows'
 
 let shop: Shop
 let rum: number

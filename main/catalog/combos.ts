@@ -7,9 +7,9 @@ import { messageOf } from '../frame/failure'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
-import { comboItem, recipeSnapshotForProduct } from '../sale/recipes'
-import { type ProductRow, productById } from '../sale/rows'
 import { deviceRoleState } from '../sync/device-role'
+import { type ProductRow, productById } from './product-rows'
+import { comboItem, recipeSnapshotForProduct } from './recipes'
 
 /*
  * A combo stores its cost, margin, stock and list of parts, and all of them follow from its components. The database

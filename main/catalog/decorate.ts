@@ -12,10 +12,10 @@ import { businessDate } from '../frame/clock'
 import { messageOf } from '../frame/failure'
 import { state } from '../frame/state'
 import { linkedReturnProduct } from '../returns/containers'
-import { scheduledPricing533 } from '../sale/price-schedule'
-import { activeRecipeComponentIds, recipeSnapshotForProduct } from '../sale/recipes'
-import { type ProductRow, productById, type VariantRow, variantsByProduct } from '../sale/rows'
+import { scheduledPricing533 } from '../sale/pricing/price-schedule'
+import { type ProductRow, productById, type VariantRow, variantsByProduct } from './product-rows'
 import { type ProductSurcharge, productSurcharges } from './product-surcharge'
+import { activeRecipeComponentIds, recipeSnapshotForProduct } from './recipes'
 
 type Batch = Pick<RowOf<typeof productBatches>, 'product_id' | 'lot_code' | 'expiration_date' | 'available_quantity'>
 

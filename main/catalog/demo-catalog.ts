@@ -1,3 +1,4 @@
+import { recordOf } from '../../common/json'
 import { type Fields, textOf } from '../../common/pricing/fields'
 import { accountSub } from '../access/account/record'
 import { statement } from '../database/statements'
@@ -5,9 +6,6 @@ import { now } from '../frame/clock'
 import { bumpDataRevision } from '../frame/data-revision'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
-
-const record = (value: unknown): Fields =>
-  value && typeof value === 'object' && !Array.isArray(value) ? (value as Fields) : {}
 
 /** Notes what kind of business the company runs, and takes away the products that old versions began with. */
 export function ensureDemoCatalogForSubscription(account: Fields) {
@@ -33,12 +31,12 @@ export function ensureDemoCatalogForSubscription(account: Fields) {
 }
 
 function businessModelOf(account: Fields): 'delivery' | 'retail' {
-  const sub = record(accountSub(account))
+  const sub = recordOf(accountSub(account))
   const named = [sub.businessModule, account.businessModule, sub.selected_operation, account.selected_operation]
     .map(textOf)
     .find(Boolean)
   if (named) return named.toLowerCase() === 'delivery' ? 'delivery' : 'retail'
-  const branding = record(account.branding)
+  const branding = recordOf(account.branding)
   const described = [
     account.businessModel,
     account.business_model,

@@ -1,16 +1,16 @@
 import type { PurchaseInvoiceLink } from '../../common/catalog'
-import { parseDateOnly } from '../../common/dates'
-import { idOf, numberOf, textOf } from '../../common/pricing/fields'
+import { wholeDate } from '../../common/dates'
+import { idOf, numberOf } from '../../common/pricing/fields'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
-import { type ProductRow, productById } from '../sale/rows'
 import { combosUsing } from './combos'
+import { type ProductRow, productById } from './product-rows'
 
 const imported = "trim(COALESCE(i.import_code, '')) <> ''"
 const linkDate = "COALESCE(NULLIF(i.imported_at, ''), l.linked_at)"
 
 /** The supplier invoices by which products came into the catalog or changed, the newest first. */
-export function purchaseInvoiceLinksForProductIds(ids: readonly unknown[]): Map<number, PurchaseInvoiceLink[]> {
+function purchaseInvoiceLinksForProductIds(ids: readonly unknown[]): Map<number, PurchaseInvoiceLink[]> {
   const wanted = [...new Set(ids.map(idOf).filter(Boolean))]
   const links = new Map<number, PurchaseInvoiceLink[]>(wanted.map(id => [id, []]))
   if (!wanted.length) return links
@@ -66,11 +66,6 @@ export function appendProductInvoiceFilter(
        JOIN purchase_invoices i ON i.id = l.purchase_invoice_id
        WHERE ${[imported, ...parts.map(({ sql }) => sql)].join(' AND ')})`,
   )
-}
-
-const wholeDate = (value: unknown): string => {
-  const text = textOf(value)
-  return text.length === 10 ? parseDateOnly(text) : ''
 }
 
 type ComboPart = { componentProductId?: number; componentName?: string; quantity?: number; unit?: string }

@@ -1,8 +1,9 @@
+import { storedRecord } from '../../common/json'
 import { type Fields, idOf, numberOf } from '../../common/pricing/fields'
 import { statement } from '../database/statements'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
-import { sharedCatalogKeyForProduct } from '../sync/catalog-keys'
+import { sharedCatalogKeyForProduct } from '../sync/catalog/keys'
 
 export type ProductSurcharge = { pos_surcharge_enabled: 0 | 1; pos_surcharge_percent: number }
 
@@ -10,15 +11,8 @@ const surchargeSettingKey = (product: Fields): string => `pos_product_surcharge_
 
 /** An unreadable setting offers no surcharge. */
 function surchargeOf(stored: string | undefined): ProductSurcharge {
-  try {
-    const config = JSON.parse(stored || '{}')
-    return {
-      pos_surcharge_enabled: Number(config?.enabled) === 1 ? 1 : 0,
-      pos_surcharge_percent: numberOf(config?.percent),
-    }
-  } catch {
-    return { pos_surcharge_enabled: 0, pos_surcharge_percent: 0 }
-  }
+  const { enabled, percent } = storedRecord(stored)
+  return { pos_surcharge_enabled: Number(enabled) === 1 ? 1 : 0, pos_surcharge_percent: numberOf(percent) }
 }
 
 /** The surcharges that products offer at the till, by product id. */

@@ -20,7 +20,7 @@ export class PdvDatabase extends Database {
   }
 }
 
-export function registerFunctions(db: Db): Db {
+function registerFunctions(db: Db): Db {
   const fixed = { deterministic: true }
   db.function('pdv_fold', fixed, foldSearchText)
   db.function('pdv_product_code_key', fixed, productCodeKey)

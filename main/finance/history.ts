@@ -3,7 +3,7 @@ import { createColumnEnsurer } from '../database/schema/columns'
 import { define } from '../database/schema/define'
 
 /** What is kept of purged records that money was paid for. */
-export const historySources = [
+const historySources = [
   'accounts',
   'account_payments',
   'credit_sales',

@@ -1,12 +1,10 @@
-import { isValidCpfCnpj } from '../../common/documents'
 import { type Fields, isSet, textOf } from '../../common/pricing/fields'
-import type { DocumentType } from '../../common/sale'
+import { insertRow } from '../database/insert-row'
 import { fiscalRetryQueue } from '../database/schema/sales'
 import { now } from '../frame/clock'
 import { Failure } from '../frame/failure'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
-import { insertRow } from '../sale/rows'
 
 /** How this computer issues fiscal documents. */
 export type FiscalConfiguration = Fields
@@ -110,7 +108,7 @@ export type CheckoutFiscalState = {
 }
 
 /** What the checkout must know of the fiscal side; no certificate, password or token is among it. */
-export function checkoutFiscalState(given: { config: Fields; device: Fields; ready: boolean }): CheckoutFiscalState {
+function checkoutFiscalState(given: { config: Fields; device: Fields; ready: boolean }): CheckoutFiscalState {
   const { config, device, ready } = given
   const stated = textOf(device.effectiveEnvironment) || textOf(config.environment) || 'homologation'
   const training = flag(device.trainingMode ?? config.trainingMode) || stated !== 'production'
@@ -142,7 +140,3 @@ export const localCheckoutFiscalState = (): CheckoutFiscalState =>
     device: {},
     ready: getSetting('fiscal_production_ready') === '1',
   })
-
-/** A document on which the buyer stands by number needs a number that exists. */
-export const validRecipient = (documentType: DocumentType, document: unknown): boolean =>
-  documentType !== 'nfe' || isValidCpfCnpj(document)

@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs'
 import { lstat, readdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join, resolve, sep } from 'node:path'
-import { isExactOwnerAdminRole } from '../../common/roles'
+import { storedRecord } from '../../common/json'
+import { currentOperatorMaintainsComputer } from '../access/rights'
 import { audit } from './audit'
 import { messageOf } from './failure'
 import { push } from './push'
@@ -27,10 +28,10 @@ export type CacheMaintenanceStatus = {
   running: boolean
 }
 
-export function cacheMaintenanceStatus(extra: Partial<CacheMaintenanceStatus> = {}): CacheMaintenanceStatus {
+function cacheMaintenanceStatus(extra: Partial<CacheMaintenanceStatus> = {}): CacheMaintenanceStatus {
   const lastRunAt = getSetting('cache_cleanup_last_at')
   const last = Date.parse(lastRunAt)
-  const { freedBytes, removedFiles, warning } = lastResult()
+  const { freedBytes, removedFiles, warning } = storedRecord<Result>(getSetting('cache_cleanup_last_result'))
   return {
     enabled: getSetting('cache_cleanup_weekly_enabled', '1') !== '0',
     lastRunAt,
@@ -40,14 +41,6 @@ export function cacheMaintenanceStatus(extra: Partial<CacheMaintenanceStatus> = 
     lastWarning: String(warning ?? ''),
     running: false,
     ...extra,
-  }
-}
-
-function lastResult(): Partial<Result> {
-  try {
-    return JSON.parse(getSetting('cache_cleanup_last_result')) ?? {}
-  } catch {
-    return {}
   }
 }
 
@@ -111,7 +104,7 @@ async function browserCacheSize(): Promise<number> {
 }
 
 /** The bytes of the files below a path, without following links. A huge tree gives a lower bound instead of a long wait. */
-export async function safeDirectorySize(path: string, maxEntries = 30_000): Promise<number> {
+async function safeDirectorySize(path: string, maxEntries = 30_000): Promise<number> {
   const waiting = [path]
   let size = 0
   for (let visited = 0; waiting.length && visited < maxEntries; visited++) {
@@ -130,7 +123,7 @@ export async function safeDirectorySize(path: string, maxEntries = 30_000): Prom
 const ownTempNames = /^(quorvoonline|quorvo-|drawer-|pdv-print-|pdv-update-)/i
 
 /** Print jobs, drawer commands and downloads that nobody came back for. */
-export async function removeStalePdvTempFiles({ olderThanMs = week } = {}): Promise<Removed> {
+async function removeStalePdvTempFiles({ olderThanMs = week } = {}): Promise<Removed> {
   const folder = state.desktop.folder('temp')
   const names = await readdir(folder).catch(() => [])
   const removed = { removedFiles: 0, freedBytes: 0 }
@@ -194,10 +187,7 @@ export async function removeOldCompilationArtifacts(): Promise<Removed> {
 }
 
 function requireMaintenanceRight(message: string): void {
-  const operator = state.currentOperator
-  const allowed =
-    isExactOwnerAdminRole(operator?.role) || operator?.permissions.some(right => right === '*' || right === 'settings')
-  if (!allowed) throw new Error(message)
+  if (!currentOperatorMaintainsComputer()) throw new Error(message)
 }
 
 export const maintenanceChannels = {

@@ -20,9 +20,9 @@ import { syncChannels } from '../sync/cloud-health'
 import { hostOperationChannels } from '../sync/host-operations'
 import { teamChannels } from '../team/channels'
 import { maintenanceChannels } from './cache-maintenance'
-import { frameChannels, frameFocusChannels } from './frame-channels'
-import { kioskChannels } from './kiosk'
+import { frameChannels, frameFocusChannels } from './page/channels'
 import { shortcutChannels } from './shortcut/shortcuts'
+import { kioskChannels } from './window/kiosk'
 
 /**
  * Every operation that the page may ask for, by channel name. A subsystem adds its own object here, once in the list

@@ -2,6 +2,7 @@ import {
   businessTimestampParts,
   daysFromTo,
   defaultTimezone,
+  isDateOnly,
   type Moment,
   normalizeBusinessTimezone,
   parseDateOnly,
@@ -40,8 +41,7 @@ export function formatBusinessDateTime(
 
 /** Shifts a calendar date; anything that is no date answers with the shop's today. */
 export function shiftDateOnly(date: unknown, days: number): string {
-  const text = String(date ?? '')
-  return /^\d{4}-\d{2}-\d{2}$/.test(text) ? shiftDate(text, days) : businessDate()
+  return isDateOnly(date) ? shiftDate(date, days) : businessDate()
 }
 
 export const addDaysDate = (days: unknown): string => shiftDate(businessDate(), Number(days) || 0)

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { constants, copyFileSync, mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
+import { parsed } from '../../common/json'
 import { tenantAssetDirectory } from '../database/companies/active-account'
 import { localProductImagePath } from './images'
 
@@ -57,12 +58,4 @@ export function productCopyImageCloner() {
   }
 
   return { clone, gallery, rollback }
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
 }

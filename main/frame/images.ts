@@ -4,8 +4,8 @@ import { extname, join, resolve, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { tenantAssetDirectory } from '../database/companies/active-account'
 import { messageOf } from './failure'
-import { originalFolders } from './folders'
 import { appendRuntimeLog } from './runtime-log'
+import { originalFolders } from './start/original-folders'
 import { state } from './state'
 
 export const largestImage = 20 * 1024 * 1024
@@ -103,7 +103,7 @@ export async function readProductImage(absolute: string): Promise<Buffer> {
   return read
 }
 
-export function cacheProductImage(version: string, absolute: string, buffer: Buffer): void {
+function cacheProductImage(version: string, absolute: string, buffer: Buffer): void {
   if (buffer.length > largestCachedFile) return
   for (const [key, held] of cache) if (held.absolute === absolute) drop(key)
   cache.set(version, { absolute, buffer })

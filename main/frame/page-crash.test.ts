@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openDesktop } from '../../desktop/browser/desktop'
 import { findBrowser } from '../../desktop/browser/find'
-import { startProgram } from './startup'
+import { startProgram } from './start/startup'
 import { state } from './state'
 
 const browser = findBrowser()

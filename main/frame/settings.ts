@@ -1,8 +1,10 @@
-import { createHash, randomUUID } from 'node:crypto'
+import { randomUUID } from 'node:crypto'
 import { hostname } from 'node:os'
+import { isRecord } from '../../common/json'
 import { statement } from '../database/statements'
 import { messageOf } from './failure'
 import { appendRuntimeLog } from './runtime-log'
+import { sha256 } from './sha256'
 import { state } from './state'
 
 export type SettingsMap = Record<string, string>
@@ -105,7 +107,7 @@ const protectedPrefixes = [
 const reservedNames = new Set(['__proto__', 'constructor', 'prototype'])
 
 /** Keys that the page may neither read nor write. The drawer's connector pin is no secret: its screen edits it. */
-export function protectedSetting(key: string): boolean {
+function protectedSetting(key: string): boolean {
   const name = key.toLowerCase()
   if (name === 'drawer_pulse_pin') return false
   // A number at the end of a word is the feature's, not the word's: "secret533" is a secret.
@@ -148,14 +150,10 @@ export function prepareSettingsWrite(request: unknown, current: SettingsMap): Se
   return guarded ? { ...publicSettings(current), ...changes } : changes
 }
 
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-}
-
 /** Names what must not follow a database from one company account to another. */
 export function accountStorageKey(): string {
   const company = getSetting('tenant_id').trim().toLowerCase() || 'sem-conta'
-  return createHash('sha256').update(company).digest('hex').slice(0, 16)
+  return sha256(company).slice(0, 16)
 }
 
 export const accountSettingKey = (key: string): string => `${key}_${accountStorageKey()}`

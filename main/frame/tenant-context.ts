@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto'
 import { activeTenantId } from '../database/companies/active-account'
 import { Failure } from './failure'
 import { getSetting } from './settings'
+import { sha256 } from './sha256'
 import { state } from './state'
 
 /** Which company, login and generation a piece of work belongs to. Its JSON text identifies the login elsewhere. */
@@ -13,7 +13,7 @@ export function tenantRequestContext(): TenantRequestContext {
   return {
     epoch: state.tenantRuntimeEpoch,
     tenantId: activeTenantId() || (state.databaseOpen ? getSetting('tenant_id').trim() : ''),
-    tokenHash: token ? createHash('sha256').update(token).digest('hex').slice(0, 16) : '',
+    tokenHash: token ? sha256(token).slice(0, 16) : '',
   }
 }
 

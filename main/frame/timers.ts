@@ -1,6 +1,6 @@
 import { startScaleSerial } from '../scales/serial'
+import { syncPresenceHeartbeat } from '../sync/device/heartbeat'
 import { startBackgroundSyncController, synchronizeAfterStart } from '../sync/everything'
-import { syncPresenceHeartbeat } from '../sync/heartbeat'
 import { runCacheMaintenance } from './cache-maintenance'
 import { getSetting } from './settings'
 import { prepareDesktop } from './shortcut/shortcuts'

@@ -1,6 +1,6 @@
-import { createHash } from 'node:crypto'
 import { statement } from '../database/statements'
 import { deviceFingerprint, getSetting, setSetting } from './settings'
+import { sha256 } from './sha256'
 import { state } from './state'
 
 /** A flag for an integer column. Texts count as set, "0" included: callers pass real flags. */
@@ -45,7 +45,7 @@ export function localRegisterCode(): string {
     .replace(/[^\p{L}\p{N}._-]+/gu, '-')
     .slice(0, 40)
   if (code) return code
-  const made = `CX-${createHash('sha256').update(deviceFingerprint()).digest('hex').slice(0, 5).toUpperCase()}`
+  const made = `CX-${sha256(deviceFingerprint()).slice(0, 5).toUpperCase()}`
   setSetting('cash_register_code', made)
   return made
 }

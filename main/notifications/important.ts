@@ -1,7 +1,8 @@
 import { businessProfileKey } from '../../common/business-profiles'
 import type { CashSession } from '../../common/cash'
+import { storedRecord } from '../../common/json'
 import { currency, toCents } from '../../common/money'
-import { type Fields, idOf, textOf } from '../../common/pricing/fields'
+import { idOf, textOf } from '../../common/pricing/fields'
 import { currentOperatorCanViewManagementFinancials } from '../access/rights'
 import { codeRepairNotices } from '../catalog/codes/repair'
 import type { accounts } from '../database/schema/customers'
@@ -199,7 +200,7 @@ function paidInstalments(): ImportantNotice[] {
      WHERE action = 'credit.booklet_payment_auto' AND created_at >= ? ORDER BY id DESC LIMIT 20`,
     new Date(Date.now() - 30 * 86_400_000).toISOString(),
   ).map(row => {
-    const details = detailsOf(row.details)
+    const details = storedRecord(row.details)
     const provider = textOf(details.providerName) || pixProviders[textOf(details.provider)] || 'Mercado Pago'
     const paidOn = details.paymentDate ? dayOf(textOf(details.paymentDate)) : 'hoje'
     return {
@@ -213,14 +214,6 @@ function paidInstalments(): ImportantNotice[] {
       read: false,
     }
   })
-}
-
-function detailsOf(json: string): Fields {
-  try {
-    return JSON.parse(json) ?? {}
-  } catch {
-    return {}
-  }
 }
 
 const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
@@ -238,7 +231,7 @@ const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
 ]
 
 /** Read anew at every call, newest first. One source that fails takes nothing from the others. */
-export function importantNotices() {
+function importantNotices() {
   const rows = sources.flatMap(([category, read]) => {
     if (category !== 'admin' && !notificationCategoryEnabled(category)) return []
     try {

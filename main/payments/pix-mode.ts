@@ -25,7 +25,7 @@ export function normalizePixMode(mode: unknown): PixMode | 'none' {
   return Object.hasOwn(modeNames, name) ? modeNames[name]! : 'none'
 }
 
-export const pixMethodOfMode: Readonly<Record<PixMode, string>> = {
+const pixMethodOfMode: Readonly<Record<PixMode, string>> = {
   mercado_pago: 'pix_mp',
   pagbank: 'pix_pagbank',
   stone: 'pix_stone',

@@ -12,7 +12,7 @@ import { state } from '../frame/state'
  */
 
 /** A document travels to its window as a file, which is gone when the window is. */
-export async function loadPrintableHtmlFile(window: Window, html: string, name = 'documento') {
+async function loadPrintableHtmlFile(window: Window, html: string, name = 'documento') {
   const folder = join(state.desktop.folder('temp'), 'QuorvoOnline', 'print-html')
   await mkdir(folder, { recursive: true })
   const plain = name.replace(/[^\w-]+/g, '-').slice(0, 40) || 'documento'
@@ -39,7 +39,7 @@ export async function loadPrintableHtmlFile(window: Window, html: string, name =
 const isReady = "document.fonts.status === 'loaded' && [...document.images].every(image => image.complete)"
 
 /** Waits for a document's fonts and pictures, but never long: one without them is better than none. */
-export async function waitForPrintableDocument(window: Window, limitMs = 1800): Promise<void> {
+async function waitForPrintableDocument(window: Window, limitMs = 1800): Promise<void> {
   // Asked again and again, for a page without scripts hears of no event.
   for (const end = Date.now() + Math.max(300, limitMs); Date.now() < end; await pause(25))
     if (await window.run<boolean>(isReady).catch(() => true)) return
@@ -69,7 +69,7 @@ async function settled(window: Window): Promise<void> {
   await pause(120)
 }
 
-export async function renderHtmlToPdfBuffer(html: string): Promise<Uint8Array> {
+async function renderHtmlToPdfBuffer(html: string): Promise<Uint8Array> {
   const window = await openDocument(html, { name: 'pdf', width: 800, height: 600, wait: settled })
   try {
     return await window.pdf({ page: 'A4', margin: 0 })

@@ -85,7 +85,7 @@ export async function sendRawToWindowsPrinter(printerName: string, bytes: Uint8A
 }
 
 /** Errors from before a script chose its encoding arrive in UTF-16. */
-export function decodeWindowsPrintOutput(output: Uint8Array | string): string {
+function decodeWindowsPrintOutput(output: Uint8Array | string): string {
   const plain = (text: string) =>
     text
       .replace(/^\uFEFF/, '')

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { hostname } from 'node:os'
 import { decimals, type Fields, idOf, isSet, numberOf, positive, textOf } from '../../common/pricing/fields'
+import { type ProductRow, productById } from '../catalog/product-rows'
+import { insertRow } from '../database/insert-row'
 import { customerReturnables } from '../database/schema/customers'
 import type { cashSessions } from '../database/schema/stock'
 import { stockAdjustments } from '../database/schema/stock'
@@ -10,9 +12,8 @@ import { now, shiftDateOnly } from '../frame/clock'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 import { localRegisterCode } from '../frame/values'
-import { saleCatalogPricing } from '../sale/catalog-pricing'
-import { insertRow, type ProductRow, productById } from '../sale/rows'
-import { sharedCatalogKeyForProduct } from '../sync/catalog-keys'
+import { saleCatalogPricing } from '../sale/pricing/catalog-pricing'
+import { sharedCatalogKeyForProduct } from '../sync/catalog/keys'
 
 export type CustomerReturnable = RowOf<typeof customerReturnables>
 
@@ -22,7 +23,7 @@ const chargeMark = 'returnable-charge:'
 export const isReturnableSaleCharge = (line: Fields): boolean =>
   isSet(line.returnable_charge ?? line.returnableCharge) || textOf(line.line_key ?? line.lineKey).startsWith(chargeMark)
 
-export const returnableSaleSourceLineKey = (line: Fields, position: number): string =>
+const returnableSaleSourceLineKey = (line: Fields, position: number): string =>
   textOf(line.line_key ?? line.lineKey) || `${productIdOf(line)}:${idOf(line.variant_id ?? line.variantId)}:${position}`
 
 const productIdOf = (line: Fields) => idOf(line.id) || idOf(line.productId) || idOf(line.product_id)

@@ -77,7 +77,7 @@ export function withoutExcess(payments: readonly Payment[], balance: number): Pa
 
 type Figures = Omit<CheckoutFailure, 'remaining' | 'reason' | 'changed'>
 
-export function paymentBalanceError(figures: Figures): Failure {
+function paymentBalanceError(figures: Figures): Failure {
   const { balance, paid, displayedTotal } = figures
   const remaining = Math.max(0, roundCurrency(balance - paid))
   const changed = Math.abs(toCents(displayedTotal) - toCents(balance)) > 2

@@ -6,7 +6,7 @@ import { posBootstrap } from './pos/bootstrap'
 import { findProduct } from './pos/product-find'
 import { productsPage } from './pos/products-page'
 import { quickUpdateProduct, toggleCustomProduct } from './pos/quick-update'
-import { priceSchedule, savePriceSchedule } from './price-schedule'
+import { priceSchedule, savePriceSchedule } from './pricing/price-schedule'
 import { tabSales } from './tab-sales'
 
 /** Once per request id, and with the figures of an incomplete payment as an answer: both are seen to on the way here. */

@@ -2,11 +2,11 @@ import { isValidCpfCnpj } from '../../common/documents'
 import { type Fields, idOf, textOf } from '../../common/pricing/fields'
 import { digitsOf } from '../../common/text'
 import type { Db } from '../database/connection'
+import { insertRow } from '../database/insert-row'
 import { customers } from '../database/schema/customers'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
-import { insertRow } from './rows'
 
 export type CustomerRow = RowOf<typeof customers>
 

@@ -1,3 +1,4 @@
+import type { CashSession } from '../../common/cash'
 import { isValidCpfCnpj } from '../../common/documents'
 import { roundCurrency } from '../../common/money'
 import type { OperatorView } from '../../common/operator'
@@ -11,7 +12,7 @@ import {
 } from '../../modules/gas/main/sale-hooks'
 import { validateSaleContext } from '../../modules/petshop/main/sale-context'
 import { validateCheckout } from '../../modules/repairs/main/order-sale'
-import { type CashSession, getCurrentOpenCashSession } from '../cash/sessions'
+import { getCurrentOpenCashSession } from '../cash/sessions'
 import { type CreditPlan, creditPlanForSale } from '../credit/sale-terms'
 import { statement } from '../database/statements'
 import {
@@ -38,9 +39,7 @@ import {
 } from './balance'
 import type { CustomerRow } from './checkout-customer'
 import { type DiscountAuthorization, discountAuthorization } from './discount-authorization'
-import { priceLines } from './price-lines'
-import type { SaleLine } from './sale-line'
-import { saleAllowsNegativeStock, validateSaleStockPolicy } from './stock-policy'
+import { priceLines } from './pricing/price-lines'
 import {
   discountOf,
   type LineResult,
@@ -49,7 +48,9 @@ import {
   type Surcharge,
   surchargeOf,
   withSurcharge,
-} from './totals'
+} from './pricing/totals'
+import type { SaleLine } from './sale-line'
+import { saleAllowsNegativeStock, validateSaleStockPolicy } from './stock/stock-policy'
 
 /** A sale that has passed every check and only has to be stored. */
 export type Checkout = {
@@ -82,7 +83,9 @@ export type Checkout = {
   allowNegative: boolean
 }
 
-type InProcess = { [gasSaleToken522]?: DeliverySaleToken; [deliveryPreview524]?: unknown }
+/** A delivery order asks within the program for what a sale would come to. */
+export type PreviewRequest = { [deliveryPreview524]: true }
+type InProcess = { [gasSaleToken522]?: DeliverySaleToken } & Partial<PreviewRequest>
 
 export const isPreview = (payload: SalePayload): boolean => Boolean((payload as InProcess)[deliveryPreview524])
 

@@ -6,11 +6,11 @@ import { adjustmentAmount, itemsSubtotal } from '../../common/pricing/totals'
 import type { SalePayload, SaleResult } from '../../common/sale'
 import { ritaPin, type Shop } from '../../tests/shop'
 import { decorateProductRow } from '../catalog/decorate'
+import { productById } from '../catalog/product-rows'
 import { getSecureSetting, getSetting } from '../frame/settings'
 import { createSale } from './create'
-import { productById } from './rows'
 import { cash, openTill, stockProduct, stockVariant } from './sale-fixtures'
-import { giveBackSaleStock } from './take-stock'
+import { giveBackSaleStock } from './stock/take-stock'
 
 let shop: Shop
 afterEach(() => shop.close())

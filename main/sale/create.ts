@@ -5,11 +5,13 @@ import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import { automaticReceiptResponse518 } from '../printing/sale-receipt'
 import { afterSale } from './after-sale'
-import { type Checkout, currentSession, isPreview, prepareCheckout, requestIdOf } from './checkout'
+import { type Checkout, currentSession, isPreview, type PreviewRequest, prepareCheckout, requestIdOf } from './checkout'
 import { type SaleRow, type StoredSale, saleOfRequest, storeSale } from './store-sale'
 
 /** Prices, checks and stores a sale exactly once. Up to the commit nothing waits, so nothing can come in between. */
-export async function createSale(payload: SalePayload): Promise<SaleResult> {
+export function createSale(payload: SalePayload & PreviewRequest): Promise<Fields>
+export function createSale(payload: SalePayload): Promise<SaleResult>
+export async function createSale(payload: SalePayload): Promise<SaleResult | Fields> {
   const session = currentSession()
   const items = Array.isArray(payload?.items) ? payload.items : []
   if (!items.length && !payload?.tableId) throw new Error('Carrinho vazio')
@@ -17,7 +19,7 @@ export async function createSale(payload: SalePayload): Promise<SaleResult> {
   if (known) return replayOf(known)
 
   const checkout = prepareCheckout({ ...payload, items }, session)
-  if (isPreview(payload)) return previewOf(checkout) as never
+  if (isPreview(payload)) return previewOf(checkout)
   const stored = storeSale(checkout)
   if (stored.replay) return replayOf(stored.sale)
   const answer = resultOf(stored, checkout)

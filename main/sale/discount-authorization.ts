@@ -1,22 +1,23 @@
-import { createHash, randomUUID } from 'node:crypto'
+import { randomUUID } from 'node:crypto'
 import { toCents } from '../../common/money'
 import { cents, textOf } from '../../common/pricing/fields'
 import { digitsOf } from '../../common/text'
 import { authorizeOwnerAdminPin } from '../access/authorize'
+import { insertRow } from '../database/insert-row'
 import { saleDiscountAuthorizations } from '../database/schema/sales'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
+import { sha256 } from '../frame/sha256'
 import { state } from '../frame/state'
-import { insertRow } from './rows'
 
 export type DiscountAuthorization = RowOf<typeof saleDiscountAuthorizations>
 
 const validMs = 12 * 60 * 60 * 1000
 
 /** Only its digest is stored: whoever reads the database cannot give a discount with it. */
-export const tokenHash = (token: string): string => createHash('sha256').update(token).digest('hex')
+export const tokenHash = (token: string): string => sha256(token)
 
 type Request = { pin?: unknown; message?: unknown; amount?: unknown; reason?: unknown }
 

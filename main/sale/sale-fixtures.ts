@@ -1,11 +1,12 @@
 import type { SalePayload } from '../../common/sale'
 import { julianaPin, openShop, type Shop, type ShopOptions } from '../../tests/shop'
+import type { ProductRow, VariantRow } from '../catalog/product-rows'
+import { insertRow } from '../database/insert-row'
 import { products, productVariants } from '../database/schema/catalog'
 import { cashSessions } from '../database/schema/stock'
 import type { RowOf } from '../database/schema/table'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
-import { insertRow, type ProductRow, type VariantRow } from './rows'
 
 const stamp = '2026-07-31T12:00:00.000Z'
 

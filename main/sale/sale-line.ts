@@ -1,7 +1,7 @@
 import type { Fields } from '../../common/pricing/fields'
 import type { FractionSaleInfo } from '../../common/pricing/fractions'
 import type { KitComponent } from '../../modules/autoparts/main/kits'
-import type { ProductRow, VariantRow } from './rows'
+import type { ProductRow, VariantRow } from '../catalog/product-rows'
 
 /**
  * One line of a sale after the engine priced it. It keeps a few of the fields that it came with (notes, keys, the

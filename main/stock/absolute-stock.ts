@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { decimals } from '../../common/pricing/fields'
+import { insertRow } from '../database/insert-row'
 import { stockAdjustments } from '../database/schema/stock'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
-import { insertRow } from '../sale/rows'
 
 /*
  * A stock that was counted or typed replaces the old one, here and in the cloud. What was still to be sent of the old

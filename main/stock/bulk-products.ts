@@ -1,7 +1,7 @@
 import { decimals } from '../../common/pricing/fields'
+import type { ProductRow } from '../catalog/product-rows'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
-import type { ProductRow } from '../sale/rows'
 import { noteStockCount, retirePendingStockMovements } from './absolute-stock'
 
 export type BulkProductEdit = {

@@ -1,4 +1,5 @@
 import type { CashClosingMethods, CashSession, CashSessionSummary } from '../../common/cash'
+import { storedList } from '../../common/json'
 import { now } from '../frame/clock'
 import { getSetting, setSetting } from '../frame/settings'
 import { localRegisterCode } from '../frame/values'
@@ -14,14 +15,8 @@ export type CashClosureSignal = ReturnType<typeof closureSignal>
 const outbox = 'cash_close_sync_outbox'
 
 /** Closings that the company's Host has not confirmed yet, oldest first. */
-export function pendingCashClosureSignals(): CashClosureSignal[] {
-  try {
-    const list = JSON.parse(getSetting(outbox, '[]'))
-    return Array.isArray(list) ? list.filter(signal => Number(signal?.sessionId) > 0) : []
-  } catch {
-    return []
-  }
-}
+export const pendingCashClosureSignals = (): CashClosureSignal[] =>
+  storedList<CashClosureSignal>(getSetting(outbox)).filter(signal => Number(signal?.sessionId) > 0)
 
 /** Tells the Host of a closing with the next presence; belongs into the transaction of the close. */
 export function queueCashClosureSignal(session: CashSession, closedAt = now(), details: Details = {}) {

@@ -5,7 +5,7 @@ import { messageOf } from '../frame/failure'
 import { getSetting } from '../frame/settings'
 
 /** Whether the cloud can be reached right now, for the badge in the header. It answers, whatever happens. */
-export async function cloudHealth() {
+async function cloudHealth() {
   const base = normalizeCloudBaseUrl(getSetting('api_url') || defaultCloudUrl())
   if (!base) return { ok: false, checkedAt: now(), error: 'Cloud não configurado.' }
   // TODO(sync): a background run that succeeded within the last two minutes counts when this probe is slow.

@@ -1,4 +1,5 @@
 import type { DeviceRoleState } from '../../common/device-role'
+import { textOf } from '../../common/pricing/fields'
 import { assertCurrentOperatorOwnerAdmin, currentOperatorIsOwnerAdmin } from '../access/rights'
 import { now } from '../frame/clock'
 import { appendRuntimeLog } from '../frame/runtime-log'
@@ -39,22 +40,20 @@ export type RoleAssignment = {
   bootstrapRequired?: unknown
 }
 
-const text = (value: unknown): string => String(value ?? '').trim()
-
 /**
  * Takes over the part that the cloud assigns. A Host owns the company's master data and never turns into a terminal by
  * an ordinary answer: that needs an assignment which names the new Host and is marked as the administrator's.
  */
 export function saveDeviceRoleState(assignment: RoleAssignment): DeviceRoleState {
   const before = deviceRoleState()
-  const named = text(assignment.role).toLowerCase()
+  const named = textOf(assignment.role).toLowerCase()
   const role =
     assignment.isHost === true ? 'host' : named === 'terminal' || named === 'unassigned' ? named : ('legacy' as const)
-  const hostDeviceId = text(assignment.hostDeviceId)
-  const deviceId = text(
+  const hostDeviceId = textOf(assignment.hostDeviceId)
+  const deviceId = textOf(
     assignment.deviceId ?? assignment.device_id ?? assignment.currentDeviceId ?? assignment.current_device_id,
   )
-  const hostAssignedAt = text(assignment.hostAssignedAt)
+  const hostAssignedAt = textOf(assignment.hostAssignedAt)
 
   const previousHostId = before.hostDeviceId || before.deviceId
   const protectedAssignment = assignment.assignmentLocked === true && assignment.changeRequiresPlatformAdmin === true
@@ -98,7 +97,7 @@ export function saveDeviceRoleState(assignment: RoleAssignment): DeviceRoleState
       if (deviceId) setSetting('cloud_device_id', deviceId)
       setSetting('device_role', role)
       setSetting('host_device_id', hostDeviceId)
-      setSetting('host_device_name', text(assignment.hostName))
+      setSetting('host_device_name', textOf(assignment.hostName))
       setSetting('host_assigned_at', hostAssignedAt)
       if (role === 'terminal' && (before.role !== 'terminal' || before.hostDeviceId !== hostDeviceId)) awaitHostCopy()
     })

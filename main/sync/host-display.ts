@@ -1,3 +1,4 @@
+import { isRecord, parsed } from '../../common/json'
 import { type Fields, numberOf, positive, textOf } from '../../common/pricing/fields'
 import { getSetting } from '../frame/settings'
 
@@ -65,12 +66,8 @@ export function normalizeHostManagedPosDisplay(own: Fields = {}, company: Fields
 }
 
 export function storedPosDisplay(key: string): Fields | null {
-  try {
-    const record = JSON.parse(getSetting(key) || 'null')
-    return record && typeof record === 'object' && !Array.isArray(record) ? record : null
-  } catch {
-    return null
-  }
+  const preferences = parsed(getSetting(key))
+  return isRecord(preferences) ? preferences : null
 }
 
 /** A shop that never chose anything sees its goods by category, fifteen at a time. */

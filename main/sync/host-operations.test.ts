@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
 import { setSetting } from '../frame/settings'
-import { registerCurrentAccountDevice } from './registration'
+import { registerCurrentAccountDevice } from './device/registration'
 
 let shop: Shop
 afterEach(() => shop.close())

@@ -34,7 +34,7 @@ type ViewRequest = {
 }
 
 /** Every register of the company at once. */
-export async function hostOperations(request: ViewRequest = {}): Promise<HostOperationsView> {
+async function hostOperations(request: ViewRequest = {}): Promise<HostOperationsView> {
   assertCurrentOperatorManagement('acessar a central de todos os caixas')
   assertHost('A visão global de todos os caixas está disponível somente no computador Host.')
   const whole = (value: unknown, otherwise: number, most: number) =>
@@ -64,7 +64,7 @@ const targetOf = ({ targetDeviceId, cashSessionId }: Target) => ({
 })
 
 /** The register closes when it next asks the cloud what to do. */
-export async function closeRemoteCash(request: Target & { note?: string; authorizationPin: string }) {
+async function closeRemoteCash(request: Target & { note?: string; authorizationPin: string }) {
   const operator = assertCurrentOperatorOwnerAdmin('fechar outro caixa')
   const approver = authorizeOwnerAdminPin(request.authorizationPin, 'fechar outro caixa')
   assertHost('Somente o computador Host pode fechar outro caixa.')
@@ -83,7 +83,7 @@ type RemoteReview = Target & {
   methods?: CountedMethods
 }
 
-export async function reviewRemoteCash(request: RemoteReview) {
+async function reviewRemoteCash(request: RemoteReview) {
   assertCurrentOperatorOwnerAdmin('conferir outro caixa')
   assertHost('Somente o computador Host pode conferir outro caixa.')
   return tellCloud<{ message?: string; review?: HostReviewResult }>('cash-review', {
@@ -97,7 +97,7 @@ export async function reviewRemoteCash(request: RemoteReview) {
 
 type ManyReviews = { sessions: Target[]; reviewStatus?: 'reviewed' | 'divergent'; note?: string }
 
-export async function reviewManyRemoteCash({ sessions: selected, reviewStatus, note }: ManyReviews) {
+async function reviewManyRemoteCash({ sessions: selected, reviewStatus, note }: ManyReviews) {
   assertCurrentOperatorOwnerAdmin('conferir fechamentos em massa')
   assertHost('Somente o computador Host pode conferir outros caixas.')
   const sessions = (Array.isArray(selected) ? selected : [])
@@ -112,7 +112,7 @@ export async function reviewManyRemoteCash({ sessions: selected, reviewStatus, n
   )
 }
 
-export async function nameRegister({ targetDeviceId, alias }: { targetDeviceId: string; alias: string }) {
+async function nameRegister({ targetDeviceId, alias }: { targetDeviceId: string; alias: string }) {
   assertCurrentOperatorManagement('dar apelido ao caixa')
   assertHost('Somente o computador Host pode organizar os apelidos dos caixas.')
   const name = String(alias ?? '')

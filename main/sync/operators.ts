@@ -1,6 +1,8 @@
 import { randomBytes } from 'node:crypto'
+import { recordOf, storedRecord } from '../../common/json'
+import { textOf } from '../../common/pricing/fields'
 import { assertOperatorPinTenant } from '../access/operators/pin-company'
-import { missingRoute, record } from '../access/server/answer'
+import { missingRoute } from '../access/server/answer'
 import { type CloudRecord, serverRequest } from '../access/server/request'
 import { revokeLocalAdminSession } from '../access/till/single-device'
 import { activeTenantId } from '../database/companies/active-account'
@@ -69,20 +71,20 @@ export async function readAccountOperatorState({
 
   try {
     const answer = await read('/api/sync/master/operators', 'funcionários e PINs')
-    const operatorState: OperatorState = record(answer.operatorState)
+    const operatorState: OperatorState = recordOf(answer.operatorState)
     if (operatorState.ready === true && operatorsOf(operatorState).length) return { ...answer, operatorState }
   } catch (error) {
     if (!missingRoute(error)) throw error
   }
 
   const answer = await read('/api/sync/master', 'cópia de funcionários do Host')
-  const master = record(answer.master)
+  const master = recordOf(answer.master)
   if (typeof master.ready !== 'boolean' || !Number.isFinite(master.revision))
     throw new Failure(
       'OPERATOR_RESPONSE_INVALID',
       'O Cloud devolveu uma resposta incompleta de funcionários. A API precisa ser conferida; isso não significa que o PIN esteja errado.',
     )
-  return { ...answer, operatorState: { ...master, operators: record(master.snapshot).operators ?? [] } }
+  return { ...answer, operatorState: { ...master, operators: recordOf(master.snapshot).operators ?? [] } }
 }
 
 /** Replaces this computer's people by the Host's. An older list never undoes a newer one. */
@@ -114,8 +116,6 @@ export function applyAccountOperatorState(operatorState: OperatorState): Operato
 const isActive = (id: number): boolean =>
   !!statement(state.db, "SELECT 1 FROM users WHERE id = ? AND active = 1 AND COALESCE(deleted_at, '') = ''").get(id)
 
-const text = (value: unknown): string => String(value ?? '').trim()
-
 /** Local ids differ from the Host's, so a person is found by name and remembered by the Host's id. */
 function replaceOperators(rows: readonly HostOperator[]): number {
   const { db } = state
@@ -126,8 +126,8 @@ function replaceOperators(rows: readonly HostOperator[]): number {
       const received: Record<string, number> = {}
       const present = new Set<number>()
       for (const row of rows) {
-        if (!text(row.name)) continue
-        const hostId = text(row.sourceMasterId ?? row.id)
+        if (!textOf(row.name)) continue
+        const hostId = textOf(row.sourceMasterId ?? row.id)
         const id = storeOperator(row, sameOperator(row) ?? existingId(known[hostId]))
         if (hostId) received[hostId] = id
         present.add(id)
@@ -141,13 +141,9 @@ function replaceOperators(rows: readonly HostOperator[]): number {
     .immediate()
 }
 
-function hostIdMap(): Record<string, Record<string, number>> {
-  try {
-    return record(JSON.parse(getSetting('host_master_local_id_map') || '{}')) as Record<string, Record<string, number>>
-  } catch {
-    return {}
-  }
-}
+/** Which local record stands for the Host's, by kind and by the Host's id. */
+export const hostIdMap = () =>
+  storedRecord<Record<string, Record<string, number>>>(getSetting('host_master_local_id_map'))
 
 const existingId = (id: number | undefined) =>
   statement<{ id: number }>(state.db, 'SELECT id FROM users WHERE id = ?').get(id ?? null)?.id
@@ -156,12 +152,12 @@ function sameOperator(row: HostOperator): number | undefined {
   const find = (condition: string, ...values: string[]) =>
     statement<{ id: number }>(state.db, `SELECT id FROM users WHERE ${condition} ORDER BY id LIMIT 1`).get(...values)
       ?.id
-  const username = text(row.username)
+  const username = textOf(row.username)
   if (username) return find('username = ? COLLATE NOCASE', username)
-  const email = text(row.email)
+  const email = textOf(row.email)
   return (
     (email && find('email = ? COLLATE NOCASE', email)) ||
-    find('name = ? COLLATE NOCASE AND role = ? COLLATE NOCASE', text(row.name), text(row.role) || 'cashier')
+    find('name = ? COLLATE NOCASE AND role = ? COLLATE NOCASE', textOf(row.name), textOf(row.role) || 'cashier')
   )
 }
 
@@ -181,7 +177,7 @@ function storeOperator(row: HostOperator, id: number | undefined): number {
     return id
   }
   const made = {
-    username: `host-${text(row.sourceMasterId ?? row.id)}`,
+    username: `host-${textOf(row.sourceMasterId ?? row.id)}`,
     pin_hash: '',
     created_at: now(),
     updated_at: now(),
@@ -202,7 +198,7 @@ export async function syncAccountOperators({ required = false, fresh = false } =
   try {
     const { operatorState, deviceRole } = await readAccountOperatorState({ fresh: required || fresh })
     assertTenantRequestContext(context)
-    const { isHost } = saveDeviceRoleState(record(deviceRole))
+    const { isHost } = saveDeviceRoleState(recordOf(deviceRole))
     return isHost ? receivedByHost(operatorState) : applyAccountOperatorState(operatorState)
   } catch (error) {
     assertTenantRequestContext(context)

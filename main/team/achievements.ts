@@ -1,3 +1,4 @@
+import { storedList } from '../../common/json'
 import { getSetting, setSetting } from '../frame/settings'
 import { requireOperator } from './operator'
 import { currentMonth, teamPerformance } from './performance'
@@ -21,17 +22,8 @@ export function goalNotices() {
 /** Those that this operator has not been told of; each is told once. */
 export function newAchievements() {
   const shownKey = `local_team_notices_${requireOperator().username}_${currentMonth()}`
-  const shown = listOf(getSetting(shownKey))
+  const shown = storedList(getSetting(shownKey))
   const fresh = goalNotices().filter(({ id }) => !shown.includes(id))
   if (fresh.length) setSetting(shownKey, JSON.stringify([...shown, ...fresh.map(({ id }) => id)]))
   return fresh
-}
-
-function listOf(json: string): unknown[] {
-  try {
-    const list: unknown = JSON.parse(json || '[]')
-    return Array.isArray(list) ? list : []
-  } catch {
-    return []
-  }
 }

@@ -1,3 +1,4 @@
+import { recordOf, storedRecord } from '../../common/json'
 import { textOf } from '../../common/pricing/fields'
 import type { MonthlyGoal } from '../../common/team-goals'
 import { getSetting, setSetting } from '../frame/settings'
@@ -12,15 +13,8 @@ export type GoalStore = {
   links: Record<string, string>
 }
 
-const recordOf = (value: unknown) => (typeof value === 'object' && value !== null && !Array.isArray(value) ? value : {})
-
 export function storedGoals(): GoalStore {
-  let stored: Partial<Record<keyof GoalStore, unknown>> = {}
-  try {
-    stored = recordOf(JSON.parse(getSetting(key) || '{}'))
-  } catch {
-    // What cannot be read holds no goals.
-  }
+  const stored = storedRecord<GoalStore>(getSetting(key))
   return {
     months: recordOf(stored.months) as GoalStore['months'],
     links: recordOf(stored.links) as GoalStore['links'],

@@ -2,9 +2,9 @@ import type { TeamMember } from '../../common/team-goals'
 import type { users, vendors } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
-import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { deviceRoleState } from '../sync/device-role'
+import { hostIdMap } from '../sync/operators'
 
 export type VendorRow = RowOf<typeof vendors>
 /** A vendor's own row still holds the goal that was kept there before goals had months. */
@@ -36,11 +36,6 @@ export const withoutVendorRow = ({ vendor: _, ...member }: Member): TeamMember =
 function vendorKeys(): (id: number) => string {
   if (!isTerminal()) return id => `vendor:${id}`
   const hostIds = new Map<number, string>()
-  try {
-    const map = JSON.parse(getSetting('host_master_local_id_map') || '{}')
-    for (const [hostId, localId] of Object.entries(map?.vendors ?? {})) hostIds.set(Number(localId), hostId)
-  } catch {
-    // Nothing was copied from the Host yet.
-  }
+  for (const [hostId, localId] of Object.entries(hostIdMap().vendors ?? {})) hostIds.set(Number(localId), hostId)
   return id => `vendor:${hostIds.get(id) ?? `local-${id}`}`
 }

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
+import { insertRow } from '../database/insert-row'
 import { vendors } from '../database/schema/shop'
 import { setSetting } from '../frame/settings'
-import { insertRow } from '../sale/rows'
 import { resolveVendor } from './vendor'
 
 let shop: Shop

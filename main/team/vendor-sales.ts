@@ -72,7 +72,7 @@ function monthlyGoals(month: string) {
 }
 
 /** What each active vendor sold and earned in a period, best first. Reports ask too, when nobody is at the till. */
-export function vendorPerformance(period: VendorPeriod = {}) {
+function vendorPerformance(period: VendorPeriod = {}) {
   const { month, binds } = windowOf(period)
   const goals = state.currentOperator ? monthlyGoals(month) : new Map<number, never>()
   type Sums = { sale_count: number; total_sales: number; total_profit: number }

@@ -75,8 +75,8 @@ async function startAndLogIn(env: NodeJS.ProcessEnv): Promise<{ main: Started; l
   return { main, line }
 }
 
-async function killInShop(shop: number): Promise<void> {
-  const data = join(folder, String(shop))
+/** An example shop on a computer of its own. It works without its cloud, and what is tried here is the shop. */
+async function makeShop(data: string): Promise<NodeJS.ProcessEnv> {
   mkdirSync(data)
   const cloud = await startBuilt('cloud', ['--port', '0', '--state', join(data, 'cloud.json')], {})
   const env = { XDG_CONFIG_HOME: data, APPDATA: data, QUORVO_CLOUD_URL: cloud.address }
@@ -85,66 +85,68 @@ async function killInShop(shop: number): Promise<void> {
     stdio: ['ignore', 'ignore', 'inherit'],
   })
   const [code] = await once(example, 'exit')
-  // The shop works without its cloud, and what is measured here is the shop.
   cloud.process.kill()
   if (code !== 0) throw new Error('The example shop could not be made.')
+  return env
+}
 
+/** Asks for a sale and kills the program a moment later. The answer, when it was given before the end. */
+async function killWithin(main: Started, line: Line, payload: SalePayload, usual: number): Promise<unknown> {
+  const begun = performance.now()
+  const answer = line.invoke('sales:create', payload).catch(() => null)
+  // A timer is too coarse for what takes a few milliseconds.
+  const moment = begun + (0.2 + Math.random()) * usual
+  if (moment - begun > 3) await new Promise(next => setTimeout(next, moment - begun - 2))
+  while (performance.now() < moment);
+  main.process.kill('SIGKILL')
+  if (main.process.signalCode === null) await once(main.process, 'exit')
+  return answer
+}
+
+async function killInShop(shop: number): Promise<void> {
+  const data = join(folder, String(shop))
+  const env = await makeShop(data)
   let { main, line } = await startAndLogIn(env)
   const companies = join(data, 'QuorvoOnline', 'companies')
   const db = new PdvDatabase(join(companies, readdirSync(companies)[0]!, 'quorvo.db'), { readonly: true })
+  const stored = db.prepare('SELECT count(*) FROM sales WHERE request_id = ?').pluck()
   try {
     await line.invoke('cash:open', { openingAmount: 100 })
-    const sell = (payload: SalePayload) => line.invoke('sales:create', payload)
     const payload = basket(db)
-    const { checkoutFailure } = (await sell(payload)) as CheckoutRefusal
+    const { checkoutFailure } = (await line.invoke('sales:create', payload)) as CheckoutRefusal
     const { total } = checkoutFailure.details
     payload.payments = [
       { methodCode: 'debit_manual', amount: 10 },
       { methodCode: 'cash', amount: Math.round((total - 10) * 100) / 100, receivedAmount: 200 },
     ]
-
     const start = picture(db)
-    await sell({ ...payload, requestId: 'first' })
+    await line.invoke('sales:create', { ...payload, requestId: 'first' })
     const one = picture(db)
+    const operator = (await line.invoke('operator:current'))!.id
     let sales = 1
     let usual = 20
-    const operator = (await line.invoke('operator:current'))!.id
 
     // Behind the first fault every figure is wrong.
     while (left > 0 && !faults.length) {
       left--
       const tabId = `sale-${shop}-${left}`
-      const requestId = `pos-${operator}-${tabId}-x`
-      let answer: SaleResult | undefined
-      const begun = performance.now()
-      const request = sell({ ...payload, requestId }).then(
-        result => {
-          answer = result as SaleResult
-        },
-        () => {},
-      )
-      // A timer is too coarse for what takes a few milliseconds.
-      const moment = begun + (0.2 + Math.random()) * usual
-      if (moment - begun > 3) await new Promise(next => setTimeout(next, moment - begun - 2))
-      while (performance.now() < moment);
-      main.process.kill('SIGKILL')
-      await Promise.all([request, main.process.exitCode ?? main.process.signalCode ?? once(main.process, 'exit')])
-
+      const sale = { ...payload, requestId: `pos-${operator}-${tabId}-x` }
+      const complain = (what: string) => faults.push(`${sale.requestId}: ${what}`)
+      const answered = await killWithin(main, line, sale, usual)
       ;({ main, line } = await startAndLogIn(env))
-      const complain = (what: string) => faults.push(`${requestId}: ${what}`)
-      const stored = db.prepare('SELECT count(*) FROM sales WHERE request_id = ?').pluck()
-      const there = Number(stored.get(requestId))
-      counts[answer ? 'answered' : there ? 'stored' : 'lost']++
+
+      const there = Number(stored.get(sale.requestId))
+      counts[answered ? 'answered' : there ? 'stored' : 'lost']++
       // How long a sale takes depends on the computer and on what else it does.
-      usual *= answer ? 0.85 : there ? 1 : 1.15
-      if (answer && !there) complain('was answered and is gone')
+      usual *= answered ? 0.85 : there ? 1 : 1.15
+      if (answered && !there) complain('was answered and is gone')
       sales += there
       const broken = differences(picture(db), after(start, one, sales))
       if (broken) complain(`left something unfinished: ${broken}`)
       const known = await line.invoke('pos:tab-sales', { tabIds: [tabId] })
       if (known.length !== there) complain('is not recognised by its tab')
 
-      const again = (await sell({ ...payload, requestId })) as SaleResult
+      const again = (await line.invoke('sales:create', sale)) as SaleResult
       sales += 1 - there
       counts.repeated++
       if (Boolean(again.idempotentReplay) !== there > 0) complain('was not recognised when it was confirmed again')

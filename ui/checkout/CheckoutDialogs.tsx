@@ -13,7 +13,7 @@ import { CheckoutRecoveryDialog } from './sale/dialogs/CheckoutRecoveryDialog'
 import { ReceiptQuestion } from './sale/dialogs/ReceiptQuestion'
 import { SaleDiscountDialog } from './sale/dialogs/SaleDiscountDialog'
 import { SaleSurchargeDialog } from './sale/dialogs/SaleSurchargeDialog'
-import { reviewPayment } from './sale/rows'
+import { reviewPayment } from './sale/payment/rows'
 import { type CheckoutWindow, closeWindow, guestWindows, setWindows, useWindows } from './sale/windows'
 
 const DiscountWindow = () => (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CartLine } from '../../common/sale'
 import { emptySaleDraft } from './drafts'
-import { checkoutFigures, type FiguresInput, saleDiscountFor } from './figures'
+import { checkoutFigures, type FiguresInput, noPayment, saleDiscountFor } from './figures'
 import type { LoadedSource, PaymentRow, PosPaymentMethod, SaleDraft } from './types'
 
 const goods = (price: number, quantity = 1, more = {}): CartLine => ({
@@ -28,13 +28,7 @@ const figures = (draft: Partial<SaleDraft>, more: Partial<FiguresInput> = {}) =>
 const till = (draft: Partial<SaleDraft>, more: Partial<FiguresInput> = {}): FiguresInput => ({
   businessProfile: 'retail',
   draft: { ...emptySaleDraft(), ...draft },
-  paymentMethods: [],
-  paymentRows: [],
-  returnableDepositMode: '',
-  selectedRow: 0,
-  source: null,
-  splitMode: 'single',
-  tablePartialSummary: null,
+  ...noPayment,
   ...more,
 })
 

@@ -2,7 +2,7 @@ import { roundCurrency, toCents } from '../../common/money'
 import { decimals, positive } from '../../common/pricing/fields'
 import { calculatePaymentMethodFee } from '../../common/pricing/method-fees'
 import { adjustmentAmount, itemsSubtotal, lineTotal, spreadOverLines } from '../../common/pricing/totals'
-import type { CartLine } from '../../common/sale'
+import type { CartLine, CheckoutSource } from '../../common/sale'
 import { serviceCreditCoverage } from '../checkout/cart/service-credits'
 import { isReturnableCharge } from '../shell/tables/sale/returnables'
 import { quantityPriceDiscount } from './measures'
@@ -24,6 +24,14 @@ export const methodOfRow = (
 const kindOfRow = (row: PaymentRow, methods: readonly PosPaymentMethod[]) =>
   row.methodKind || (methodOfRow(row, methods)?.kind ?? '')
 
+/** Such a document brings a discount of its own, which stays until somebody types another. */
+export const isDiscountAgreed = (source: CheckoutSource | null): boolean =>
+  source !== null && ['quote', 'online', 'technical'].includes(source.type)
+
+/** What an online order or a ticket costs, whatever its items add up to; 0 where the items decide. */
+export const agreedTotal = (source: CheckoutSource | null): number =>
+  source && !['quote', 'table', 'technical'].includes(source.type) ? positive(source.total) : 0
+
 /** What the figures need of the till, so that a parked sale can be counted as well. */
 export type FiguresInput = Pick<
   PosState,
@@ -37,6 +45,17 @@ export type FiguresInput = Pick<
   | 'splitMode'
   | 'tablePartialSummary'
 >
+
+/** A sale without a payment, as the figures take it. */
+export const noPayment = {
+  paymentMethods: [],
+  paymentRows: [],
+  returnableDepositMode: '',
+  selectedRow: 0,
+  source: null,
+  splitMode: 'single',
+  tablePartialSummary: null,
+} satisfies Partial<FiguresInput>
 
 export type CheckoutFigures = ReturnType<typeof checkoutFigures>
 
@@ -61,11 +80,11 @@ export function checkoutFigures(state: FiguresInput) {
     state.businessProfile === 'petshop'
       ? serviceCreditCoverage(withSurchargeShare(cart, surcharge.amount), draft.petshopContext)
       : 0
-  const agreedTotal = source && !['quote', 'table', 'technical'].includes(source.type) ? positive(source.total) : 0
+  const agreed = agreedTotal(source)
   const checkoutTotal = roundCurrency(
     positive(
-      agreedTotal > 0
-        ? agreedTotal - unpaidDepositAmount
+      agreed > 0
+        ? agreed - unpaidDepositAmount
         : totalBeforeDiscount - draft.discount - petPlanCredit - tablePaidAmount,
     ),
   )
@@ -153,8 +172,8 @@ export function saleDiscountFor(
   base = checkoutFigures(state).totalBeforeDiscount,
 ): number {
   const { draft, source } = state
-  const agreed = source && ['quote', 'online', 'technical'].includes(source.type)
-  if (agreed && toCents(manual) === toCents(draft.manualDiscount)) return Math.min(base, draft.discount)
+  if (isDiscountAgreed(source) && toCents(manual) === toCents(draft.manualDiscount))
+    return Math.min(base, draft.discount)
   const own = Math.min(base, roundCurrency(positive(manual)))
   const ofMethod = withMethod ? methodDiscountAmount(method, roundCurrency(base - own)) : 0
   return Math.min(base, roundCurrency(own + ofMethod))

@@ -125,6 +125,27 @@ export type PosState = {
   touchedLine: { tabId: string; lineKey: string; at: number } | null
 }
 
+/** Everything of a payment that belongs to one sale only, as it is before one is begun. */
+export const noCheckout = {
+  checkoutOpen: false,
+  checkoutStep: 'payment',
+  expressCheckout: false,
+  paymentRows: [],
+  splitMode: 'single',
+  selectedRow: 0,
+  vendorId: '',
+  returnableDepositMode: '',
+  creditTerms: null,
+  creditFiscalChoice: null,
+  preparationAfterPayment: false,
+  source: null,
+  tablePartialSummary: null,
+  charge: null,
+  quickPixRequest: null,
+  question: null,
+  nextQuantity: 1,
+} satisfies Partial<PosState>
+
 const firstTab = createSaleTab(1)
 
 export const usePos = create<PosState>(() => ({
@@ -145,22 +166,8 @@ export const usePos = create<PosState>(() => ({
   paymentConfig: { pixMode: 'none' },
   cashSession: null,
   cashKnown: false,
-  checkoutOpen: false,
-  checkoutStep: 'payment',
-  expressCheckout: false,
-  paymentRows: [],
-  splitMode: 'single',
-  selectedRow: 0,
-  vendorId: '',
-  returnableDepositMode: '',
-  creditTerms: null,
-  creditFiscalChoice: null,
-  preparationAfterPayment: false,
-  source: null,
-  tablePartialSummary: null,
-  charge: null,
+  ...noCheckout,
   parkedCharges: [],
-  quickPixRequest: null,
   busy: false,
   companyScope: 'empresa-local',
   deviceScope: 'empresa-local--caixa-local',
@@ -169,11 +176,9 @@ export const usePos = create<PosState>(() => ({
   grid: emptyGrid,
   areaCategories: [],
   search: '',
-  nextQuantity: 1,
   lookups: 0,
   tableChecking: false,
   scale: null,
-  question: null,
   invoiceCustomerTab: '',
   touchedLine: null,
 }))

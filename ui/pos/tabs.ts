@@ -5,29 +5,8 @@ import { checkoutPort } from './checkout-port'
 import { createSaleTab, MAX_SALE_TABS, normalizeSaleDraft, normalizeSaleTabs, saleTabLabel } from './drafts'
 import { focusSearch } from './focus-search'
 import { forgetRequestId } from './request-ids'
-import { type PosState, pos, setPos, usePos } from './state'
+import { noCheckout, type PosState, pos, setPos, usePos } from './state'
 import type { ParkedCharge, SaleDraft, SaleTab } from './types'
-
-/** Everything of a payment that belongs to one sale only. */
-const noCheckout = {
-  checkoutOpen: false,
-  checkoutStep: 'payment',
-  expressCheckout: false,
-  paymentRows: [],
-  splitMode: 'single',
-  selectedRow: 0,
-  vendorId: '',
-  returnableDepositMode: '',
-  creditTerms: null,
-  creditFiscalChoice: null,
-  preparationAfterPayment: false,
-  source: null,
-  tablePartialSummary: null,
-  charge: null,
-  quickPixRequest: null,
-  question: null,
-  nextQuantity: 1,
-} satisfies Partial<PosState>
 
 const scoped = (name: string) => {
   const { companyScope, operator } = pos()

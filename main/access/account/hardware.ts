@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto'
 import { Failure, messageOf } from '../../frame/failure'
+import { sha256 } from '../../frame/sha256'
 
 export type WindowsHardware = {
   guid: string
@@ -21,8 +21,7 @@ const isGuid = (text: unknown): text is string =>
   /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i.test(text) &&
   /[1-9a-f]/i.test(text.replaceAll('-', ''))
 
-export const hardwareHash = (guid: string): string =>
-  createHash('sha256').update(`platform:win32|machine-guid:${guid}`).digest('hex')
+export const hardwareHash = (guid: string): string => sha256(`platform:win32|machine-guid:${guid}`)
 
 /**
  * The id that Windows gave this computer. A protected copy stands in while the registry cannot be read: a known computer

@@ -1,4 +1,6 @@
 import { isValidEmail, normalizeAccountEmail } from '../../../common/email'
+import { recordOf } from '../../../common/json'
+import { textOf } from '../../../common/pricing/fields'
 import { digitsOf } from '../../../common/text'
 import { anyOpenCashSession } from '../../cash/sessions'
 import { activeTenantId } from '../../database/companies/active-account'
@@ -13,19 +15,16 @@ import { failureCode, messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { registerCurrentAccountDevice } from '../../sync/device/registration'
 import { synchronizeEverything } from '../../sync/everything'
 import { syncAccountOperators } from '../../sync/operators'
-import { registerCurrentAccountDevice } from '../../sync/registration'
 import { syncRemoteBranding } from '../company/branding-sync'
 import { repairLegacyOnboardingState } from '../company/profile'
-import { record } from '../server/answer'
 import { cloudBotProtectionFailure } from '../server/bot-protection'
 import { type CloudRecord, endCloudSession, probeCloudBase, serverRequest } from '../server/request'
 import { leaveTill } from '../till/sessions'
 import { type AccountStatus, forgetAccountSession, keepAccountLinks, refreshAccountRecord } from './record'
 import { type CompanySession, later, openCompany, switchSavedCompany } from './switch'
-
-const text = (value: unknown): string => String(value ?? '').trim()
 
 export function testServer({ apiUrl }: { apiUrl: string }) {
   const address = normalizeCloudBaseUrl(apiUrl)
@@ -55,8 +54,8 @@ const askLogin = (email: string, password: string) =>
 
 /** What a login gave: whose company, and the key to it. */
 function sessionOf(answer: CloudRecord | null) {
-  const user = record(answer?.user)
-  return { token: text(answer?.token), tenantId: text(user.tenantId), tenantName: text(user.tenantName) }
+  const user = recordOf(answer?.user)
+  return { token: textOf(answer?.token), tenantId: textOf(user.tenantId), tenantName: textOf(user.tenantName) }
 }
 
 type LoginResult = CloudRecord & {
@@ -145,7 +144,7 @@ async function pendingActivation(
   error: unknown,
   { reason, retry }: { reason: string; retry: string },
 ): Promise<AccountStatus> {
-  const told = record(answer.status ?? answer.account)
+  const told = recordOf(answer.status ?? answer.account)
   const pending = { cloudReachable: false, activationPending: true }
   const status: AccountStatus = cloudBotProtectionFailure(error)
     ? {
@@ -153,7 +152,7 @@ async function pendingActivation(
         ...pending,
         reason: messageOf(error),
       }
-    : { ...told, active: true, ...pending, reason: text(told.reason) || reason }
+    : { ...told, active: true, ...pending, reason: textOf(told.reason) || reason }
   const { retryAfterMs = 0 } = error as { retryAfterMs?: number }
   later(Math.min(300_000, Math.max(2500, retryAfterMs)), retry, () => refreshAccountRecord({ allowOffline: false }))
   keepAccountLinks(status)
@@ -186,7 +185,7 @@ export async function registerAccount(request: Registration): Promise<LoginResul
   if (!request.acceptWhatsappBilling)
     throw new Error('Autorize os avisos essenciais pelo WhatsApp para receber cadastro, faturas e confirmações.')
 
-  const named = text(request.businessModule).toLowerCase()
+  const named = textOf(request.businessModule).toLowerCase()
   const businessModule = modules.has(named) ? named : 'retail'
   const { answer, recovered } = await createAccount({
     companyName: request.companyName,
@@ -265,7 +264,7 @@ async function createAccount(
   } catch (error) {
     if (!created?.accountCreated) throw refusal ?? error
     appendRuntimeLog(`Conta criada; login automático pendente: ${messageOf(error)}`)
-    const reason = text(created.message) || 'Conta criada. Entre com o mesmo e-mail e senha para concluir a ativação.'
+    const reason = textOf(created.message) || 'Conta criada. Entre com o mesmo e-mail e senha para concluir a ativação.'
     const status = { active: false, loginRequired: true, reason }
     return { answer: { ...created, token: '', loginRequired: true, accountCreated: true, status }, recovered: false }
   }

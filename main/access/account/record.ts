@@ -1,4 +1,5 @@
 import { accountStatusRoute } from '../../../common/cloud-routes'
+import { recordOf, storedRecord } from '../../../common/json'
 import { ensureDemoCatalogForSubscription } from '../../catalog/demo-catalog'
 import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { now } from '../../frame/clock'
@@ -13,12 +14,11 @@ import {
   tenantContextChanged,
   tenantRequestContext,
 } from '../../frame/tenant-context'
-import { deviceSecurityPayload } from '../../sync/device-identity'
+import { deviceSecurityPayload } from '../../sync/device/identity'
+import { registerCurrentAccountDevice } from '../../sync/device/registration'
 import { syncLocalDataInBackground } from '../../sync/local-data'
 import { assertCloudTenantResponse } from '../../sync/operators'
-import { registerCurrentAccountDevice } from '../../sync/registration'
 import { syncRemoteBranding } from '../company/branding-sync'
-import { record } from '../server/answer'
 import { type CloudHealth, type CloudRecord, probeCloudBase, serverRequest } from '../server/request'
 
 /** What the cloud holds of the company's account, and how this computer stands to it. */
@@ -43,15 +43,11 @@ const text = (value: unknown): string => (typeof value === 'string' || typeof va
 
 /** Answers put the account's facts at their head or into one of three records. */
 export const accountSub = (answer: CloudRecord): CloudRecord =>
-  record(answer.account ?? answer.subscription ?? answer.status)
+  recordOf(answer.account ?? answer.subscription ?? answer.status)
 
 export function cachedAccountRecord(): CloudRecord | null {
-  try {
-    const cached = record(JSON.parse(getSetting('subscription_cache') || 'null'))
-    return Object.keys(cached).length ? cached : null
-  } catch {
-    return null
-  }
+  const cached = storedRecord(getSetting('subscription_cache'))
+  return Object.keys(cached).length ? cached : null
 }
 
 /** Signed out: nothing more is asked or sent in the company's name. Its data stay. */

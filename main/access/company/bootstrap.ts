@@ -1,9 +1,10 @@
+import { isRecord, recordOf } from '../../../common/json'
 import { now } from '../../frame/clock'
 import { failureCode, messageOf } from '../../frame/failure'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { assertCloudTenantResponse } from '../../sync/operators'
-import { isRecord, missingRoute, record } from '../server/answer'
+import { missingRoute } from '../server/answer'
 import { type CloudRecord, serverRequest } from '../server/request'
 import { storeRemoteCheck, syncRemoteBranding } from './branding-sync'
 import { companyProfileCompletionStatus } from './profile'
@@ -29,7 +30,7 @@ const unreachable = new Set([
 ])
 const soundsOffline = /timeout|network|fetch|socket|econn|enotfound|eai_again|offline|internet/i
 
-export const isOffline = (error: unknown): boolean =>
+const isOffline = (error: unknown): boolean =>
   unreachable.has(failureCode(error)) || soundsOffline.test(messageOf(error))
 
 /** Brings the company's record, look and fiscal set-up down from the cloud. It tells of failures, it never throws one. */
@@ -52,7 +53,7 @@ export async function hydrateCompanyBootstrapFromCloud({ timeout = 6000 } = {}):
       // An older cloud has the same in two places.
       fallback = true
       const { branding } = await ask('/api/branding')
-      bootstrap = { branding: record(branding) }
+      bootstrap = { branding: recordOf(branding) }
       // TODO(fiscal): the fiscal set-up is asked for at an address of its own.
     }
   } catch (error) {
@@ -66,7 +67,7 @@ export async function hydrateCompanyBootstrapFromCloud({ timeout = 6000 } = {}):
   }
 
   const serverTime = String(bootstrap.serverTime || now())
-  const company = [bootstrap.branding, bootstrap.companyProfile].map(record).find(one => Object.keys(one).length > 0)
+  const company = [bootstrap.branding, bootstrap.companyProfile].map(recordOf).find(one => Object.keys(one).length > 0)
   if (company) syncRemoteBranding({ branding: company, syncedAt: serverTime })
 
   const status = isRecord(bootstrap.companyProfileStatus)

@@ -1,3 +1,4 @@
+import { isRecord, parsed, recordOf } from '../../../common/json'
 import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { now } from '../../frame/clock'
 import { getSetting, setSetting } from '../../frame/settings'
@@ -5,7 +6,7 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { deviceRoleState } from '../../sync/device-role'
 import { scheduleOperationalSync } from '../../sync/schedule'
-import { missingRoute, record } from '../server/answer'
+import { missingRoute } from '../server/answer'
 import { type CloudRecord, serverRequest } from '../server/request'
 import { emitBrandingChanged } from './branding'
 import { localBrandImageDataUrl, localBrandImageSha256 } from './logo-file'
@@ -88,8 +89,8 @@ function takeOver(sources: Source[], from: CloudRecord): boolean {
 
 /** Takes over the company's look and record as the cloud answered them, unless a newer edit waits here to be sent. */
 export function syncRemoteBranding(answer: CloudRecord = {}) {
-  const branding = record(answer.branding)
-  const support = record(answer.support)
+  const branding = recordOf(answer.branding)
+  const support = recordOf(answer.support)
   if (isEmpty(branding) && isEmpty(support)) return { ok: true as const, skipped: true }
 
   const remoteUpdatedAt =
@@ -168,8 +169,8 @@ async function sendPendingBranding(): Promise<BrandingUpload> {
 
   // An edit made while the last one was on its way is sent as well: its screen waits for this very run.
   for (let waiting = pending(); waiting; waiting = pending()) {
-    const profile = readRecord(waiting)
-    if (profile) {
+    const profile = parsed(waiting)
+    if (isRecord(profile)) {
       const answer = await serverRequest('/api/branding', { ...upload, body: profile, timeout: 18_000 })
       assertTenantRequestContext(context)
       syncRemoteBranding({ branding: answer.branding })
@@ -182,15 +183,6 @@ async function sendPendingBranding(): Promise<BrandingUpload> {
   const logoSynced = 'synced' in logo
   const synced = profileSynced || logoSynced
   return { ok: true, synced, profileSynced, logoSynced, invalidProfile, skipped: !synced }
-}
-
-function readRecord(json: string): CloudRecord | null {
-  try {
-    const value = JSON.parse(json)
-    return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : null
-  } catch {
-    return null
-  }
 }
 
 /** The Host's logo goes to the cloud, and from there to every other computer of the company. */

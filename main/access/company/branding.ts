@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto'
 import {
   isHexColor,
   normalizeHexColor,
@@ -8,13 +7,14 @@ import {
 } from '../../../common/tenant-colors'
 import { push } from '../../frame/push'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
+import { sha256 } from '../../frame/sha256'
 import { followBranding } from '../../frame/shortcut/shortcuts'
 import { localRegisterCode } from '../../frame/values'
 import { deviceRoleState } from '../../sync/device-role'
 import { localBrandImageDataUrl } from './logo-file'
 
 /** Marks what this computer's pages keep for themselves. */
-const deviceScope = (): string => createHash('sha256').update(deviceFingerprint()).digest('hex').slice(0, 20)
+const deviceScope = (): string => sha256(deviceFingerprint()).slice(0, 20)
 
 /** Where this computer keeps the colours that it prefers to the company's. */
 export const localColorsKey = (): string => `local_appearance484_${deviceScope()}`

@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto'
 import { copyFileSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs'
 import { basename, dirname, extname, join, resolve } from 'node:path'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
+import { sha256 } from '../../frame/sha256'
 
 const largestLogo = 5 * 1024 * 1024
 const mediaTypes: Record<string, string> = {
@@ -23,7 +23,7 @@ export function localBrandImageDataUrl(path: string): string {
 export function localBrandImageSha256(path: string): string {
   const extension = extname(path).toLowerCase()
   const bytes = extension !== '.svg' && mediaTypes[extension] && readLogo(path)
-  return bytes && bytes.length >= 32 ? createHash('sha256').update(bytes).digest('hex') : ''
+  return bytes && bytes.length >= 32 ? sha256(bytes) : ''
 }
 
 function readLogo(path: string): Buffer | null {

@@ -1,5 +1,6 @@
 import { normalizeBusinessTimezone } from '../../../common/dates'
 import { isValidCpfCnpj } from '../../../common/documents'
+import { storedList } from '../../../common/json'
 import { isExactOwnerAdminRole, type OperatorRights } from '../../../common/roles'
 import { digitsOf, foldSearchText } from '../../../common/text'
 import { now } from '../../frame/clock'
@@ -9,7 +10,7 @@ import { state } from '../../frame/state'
 /** Names that a new database or a hurried registration carries; they identify nobody. */
 const placeholderNames = new Set(['empresa', 'minha empresa', 'mercado central', 'quorvoonline', 'quorvo online'])
 
-export function isMeaningfulCompanyName(name: unknown): boolean {
+function isMeaningfulCompanyName(name: unknown): boolean {
   const plain = foldSearchText(name)
   return plain.length >= 2 && !placeholderNames.has(plain)
 }
@@ -114,17 +115,8 @@ export function companyCloudHydrationState() {
     status: getSetting('company_profile_remote_check_status'),
     checkedAt: getSetting('company_profile_remote_checked_at'),
     complete: getSetting('company_profile_remote_complete') === '1',
-    missingCompanyFields: storedList('company_profile_remote_missing_fields'),
+    missingCompanyFields: storedList(getSetting('company_profile_remote_missing_fields')).map(String),
     error: getSetting('company_profile_remote_error'),
-  }
-}
-
-function storedList(key: string): string[] {
-  try {
-    const list = JSON.parse(getSetting(key) || '[]')
-    return Array.isArray(list) ? list.map(String) : []
-  } catch {
-    return []
   }
 }
 

@@ -1,17 +1,15 @@
-import { createHash } from 'node:crypto'
+import { storedList } from '../../../common/json'
 import { digitsOf } from '../../../common/text'
 import type { users } from '../../database/schema/shop'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
+import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 
 export type UserRow = RowOf<typeof users>
 
 /** Every computer of the company finds a person by this digest, so it takes nothing but the PIN itself. */
-export const pinHashOf = (pin: unknown): string =>
-  createHash('sha256')
-    .update(String(pin ?? ''))
-    .digest('hex')
+export const pinHashOf = (pin: unknown): string => sha256(String(pin ?? ''))
 
 /** The digits of a new PIN, or the reason why it is too easily guessed. */
 export function validateAdminPin(pin: unknown): string {
@@ -46,11 +44,4 @@ export function activeUsersByPin(pin: unknown): UserRow[] {
 }
 
 /** The stored list of rights; an unreadable one gives none. */
-export function storedPermissions(json: string | null | undefined): string[] {
-  try {
-    const list = JSON.parse(json || '[]')
-    return Array.isArray(list) ? list.map(String) : []
-  } catch {
-    return []
-  }
-}
+export const storedPermissions = (json: string | null | undefined): string[] => storedList(json).map(String)

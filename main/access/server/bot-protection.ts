@@ -10,7 +10,7 @@ const signs =
 
 type Answer = { code?: unknown; errorCode?: unknown; error?: unknown; detail?: unknown; message?: unknown }
 
-export const protectionCode = 'CLOUD_BOT_PROTECTION'
+const protectionCode = 'CLOUD_BOT_PROTECTION'
 
 export function isBotProtection(status: number, body: Answer | null | undefined, text = ''): boolean {
   if (!possibleStatuses.has(status)) return false

@@ -18,4 +18,4 @@ export function resetCloudRequests(): void {
   control.blockedUntil = 0
 }
 
-export const forgetCloudAnswers = (): void => control.cache.clear()
+const forgetCloudAnswers = (): void => control.cache.clear()

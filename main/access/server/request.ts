@@ -288,7 +288,7 @@ type CloudFailure = {
 const busyCodes = new Set(['DB_CONNECTION_LIMIT', 'CLOUD_DB_CONNECTION_LIMIT', 'SERVER_DB_CONNECTION_LIMIT'])
 
 /** The cloud is well, but has no connection left to its own database. */
-export function cloudDatabaseConnectionLimited(error: unknown): boolean {
+function cloudDatabaseConnectionLimited(error: unknown): boolean {
   const { code, status, message, body, cause } = (error ?? {}) as CloudFailure
   const name = textOf(code || body?.code).toUpperCase()
   if (busyCodes.has(name)) return true

@@ -1,7 +1,7 @@
+import type { CashSession } from '../../../common/cash'
 import type { OperatorView } from '../../../common/operator'
 import {
   anyOpenCashSession,
-  type CashSession,
   ensureOperatorCanEnterOpenCash,
   getCurrentOpenCashSession,
   takeOverOpenCashSession,

@@ -1,9 +1,7 @@
 import { now } from '../../frame/clock'
-import { messageOf } from '../../frame/failure'
-import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { safeResumeRoute } from '../../frame/values'
-import { syncPresenceHeartbeat } from '../../sync/heartbeat'
+import { tellPresence } from '../../sync/device/heartbeat'
 
 export type Presence = {
   currentScreen: string
@@ -56,8 +54,6 @@ export function updatePresence(update: PresenceUpdate = {}): { ok: true; route: 
 /** Somebody who walks through the screens is reported once, where they stop. */
 function sendSoon(): void {
   clearTimeout(heartbeat)
-  heartbeat = setTimeout(() => {
-    syncPresenceHeartbeat().catch(error => appendRuntimeLog(`Presença pendente: ${messageOf(error)}`))
-  }, 300)
+  heartbeat = setTimeout(() => tellPresence('pendente'), 300)
   heartbeat.unref()
 }

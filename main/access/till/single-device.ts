@@ -22,7 +22,7 @@ export type LeaseAnswer = CloudRecord & { ok?: boolean; skipped?: boolean; reaso
 const otherDevice = 'OPERATOR_OTHER_DEVICE'
 
 /** How the cloud knows the same person on every computer. */
-export function exclusiveOperatorKey({ username, email, name }: Employee): string {
+function exclusiveOperatorKey({ username, email, name }: Employee): string {
   return (username || email || name || '')
     .trim()
     .toLowerCase()

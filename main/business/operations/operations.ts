@@ -1,13 +1,13 @@
 import { type Fields, textOf } from '../../../common/pricing/fields'
 import { foldSearchText } from '../../../common/text'
 import { requirePermission } from '../../access/rights'
+import { insertRow } from '../../database/insert-row'
 import { businessOperations, operationAreas } from '../../database/schema/shop'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { insertRow } from '../../sale/rows'
 import { operationPreset, operationPresets, presetOfSegment } from './presets'
 
 type Operation = RowOf<typeof businessOperations>

@@ -1,5 +1,6 @@
 import { roundCurrency } from '../../../common/money'
 import { decorateProductRows } from '../../catalog/decorate'
+import type { ProductRow } from '../../catalog/product-rows'
 import type {
   customerPets,
   restaurantTables,
@@ -13,7 +14,6 @@ import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import type { ProductRow } from '../../sale/rows'
 import { requireOperator } from '../../team/operator'
 import { activeBusinessProfile } from '../profile'
 

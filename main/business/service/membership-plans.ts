@@ -1,10 +1,10 @@
 import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
+import { insertRow } from '../../database/insert-row'
 import { serviceMembershipPlans } from '../../database/schema/service'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { insertRow } from '../../sale/rows'
 import { requireOperator } from '../../team/operator'
 
 type Plan = RowOf<typeof serviceMembershipPlans>

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import type { PayloadOf } from '../../frame/channels'
-import { productById } from '../../sale/rows'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { productById } from '../product-rows'
 
 let shop: Shop
 beforeEach(async () => {

@@ -4,11 +4,11 @@ import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import type { ProductRow } from '../../sale/rows'
 import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 import { normalizeDeleteIds } from '../product/archive'
 import { flagOf, packageName } from '../product/rules'
+import type { ProductRow } from '../product-rows'
 
 export type BulkFraction = {
   ids?: unknown

@@ -4,11 +4,11 @@ import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import type { ProductRow } from '../../sale/rows'
 import { codeConflicts } from '../codes/duplicates'
 import { decorateProductRows } from '../decorate'
 import { appendProductInvoiceFilter } from '../invoice-links'
 import { flagOf } from '../product/rules'
+import type { ProductRow } from '../product-rows'
 import { searchProductIds } from '../search'
 
 export type ProductFilter = {

@@ -10,13 +10,9 @@ import { afterCatalogChange } from '../after-change'
 import { findProductNameConflict } from '../conflicts'
 import { flagOf } from '../product/rules'
 
-/** A number however it was typed; what is none counts as 0. */
-const number = (value: unknown) => numberOf(value)
-const text = (value: unknown) => textOf(value)
-
 /** What can be changed for many products at once, and how each value is read. */
 const fields: Readonly<Record<string, (value: unknown) => unknown>> = {
-  ...all(text, [
+  ...all(textOf, [
     ...['name', 'subcategory', 'brand', 'notes', 'promotion_start', 'promotion_end', 'expiration_date'],
     ...['cfop', 'csosn', 'cst', 'origin', 'product_type', 'fiscal_item_type', 'merchandise_source', 'cfop_mode'],
     ...['cfop_same_state', 'cfop_other_state', 'ibs_cbs_cst', 'ibs_cbs_class', 'service_list_code'],
@@ -27,7 +23,7 @@ const fields: Readonly<Record<string, (value: unknown) => unknown>> = {
     ...['active', 'favorite', 'promotion_enabled', 'expiry_tracking', 'lot_control', 'ibs_cbs_enabled'],
     ...['service_iss_withheld', 'quantity_price_enabled', 'storefront_published'],
   ]),
-  ...all(number, [
+  ...all(numberOf, [
     ...['stock', 'price', 'cost', 'margin_percent', 'min_stock', 'max_stock', 'promotion_price', 'supplier_id'],
     ...['tax_rate', 'ibs_uf_rate', 'ibs_mun_rate', 'cbs_rate', 'service_iss_rate', 'quantity_price_min'],
     'quantity_price_value',
@@ -115,13 +111,13 @@ function assignments(changes: Readonly<Record<string, unknown>>) {
       "CASE WHEN lower(trim(COALESCE(category, ''))) = lower(trim(@category)) THEN subcategory ELSE '' END"
   if (given(changes.price_adjust_percent)) {
     computed.price = 'ROUND(price * (1 + @adjustment / 100), 2)'
-    parameters.adjustment = number(changes.price_adjust_percent)
+    parameters.adjustment = numberOf(changes.price_adjust_percent)
   }
   if (given(changes.target_margin_percent)) {
     // Without a cost there is nothing to add a margin to: the price stays.
     computed.price = 'CASE WHEN cost > 0 THEN ROUND(cost * (1 + @margin / 100), 2) ELSE price END'
     computed.margin_percent = 'CASE WHEN cost > 0 THEN @margin ELSE margin_percent END'
-    parameters.margin = number(changes.target_margin_percent)
+    parameters.margin = numberOf(changes.target_margin_percent)
   }
   if (flagOf(changes.use_fiscal_defaults)) Object.assign(values, noFiscalCodes)
   const kind = textOf(values.product_type)

@@ -10,7 +10,7 @@ import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { code39Svg } from '../../printing/barcode'
-import type { ProductRow } from '../../sale/rows'
+import type { ProductRow } from '../product-rows'
 
 export type CodeSheetOptions = {
   category?: string

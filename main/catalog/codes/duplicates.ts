@@ -4,7 +4,7 @@ import { textOf } from '../../../common/pricing/fields'
 import { readByCatalog } from '../../database/caches/catalog-revision'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import type { ProductRow } from '../../sale/rows'
+import type { ProductRow } from '../product-rows'
 import { codeFields } from './schema'
 
 type Row = Pick<ProductRow, 'id' | 'name' | 'sku' | 'barcode' | 'scale_code' | 'active'>
@@ -35,7 +35,7 @@ function productsWithSharedCodes(): Row[] {
   ).all()
 }
 
-export function summarize(rows: readonly Row[]): CodeSummary {
+function summarize(rows: readonly Row[]): CodeSummary {
   const groups: CodeConflictGroup[] = []
   for (const { field, label } of codeFields) {
     const byKey = new Map<string, CodeConflict[]>()

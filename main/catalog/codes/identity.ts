@@ -3,7 +3,7 @@ import { type Fields, isSet, listOf, textOf } from '../../../common/pricing/fiel
 import { statement } from '../../database/statements'
 import { Failure, messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
-import { type ProductRow, productById, type VariantRow } from '../../sale/rows'
+import { type ProductRow, productById, type VariantRow } from '../product-rows'
 import { codeFields } from './schema'
 
 /** What makes two codes one, however they were typed: "0789" and "789" open the same product. */
@@ -36,7 +36,7 @@ export function ownCodes(row: Fields): string[] {
 }
 
 /** Every code of a product; without an internal code its number is one. */
-export const productCodes = (row: Fields, id = 0): string[] =>
+const productCodes = (row: Fields, id = 0): string[] =>
   distinctCodes([textOf(row.sku) || (id > 0 ? id : ''), ...ownCodes(row)])
 
 type Exception = { productId?: number; variantsToo?: boolean }

@@ -12,7 +12,7 @@ import { codeIdentity, ownersOf } from './identity'
 type Digits = 3 | 4
 
 /** Hands out the lowest free short codes. One that was handed out never comes again, used or not. */
-export function internalCodes(rows: readonly Fields[] = [], digits: Digits = 3): () => string {
+function internalCodes(rows: readonly Fields[] = [], digits: Digits = 3): () => string {
   const { db } = state
   db.exec('CREATE TABLE IF NOT EXISTS product_code_reservations424 (code TEXT PRIMARY KEY, created_at TEXT NOT NULL)')
   const reserved = statement<{ code: string }>(db, 'SELECT code FROM product_code_reservations424').all()

@@ -1,11 +1,11 @@
-import { createHash } from 'node:crypto'
 import { textOf } from '../../../common/pricing/fields'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
+import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { tableExists } from '../../frame/values'
-import { productById } from '../../sale/rows'
+import { productById } from '../product-rows'
 import { codeIdentity, identityConflict, ownCodes, ownersOf } from './identity'
 
 type Incoming = { kind?: 'product' | 'variant'; id?: number; key?: string }
@@ -67,7 +67,7 @@ function freeAutomaticCode(id: number, code: string, incoming: ReadonlySet<strin
 }
 
 function freeCode(ownerKey: string, reserved: readonly string[]): string {
-  const base = `AUTO-${createHash('sha256').update(ownerKey).digest('hex').slice(0, 12).toUpperCase()}`
+  const base = `AUTO-${sha256(ownerKey).slice(0, 12).toUpperCase()}`
   let code = base
   for (let turn = 1; reserved.includes(codeIdentity(code)) || ownersOf(codeIdentity(code)).length; turn++)
     code = `${base}-${turn}`

@@ -23,7 +23,7 @@ function tenantOf(db: Db): string {
 }
 
 /** Stands before every restore: another company's backup must never get into this one's books. */
-export function validateTenant(target: Db, source: Db): string {
+function validateTenant(target: Db, source: Db): string {
   const tenantId = tenantOf(target)
   if (!tenantId || tenantId !== tenantOf(source))
     throw new Error('Este backup não foi identificado como pertencente à empresa aberta. Nenhum dado foi alterado.')
@@ -46,7 +46,7 @@ function indexBy(rows: readonly Product[], field: 'cloud_sync_key' | 'sku'): Map
 }
 
 /** Which products without a barcode had one in the backup. A doubtful match gets none. */
-export function barcodeRecoveryPlan(target: Db, source: Db): BarcodeRecoveryPlan {
+function barcodeRecoveryPlan(target: Db, source: Db): BarcodeRecoveryPlan {
   const plan: BarcodeRecoveryPlan = { tenantId: validateTenant(target, source), changes: [], skipped: [] }
   const products = productsOf(target)
   const backup = productsOf(source)

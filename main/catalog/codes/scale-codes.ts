@@ -2,8 +2,8 @@ import type { Db } from '../../database/connection'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import type { ProductRow } from '../../sale/rows'
 import { validBarcode } from '../lookup/gtin'
+import type { ProductRow } from '../product-rows'
 import { codeIdentity } from './identity'
 
 export type ScaleCodeRepair = {

@@ -1,8 +1,8 @@
+import { storedRecord } from '../../../common/json'
 import { isSet } from '../../../common/pricing/fields'
-import type { ProductRow, VariantRow } from '../../sale/rows'
 import { fieldsOfKind, type ImportField } from '../import/fields'
-import { jsonRecord } from '../import/plan/plan'
 import type { Cell } from '../import/reading/cells'
+import type { ProductRow, VariantRow } from '../product-rows'
 
 const flags = new Set<ImportField>([
   ...fieldsOfKind('flag'),
@@ -36,12 +36,12 @@ function stored(field: ImportField, product: ExportedProduct | null, variant: Va
     const column = field.slice('variant_'.length)
     if (column === 'attributes') return variant.attributes_json
     if (column === 'size' || column === 'color') {
-      const attributes = jsonRecord(variant.attributes_json)
+      const attributes = storedRecord(variant.attributes_json)
       return column === 'size' ? attributes.size || attributes.tamanho : attributes.color || attributes.cor
     }
     return variant[column as keyof VariantRow]
   }
-  if (field === 'model_reference') return variant ? jsonRecord(variant.attributes_json).reference : ''
+  if (field === 'model_reference') return variant ? storedRecord(variant.attributes_json).reference : ''
   if (field === 'package_cost') return ''
   return product?.[field as keyof ExportedProduct] ?? ''
 }

@@ -8,10 +8,10 @@ import { now } from '../../frame/clock'
 import { failureCode } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { productsByIds, type VariantRow, variantsByProduct } from '../../sale/rows'
 import type { CategoryRow } from '../categories'
 import { importFields, productFields } from '../import/fields'
 import { inTurns } from '../import/reading/turns'
+import { productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
 import { type ExportedProduct, exportedCell } from './cells'
 
 const live = "COALESCE(deleted_at, '') = ''"

@@ -1,4 +1,5 @@
 import type { DeviceRoleState } from '../../../common/device-role'
+import { recordOf } from '../../../common/json'
 import type { OperatorView } from '../../../common/operator'
 import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
@@ -34,12 +35,9 @@ export type CloudFailure = CloudRecord & {
   error: string
 }
 
-export const record = (value: unknown): CloudRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as CloudRecord) : {}
-
 export function cloudFailure(error: unknown, fallback: string): CloudFailure {
-  const { status, body } = record(error)
-  const answer = record(body)
+  const { status, body } = recordOf(error)
+  const answer = recordOf(body)
   const code = Math.max(0, Number(status || answer.status) || 0)
   return {
     ...answer,

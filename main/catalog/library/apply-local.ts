@@ -9,7 +9,6 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext } from '../../frame/tenant-context'
 import { tableExists } from '../../frame/values'
-import { productById } from '../../sale/rows'
 import {
   downloadSharedCatalogImage,
   SHARED_CATALOG_IMAGE_SAFE_LIMITS as safeLimits,
@@ -18,6 +17,7 @@ import {
 import { validateSharedCatalogWebpBuffer } from '../../sync/catalog/webp'
 import { afterCatalogChange } from '../after-change'
 import { decorateProductRow } from '../decorate'
+import { productById } from '../product-rows'
 import { imageLibraryAssignmentImages, imageLibraryNextGallery, inShownOrder, type LibraryImage } from './images'
 import { imageLibraryLocalProduct } from './product'
 

@@ -1,9 +1,10 @@
+import { recordOf } from '../../../common/json'
 import type { CloudRecord } from '../../access/server/request'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { assertTenantRequestContext } from '../../frame/tenant-context'
-import { deviceSecurityPayload } from '../../sync/device-identity'
-import { assertImageLibraryHost, cloudFailure, type LibraryUser, libraryRequest, record } from './access'
+import { deviceSecurityPayload } from '../../sync/device/identity'
+import { assertImageLibraryHost, cloudFailure, type LibraryUser, libraryRequest } from './access'
 import { applyImageLibraryAssignmentToLocal } from './apply-local'
 import { digestOf, mostImages } from './images'
 import { runImageLibraryProductMutation } from './mutations'
@@ -90,9 +91,9 @@ async function linkPhotos(
 
 /** The cloud can only link photos to products that it has. */
 function unknownToCloud(error: unknown): boolean {
-  const { status, body } = record(error)
+  const { status, body } = recordOf(error)
   if (![404, 409, 422].includes(Number(status))) return false
-  const { error: refusal, message, detail } = record(body)
+  const { error: refusal, message, detail } = recordOf(body)
   const text = [messageOf(error), refusal, message, detail].filter(Boolean).join(' ').toLowerCase()
   return (
     /produto[\s\S]*(cloud|cat[aá]logo)[\s\S]*(n[aã]o|inv[aá]lid)/.test(text) ||

@@ -1,4 +1,5 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
+import { recordOf } from '../../../common/json'
 import { idOf, textOf } from '../../../common/pricing/fields'
 import type { CloudRecord } from '../../access/server/request'
 import { statement } from '../../database/statements'
@@ -8,10 +9,10 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantContextChanged } from '../../frame/tenant-context'
 import { clampWindowValue } from '../../frame/values'
+import { ensureSharedCatalogKeys } from '../../sync/catalog/product-binding'
 import { buildSharedCatalogBatch } from '../../sync/catalog/push-products'
-import { deviceSecurityPayload } from '../../sync/device-identity'
-import { ensureSharedCatalogKeys } from '../../sync/product-binding'
-import { assertImageLibraryHost, cloudFailure, libraryRequest, record } from './access'
+import { deviceSecurityPayload } from '../../sync/device/identity'
+import { assertImageLibraryHost, cloudFailure, libraryRequest } from './access'
 import { applyImageLibraryAssignmentToLocal, scheduleImageLibraryProductSync } from './apply-local'
 import { imageLibraryAssignmentImages } from './images'
 import { runImageLibraryProductMutation } from './mutations'
@@ -143,7 +144,7 @@ export async function applyImageLibraryInBulk(request: LibraryBulkApply = {}) {
   }
 }
 
-const listIn = (value: unknown): CloudRecord[] => (Array.isArray(value) ? value.map(record) : [])
+const listIn = (value: unknown): CloudRecord[] => (Array.isArray(value) ? value.map(recordOf) : [])
 
 function matching({ matchMode, matchByName }: LibraryBulkApply) {
   const byName = matchByName === true

@@ -1,8 +1,8 @@
 import { cleanCatalogKey, cleanText } from '../../../common/catalog-identity'
-import { textOf } from '../../../common/pricing/fields'
+import { recordOf, storedList } from '../../../common/json'
+import { isSet, textOf } from '../../../common/pricing/fields'
 import type { CloudRecord } from '../../access/server/request'
 import { sharedCatalogHttpsImageUrl } from '../../sync/catalog/photo-download'
-import { record } from './access'
 
 /** One photo of the library that a product is to show. */
 export type LibraryImage = {
@@ -30,9 +30,9 @@ const count = (value: unknown) => Math.max(0, Number(value) || 0)
 
 /** The usable photos of an answer of the cloud, in whichever of its spellings. */
 export function imageLibraryAssignmentImages(assignment: CloudRecord): LibraryImage[] {
-  const list = Array.isArray(assignment.images) ? assignment.images : record(assignment.product).images
+  const list = Array.isArray(assignment.images) ? assignment.images : recordOf(assignment.product).images
   const images: LibraryImage[] = []
-  for (const row of Array.isArray(list) ? list.map(record) : []) {
+  for (const row of Array.isArray(list) ? list.map(recordOf) : []) {
     const imageSha256 = digestOf(either(row, 'imageSha256', 'image_sha256', 'sha256'))
     const downloadSha256 = digestOf(either(row, 'downloadSha256', 'download_sha256') ?? imageSha256)
     const imageUrl = sharedCatalogHttpsImageUrl(either(row, 'imageUrl', 'image_url', 'url'))
@@ -47,7 +47,7 @@ export function imageLibraryAssignmentImages(assignment: CloudRecord): LibraryIm
       imageWidth: count(either(row, 'imageWidth', 'image_width')),
       imageHeight: count(either(row, 'imageHeight', 'image_height')),
       imageBytes: count(either(row, 'imageBytes', 'image_bytes')),
-      canonical: [true, 1, '1'].includes(either(row, 'canonical', 'is_canonical') as never),
+      canonical: isSet(either(row, 'canonical', 'is_canonical')),
       displayOrder: count(either(row, 'displayOrder', 'display_order') ?? images.length),
     })
     if (images.length === mostImages) break
@@ -72,20 +72,11 @@ const addressOf = (entry: GalleryEntry): string =>
 /** A product's gallery with these photos added, or with them alone. */
 export function imageLibraryNextGallery(stored: unknown, addresses: readonly string[], replace: boolean) {
   const seen = new Set<string>()
-  const entries: GalleryEntry[] = [...(replace ? [] : storedGallery(stored)), ...addresses]
+  const entries: GalleryEntry[] = [...(replace ? [] : storedList<GalleryEntry>(stored)), ...addresses]
   return entries
     .filter(entry => {
       const address = addressOf(entry).toLowerCase()
       return address && !seen.has(address) && seen.add(address)
     })
     .slice(0, mostImages)
-}
-
-function storedGallery(text: unknown): GalleryEntry[] {
-  try {
-    const gallery = JSON.parse(textOf(text) || '[]')
-    return Array.isArray(gallery) ? gallery : []
-  } catch {
-    return []
-  }
 }

@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShopWithPhotos, sha256, webp } from '../../../tests/photo-shop'
 import { julianaPin, type Shop } from '../../../tests/shop'
 import { setSetting } from '../../frame/settings'
-import { productById } from '../../sale/rows'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { productById } from '../product-rows'
 
 let shop: Shop
 let cloud: Shop['cloud']

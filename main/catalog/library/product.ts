@@ -3,8 +3,8 @@ import { textOf } from '../../../common/pricing/fields'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { type ProductRow, productById } from '../../sale/rows'
-import { ensureSharedCatalogKeys } from '../../sync/product-binding'
+import { ensureSharedCatalogKeys } from '../../sync/catalog/product-binding'
+import { type ProductRow, productById } from '../product-rows'
 
 /** A product whose photos may change, active or not. */
 export function imageLibraryLocalProduct(id: unknown): ProductRow {

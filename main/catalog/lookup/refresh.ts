@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { storedRecord } from '../../../common/json'
 import { idOf, textOf } from '../../../common/pricing/fields'
 import { currentOperatorHas } from '../../access/rights'
 import type { Db } from '../../database/connection'
@@ -129,12 +130,7 @@ function previewOf(row: Row, answer: Partial<BarcodeLookup>): RefreshPreview {
 }
 
 function variantLabel({ name, attributes_json }: Row): string {
-  let attributes: Record<string, unknown> = {}
-  try {
-    attributes = JSON.parse(attributes_json) ?? {}
-  } catch {
-    // The name tells enough.
-  }
+  const attributes = storedRecord(attributes_json)
   const label = [attributes.size || attributes.Tamanho, attributes.color || attributes.Cor].map(textOf).filter(Boolean)
   return label.join(' / ') || name
 }

@@ -1,7 +1,7 @@
 import { textOf } from '../../../common/pricing/fields'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
-import type { ProductRow } from '../../sale/rows'
+import type { ProductRow } from '../product-rows'
 
 /** A product or a variant, as it stands in the catalog now. */
 export type Entry = { kind: 'product' | 'variant'; id: number; productId: number }

@@ -6,8 +6,8 @@ import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { tableExists } from '../../frame/values'
 import { reconcileDeletedProductReturnables } from '../../returns/deleted-containers'
+import { ensureSharedCatalogKeys } from '../../sync/catalog/product-binding'
 import { assertHostMasterWrite } from '../../sync/device-role'
-import { ensureSharedCatalogKeys } from '../../sync/product-binding'
 import { afterCatalogChange } from '../after-change'
 
 /** Whole numbers above 0, each once; a single one counts as a list. */

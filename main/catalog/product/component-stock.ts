@@ -4,11 +4,11 @@ import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { productById } from '../../sale/rows'
 import { noteStockCount, retirePendingStockMovements } from '../../stock/absolute-stock'
 import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 import { decorateProductRow } from '../decorate'
+import { productById } from '../product-rows'
 
 type StockSet = { id: number; stock: unknown; stockInUse?: unknown; reason?: string }
 

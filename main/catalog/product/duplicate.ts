@@ -1,26 +1,20 @@
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/pricing/fields'
 import { sellsByPackage } from '../../../common/pricing/package'
+import { insertRow } from '../../database/insert-row'
 import { products, productVariants } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { productCopyImageCloner } from '../../frame/image-copies'
 import { state } from '../../frame/state'
-import { normalizeProductRecipeForSave } from '../../sale/recipes'
-import {
-  insertRow,
-  type ProductRow,
-  productById,
-  productsByIds,
-  type VariantRow,
-  variantsByProduct,
-} from '../../sale/rows'
+import { clearProductCloudBinding, createVariantCloudSyncKey } from '../../sync/catalog/product-binding'
 import { assertHostMasterWrite } from '../../sync/device-role'
-import { clearProductCloudBinding, createVariantCloudSyncKey } from '../../sync/product-binding'
 import { afterCatalogChange } from '../after-change'
 import { prepareAutomaticCode } from '../codes/automatic'
 import { findProductNameConflict, normalizeProductConstraintError } from '../conflicts'
 import { decorateProductRows } from '../decorate'
+import { type ProductRow, productById, productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
+import { normalizeProductRecipeForSave } from '../recipes'
 import { normalizeProductMeasurement, type ProductDraft, productColumns } from './rules'
 
 type Cloner = ReturnType<typeof productCopyImageCloner>

@@ -1,5 +1,5 @@
 import type { HistoryKind, HistoryRow, ProductCashOption } from '../../../common/catalog'
-import { parseDateOnly } from '../../../common/dates'
+import { wholeDate } from '../../../common/dates'
 import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../common/pricing/fields'
 import { currentOperatorCanViewManagementFinancials } from '../../access/rights'
 import { serverRequest } from '../../access/server/request'
@@ -9,10 +9,10 @@ import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { clampWindowValue } from '../../frame/values'
-import { type ProductRow, productById } from '../../sale/rows'
-import { sharedCatalogKeyForProduct } from '../../sync/catalog-keys'
+import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
 import { deviceRoleState } from '../../sync/device-role'
 import { decorateProductRow } from '../decorate'
+import { type ProductRow, productById } from '../product-rows'
 
 export type HistoryRequest = {
   productId?: number
@@ -74,8 +74,6 @@ export async function productHistory(request: HistoryRequest) {
     consolidated: true as const,
   }
 }
-
-const wholeDate = (value: unknown) => (textOf(value).length === 10 ? parseDateOnly(textOf(value)) : '')
 
 const newestFirst = (one: HistoryRow, other: HistoryRow) => {
   const key = (row: HistoryRow) => [row.occurred_at, String(row.event_id)] as const

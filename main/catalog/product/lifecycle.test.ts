@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
-import { productById, variantsByProduct } from '../../sale/rows'
 import { cash, openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { productById, variantsByProduct } from '../product-rows'
 
 let shop: Shop
 beforeEach(async () => {

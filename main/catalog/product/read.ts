@@ -1,12 +1,13 @@
 import { type Fields, idOf, numberOf, textOf } from '../../../common/pricing/fields'
 import type { RecipeSnapshot } from '../../../common/pricing/recipe'
+import { normalizeRecipeItems } from '../../../common/pricing/recipe'
 import { recipeBasis } from '../../../common/recipe-cost'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { normalizeRecipeItems, recipeSnapshotForProduct } from '../../sale/recipes'
-import { type ProductRow, productById, productsByIds } from '../../sale/rows'
 import { decorateProductRow, decorateProductRows } from '../decorate'
 import { decorateProductsWithPurchaseInvoices, invoicePriceSnapshot } from '../invoice-links'
+import { type ProductRow, productById, productsByIds } from '../product-rows'
+import { recipeSnapshotForProduct } from '../recipes'
 import { searchProductIds } from '../search'
 
 /** One product for its form, deleted and inactive ones included. */
@@ -38,12 +39,7 @@ export function previewProductRecipe({
 export type RecipeOptionsRequest = { excludeId?: number; search?: string; selectedIds?: number[]; limit?: number }
 
 /** The products that may become part of a combo. Those already chosen stay on the list whatever is searched. */
-export function listRecipeOptions({
-  excludeId = 0,
-  search = '',
-  selectedIds = [],
-  limit = 60,
-}: RecipeOptionsRequest = {}) {
+function listRecipeOptions({ excludeId = 0, search = '', selectedIds = [], limit = 60 }: RecipeOptionsRequest = {}) {
   const pageSize = Math.min(80, Math.max(1, Math.trunc(Number(limit)) || 60))
   const pinned = [...new Set(selectedIds.map(idOf).filter(Boolean))].slice(0, 200)
   const possible = `active = 1 AND COALESCE(deleted_at, '') = '' AND recipe_enabled <> 1

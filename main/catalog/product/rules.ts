@@ -1,11 +1,12 @@
+import { isRecord, parsed, storedList } from '../../../common/json'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { cents, type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/pricing/fields'
 import { normalizedFractionOptions } from '../../../common/pricing/fractions'
 import { normalizeRecipeUnit } from '../../../common/pricing/units'
 import { digitsOf } from '../../../common/text'
 import { products } from '../../database/schema/catalog'
-import { type ProductRow, productById } from '../../sale/rows'
-import { sharedCatalogKeyForProduct } from '../../sync/catalog-keys'
+import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
+import { type ProductRow, productById } from '../product-rows'
 
 /** A product on its way into the catalog: columns by name, as a form or a spreadsheet gave them. */
 export type ProductDraft = Record<string, unknown>
@@ -38,15 +39,7 @@ const strict = (value: unknown): 0 | 1 => (isSet(value) ? 1 : 0)
 const oneOf = <T extends string>(value: unknown, known: readonly T[]): T =>
   known.find(name => name === textOf(value).toLowerCase()) ?? known[0]!
 const wholeFrom = (value: unknown, usual: number) => Math.max(1, Math.trunc(numberOf(value) || usual))
-const listText = (value: unknown): string => {
-  if (Array.isArray(value)) return JSON.stringify(value)
-  try {
-    const list = JSON.parse(String(value))
-    return Array.isArray(list) ? JSON.stringify(list) : '[]'
-  } catch {
-    return '[]'
-  }
-}
+const listText = (value: unknown): string => JSON.stringify(Array.isArray(value) ? value : storedList(value))
 
 const noRecipe = { recipe_enabled: 0, recipe_items_json: '[]' }
 const noScale = { scale_code: '', scale_label_value_type: 'auto', scale_label_profile: '' }
@@ -129,12 +122,8 @@ function measure(record: ProductDraft): void {
 }
 
 function profileText(profile: unknown): string {
-  try {
-    const record = typeof profile === 'string' ? JSON.parse(profile) : profile
-    return record && typeof record === 'object' && !Array.isArray(record) ? JSON.stringify(record) : ''
-  } catch {
-    return ''
-  }
+  const record = typeof profile === 'string' ? parsed(profile) : profile
+  return isRecord(record) ? JSON.stringify(record) : ''
 }
 
 function quantityPrices(record: ProductDraft): void {

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { getSetting, setSetting } from '../../frame/settings'
-import { productById, variantsByProduct } from '../../sale/rows'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
-import { sharedCatalogKeyForProduct } from '../../sync/catalog-keys'
+import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
+import { productById, variantsByProduct } from '../product-rows'
 
 let shop: Shop
 beforeEach(async () => {

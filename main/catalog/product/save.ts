@@ -1,17 +1,16 @@
 import { isSet, numberOf, textOf } from '../../../common/pricing/fields'
 import { sellsByPackage } from '../../../common/pricing/package'
+import { insertRow } from '../../database/insert-row'
 import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { normalizeProductRecipeForSave } from '../../sale/recipes'
-import { insertRow, type ProductRow, productById, variantsByProduct } from '../../sale/rows'
 import { retirePendingStockMovements } from '../../stock/absolute-stock'
-import { sharedCatalogKeyForProduct } from '../../sync/catalog-keys'
+import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
+import { clearProductCloudBinding } from '../../sync/catalog/product-binding'
 import { assertHostMasterWrite } from '../../sync/device-role'
-import { clearProductCloudBinding } from '../../sync/product-binding'
 import { afterCatalogChange } from '../after-change'
 import { assertProductCategory, ensureProductCategory } from '../categories'
 import { prepareAutomaticCode } from '../codes/automatic'
@@ -24,7 +23,9 @@ import {
   productBarcodeConflictMessage,
 } from '../conflicts'
 import { decorateProductRow } from '../decorate'
+import { type ProductRow, productById, variantsByProduct } from '../product-rows'
 import { saveProductSurchargeConfig } from '../product-surcharge'
+import { normalizeProductRecipeForSave } from '../recipes'
 import {
   flagOf,
   normalizeProductExtraCosts,

@@ -1,12 +1,13 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
 import { decimals, type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
 import { parseProductAttributes, variantFractionStockInfo } from '../../../common/pricing/fractions'
+import { insertRow } from '../../database/insert-row'
 import { productVariants } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { insertRow, type ProductRow, type VariantRow } from '../../sale/rows'
-import { createVariantCloudSyncKey } from '../../sync/product-binding'
+import { createVariantCloudSyncKey } from '../../sync/catalog/product-binding'
 import { assertVariants } from '../codes/identity'
+import type { ProductRow, VariantRow } from '../product-rows'
 import { flagOf, type ProductDraft } from './rules'
 
 /** A variant on its way into the catalog, with the stored one that it replaces. */

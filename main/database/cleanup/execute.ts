@@ -2,6 +2,7 @@ import { type CleanupAction, type CleanupScope, cleanupPhrases, cleanupScopes } 
 import { textOf } from '../../../common/pricing/fields'
 import { isExactOwnerAdminRole } from '../../../common/roles'
 import { type Approver, authorizeAdminPin } from '../../access/authorize'
+import { currentOperatorMaintainsComputer } from '../../access/rights'
 import { createLocalBackup } from '../../backup/local-backup'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { audit } from '../../frame/audit'
@@ -34,10 +35,8 @@ export type CleanupRequest = Period & {
 }
 
 function dataCleanupPermission(): void {
-  const operator = state.currentOperator
-  const allowed =
-    isExactOwnerAdminRole(operator?.role) || operator?.permissions.some(right => right === '*' || right === 'settings')
-  if (!allowed) throw new Error('Somente proprietário ou administrador pode acessar a limpeza de dados.')
+  if (!currentOperatorMaintainsComputer())
+    throw new Error('Somente proprietário ou administrador pode acessar a limpeza de dados.')
 }
 
 function strictDataCleanupAdmin(pin: unknown): Approver {
@@ -63,7 +62,7 @@ const chosenScopes = (scopes: unknown): CleanupScope[] => {
 }
 
 /** Wipes a part of the company's data, after four checks and with a way back. */
-export async function executeDataCleanup(request: CleanupRequest) {
+async function executeDataCleanup(request: CleanupRequest) {
   dataCleanupPermission()
   const action = textOf(request.action) as CleanupAction
   if (!Object.hasOwn(cleanupPhrases, action)) throw new Error('Ação de limpeza inválida.')

@@ -1,15 +1,16 @@
+import { isDateOnly } from '../../../common/dates'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { statement } from '../statements'
 import { cleanupCount } from './rows'
-import { isDate, type Period, saleDate } from './scopes'
+import { type Period, saleDate } from './scopes'
 
 /** How much each kind of cleanup would take. */
 export function dataCleanupPreview({ startDate, endDate }: Period = {}) {
   const today = businessDate()
-  const start = isDate(startDate) ? startDate : today
-  const end = isDate(endDate) ? endDate : today
+  const start = isDateOnly(startDate) ? startDate : today
+  const end = isDateOnly(endDate) ? endDate : today
   const session = getCurrentOpenCashSession()
   const sold = statement<{ sales: number; first: string | null; last: string | null; within: number | null }>(
     state.db,

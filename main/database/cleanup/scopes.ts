@@ -1,3 +1,4 @@
+import { isDateOnly } from '../../../common/dates'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { statement } from '../statements'
@@ -6,10 +7,8 @@ import { cleanupCount, deleteTableRows } from './rows'
 export type Period = { startDate?: string; endDate?: string }
 
 export const saleDate = "COALESCE(NULLIF(business_date, ''), substr(created_at, 1, 10))"
-export const isDate = (text: unknown): text is string => typeof text === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(text)
-
 export function assertPeriod({ startDate, endDate }: Period): void {
-  if (!isDate(startDate) || !isDate(endDate)) throw new Error('Informe o período inicial e final das vendas.')
+  if (!isDateOnly(startDate) || !isDateOnly(endDate)) throw new Error('Informe o período inicial e final das vendas.')
   if (startDate > endDate) throw new Error('A data inicial não pode ser posterior à data final.')
 }
 
@@ -18,7 +17,7 @@ export function cleanupSalesBetween(start: string, end: string): number {
   return removeSales(`${saleDate} BETWEEN ? AND ?`, [start, end])
 }
 
-export function removeSales(condition: string, values: readonly unknown[] = []): number {
+function removeSales(condition: string, values: readonly unknown[] = []): number {
   const { db } = state
   const sales = JSON.stringify(
     statement(db, `SELECT id FROM sales WHERE ${condition}`)

@@ -1,14 +1,14 @@
-import { createHash } from 'node:crypto'
 import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../../frame/clock'
+import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 
 export type ActiveAccount = { tenantId: string; tenantName: string; folderKey: string; updatedAt: string }
 
 const userData = (): string => state.desktop.folder('userData')
 
-export const activeAccountPath = (): string => join(userData(), 'active-account.json')
+const activeAccountPath = (): string => join(userData(), 'active-account.json')
 
 /** The marker that says which company this computer last worked in; null when missing or unreadable. */
 export function readActiveAccount(): Partial<ActiveAccount> | null {
@@ -49,7 +49,6 @@ export function writeWhole(path: string, content: string | Uint8Array, mode?: nu
   renameSync(unfinished, path)
 }
 
-const digest = (text: string): string => createHash('sha256').update(text).digest('hex')
 const plainId = (tenantId: unknown): string =>
   String(tenantId ?? '')
     .trim()
@@ -58,10 +57,10 @@ const plainId = (tenantId: unknown): string =>
 /** The same company, however its id was typed. */
 export const sameTenant = (one: unknown, other: unknown): boolean => plainId(one) === plainId(other)
 
-export const tenantFolderKey = (tenantId: unknown): string => digest(plainId(tenantId)).slice(0, 20)
+export const tenantFolderKey = (tenantId: unknown): string => sha256(plainId(tenantId)).slice(0, 20)
 
 /** Names a company's folder of local backups. */
-export const tenantBackupKey = (tenantId: unknown): string => digest(plainId(tenantId) || 'sem-conta').slice(0, 16)
+export const tenantBackupKey = (tenantId: unknown): string => sha256(plainId(tenantId) || 'sem-conta').slice(0, 16)
 
 const companyFolder = (tenantId: string): string => join(userData(), 'companies', tenantFolderKey(tenantId))
 

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { textOf } from '../../../common/pricing/fields'
 import { now } from '../../frame/clock'
 import { defaultCloudUrl } from '../../frame/cloud-address'
 import { messageOf } from '../../frame/failure'
@@ -8,7 +9,7 @@ import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { activeTenantId, writeWhole } from './active-account'
 
-export const MAX_SAVED_ACCOUNTS = 3
+const MAX_SAVED_ACCOUNTS = 3
 
 /** A company that can be opened again without its password. The token never leaves the main process. */
 export type SavedAccount = {
@@ -23,13 +24,12 @@ export type SavedAccount = {
 }
 
 const vaultPath = (): string => join(state.desktop.folder('userData'), 'saved-company-accounts.v1.bin')
-const text = (value: unknown): string => String(value ?? '').trim()
 
 export function readSavedAccountVault(): SavedAccount[] {
   try {
     const list = JSON.parse(state.desktop.unprotect(readFileSync(vaultPath())) || '[]')
     if (!Array.isArray(list)) return []
-    return list.filter(account => text(account?.tenantId) && text(account?.token)).slice(0, MAX_SAVED_ACCOUNTS)
+    return list.filter(account => textOf(account?.tenantId) && textOf(account?.token)).slice(0, MAX_SAVED_ACCOUNTS)
   } catch (error) {
     if ((error as { code?: string }).code !== 'ENOENT')
       appendRuntimeLog(`Cofre de empresas não pôde ser aberto: ${messageOf(error)}`)
@@ -37,7 +37,7 @@ export function readSavedAccountVault(): SavedAccount[] {
   }
 }
 
-export function writeSavedAccountVault(accounts: SavedAccount[]): void {
+function writeSavedAccountVault(accounts: SavedAccount[]): void {
   const list = Array.isArray(accounts) ? accounts.slice(0, MAX_SAVED_ACCOUNTS) : []
   const sealed = state.desktop.protect(JSON.stringify(list))
   if (!sealed) throw new Error('O cofre seguro do Windows não está disponível para salvar outras empresas.')
@@ -46,19 +46,19 @@ export function writeSavedAccountVault(accounts: SavedAccount[]): void {
 
 export function ensureSavedAccountCapacity(tenantId: unknown): void {
   const accounts = readSavedAccountVault()
-  const known = accounts.some(account => text(account.tenantId) === text(tenantId))
+  const known = accounts.some(account => textOf(account.tenantId) === textOf(tenantId))
   if (!known && accounts.length >= MAX_SAVED_ACCOUNTS)
     throw new Error('Este computador já possui 3 empresas salvas. Remova uma conta antes de adicionar outra.')
 }
 
 export function rememberSavedAccount(account: Partial<SavedAccount>) {
-  const tenantId = text(account.tenantId)
-  const token = text(account.token)
+  const tenantId = textOf(account.tenantId)
+  const token = textOf(account.token)
   if (!tenantId || !token) return savedAccountSummaries()
   ensureSavedAccountCapacity(tenantId)
   const accounts = readSavedAccountVault()
-  const stored = accounts.find(known => text(known.tenantId) === tenantId)
-  const kept = (field: string, otherwise = '') => text(account[field]) || text(stored?.[field]) || otherwise
+  const stored = accounts.find(known => textOf(known.tenantId) === tenantId)
+  const kept = (field: string, otherwise = '') => textOf(account[field]) || textOf(stored?.[field]) || otherwise
   writeSavedAccountVault([
     ...accounts.filter(known => known !== stored),
     {
@@ -89,7 +89,7 @@ export function rememberCurrentAccount() {
 }
 
 export function removeSavedAccount(tenantId: unknown) {
-  writeSavedAccountVault(readSavedAccountVault().filter(account => text(account.tenantId) !== text(tenantId)))
+  writeSavedAccountVault(readSavedAccountVault().filter(account => textOf(account.tenantId) !== textOf(tenantId)))
   return savedAccountSummaries()
 }
 
@@ -99,7 +99,7 @@ export function savedAccountSummaries() {
   const stored = readSavedAccountVault()
   return {
     accounts: stored
-      .toSorted((a, b) => (text(a.lastUsedAt) < text(b.lastUsedAt) ? 1 : -1))
+      .toSorted((a, b) => (textOf(a.lastUsedAt) < textOf(b.lastUsedAt) ? 1 : -1))
       .map(({ tenantId, tenantName, email, lastUsedAt }) => ({
         tenantId,
         tenantName: tenantName || email || 'Empresa QuorvoOnline',

@@ -1,7 +1,7 @@
 import { mkdirSync, readdirSync, statSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
-import { originalFolders } from '../../frame/folders'
+import { originalFolders } from '../../frame/start/original-folders'
 import { state } from '../../frame/state'
 import type { Db } from '../connection'
 import {
@@ -123,7 +123,7 @@ function readableToken(stored: string): string {
 }
 
 /** Whether the second file may stand in for the first: the same company, or a first one that nobody used yet. */
-export function sqliteProfilesCompatible(current: DatabaseProfile, other: DatabaseProfile): boolean {
+function sqliteProfilesCompatible(current: DatabaseProfile, other: DatabaseProfile): boolean {
   if (!current.valid || !other.valid) return false
   if (current.tenantId && other.tenantId) return sameTenant(current.tenantId, other.tenantId)
   if (current.companyDocument && other.companyDocument) return current.companyDocument === other.companyDocument
@@ -141,7 +141,7 @@ const earlierFolders = [
 ]
 
 /** Where earlier installations kept their database. Whether the files exist is not asked here. */
-export function legacyDatabaseCandidates(): string[] {
+function legacyDatabaseCandidates(): string[] {
   const roots = [
     originalFolders.userData,
     state.desktop.folder('appData'),

@@ -197,11 +197,7 @@ function databaseFiles(root: string): string[] {
 }
 
 /** What an intact copy holds; null for one that is damaged or may belong to another company. */
-export function inspectCandidate(
-  filePath: string,
-  expectedTenant = '',
-  trustedWithoutTenant = false,
-): Candidate | null {
+function inspectCandidate(filePath: string, expectedTenant = '', trustedWithoutTenant = false): Candidate | null {
   if (!sqliteLooksValid(filePath)) return null
   try {
     return readSqliteFile(filePath, db => {

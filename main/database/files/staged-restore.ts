@@ -1,7 +1,8 @@
-import { createHash, timingSafeEqual } from 'node:crypto'
+import { timingSafeEqual } from 'node:crypto'
 import { copyFileSync, existsSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join, resolve, sep } from 'node:path'
 import { messageOf } from '../../frame/failure'
+import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { activeTenantId, databasePathForTenant, sameTenant, writeWhole } from '../companies/active-account'
 import {
@@ -47,7 +48,7 @@ function apply(marker: string): PendingRestoreMarker {
   validateSqliteFileIntegrity(staged)
   if (pending.sha256) {
     const wanted = Buffer.from(String(pending.sha256).toLowerCase())
-    const found = Buffer.from(createHash('sha256').update(readFileSync(staged)).digest('hex'))
+    const found = Buffer.from(sha256(readFileSync(staged)))
     if (wanted.length !== found.length || !timingSafeEqual(wanted, found))
       throw new Error('A cópia preparada para restauração foi alterada.')
   }

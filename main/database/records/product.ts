@@ -12,10 +12,10 @@ import {
   type ProductDraft,
   productColumns,
 } from '../../catalog/product/rules'
+import type { ProductRow } from '../../catalog/product-rows'
+import { normalizeProductRecipeForSave } from '../../catalog/recipes'
 import { state } from '../../frame/state'
 import { boolInt } from '../../frame/values'
-import { normalizeProductRecipeForSave } from '../../sale/recipes'
-import type { ProductRow } from '../../sale/rows'
 import { statement } from '../statements'
 import type { Row } from './row'
 

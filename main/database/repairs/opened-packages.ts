@@ -1,6 +1,6 @@
+import { activeRecipeComponentIds } from '../../catalog/recipes'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { activeRecipeComponentIds } from '../../sale/recipes'
 import type { Db } from '../connection'
 
 /** Only a combo takes parts of a package. What stands as opened of a product that no combo uses any more is nothing. */

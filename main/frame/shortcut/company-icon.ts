@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { join, resolve, sep } from 'node:path'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
@@ -6,6 +5,7 @@ import { deviceRoleState } from '../../sync/device-role'
 import { updateLog } from '../../updates/files'
 import { messageOf } from '../failure'
 import { getSetting, setSetting } from '../settings'
+import { sha256 } from '../sha256'
 import { state } from '../state'
 import { tenantShortcutRemoteImage } from './remote-logo'
 import { tenantShortcutIcon } from './tenant-shortcut-icon'
@@ -16,7 +16,7 @@ const logoKeys = ['tenant_logo_path', 'tenant_logo_url', 'tenant_favicon_url']
 export const isInstalledOnWindows = (): boolean => process.platform === 'win32' && state.desktop.packaged
 
 const setting = (key: string) => getSetting(key).trim()
-const digest = (data: string | Uint8Array) => createHash('sha256').update(data).digest('hex').slice(0, 12)
+const digest = (data: string | Uint8Array) => sha256(data).slice(0, 12)
 const iconFolder = () => resolve(tenantAssetDirectory('branding', 'shortcut-icons'))
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() === true
 

@@ -2,7 +2,7 @@ import { copyFileSync, existsSync, readFileSync, rmSync, writeFileSync } from 'n
 import { basename, dirname, join } from 'node:path'
 import { autoUpdateDirectory, installerLooksValid, updateLog } from '../../updates/files'
 import { messageOf } from '../failure'
-import { legacyWindowsPdvInstallRoots, powershell } from '../install-repair'
+import { legacyWindowsPdvInstallRoots, powershell } from '../start/install-repair'
 import { state } from '../state'
 import { cachedTenantShortcutIcon, isInstalledOnWindows, refreshTenantDesktopIcon } from './company-icon'
 import { shortcutScript } from './shortcut-script'

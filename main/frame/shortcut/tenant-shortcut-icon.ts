@@ -1,9 +1,9 @@
 import type { Desktop, Picture } from '../../../desktop/types'
 
-export const SIZES = [16, 24, 32, 48, 64, 128, 256] as const
+const SIZES = [16, 24, 32, 48, 64, 128, 256] as const
 
 /** Windows reads an icon as a list of pictures, each with its place in the file. */
-export function encodeIco(images: readonly { size: number; png: Uint8Array }[]): Buffer {
+function encodeIco(images: readonly { size: number; png: Uint8Array }[]): Buffer {
   const head = Buffer.alloc(6 + 16 * images.length)
   head.writeUInt16LE(1, 2)
   head.writeUInt16LE(images.length, 4)

@@ -21,7 +21,7 @@ export function pixCrc16(text: string): string {
 type Level = Record<string, string>
 
 /** The fields of one level, by id. */
-export function pixParseEmv(text: string): Level {
+function pixParseEmv(text: string): Level {
   const bytes = Buffer.from(text.trim())
   const fields: Level = {}
   for (let at = 0; at < bytes.length; ) {
@@ -41,7 +41,7 @@ export function pixParseEmv(text: string): Level {
 type MerchantAccount = { id: string; fields: Level; gui: string; isBcbPix: boolean }
 
 /** Who may receive the money: a payload can name several schemes. */
-export function pixMerchantAccountCandidates(level: Level): MerchantAccount[] {
+function pixMerchantAccountCandidates(level: Level): MerchantAccount[] {
   return Object.entries(level).flatMap(([id, value]) => {
     if (Number(id) < 26 || Number(id) > 51 || !value) return []
     try {

@@ -9,10 +9,10 @@ export type PixKey = { key: string; keyType: PixKeyType }
 const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i
 const email = /^[^\s@]+@[^\s@]+\.[^\s@]+$/
 
-export const isValidCpfPix = (digits: string): boolean => /^\d{11}$/.test(digits) && isValidCpfCnpj(digits)
+const isValidCpfPix = (digits: string): boolean => /^\d{11}$/.test(digits) && isValidCpfCnpj(digits)
 
 /** What a key looks like. Eleven digits are a CPF when they add up, else a mobile number. */
-export function inferPixKeyType(text: string): PixKeyType {
+function inferPixKeyType(text: string): PixKeyType {
   const key = text.trim()
   if (/^\d{11}$/.test(key)) return isValidCpfPix(key) ? 'cpf' : 'phone'
   if (/^\d{10}$/.test(key) || /^\+[1-9]\d{7,14}$/.test(key)) return 'phone'

@@ -1,6 +1,7 @@
 import { activeBusinessProfile } from '../../business/profile'
 import { quickCurrentCashStatus } from '../../cash/status'
 import { decorateProductRows } from '../../catalog/decorate'
+import type { ProductRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { localCheckoutFiscalState } from '../../fiscal/sale-request'
 import { messageOf } from '../../frame/failure'
@@ -9,8 +10,7 @@ import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { paymentMethodList } from '../../payments/methods'
 import { deviceRoleState } from '../../sync/device-role'
-import type { ProductRow } from '../rows'
-import { saleAllowsNegativeStock } from '../stock-policy'
+import { saleAllowsNegativeStock } from '../stock/stock-policy'
 import { warmSearchIndex } from './search-index'
 
 const live = "active = 1 AND COALESCE(deleted_at, '') = ''"
@@ -42,7 +42,7 @@ export function posBootstrap({ catalogOnly = false, includeFashion = true } = {}
 type PosCategory = { id: number | string; name: string; active: 1 }
 
 /** The shop's categories, and behind them names that only products use. */
-export function categoriesForPos(): PosCategory[] {
+function categoriesForPos(): PosCategory[] {
   const known = statement<{ id: number; name: string }>(
     state.db,
     `SELECT id, name FROM categories WHERE ${live} ORDER BY pdv_fold(name), id LIMIT 200`,

@@ -4,9 +4,9 @@ import { type FractionOption, fractionPresetFields, normalizedFractionOptions } 
 import { foldSearchText } from '../../../common/text'
 import { resolveExact } from '../../catalog/codes/identity'
 import { type DecoratedProductRow, decorateProductRow } from '../../catalog/decorate'
+import { forSale, type ProductRow, productById, type VariantRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { forSale, type ProductRow, productById, type VariantRow } from '../rows'
 import { eachMatch } from './search-index'
 
 export type FoundProduct = DecoratedProductRow & {

@@ -8,6 +8,7 @@ import {
 } from '../../catalog/conflicts'
 import { decorateProductRow } from '../../catalog/decorate'
 import { rememberClearedBarcode } from '../../catalog/product/save'
+import { type ProductRow, productById } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -15,7 +16,6 @@ import { bumpDataRevision } from '../../frame/data-revision'
 import { state } from '../../frame/state'
 import { retirePendingStockMovements } from '../../stock/absolute-stock'
 import { assertHostMasterWrite } from '../../sync/device-role'
-import { type ProductRow, productById } from '../rows'
 import { clearProductPages } from './page-cache'
 
 type Edit = { name?: unknown; barcode?: unknown; price?: unknown; cost?: unknown; stock?: unknown }

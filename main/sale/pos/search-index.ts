@@ -64,7 +64,7 @@ const lastChange = (db: Db): number =>
   statement<{ seq: number }>(db, 'SELECT COALESCE(max(seq), 0) AS seq FROM pos_search_changes').get()!.seq
 
 /** Every product for sale in the order of the grid, brought up to date by what changed since the last search. */
-export function searchEntries(): readonly SearchEntry[] {
+function searchEntries(): readonly SearchEntry[] {
   const { db } = state
   const seq = lastChange(db)
   if (index?.db === db && index.seq === seq) return index.entries

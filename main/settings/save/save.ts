@@ -21,7 +21,7 @@ import {
 } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
-import { nextPriceSchedule, priceScheduleKey } from '../../sale/price-schedule'
+import { nextPriceSchedule, priceScheduleKey } from '../../sale/pricing/price-schedule'
 import { scaleStatusPayload, startScaleSerial } from '../../scales/serial'
 import { refreshLowStockAlerts } from '../../stock/alerts'
 import { deviceRoleState } from '../../sync/device-role'
@@ -39,7 +39,7 @@ const writtenElsewhere =
   /^(credit_late_interest_.*|tenant_id|device_role|cloud_device_id|host_(device_id|device_name|assigned_at))$/
 
 /** Stores what a settings screen changed and makes everything that depends on it follow. */
-export function saveSettings(request: SettingsWrite) {
+function saveSettings(request: SettingsWrite) {
   assertCurrentOperatorOwnerAdmin('salvar as configurações')
   const before = settingsMap()
   const wanted = withPriceSchedule(prepareSettingsWrite(request, before))

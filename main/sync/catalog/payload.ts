@@ -1,14 +1,15 @@
-import { createHash } from 'node:crypto'
 import { cleanCatalogKey } from '../../../common/catalog-identity'
+import { storedRecord } from '../../../common/json'
 import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/pricing/fields'
 import { variantFractionStockInfo } from '../../../common/pricing/fractions'
+import { type ProductRow, productsByIds, type VariantRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { Failure } from '../../frame/failure'
+import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
-import { type ProductRow, productsByIds, type VariantRow } from '../../sale/rows'
-import { createVariantCloudSyncKey } from '../product-binding'
 import { sharedCatalogHttpsImageUrl } from './photo-download'
 import { sharedCatalogImageSignature } from './photo-signature'
+import { createVariantCloudSyncKey } from './product-binding'
 
 /**
  * The record by which the company's computers tell each other of a product. Its hash is compared between them, so the
@@ -116,7 +117,7 @@ function variantPayload(variant: VariantRow, product: ProductRow) {
     name: textOf(variant.name),
     sku: textOf(variant.sku),
     barcode: textOf(variant.barcode),
-    attributes: { ...attributesOf(variant), __pdv_cloud_sync_key: catalogKey },
+    attributes: { ...storedRecord(variant.attributes_json), __pdv_cloud_sync_key: catalogKey },
     cost: numberOf(variant.cost),
     price: numberOf(variant.price),
     stock: portion.enabled
@@ -130,15 +131,6 @@ function variantPayload(variant: VariantRow, product: ProductRow) {
     quantity_price_value: numberOf(variant.quantity_price_value),
     active: flag(variant.active !== 0),
     sort_order: numberOf(variant.sort_order),
-  }
-}
-
-function attributesOf({ attributes_json }: VariantRow): object {
-  try {
-    const attributes = JSON.parse(attributes_json)
-    return typeof attributes === 'object' && !Array.isArray(attributes) ? attributes : {}
-  } catch {
-    return {}
   }
 }
 
@@ -159,5 +151,5 @@ export function sharedCatalogMetadataHash(record: CatalogRecord): string {
     fields.variants = fields.variants.map(variant =>
       Object.fromEntries(Object.entries(variant).filter(([name]) => !withoutPhotos.has(name))),
     )
-  return createHash('sha256').update(JSON.stringify(fields)).digest('hex')
+  return sha256(JSON.stringify(fields))
 }

@@ -1,9 +1,10 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { textOf } from '../../../common/pricing/fields'
 import { Failure } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
+import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { validateSharedCatalogWebpBuffer, type WebpLimits } from './webp'
 
@@ -18,7 +19,6 @@ export type PhotoLimits = WebpLimits & {
 
 const usualMaxBytes = 8 * 1024 * 1024
 const mostMoves = 5
-const sha256 = (content: Buffer | string) => createHash('sha256').update(content).digest('hex')
 const largest = ({ maxBytes }: PhotoLimits) => Math.max(32, maxBytes || usualMaxBytes)
 
 export const sharedCatalogHttpsImageUrl = (address: unknown): string =>

@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto'
 import { statSync } from 'node:fs'
 import { textOf } from '../../../common/pricing/fields'
 import { localProductImagePath } from '../../frame/images'
+import { sha256 } from '../../frame/sha256'
 
 /** Changes whenever a photo's file on this computer does; empty where there is none. */
 export function sharedCatalogImageSignature(reference: unknown): string {
@@ -10,7 +10,7 @@ export function sharedCatalogImageSignature(reference: unknown): string {
   try {
     const { absolute } = localProductImagePath(path)
     const { size, mtimeMs, ctimeMs } = statSync(absolute)
-    return createHash('sha256').update([absolute, size, mtimeMs, ctimeMs].join('|')).digest('hex')
+    return sha256([absolute, size, mtimeMs, ctimeMs].join('|'))
   } catch {
     return ''
   }

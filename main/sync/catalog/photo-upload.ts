@@ -1,10 +1,10 @@
-import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { textOf } from '../../../common/pricing/fields'
 import { messageOf } from '../../frame/failure'
 import { detectProductImageBuffer } from '../../frame/image-format'
 import { localProductImagePath } from '../../frame/images'
 import { appendRuntimeLog } from '../../frame/runtime-log'
+import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 
 export type PhotoUpload = { imageBase64: string; imageMime: string; imageSha256: string; sourcePath: string }
@@ -40,6 +40,6 @@ export async function sharedCatalogImageUpload(reference: unknown): Promise<Phot
 const upload = (bytes: Uint8Array, imageMime: string, sourcePath: string): PhotoUpload => ({
   imageBase64: Buffer.from(bytes).toString('base64'),
   imageMime,
-  imageSha256: createHash('sha256').update(bytes).digest('hex'),
+  imageSha256: sha256(bytes),
   sourcePath,
 })

@@ -1,6 +1,7 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
 import { textOf } from '../../../common/pricing/fields'
 import { type CloudRecord, serverRequest } from '../../access/server/request'
+import { type ProductRow, productById, productsByIds } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { failureCode, messageOf } from '../../frame/failure'
@@ -8,9 +9,8 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext } from '../../frame/tenant-context'
-import { type ProductRow, productById, productsByIds } from '../../sale/rows'
-import { createVariantCloudSyncKey, ensureSharedCatalogKeys } from '../product-binding'
 import { type CatalogRecord, sharedCatalogMetadataHash, sharedCatalogPayload } from './payload'
+import { createVariantCloudSyncKey, ensureSharedCatalogKeys } from './product-binding'
 
 type Sent = { productId: number; stateText: string; removeImage: boolean }
 export type BuiltProduct = { item: Record<string, unknown> & { catalogKey: string }; sent: Sent }

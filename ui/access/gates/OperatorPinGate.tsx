@@ -6,6 +6,7 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { AppLayout } from '../../shell/layout/AppLayout'
 import { useOnce } from '../../shell/layout/use-once'
+import { applyWorkShiftSchedule } from '../shifts/work-shift-table'
 import { FirstPinScreen } from './FirstPinScreen'
 import { CompanyProfileCompletionScreen } from './first-steps/CompanyProfileCompletionScreen'
 import { CompanyWhatsAppScreen } from './first-steps/CompanyWhatsAppScreen'
@@ -15,7 +16,6 @@ import { HostAssignmentNotice } from './HostAssignmentNotice'
 import { LoginProgress } from './LoginProgress'
 import type { LoginSync } from './login-progress'
 import { PinScreen } from './PinScreen'
-import { applyWorkShiftSchedule } from './work-shift-table'
 
 type FirstAdminStatus = Partial<ResultOf<'operator:first-admin-status'>>
 type CashStatus = ResultOf<'cash:quick-status'>

@@ -1,5 +1,5 @@
 import type { WorkShiftRow } from '../../../common/work-shifts'
-import { workShiftPresets } from '../../access/gates/work-shift-table'
+import { workShiftPresets } from '../../access/shifts/work-shift-table'
 import { Field } from '../../shell/kit/fields/Field'
 
 /** The period in which the session is opened, with hours that can be changed for this once. */

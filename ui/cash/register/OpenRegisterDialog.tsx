@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { OperatorView } from '../../../common/operator'
-import { operatorShift } from '../../access/gates/work-shift-table'
+import { operatorShift } from '../../access/shifts/work-shift-table'
 import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'

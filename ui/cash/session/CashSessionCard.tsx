@@ -1,7 +1,7 @@
 import type { CashSession } from '../../../common/cash'
 import type { OperatorView } from '../../../common/operator'
 import { roleLabels } from '../../../common/roles'
-import { operatorShift } from '../../access/gates/work-shift-table'
+import { operatorShift } from '../../access/shifts/work-shift-table'
 import type { Branding } from '../../shell/appearance/branding'
 import { Head } from '../../shell/kit/figures/Head'
 import { Initials } from '../../shell/kit/figures/Initials'

@@ -9,7 +9,7 @@ import type { EntryOptions } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { dismissToast, notify } from '../../shell/kit/notices/notify'
-import { resetScanner, SCANNER_KEY_GAP_MS, scannerActiveUntil } from '../../shell/tables/focus'
+import { resetScanner, SCANNER_KEY_GAP_MS, scannerActiveUntil, typingPlaces } from '../../shell/tables/focus'
 import { addToCart } from './add-to-cart'
 import { scanBeep } from './scan-beep'
 
@@ -134,8 +134,6 @@ function withoutScale(failure: unknown): null {
   if (!isUnanswered(failure)) throw failure
   return null
 }
-
-const typingPlaces = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
 
 /** Nobody types six characters with less than this between them. */
 const machineGapMs = 50

@@ -4,9 +4,10 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import type { Authorization } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../shell/kit/notices/notify'
-import { withMethod } from '../sale/allocation'
-import { activeMethods } from '../sale/methods'
-import { singleMethodAllocation, splitDiscount } from '../sale/rows'
+import { warn } from '../../shell/kit/notices/warn'
+import { withMethod } from '../sale/payment/allocation'
+import { activeMethods } from '../sale/payment/methods'
+import { singleMethodAllocation, splitDiscount } from '../sale/payment/rows'
 import { setWindows } from '../sale/windows'
 import { dropCharge, settleCharge, stillWaits } from './go-on'
 import { paymentProviderLabel } from './methods'
@@ -16,8 +17,6 @@ import { isPix } from './steps'
 import { tablePartials } from './table-partials'
 
 /* A charge that does not go on: given up, tried again, or paid in another way. */
-
-const warn = (message: string) => notify(message, 'warning')
 
 const activeTab = () => pos().tabs.find(({ id }) => id === pos().activeTabId)
 

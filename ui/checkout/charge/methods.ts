@@ -1,7 +1,7 @@
-import { normalizePixProvider } from '../../pos/pix-providers'
+import { normalizePixProvider } from '../../pos/payments/pix-providers'
 import { pos } from '../../pos/state'
 import type { PaymentRow, PixMode, PosPaymentConfig, PosPaymentMethod } from '../../pos/types'
-import { activeMethods } from '../sale/methods'
+import { activeMethods } from '../sale/payment/methods'
 
 /** The method that a part of the payment goes through. */
 export function paymentMethodForRow(row: PaymentRow | undefined): PosPaymentMethod | undefined {

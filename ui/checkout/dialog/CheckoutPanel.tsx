@@ -1,11 +1,12 @@
+import { paymentKindOf } from '../../shell/tables/quick-actions'
 import './dialog.css'
 import { useEffect } from 'react'
 import { pos, usePos } from '../../pos/state'
 import type { PendingCharge } from '../../pos/types'
 import { firePageEvent } from '../../shell/layout/use-polling'
 import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shell/shortcuts/key-text'
-import { ChargePanel } from '../charge/ChargePanel'
 import { paymentMethodForRow } from '../charge/methods'
+import { ChargePanel } from '../charge/panel/ChargePanel'
 import { canPark, parkCurrentPix } from '../charge/parked/park'
 import { useCharges } from '../charge/state'
 import { isPix } from '../charge/steps'
@@ -64,16 +65,8 @@ function useQuickPix({ state, rows, figures }: Checkout): void {
   }, [ready, nonce])
 }
 
-const paymentActions = [
-  'select_customer',
-  'cpf_invoice',
-  'finish_sale',
-  'checkout_payment_cash',
-  'checkout_payment_pix',
-  'checkout_payment_debit',
-  'checkout_payment_credit',
-  'checkout_payment_store_credit',
-]
+const worksHere = (actionId: string) =>
+  ['select_customer', 'cpf_invoice', 'finish_sale'].includes(actionId) || paymentKindOf(actionId) !== undefined
 
 /** The keys of the ways of paying work on in here. The layout's own rest while a dialog is open. */
 function usePaymentKeys(keys: Record<string, string>): void {
@@ -84,7 +77,7 @@ function usePaymentKeys(keys: Record<string, string>): void {
       const free = !receiptQuestion && (open === null || open === 'quick-payment')
       if (event.repeat || charge || busy || !free || isCapturingShortcut()) return
       const pressed = shortcutFromEvent(event)
-      const actionId = pressed && paymentActions.find(id => normalizeShortcut(keys[id]) === pressed)
+      const actionId = pressed && Object.keys(keys).find(id => worksHere(id) && normalizeShortcut(keys[id]) === pressed)
       if (!actionId) return
       event.preventDefault()
       event.stopPropagation()

@@ -2,7 +2,7 @@ import { LoaderCircle } from 'lucide-react'
 import type { MouseEvent } from 'react'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { Kbd } from '../../shell/kit/buttons/Kbd'
-import { moneyText } from '../../shell/kit/fields/money-text'
+import { Total } from '../../shell/kit/figures/Total'
 
 type ConfirmButtonProps = {
   label: string
@@ -16,8 +16,6 @@ type ConfirmButtonProps = {
 
 /** The lower right corner while a sale is paid: where "Receber" was a moment ago. */
 export function ConfirmButton({ label, hint, amount, busy, disabled, onConfirm }: ConfirmButtonProps) {
-  const figure = moneyText(amount)
-
   function press({ detail }: MouseEvent) {
     // The second half of a double click was meant for the button that stood here before.
     if (detail < 2) onConfirm()
@@ -37,10 +35,7 @@ export function ConfirmButton({ label, hint, amount, busy, disabled, onConfirm }
         {busy && <Icon of={LoaderCircle} />}
         {busy ? 'Salvando...' : label} {!busy && (hint ? <small>{hint}</small> : <Kbd>Enter</Kbd>)}
       </span>
-      <b className={figure.length > 8 ? 'total long' : 'total'}>
-        <small>R$</small>
-        {figure}
-      </b>
+      <Total of={amount} />
     </button>
   )
 }

@@ -1,25 +1,13 @@
 import { maskCpfCnpj } from '../../../common/documents'
 import { idOf, textOf } from '../../../common/pricing/fields'
-import { Kbd } from '../../shell/kit/buttons/Kbd'
+import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { guestWindows, openWindow } from '../sale/windows'
 import { askInvoiceCustomer } from './invoice-customer'
 import { Fold } from './SaleSummary'
-import type { useCheckout } from './use-checkout'
-
-type OptionProps = { title: string; small: string; shortcut?: string; onPress(): void }
-
-const Option = ({ title, small, shortcut, onPress }: OptionProps) => (
-  <button type="button" onClick={onPress}>
-    <span className="two">
-      {title}
-      <small>{small}</small>
-    </span>
-    <Kbd>{shortcut}</Kbd>
-  </button>
-)
+import type { Checkout } from './use-checkout'
 
 /** What a sale needs now and then: its customer and who stands on its document. */
-export function MoreOptions({ checkout }: { checkout: ReturnType<typeof useCheckout> }) {
+export function MoreOptions({ checkout }: { checkout: Checkout }) {
   const { draft, fiscal, keys } = checkout
   const { customer } = draft
   const invoice = fiscal.production && guestWindows.recipient
@@ -30,26 +18,26 @@ export function MoreOptions({ checkout }: { checkout: ReturnType<typeof useCheck
     <Fold title="Mais opções da venda">
       <div className="menu">
         {invoice && (
-          <Option
-            title={fiscal.services ? 'NFS-e / serviço' : 'Cupom fiscal'}
+          <MenuEntry
             small={draft.cpfRequested && customer.document ? maskCpfCnpj(customer.document) : 'Com ou sem CPF'}
             shortcut={keys.cpf_invoice}
-            onPress={askInvoiceCustomer}
-          />
+            onClick={askInvoiceCustomer}
+          >
+            {fiscal.services ? 'NFS-e / serviço' : 'Cupom fiscal'}
+          </MenuEntry>
         )}
         {guestWindows.customer && (
           <>
-            <Option
-              title="Selecionar cliente"
+            <MenuEntry
               small={(idOf(customer.id) && textOf(customer.name)) || 'Cadastro da loja'}
               shortcut={keys.select_customer}
-              onPress={() => openWindow('customer', { customerMode: 'select' })}
-            />
-            <Option
-              title="Cadastrar cliente"
-              small="Novo cadastro"
-              onPress={() => openWindow('customer', { customerMode: 'create' })}
-            />
+              onClick={() => openWindow('customer', { customerMode: 'select' })}
+            >
+              Selecionar cliente
+            </MenuEntry>
+            <MenuEntry small="Novo cadastro" onClick={() => openWindow('customer', { customerMode: 'create' })}>
+              Cadastrar cliente
+            </MenuEntry>
           </>
         )}
       </div>

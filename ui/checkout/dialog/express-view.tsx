@@ -1,4 +1,4 @@
-import { quickPayments } from '../../pos/quick-payments'
+import { quickPayments } from '../../pos/payments/quick-payments'
 import { setPos } from '../../pos/state'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
@@ -6,14 +6,14 @@ import { Kbd } from '../../shell/kit/buttons/Kbd'
 import { paymentMethodForRow, paymentProviderLabel } from '../charge/methods'
 import { confirmCheckout } from '../sale/confirm'
 import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
+import { pickQuickPaymentMethod } from '../sale/payment/rows'
 import { receiptPrintMode } from '../sale/print-choice'
-import { pickQuickPaymentMethod } from '../sale/rows'
 import type { CheckoutView } from './CheckoutFrame'
 import { ConfirmButton } from './ConfirmButton'
 import { CashPanel } from './payment/CashPanel'
 import { methodIcon } from './payment/method-looks'
 import { SaleSummary } from './SaleSummary'
-import type { useCheckout } from './use-checkout'
+import type { Checkout } from './use-checkout'
 
 const printHints = {
   ask: 'Ao confirmar, escolha se deseja imprimir o cupom.',
@@ -22,7 +22,7 @@ const printHints = {
 }
 
 /** One payment in cash or by card: what was handed over, and done. */
-export function expressView(checkout: ReturnType<typeof useCheckout>): CheckoutView {
+export function expressView(checkout: Checkout): CheckoutView {
   const { state, figures, rows, keys, isQuote } = checkout
   const method = paymentMethodForRow(rows[0])
   const cash = method?.kind === 'cash'

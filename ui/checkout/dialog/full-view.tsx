@@ -11,8 +11,8 @@ import { useQuotes } from '../documents/quote/state'
 import { confirmCheckout } from '../sale/confirm'
 import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
 import { offered } from '../sale/neighbours'
+import { startCreditOnPaymentRow } from '../sale/payment/rows'
 import { closeCheckout } from '../sale/receiving'
-import { startCreditOnPaymentRow } from '../sale/rows'
 import { isKitchenEnabled } from '../sale/service-mode'
 import { openWindow, setWindows, useWindows } from '../sale/windows'
 import type { CheckoutView } from './CheckoutFrame'
@@ -24,9 +24,9 @@ import { OrderStep } from './order/OrderStep'
 import { PaymentStep } from './payment/PaymentStep'
 import { CheckoutAmountBreakdown, Fold, SaleSummary } from './SaleSummary'
 import { surchargeName } from './surcharge-name'
-import type { useCheckout } from './use-checkout'
+import type { Checkout } from './use-checkout'
 
-type Props = { checkout: ReturnType<typeof useCheckout> }
+type Props = { checkout: Checkout }
 
 /** Every way to pay a sale, its customer and its document. */
 export function fullView(checkout: Props['checkout']): CheckoutView {

@@ -5,12 +5,12 @@ import { type PosState, usePos } from '../../pos/state'
 import { useShell } from '../../shell/layout/shell'
 import { paymentMethodForRow } from '../charge/methods'
 import { fiscalState } from '../sale/fiscal'
-import { activeMethods } from '../sale/methods'
+import { activeMethods } from '../sale/payment/methods'
 
-export type Checkout = ReturnType<typeof checkoutOf>
+export type Checkout = ReturnType<typeof useCheckout>
 
 /** All that the payment shows, counted once from the state of the till. */
-export function checkoutOf(state: PosState) {
+function checkoutOf(state: PosState) {
   const { draft, paymentRows } = state
   const figures = checkoutFigures(state)
   const active = paymentRows[figures.activeRowIndex]

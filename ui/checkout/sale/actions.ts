@@ -1,31 +1,23 @@
 import { checkoutFigures } from '../../pos/figures'
 import { pos, setPos, updateDraft } from '../../pos/state'
-import { notify } from '../../shell/kit/notices/notify'
+import { warn } from '../../shell/kit/notices/warn'
+import { paymentKindOf } from '../../shell/tables/quick-actions'
 import { isConfirming } from './confirm'
 import { fiscalState } from './fiscal'
-import { activeMethods, isExpress } from './methods'
 import { neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
+import { activeMethods, isExpress } from './payment/methods'
+import { chooseMethod } from './payment/rows'
 import { isStartingToReceive, startReceiving } from './receiving'
-import { chooseMethod } from './rows'
 import { openWindow, setWindows } from './windows'
-
-const paymentKinds: Record<string, string> = {
-  checkout_payment_cash: 'cash',
-  checkout_payment_pix: 'pix',
-  checkout_payment_debit: 'debit_card',
-  checkout_payment_credit: 'credit_card',
-  checkout_payment_store_credit: 'credit',
-}
-
-const warn = (message: string) => notify(message, 'warning')
 
 /** The payment is open and nothing of it is on its way. */
 const canChoose = () => pos().checkoutOpen && !pos().charge && !pos().busy && !isConfirming()
 
 /** One of the till's keys. False when it is none of the payment's. */
 export function runCheckoutAction(actionId: string): boolean {
-  if (Object.hasOwn(paymentKinds, actionId)) payBy(paymentKinds[actionId]!)
+  const kind = paymentKindOf(actionId)
+  if (kind) payBy(kind)
   else if (Object.hasOwn(actions, actionId)) actions[actionId]!()
   else return false
   return true

@@ -4,6 +4,7 @@ import { adjustmentAmount } from '../../../common/pricing/totals'
 import type { SurchargeCategory } from '../../../common/sale'
 import { digitsOf } from '../../../common/text'
 import {
+  agreedTotal,
   type CheckoutFigures,
   checkoutFigures,
   methodDiscountAmount,
@@ -13,8 +14,8 @@ import {
 import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
 import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
-import { rebalancePayments } from '../dialog/rebalance-payments'
-import { dueWith } from './rows'
+import { rebalancePayments } from './payment/rebalance'
+import { dueWith } from './payment/rows'
 import { closeWindow } from './windows'
 
 export const SURCHARGE_CATEGORIES: Readonly<Record<SurchargeCategory, { label: string; short: string }>> = {
@@ -48,9 +49,8 @@ function refuseWhenLocked({ paymentLocked, confirmedAmount }: CheckoutFigures): 
 const discountBase = ({ totalBeforeDiscount, tablePaidAmount }: CheckoutFigures) =>
   roundCurrency(positive(totalBeforeDiscount - tablePaidAmount))
 
-/** An online order or a ticket costs what it says, whatever is typed here. */
-export const hasAgreedTotal = ({ source }: Pick<PosState, 'source'>): boolean =>
-  source !== null && !['quote', 'table', 'technical'].includes(source.type) && source.total > 0
+/** Nothing that is typed here changes it. */
+export const hasAgreedTotal = ({ source }: Pick<PosState, 'source'>): boolean => agreedTotal(source) > 0
 
 const firstMethod = () => methodOfRow(pos().paymentRows[0], pos().paymentMethods)
 

@@ -7,6 +7,7 @@ import { pos, setPos, updateDraft } from '../../pos/state'
 import type { PaymentRow } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
+import { warn } from '../../shell/kit/notices/warn'
 import { startCharge } from '../charge/start'
 import { fiscalState, isNfceEnabled, isStoreCredit } from './fiscal'
 import { neighbours } from './neighbours'
@@ -32,8 +33,6 @@ export async function confirmCheckout(): Promise<void> {
     setPos({ busy: false })
   }
 }
-
-const warn = (message: string) => notify(message, 'warning')
 
 async function confirm(): Promise<void> {
   const { checkoutStep, creditFiscalChoice, draft, activeTabId, source } = pos()

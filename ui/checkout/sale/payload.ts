@@ -3,7 +3,7 @@ import { roundCurrency, toCents } from '../../../common/money'
 import { idOf, numberOf, positive, textOf } from '../../../common/pricing/fields'
 import type { CreditTerms, SaleCheckoutSnapshot, SalePayload, SalePayment } from '../../../common/sale'
 import { emptySaleDraft } from '../../pos/drafts'
-import { checkoutFigures, methodOfRow } from '../../pos/figures'
+import { checkoutFigures, isDiscountAgreed, methodOfRow, noPayment } from '../../pos/figures'
 import { requestIdOf } from '../../pos/request-ids'
 import { type PosState, pos } from '../../pos/state'
 import type { PaymentRow, PosPaymentMethod, SaleDraft } from '../../pos/types'
@@ -92,19 +92,15 @@ export function saleAmounts(
       surchargeValue: sale.surchargeValue,
       petshopContext: draft.petshopContext,
     },
-    paymentMethods: [],
-    paymentRows: [],
+    ...noPayment,
     returnableDepositMode: sale.returnableDepositMode,
-    selectedRow: 0,
-    source: null,
-    splitMode: 'single',
-    tablePartialSummary: null,
   })
   const { itemsSubtotal, saleSurchargeAmount, petPlanCredit, totalBeforeDiscount } = figures
   // A payment method's own discount needs the whole sale; a loaded document keeps what was agreed.
-  const agreed = ['quote', 'online', 'technical'].includes(sale.checkoutSource?.type ?? '')
   const inParts = rows.filter(({ amount }) => amount > 0.0001).length > 1
-  const given = roundCurrency(positive(inParts && !agreed ? sale.manualDiscount : sale.discount))
+  const given = roundCurrency(
+    positive(inParts && !isDiscountAgreed(sale.checkoutSource) ? sale.manualDiscount : sale.discount),
+  )
   const discount = roundCurrency(Math.min(itemsSubtotal + saleSurchargeAmount, given + petPlanCredit))
   const tablePaid = sale.operationTableId ? positive(sale.tablePartialPaid) : 0
   const displayedTotal = roundCurrency(positive(totalBeforeDiscount - discount - tablePaid))

@@ -2,22 +2,22 @@ import { currency, roundCurrency, toCents } from '../../../common/money'
 import { positive } from '../../../common/pricing/fields'
 import { itemsSubtotal } from '../../../common/pricing/totals'
 import { ask } from '../../pos/ask'
-import { loadPaymentConfig } from '../../pos/bootstrap'
 import type { ReceivingOptions } from '../../pos/checkout-port'
 import { createSaleTab, emptySaleDraft, normalizeSaleTabs } from '../../pos/drafts'
-import { checkoutFigures } from '../../pos/figures'
+import { checkoutFigures, isDiscountAgreed } from '../../pos/figures'
 import { focusSearch, searchField } from '../../pos/focus-search'
+import { loadPaymentConfig } from '../../pos/payments/config'
 import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
 import { applySaleDraft, currentTabs, saveSaleTabs } from '../../pos/tabs'
 import type { PosPaymentMethod } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { fiscalState } from './fiscal'
-import { activeMethods, isExpress, likelyMethod } from './methods'
 import { neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
+import { activeMethods, isExpress, likelyMethod } from './payment/methods'
+import { singleMethodAllocation } from './payment/rows'
 import { loadPrintSuggestion } from './print-choice'
-import { singleMethodAllocation } from './rows'
 import { closeWindow, openWindow, setWindows } from './windows'
 
 let starting = false
@@ -186,9 +186,9 @@ export function closeCheckout(): void {
 /** What a loaded document takes off its items: its own discount outlives a payment that was broken off. */
 function agreedDiscount(state: PosState): number {
   const { source, draft } = state
-  const agreed = source && ['quote', 'online', 'technical'].includes(source.type) && source.total > 0
-  const freight = source?.type === 'quote' ? checkoutFigures(state).saleSurchargeAmount : 0
-  return agreed ? roundCurrency(positive(itemsSubtotal(draft.cart) + freight - source.total)) : 0
+  if (!source || !isDiscountAgreed(source) || !(source.total > 0)) return 0
+  const freight = source.type === 'quote' ? checkoutFigures(state).saleSurchargeAmount : 0
+  return roundCurrency(positive(itemsSubtotal(draft.cart) + freight - source.total))
 }
 
 /** No payment: how the screen stands before the first and after the last one. */

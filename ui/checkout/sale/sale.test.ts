@@ -12,8 +12,8 @@ import { applySaleDiscount, applySaleSurcharge } from './adjustments'
 import { confirmCheckout } from './confirm'
 import { finalizeSale } from './finalize'
 import { buildSalePayload } from './payload'
+import { setPaymentRowMethod, updatePaymentRow, useSinglePayment } from './payment/rows'
 import { closeCheckout, resetSaleTab, startReceiving } from './receiving'
-import { setPaymentRowMethod, updatePaymentRow, useSinglePayment } from './rows'
 import { windows } from './windows'
 
 let shop: Shop

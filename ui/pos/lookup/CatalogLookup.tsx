@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { type Fields, idOf, numberOf, textOf } from '../../../common/pricing/fields'
 import { addToCart } from '../../checkout/cart/add-to-cart'
 import { Button } from '../../shell/kit/buttons/Button'
+import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
@@ -101,20 +102,15 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
             <EmptyState icon={PackageSearch} title="Nenhum produto encontrado" text="Procure por outra palavra." />
           )}
           {rows.map((product, index) => (
-            <button
+            <MenuEntry
               key={idOf(product.id)}
-              type="button"
+              small={[product.sku, product.barcode, product.category].map(textOf).filter(Boolean).join(' • ')}
+              amount={shownPrice(product)}
               aria-current={product === selected ? 'step' : undefined}
               onClick={() => pick(index)}
             >
-              <span className="two">
-                {textOf(product.name)}
-                <small className="quiet">
-                  {[product.sku, product.barcode, product.category].map(textOf).filter(Boolean).join(' • ')}
-                </small>
-              </span>
-              <b className="amount">{shownPrice(product)}</b>
-            </button>
+              {textOf(product.name)}
+            </MenuEntry>
           ))}
         </div>
         <Pagination

@@ -8,7 +8,7 @@ import {
 } from '../../../common/pricing/fractions'
 import { baseUnitOf, packageFactor, salePackageUnit } from '../../../common/pricing/package'
 import { saleUnitTable } from '../../../common/pricing/units'
-import { Icon } from '../../shell/kit/buttons/Icon'
+import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { formatQuantity3 } from '../../shell/tables/formats'
@@ -30,41 +30,37 @@ export function FractionChooser({ question }: { question: OpenQuestion }) {
   const priceOf = (mode: string) => moneyText(numberOf((applyPackageSaleMode(product, mode) as Fields).price))
   const choose = (fractionMode: EntryOptions['fractionMode'], change: Fields = {}) =>
     answer(question, change, question.quantity, { fractionMode, minimumQuantity: 1, quantityStep: 1 })
-  const content = `${formatQuantity3(packageFactor(product))} ${unit}`
 
   return (
     <Modal title="Como vender" onClose={closeQuestion}>
       <p className="quiet">{textOf(product.name)}</p>
       <div className="menu">
-        <button type="button" onClick={() => choose('unit')}>
-          <Icon of={Box} />
-          <span className="two">
-            Avulso
-            <small className="quiet">Por {saleUnitTable[unit].label}</small>
-          </span>
-          <b className="amount">{priceOf('unit')}</b>
-        </button>
-        <button type="button" onClick={() => choose('package')}>
-          <Icon of={Package} />
-          <span className="two">
-            Embalagem fechada
-            <small className="quiet">
-              {salePackageUnit(product)} com {content}
-            </small>
-          </span>
-          <b className="amount">{priceOf('package')}</b>
-        </button>
+        <MenuEntry
+          icon={Box}
+          small={`Por ${saleUnitTable[unit].label}`}
+          amount={priceOf('unit')}
+          onClick={() => choose('unit')}
+        >
+          Avulso
+        </MenuEntry>
+        <MenuEntry
+          icon={Package}
+          small={`${salePackageUnit(product)} com ${formatQuantity3(packageFactor(product))} ${unit}`}
+          amount={priceOf('package')}
+          onClick={() => choose('package')}
+        >
+          Embalagem fechada
+        </MenuEntry>
         {optionsOf(product).map(option => (
-          <button key={option.id} type="button" onClick={() => choose('preset', fractionPresetFields(option))}>
-            <Icon of={GlassWater} />
-            <span className="two">
-              {option.label}
-              <small className="quiet">
-                {formatQuantity3(option.quantity)} {option.unit}
-              </small>
-            </span>
-            <b className="amount">{moneyText(option.price)}</b>
-          </button>
+          <MenuEntry
+            key={option.id}
+            icon={GlassWater}
+            small={`${formatQuantity3(option.quantity)} ${option.unit}`}
+            amount={moneyText(option.price)}
+            onClick={() => choose('preset', fractionPresetFields(option))}
+          >
+            {option.label}
+          </MenuEntry>
         ))}
       </div>
     </Modal>

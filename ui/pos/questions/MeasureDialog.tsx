@@ -5,8 +5,6 @@ import { previewScheduled533 } from '../../../common/pricing/schedule'
 import { lineTotal } from '../../../common/pricing/totals'
 import { digitsOf } from '../../../common/text'
 import { errorMessage } from '../../shell/error-message'
-import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
-import { Field } from '../../shell/kit/fields/Field'
 import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { ask } from '../ask'
@@ -14,7 +12,8 @@ import { formatWeight } from '../measures'
 import { mergeScale, scaleCanAutoAdd513, scaleFresh513, scaleStatusText513 } from '../running/scale'
 import { pos, usePos } from '../state'
 import type { OpenQuestion } from '../types'
-import { answer, closeQuestion } from './answer'
+import { answer } from './answer'
+import { FigureDialog } from './FigureDialog'
 
 /** The scale's weighing that went into a sale last; what still lies there is not sold twice. */
 let usedCycle: unknown
@@ -30,40 +29,22 @@ export function MeasureDialog({ question }: { question: OpenQuestion }) {
   const price = previewScheduled533(entry, entry.price)
   const scale = useScaleWeight(question, byWeight, setText)
 
+  const hint = scanned
+    ? `Isto é um código de barras. Digite ${byWeight ? 'o peso em gramas' : 'o comprimento em milímetros'}.`
+    : quantity > 0
+      ? `${byWeight ? formatWeight(quantity) : `${formatQuantity3(quantity)} m`} × ${currency(price)} = ${currency(lineTotal(price, quantity))}`
+      : `${currency(price)} por ${byWeight ? 'quilo' : 'metro'}. ${byWeight ? '1000 é 1 kg' : '1500 é 1,5 m'}.`
+
   return (
-    <Dialog
-      title={textOf(entry.name)}
-      onClose={closeQuestion}
-      onSubmit={() => answer(question, {}, quantity)}
-      actions={
-        <DialogActions onCancel={closeQuestion} shortcut="Enter" disabled={!(quantity > 0)}>
-          Adicionar
-        </DialogActions>
-      }
+    <FigureDialog
+      {...{ question, hint, quantity, scanned }}
+      label={byWeight ? 'Peso em gramas' : 'Comprimento em milímetros'}
+      inputMode="numeric"
+      value={text}
+      onChange={event => setText(digitsOf(event.target.value))}
     >
-      <Field
-        label={byWeight ? 'Peso em gramas' : 'Comprimento em milímetros'}
-        hint={
-          scanned
-            ? `Isto é um código de barras. Digite ${byWeight ? 'o peso em gramas' : 'o comprimento em milímetros'}.`
-            : quantity > 0
-              ? `${byWeight ? formatWeight(quantity) : `${formatQuantity3(quantity)} m`} × ${currency(price)} = ${currency(lineTotal(price, quantity))}`
-              : `${currency(price)} por ${byWeight ? 'quilo' : 'metro'}. ${byWeight ? '1000 é 1 kg' : '1500 é 1,5 m'}.`
-        }
-      >
-        <input
-          className="input large"
-          inputMode="numeric"
-          autoComplete="off"
-          autoFocus
-          value={text}
-          aria-invalid={scanned || undefined}
-          onChange={event => setText(digitsOf(event.target.value))}
-          onKeyDown={event => event.key === 'Enter' && scanned && event.currentTarget.select()}
-        />
-      </Field>
       {scale && <p className="quiet">{scale}</p>}
-    </Dialog>
+    </FigureDialog>
   )
 }
 

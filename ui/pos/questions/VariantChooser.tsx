@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/pricing/fields'
 import { foldSearchText } from '../../../common/text'
+import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
@@ -46,20 +47,15 @@ export function VariantChooser({ question }: { question: OpenQuestion }) {
       {variants.length > 0 ? (
         <div className="menu">
           {variants.map((variant, index) => (
-            <button
+            <MenuEntry
               key={idOf(variant.id)}
-              type="button"
+              small={[textOf(variant.sku), `Estoque ${formatQuantity3(variant.stock)}`].filter(Boolean).join(' • ')}
+              amount={moneyText(numberOf(variant.price) || product.regular_price || product.price)}
               aria-current={index === chosen ? 'step' : undefined}
               onClick={() => choose(variant)}
             >
-              <span className="two">
-                {textOf(variant.name)}
-                <small className="quiet">
-                  {[textOf(variant.sku), `Estoque ${formatQuantity3(variant.stock)}`].filter(Boolean).join(' • ')}
-                </small>
-              </span>
-              <b className="amount">{moneyText(numberOf(variant.price) || product.regular_price || product.price)}</b>
-            </button>
+              {textOf(variant.name)}
+            </MenuEntry>
           ))}
         </div>
       ) : (

@@ -1,12 +1,13 @@
-import { Banknote, CreditCard, NotebookPen, QrCode } from 'lucide-react'
 import { useMemo } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import { methodIcon } from '../../checkout/dialog/payment/method-looks'
 import { Kbd } from '../../shell/kit/buttons/Kbd'
 import { Keys } from '../../shell/kit/buttons/Keys'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { Total } from '../../shell/kit/figures/Total'
 import { checkoutPort } from '../checkout-port'
 import { checkoutFigures, type FiguresInput } from '../figures'
-import { type QuickPayment, quickPayments } from '../quick-payments'
+import { quickPayments } from '../payments/quick-payments'
 import { usePos } from '../state'
 
 /** The figures of the sale on the screen. Worked out again only when something that they count changed. */
@@ -58,14 +59,6 @@ export function Sums() {
   )
 }
 
-const icons: Record<QuickPayment['kind'], typeof Banknote> = {
-  cash: Banknote,
-  pix: QrCode,
-  debit_card: CreditCard,
-  credit_card: CreditCard,
-  credit: NotebookPen,
-}
-
 /** The usual ways of paying, one press from the sale. */
 export function PayKeys({ keys }: { keys: Record<string, string> }) {
   const methods = usePos(state => state.paymentMethods)
@@ -75,10 +68,10 @@ export function PayKeys({ keys }: { keys: Record<string, string> }) {
   return (
     <Keys
       label="Formas de pagamento"
-      keys={(startReceiving ? quick : []).map(({ method, kind, action, label }) => ({
+      keys={(startReceiving ? quick : []).map(({ method, action, label }) => ({
         id: String(method.id),
         label,
-        icon: icons[kind],
+        icon: methodIcon(method),
         shortcut: keys[action],
         disabled: empty,
       }))}
@@ -97,7 +90,6 @@ export function PayCorner({ shortcut, onOpenCash }: { shortcut?: string; onOpenC
   const busy = usePos(state => state.busy)
   const empty = usePos(state => !state.draft.cart.length && !state.draft.tableId)
   const closed = usePos(state => state.cashKnown && !state.cashSession)
-  const figure = moneyText(checkoutTotal)
   if (closed && onOpenCash)
     return (
       <button type="button" className="pay primary" onClick={onOpenCash}>
@@ -115,10 +107,7 @@ export function PayCorner({ shortcut, onOpenCash }: { shortcut?: string; onOpenC
       <span>
         Receber <Kbd>{shortcut}</Kbd>
       </span>
-      <b className={figure.length > 8 ? 'total long' : 'total'}>
-        <small>R$</small>
-        {figure}
-      </b>
+      <Total of={checkoutTotal} />
     </button>
   )
 }

@@ -4,8 +4,8 @@ import { type Fields, numberOf, textOf } from '../../../common/pricing/fields'
 import { previewScheduled533 } from '../../../common/pricing/schedule'
 import { addToCart } from '../../checkout/cart/add-to-cart'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { productImageUrl } from '../../shell/product-image'
 import { formatQuantity3 } from '../../shell/tables/formats'
+import { productImageUrl } from '../../shell/tables/products/product-image'
 import { pressFromSearch } from '../focus-search'
 
 /** Short enough for a corner of the card. */

@@ -1,18 +1,16 @@
 import { ChevronLeft, ChevronRight, Plus, QrCode, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { currency } from '../../../common/money'
+import { kindOf } from '../../checkout/charge/parked/figures'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
-import { checkoutFigures } from '../figures'
+import { checkoutFigures, noPayment } from '../figures'
 import { pressFromSearch } from '../focus-search'
 import { usePos } from '../state'
 import { cancelComanda, currentTabs, openNewSaleTab, pickSaleTab, tabsPerPage } from '../tabs'
-import type { ParkedCharge, SaleTab } from '../types'
+import type { SaleTab } from '../types'
 import { useFigures } from './PayCorner'
-
-const parkedKind = ({ type, manualWithoutQr }: ParkedCharge): string =>
-  manualWithoutQr ? 'PIX manual' : type === 'pix' ? 'PIX Checkout' : 'PIX por chave'
 
 /** The sales that are open, each with its sum. */
 export function TabBar({ shortcut }: { shortcut?: string }) {
@@ -92,13 +90,7 @@ const totalOf = ({ draft }: SaleTab, businessProfile: string): number =>
   checkoutFigures({
     businessProfile,
     draft,
-    paymentMethods: [],
-    paymentRows: [],
-    returnableDepositMode: '',
-    selectedRow: 0,
-    source: null,
-    splitMode: 'single',
-    tablePartialSummary: null,
+    ...noPayment,
   }).checkoutTotal
 
 function OtherTab({ tab }: { tab: SaleTab }) {
@@ -111,7 +103,7 @@ function OtherTab({ tab }: { tab: SaleTab }) {
       <span className="two">
         {tab.label}
         <small>
-          {parked && `${parkedKind(parked)} aguardando • `}
+          {parked && `${kindOf(parked)} aguardando • `}
           {currency(amount)}
         </small>
       </span>

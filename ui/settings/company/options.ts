@@ -1,4 +1,4 @@
-import { brazilTimeZones } from '../../access/gates/time-zones'
+import { brazilTimeZones } from '../../access/gates/first-steps/time-zones'
 import type { Options } from '../form/fields'
 
 const businessSegments: Options = [

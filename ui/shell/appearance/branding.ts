@@ -1,4 +1,5 @@
 import { defaultTenantColors } from '../../../common/tenant-colors'
+import { readStored, store } from '../stored'
 
 /** Who the shop is and how it wants to look, as the main process answers "branding:get". */
 export type Branding = {
@@ -51,29 +52,16 @@ const defaultBranding: Branding = {
 const cacheKey = 'quorvo:tenant-branding:v1'
 
 /** The look of the last visit, so that a shop never starts in somebody else's colours. */
-export function loadBrandingCache(): Branding {
-  try {
-    return { ...defaultBranding, ...JSON.parse(localStorage.getItem(cacheKey) || '{}') }
-  } catch {
-    return defaultBranding
-  }
-}
+export const loadBrandingCache = (): Branding => ({
+  ...defaultBranding,
+  ...(readStored(cacheKey) as Partial<Branding>),
+})
 
 export function saveBrandingCache(record: Partial<Branding>): Branding {
   const branding = { ...defaultBranding, ...record } as Branding
-  try {
-    localStorage.setItem(cacheKey, JSON.stringify(branding))
-  } catch {
-    // Without storage the page starts in the default look and changes when the record arrives.
-  }
+  store(cacheKey, branding)
   return branding
 }
 
 /** Another company comes next. */
-export function clearBrandingCache(): void {
-  try {
-    localStorage.removeItem(cacheKey)
-  } catch {
-    // Nothing was kept.
-  }
-}
+export const clearBrandingCache = (): void => store(cacheKey, null)

@@ -1,6 +1,6 @@
 import { Bell } from 'lucide-react'
 import { IconButton } from '../kit/buttons/IconButton'
-import { MoreMenu } from './MoreMenu'
+import { MoreMenu } from './menu/MoreMenu'
 import { useShell } from './shell'
 
 /** The right end of every head, the selling screen's too: who works here, how the cloud is, notices and the rest. */

@@ -10,7 +10,7 @@ import type { ShortcutMap } from '../shortcuts/shortcut-map'
 import type { MenuRow } from '../tables/menu'
 import type { ConnectionBadge } from './live/connection'
 import type { FiscalTraining } from './live/use-fiscal-training'
-import type { QuickBarEntry } from './quick-bar'
+import type { QuickBarEntry } from './menu/quick-bar'
 import type { Vertical } from './vertical'
 
 export type CashStatus = ResultOf<'cash:quick-status'>

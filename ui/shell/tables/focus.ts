@@ -1,6 +1,7 @@
 import { isBlockingUiOpen } from '../kit/dialogs/blocking-ui'
 
-const typingPlaces = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+/** Where a key writes something. */
+export const typingPlaces = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
 
 /** Puts the focus back where the next key belongs, unless somebody is already typing or a dialog lies over the page. */
 export function restoreFocus(field: HTMLElement | null, delay = 30, select = false): void {

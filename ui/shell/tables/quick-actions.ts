@@ -60,10 +60,15 @@ export const quickActions: readonly QuickAction[] = quickActionRows.map(row => (
 export const quickActionById: ReadonlyMap<string, QuickAction> = new Map(quickActions.map(row => [row.id, row]))
 
 /** Which kind of payment method each payment key of the checkout selects. */
-export const checkoutPaymentKinds = {
+const checkoutPaymentKinds = {
   checkout_payment_cash: 'cash',
   checkout_payment_pix: 'pix',
   checkout_payment_debit: 'debit_card',
   checkout_payment_credit: 'credit_card',
   checkout_payment_store_credit: 'credit',
 } as const satisfies Partial<Record<QuickActionId, string>>
+
+export const paymentKindOf = (actionId: string): string | undefined =>
+  Object.hasOwn(checkoutPaymentKinds, actionId)
+    ? checkoutPaymentKinds[actionId as keyof typeof checkoutPaymentKinds]
+    : undefined

@@ -1,5 +1,5 @@
 import { digitsOf } from '../../../../common/text'
-import type { ProductRow } from '../../../sale/rows'
+import type { ProductRow } from '../../product-rows'
 import { normalizeImportedFiscalDigits, normalizeImportedOrigin } from '../values'
 
 export type FiscalContext = {

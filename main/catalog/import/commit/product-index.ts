@@ -3,8 +3,8 @@ import { textOf } from '../../../../common/pricing/fields'
 import { foldSearchText, normalizedImportHeader } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
 import { statement } from '../../../database/statements'
-import type { ProductRow } from '../../../sale/rows'
 import { codeIdentity } from '../../codes/identity'
+import type { ProductRow } from '../../product-rows'
 
 const columns = 'id, name, category, barcode, sku, active, deleted_at'
 export type KnownProduct = Pick<ProductRow, 'id' | 'name' | 'category' | 'barcode' | 'sku' | 'active' | 'deleted_at'>
@@ -12,7 +12,7 @@ export type KnownProduct = Pick<ProductRow, 'id' | 'name' | 'category' | 'barcod
 export const withoutBlanks = (code: unknown): string => textOf(code).replace(/\s+/g, '')
 export const isAvailable = ({ active, deleted_at }: Pick<KnownProduct, 'active' | 'deleted_at'>): boolean =>
   active === 1 && !deleted_at
-export const nameKey = (name: unknown): string => productNameKey(name) || foldSearchText(name)
+const nameKey = (name: unknown): string => productNameKey(name) || foldSearchText(name)
 const categoryKey = (category: unknown) => normalizedImportHeader(category)
 
 /** Many small tables in place of a large one, which would stop everything for a moment whenever it grows. */

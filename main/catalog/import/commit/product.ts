@@ -1,10 +1,10 @@
 import { cents, numberOf, positive, textOf } from '../../../../common/pricing/fields'
 import { digitsOf, normalizedImportHeader } from '../../../../common/text'
+import { insertRow } from '../../../database/insert-row'
 import { products } from '../../../database/schema/catalog'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
-import { insertRow, type ProductRow } from '../../../sale/rows'
-import { clearProductCloudBinding } from '../../../sync/product-binding'
+import { clearProductCloudBinding } from '../../../sync/catalog/product-binding'
 import { prepareAutomaticCode } from '../../codes/automatic'
 import { assertUnique, codeIdentity, describeConflict, isIdentityRefusal, ownersOf } from '../../codes/identity'
 import {
@@ -14,6 +14,7 @@ import {
   productBarcodeConflictMessage,
 } from '../../conflicts'
 import { normalizeProductMeasurement, type ProductDraft, productColumns } from '../../product/rules'
+import type { ProductRow } from '../../product-rows'
 import { fieldsOfKind, type ImportField } from '../fields'
 import { dateOfDayNumber } from '../reading/number-formats'
 import { parseImportNumber } from '../reading/numbers'

@@ -1,6 +1,6 @@
-import type { VariantRow } from '../../../sale/rows'
 import { codeIdentity } from '../../codes/identity'
 import { type ExportedProduct, exportedCell } from '../../export/cells'
+import type { VariantRow } from '../../product-rows'
 import { type ImportField, importFields, productFields } from '../fields'
 import { type ImportMapping, importCell, importMappingIndex } from '../mapping'
 import type { PlannedRow } from '../plan/plan'

@@ -1,10 +1,10 @@
 import { textOf } from '../../../../common/pricing/fields'
 import { foldSearchText } from '../../../../common/text'
+import { insertRow } from '../../../database/insert-row'
 import { suppliers } from '../../../database/schema/stock'
 import { statement } from '../../../database/statements'
 import { now } from '../../../frame/clock'
 import { state } from '../../../frame/state'
-import { insertRow } from '../../../sale/rows'
 
 /** The supplier of that name, a new one where there is none yet. */
 export function sharedCatalogSupplierId(name: unknown): number | null {

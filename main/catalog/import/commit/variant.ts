@@ -1,13 +1,14 @@
+import { storedRecord } from '../../../../common/json'
 import { numberOf, positive, textOf } from '../../../../common/pricing/fields'
 import { normalizedImportHeader } from '../../../../common/text'
+import { insertRow } from '../../../database/insert-row'
 import { productVariants } from '../../../database/schema/catalog'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
-import { insertRow, type ProductRow, type VariantRow } from '../../../sale/rows'
-import { createVariantCloudSyncKey } from '../../../sync/product-binding'
+import { createVariantCloudSyncKey } from '../../../sync/catalog/product-binding'
 import { assertVariants, codeIdentity, ownersOf } from '../../codes/identity'
+import type { ProductRow, VariantRow } from '../../product-rows'
 import { type ImportField, importFields } from '../fields'
-import { jsonRecord } from '../plan/plan'
 import { parseImportNumber } from '../reading/numbers'
 import { parseImportActive } from '../values'
 import { withoutBlanks } from './product-index'
@@ -141,7 +142,7 @@ function attributesOf(news: (field: ImportField) => string, before: VariantRow |
       throw new Error(`Os atributos da variação “${label}” precisam estar em JSON válido.`)
     }
   }
-  const attributes = jsonRecord(text || before?.attributes_json || '{}')
+  const attributes = storedRecord(text || before?.attributes_json || '{}')
   return JSON.stringify({ ...attributes, ...(size && { size }), ...(color && { color }) })
 }
 

@@ -1,4 +1,5 @@
-import { createHash } from 'node:crypto'
+import { storedRecord } from '../../../../common/json'
+import { sha256 } from '../../../frame/sha256'
 import { validBarcode } from '../../lookup/gtin'
 import type { ImportField } from '../fields'
 import { type ImportMapping, importCell, importMappingIndex } from '../mapping'
@@ -129,7 +130,7 @@ export function* prepareProductImport(
     if (!group.some(({ explicit }) => explicit) && (group.length < 2 || kinds.size < 2)) continue
     summary.groupCount++
     summary.groupedRows += group.length
-    const parentSku = `GRADE-${createHash('sha256').update(identity).digest('hex').slice(0, 16).toUpperCase()}`
+    const parentSku = `GRADE-${sha256(identity).slice(0, 16).toUpperCase()}`
     const labels = group.map(({ row, size, color }) => variantLabel(cell(row, 'variant_name'), size, color))
     const keys = labels.map(foldKey)
     // Rows of one model may spell it differently; the product has one name.
@@ -150,7 +151,7 @@ export function* prepareProductImport(
     const { name } = parent
     const [sku, barcode] = [cell(row, 'sku'), cell(row, 'barcode')]
     const attributes = {
-      ...jsonRecord(cell(row, 'variant_attributes')),
+      ...storedRecord(cell(row, 'variant_attributes')),
       source_name: row.originalName,
       reference: cell(row, 'model_reference'),
       size,
@@ -208,13 +209,3 @@ export function* prepareProductImport(
 
 export const variantLabel = (name: string, size: string, color: string): string =>
   name || [size, color].filter(Boolean).join(' / ')
-
-/** The record of a JSON text; nothing in it when it is something else. */
-export function jsonRecord(text: string): Record<string, unknown> {
-  try {
-    const value = JSON.parse(text || '{}')
-    return value && typeof value === 'object' && !Array.isArray(value) ? value : {}
-  } catch {
-    return {}
-  }
-}

@@ -1,4 +1,4 @@
-import { type Cell, cellText, type NumberRule } from './cells'
+import { cellText, type NumberRule } from './cells'
 
 /** The formats that every spreadsheet program knows by number. A Brazilian one shows dates by day, month and year. */
 const builtIn: Record<number, string> = { 1: '0', 2: '0.00', 9: '0%', 10: '0.00%' }
@@ -35,6 +35,3 @@ export const asShown: NumberRule = (value, format) => {
   const digits = /^[0\s/()-]*$/.test(places) ? places.replace(/[^0]/g, '').length : 0
   return digits > 1 && Number.isInteger(value) && value >= 0 ? cellText(value).padStart(digits, '0') : cellText(value)
 }
-
-/** Numbers as they are stored, for whoever knows what they mean. */
-export const asStored: NumberRule = (value): Cell => value

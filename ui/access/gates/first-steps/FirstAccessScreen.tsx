@@ -7,9 +7,9 @@ import { PinInput495 } from '../../../shell/kit/fields/PinInput495'
 import { Head } from '../../../shell/kit/figures/Head'
 import { useAction } from '../../../shell/request'
 import { hiddenDigits } from '../RecoverPinDialog'
-import { brazilTimeZones } from '../time-zones'
 import { CompanyField } from './company-fields'
 import { finishStep, OnboardingStep, type StepProps } from './OnboardingStep'
+import { brazilTimeZones } from './time-zones'
 
 const segments = {
   market: 'Mercado / mercearia',

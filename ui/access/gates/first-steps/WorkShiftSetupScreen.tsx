@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { useAction } from '../../../shell/request'
-import { applyWorkShiftSchedule } from '../work-shift-table'
+import { applyWorkShiftSchedule } from '../../shifts/work-shift-table'
 import { ClockInput } from './ClockInput'
 import { OnboardingStep, type StepProps } from './OnboardingStep'
 

@@ -7,7 +7,7 @@ import {
 } from '../../../../common/roles'
 import type { WorkShiftRow } from '../../../../common/work-shifts'
 import type { ResultOf } from '../../../../main/frame/channels'
-import { operatorShift, workShiftFor } from '../../gates/work-shift-table'
+import { operatorShift, workShiftFor } from '../../shifts/work-shift-table'
 
 export type Employee = Extract<ResultOf<'operator:list'>, readonly unknown[]>[number]
 

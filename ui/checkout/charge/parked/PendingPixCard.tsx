@@ -2,22 +2,21 @@ import { CloudOff, LoaderCircle } from 'lucide-react'
 import { createPortal } from 'react-dom'
 import { maskCpfCnpj } from '../../../../common/documents'
 import { currency } from '../../../../common/money'
-import { pixProviderName } from '../../../pos/pix-providers'
+import { pixProviderName } from '../../../pos/payments/pix-providers'
 import { usePos } from '../../../pos/state'
 import type { ParkedCharge } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
-import { moneyText } from '../../../shell/kit/fields/money-text'
+import { Total } from '../../../shell/kit/figures/Total'
 import { Notice } from '../../../shell/kit/notices/Notice'
-import { copyPixCode } from '../copy-code'
 import { isOnline } from '../offline'
-import { QrCode, qrSource } from '../QrCode'
+import { copyPixCode } from '../panel/copy-code'
+import { QrCode, qrSource } from '../panel/QrCode'
+import { useNow } from '../panel/use-now'
 import { hideParkedCharge, setCharges, useCharges } from '../state'
 import { chargeAmount } from '../steps'
-import { TwoLineButton } from '../TwoLineButton'
-import { useNow } from '../use-now'
 import { kindOf, parkedChargeFigures } from './figures'
 import { confirmParkedManualPix, confirmPendingPixWithAuthorization, retryParkedSale } from './finish'
 import { cancelPendingPix, changeParkedPixMethod } from './give-up'
@@ -76,21 +75,17 @@ function Card({ charge }: { charge: ParkedCharge }) {
       onClose={close}
       footer={
         <>
-          <TwoLineButton
+          <Button
             className="start"
             small="Exige PIN e motivo"
             disabled={blocked}
             onClick={() => setCharges({ cancellingId: id })}
           >
             Cancelar venda
-          </TwoLineButton>
-          <TwoLineButton
-            small="Sem PIN • mantém os produtos"
-            disabled={blocked}
-            onClick={() => changeParkedPixMethod(charge)}
-          >
+          </Button>
+          <Button small="Sem PIN • mantém os produtos" disabled={blocked} onClick={() => changeParkedPixMethod(charge)}>
             {changing === id ? 'Alterando…' : 'Mudar pagamento'}
-          </TwoLineButton>
+          </Button>
           <Button look={type === 'pix' && !failed ? 'primary' : 'plain'} disabled={blocked} onClick={close}>
             Fechar e continuar vendendo
           </Button>
@@ -99,13 +94,13 @@ function Card({ charge }: { charge: ParkedCharge }) {
               Tentar concluir novamente
             </Button>
           ) : type === 'pix' ? (
-            <TwoLineButton
+            <Button
               small="Somente após conferir • exige PIN"
               disabled={blocked}
               onClick={() => setCharges({ confirmingId: id })}
             >
               Confirmar manualmente
-            </TwoLineButton>
+            </Button>
           ) : (
             <Button
               look="primary"
@@ -150,10 +145,7 @@ function Card({ charge }: { charge: ParkedCharge }) {
           </p>
         )}
         <div className="charge-exact">
-          <b className="total">
-            <small>R$</small>
-            {moneyText(chargeAmount(charge))}
-          </b>
+          <Total of={chargeAmount(charge)} />
           <small>Valor exato desta venda</small>
           {Boolean(pix?.copyPaste) && !offline && (
             <Button onClick={() => copyPixCode(pix!.copyPaste)}>Copiar código PIX</Button>

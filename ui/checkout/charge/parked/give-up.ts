@@ -6,15 +6,14 @@ import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import type { Authorization } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../../shell/kit/notices/notify'
-import { singleMethodAllocation } from '../../sale/rows'
+import { warn } from '../../../shell/kit/notices/warn'
+import { singleMethodAllocation } from '../../sale/payment/rows'
 import { setWindows } from '../../sale/windows'
 import { backAtCheckout, changeFailed, methodInsteadOfPix } from '../give-up'
 import { charges, hideParkedCharge, setCharges } from '../state'
 import { bringSaleBack } from './bring-back'
 import { completeParkedCharge, isFinishing } from './finish'
 import { parkedById, removeParked } from './list'
-
-const warn = (message: string) => notify(message, 'warning')
 
 const releaseOf = ({ type, provider, paymentId, pix, tabId, tabLabel }: ParkedCharge) => ({
   paymentId: paymentId || String(pix?.paymentId ?? ''),

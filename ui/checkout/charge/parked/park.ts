@@ -1,6 +1,6 @@
 import { MAX_SALE_TABS } from '../../../pos/drafts'
 import { pos, setPos } from '../../../pos/state'
-import { currentTabs, openNewSaleTab, parkedChargeOf, switchSaleTab } from '../../../pos/tabs'
+import { currentTabs, isEmptyTab, openNewSaleTab, switchSaleTab } from '../../../pos/tabs'
 import type { ParkedCharge, PendingCharge } from '../../../pos/types'
 import { notify } from '../../../shell/kit/notices/notify'
 import { buildSalePayload } from '../../sale/payload'
@@ -33,11 +33,7 @@ export function parkedRecord(charge: PendingCharge): ParkedCharge {
 export const canPark = (charge: PendingCharge): boolean =>
   ['pix', 'pix-manual'].includes(charge.type) && !charge.approved && !charge.tablePartial && !inParts(charge)
 
-const freeTab = () =>
-  currentTabs().find(
-    ({ id, draft, sourceKey }) =>
-      id !== pos().activeTabId && !draft.cart.length && !draft.tableId && !sourceKey && !parkedChargeOf(id),
-  )
+const freeTab = () => currentTabs().find(tab => tab.id !== pos().activeTabId && isEmptyTab(tab))
 
 function parkRefusal(charge: PendingCharge): string {
   const { parkedCharges, activeTabId, tabs } = pos()

@@ -1,3 +1,5 @@
+import { readStored, store } from '../../../shell/stored'
+
 export type Place = { left: number; top: number }
 export type Size = { width: number; height: number }
 
@@ -13,26 +15,10 @@ export function insideWindow({ left, top }: Place, dock: Size, window: Size): Pl
 
 /** Where somebody put it. Without a place of its own it lies at the foot of the catalogue. */
 export function storedPlace(): Place | null {
-  try {
-    const { left, top } = JSON.parse(localStorage.getItem(placeKey) || '{}')
-    return Number.isFinite(left) && Number.isFinite(top) ? { left, top } : null
-  } catch {
-    return null
-  }
+  const { left, top } = (readStored(placeKey) ?? {}) as Partial<Place>
+  return Number.isFinite(left) && Number.isFinite(top) ? { left: left!, top: top! } : null
 }
+export const storePlace = (place: Place): void => store(placeKey, place)
 
-export const isStoredMinimized = (): boolean => {
-  try {
-    return localStorage.getItem(minimizedKey) !== '0'
-  } catch {
-    return true
-  }
-}
-
-function store(key: string, value: string): void {
-  try {
-    localStorage.setItem(key, value)
-  } catch {}
-}
-export const storePlace = (place: Place): void => store(placeKey, JSON.stringify(place))
-export const storeMinimized = (minimized: boolean): void => store(minimizedKey, minimized ? '1' : '0')
+export const isStoredMinimized = (): boolean => readStored(minimizedKey) !== 0
+export const storeMinimized = (minimized: boolean): void => store(minimizedKey, minimized ? 1 : 0)

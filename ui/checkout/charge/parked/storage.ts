@@ -3,6 +3,7 @@ import { pos, setPos, usePos } from '../../../pos/state'
 import { pendingChargesKey } from '../../../pos/tabs'
 import type { ParkedCharge, PaymentRow, PendingCharge } from '../../../pos/types'
 import { notify } from '../../../shell/kit/notices/notify'
+import { readStored, store } from '../../../shell/stored'
 import { buildSalePayload } from '../../sale/payload'
 import { showParkedCharge } from '../state'
 import { isSettled } from '../steps'
@@ -11,27 +12,12 @@ import { openFreeTab, parkedRecord } from './park'
 
 const baseKey = 'quorvoonline:pdv-pending-payments:v1'
 
-function read(key: string): unknown {
-  try {
-    return JSON.parse(localStorage.getItem(key) || 'null')
-  } catch {
-    return null
-  }
-}
-
-function write(key: string, value: unknown): void {
-  try {
-    if (value === null) localStorage.removeItem(key)
-    else localStorage.setItem(key, JSON.stringify(value))
-  } catch {}
-}
-
 /**
  * The charges that waited when the page was closed. A sale that was just being stored waits again: storing it once more
  * under the same id changes nothing. However many there are, each may have been paid, so none is left out.
  */
 export function loadPendingCharges(key: string): ParkedCharge[] {
-  const stored = read(key) ?? read(baseKey)
+  const stored = readStored(key) ?? readStored(baseKey)
   return (Array.isArray(stored) ? (stored as (ParkedCharge | null)[]) : []).flatMap(charge => {
     const { id, tabId, type, status = 'waiting', context } = charge ?? ({} as Partial<ParkedCharge>)
     if (!id || !tabId || !context || !['pix', 'pix-manual'].includes(type ?? '')) return []
@@ -61,7 +47,7 @@ let owner = ''
 function openStoredPayments(): void {
   owner = pendingChargesKey()
   const mine = owner
-  const left = read(openKey(mine)) as OpenPayment | null
+  const left = readStored(openKey(mine)) as OpenPayment | null
   setPos({ parkedCharges: loadPendingCharges(mine) })
   // Whoever changed the operator is still putting that operator's tabs on the screen.
   if (left?.tabId && left.context) queueMicrotask(() => owner === mine && restorePayment(left))
@@ -76,8 +62,8 @@ export function keepChargesStored(): void {
     if (!now.operator) return
     const changed = now.operator !== before.operator || now.companyScope !== before.companyScope
     if (changed && (!before.operator || pendingChargesKey() !== owner)) return openStoredPayments()
-    if (now.parkedCharges !== before.parkedCharges) write(owner, now.parkedCharges)
-    if (now.charge !== before.charge || now.paymentRows !== before.paymentRows) write(openKey(owner), openPayment())
+    if (now.parkedCharges !== before.parkedCharges) store(owner, now.parkedCharges)
+    if (now.charge !== before.charge || now.paymentRows !== before.paymentRows) store(openKey(owner), openPayment())
   })
 }
 

@@ -1,10 +1,10 @@
 import { currency } from '../../../../common/money'
 import { operatorHasPermission } from '../../../../common/roles'
-import type { useCheckout } from '../use-checkout'
+import type { Checkout } from '../use-checkout'
 import { CustomerCard } from './CustomerCard'
 import { ProductsSummary } from './ProductsSummary'
 
-type Props = { checkout: ReturnType<typeof useCheckout> }
+type Props = { checkout: Checkout }
 
 /** The sale line by line, and what may be known about its customer. */
 export function DetailsStep({ checkout }: Props) {

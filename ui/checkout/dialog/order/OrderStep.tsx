@@ -4,7 +4,7 @@ import type { FulfillmentType } from '../../../../common/sale'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { minimizeTableTab } from '../../../pos/tabs'
 import { Button } from '../../../shell/kit/buttons/Button'
-import { Icon } from '../../../shell/kit/buttons/Icon'
+import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { neighbours } from '../../sale/neighbours'
 import { closeCheckout } from '../../sale/receiving'
 import { areTablesEnabled } from '../../sale/service-mode'
@@ -56,18 +56,6 @@ function TableOrder({ checkout: { draft, state } }: Props) {
   )
 }
 
-type Choice = { icon: LucideIcon; title: string; small: string; chosen?: boolean; disabled?: boolean; onPress(): void }
-
-const Choice = ({ icon, title, small, chosen, disabled, onPress }: Choice) => (
-  <button type="button" aria-pressed={chosen} disabled={disabled} onClick={onPress}>
-    <Icon of={icon} />
-    <span className="two">
-      {title}
-      <small>{small}</small>
-    </span>
-  </button>
-)
-
 const services: [FulfillmentType, LucideIcon, title: string, small: string][] = [
   ['in_store', Store, 'Venda no estabelecimento', 'Preparar para consumo agora'],
   ['takeaway', ShoppingBag, 'Levar para viagem', 'Embalar e entregar no balcão'],
@@ -88,25 +76,28 @@ function Service({ checkout: { draft, state, figures } }: Props) {
       </header>
       <div className="menu">
         {offered.map(([type, icon, title, small]) => (
-          <Choice
+          <MenuEntry
             key={type}
-            {...{ icon, title, small }}
-            chosen={chosen === type}
+            {...{ icon, small }}
+            aria-pressed={chosen === type}
             disabled={fixed}
-            onPress={() => {
+            onClick={() => {
               updateDraft({ fulfillmentType: type, collectionMode: 'now' })
               if (type === 'delivery' || type === 'pickup') setWindows({ customerFields: true })
             }}
-          />
+          >
+            {title}
+          </MenuEntry>
         ))}
         {neighbours.tables && areTablesEnabled(state) && (
-          <Choice
+          <MenuEntry
             icon={Users}
-            title="Mesa / comanda"
             small="Escolher ou abrir atendimento"
             disabled={fixed}
-            onPress={() => showTables('new')}
-          />
+            onClick={() => showTables('new')}
+          >
+            Mesa / comanda
+          </MenuEntry>
         )}
       </div>
       {later && neighbours.payLater && (
@@ -151,28 +142,31 @@ function Preparation({ checkout: { draft, state } }: Props) {
         {sent && <span className="tag">Já enviado</span>}
       </header>
       <div className="menu">
-        <Choice
+        <MenuEntry
           icon={Store}
-          title="Apenas cobrar"
           small="Finaliza a venda sem enviar à produção"
-          chosen={!afterPayment && !sent}
-          onPress={() => setPos({ preparationAfterPayment: false })}
-        />
-        <Choice
+          aria-pressed={!afterPayment && !sent}
+          onClick={() => setPos({ preparationAfterPayment: false })}
+        >
+          Apenas cobrar
+        </MenuEntry>
+        <MenuEntry
           icon={ChefHat}
-          title={sent ? 'Enviado para preparação' : 'Enviar para preparação • cobrar depois'}
           small="Mantém a venda ou comanda aberta para receber depois"
-          chosen={sent}
+          aria-pressed={sent}
           disabled={busy || sent}
-          onPress={send}
-        />
-        <Choice
+          onClick={send}
+        >
+          {sent ? 'Enviado para preparação' : 'Enviar para preparação • cobrar depois'}
+        </MenuEntry>
+        <MenuEntry
           icon={ChefHat}
-          title="Cobrar e enviar para preparação"
           small="Confirma o pagamento e envia o pedido em seguida"
-          chosen={afterPayment}
-          onPress={() => setPos({ preparationAfterPayment: true })}
-        />
+          aria-pressed={afterPayment}
+          onClick={() => setPos({ preparationAfterPayment: true })}
+        >
+          Cobrar e enviar para preparação
+        </MenuEntry>
       </div>
     </section>
   )

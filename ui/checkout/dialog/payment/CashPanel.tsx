@@ -7,7 +7,7 @@ import type { PaymentRow } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Notice } from '../../../shell/kit/notices/Notice'
-import { updatePaymentRow } from '../../sale/rows'
+import { updatePaymentRow } from '../../sale/payment/rows'
 import { AmountInput } from './AmountInput'
 import { cashSuggestions } from './cash-suggestions'
 

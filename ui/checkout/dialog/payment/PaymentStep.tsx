@@ -1,36 +1,35 @@
 import { CalendarClock, Check, Plus, Wallet } from 'lucide-react'
-import type { ReactNode } from 'react'
 import { currency } from '../../../../common/money'
 import { calculatePaymentMethodFee } from '../../../../common/pricing/method-fees'
 import { isConfirmed } from '../../../pos/figures'
-import { quickPayments } from '../../../pos/quick-payments'
+import { quickPayments } from '../../../pos/payments/quick-payments'
 import { setPos } from '../../../pos/state'
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
-import { Kbd } from '../../../shell/kit/buttons/Kbd'
+import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
 import { hasAgreedTotal } from '../../sale/adjustments'
-import { MAX_PAYMENT_ROWS } from '../../sale/allocation'
 import { offered } from '../../sale/neighbours'
+import { MAX_PAYMENT_ROWS } from '../../sale/payment/allocation'
 import {
   addPaymentRow,
   useSinglePayment as payInOneWay,
   splitPaymentInTwo,
   startCreditOnPaymentRow,
   updatePaymentRow,
-} from '../../sale/rows'
+} from '../../sale/payment/rows'
 import { openWindow, useWindows } from '../../sale/windows'
 import { surchargeName, surchargeShortName } from '../surcharge-name'
-import type { useCheckout } from '../use-checkout'
+import type { Checkout } from '../use-checkout'
 import { CashPanel } from './CashPanel'
 import { chooseRowMethod } from './choose-row-method'
 import { Installments } from './Installments'
 import { methodHint, methodIcon, pixModeOf } from './method-looks'
 
-type Props = { checkout: ReturnType<typeof useCheckout> }
+type Props = { checkout: Checkout }
 
 /** How the sale is paid: in one way, or in several, one after the other. */
 export function PaymentStep({ checkout }: Props) {
@@ -184,49 +183,45 @@ function Methods({ checkout }: Props) {
   return (
     <div className="menu">
       {quick.map(({ method, action }) => (
-        <button
+        <MenuEntry
           key={method.id}
-          type="button"
+          icon={methodIcon(method)}
+          small={methodHint(method, state.paymentConfig)}
+          shortcut={keys[action]}
           aria-pressed={method.id === activeMethod?.id && !booklet}
           disabled={fixed}
           onClick={() => chooseRowMethod(method, index)}
         >
-          <Icon of={methodIcon(method)} />
-          <Two small={methodHint(method, state.paymentConfig)}>{paymentProviderLabel(method, state.paymentConfig)}</Two>
-          <Kbd>{keys[action]}</Kbd>
-        </button>
+          {paymentProviderLabel(method, state.paymentConfig)}
+        </MenuEntry>
       ))}
       {offered['credit:booklet:generate'] && quick.some(({ kind }) => kind === 'credit') && (
-        <button type="button" aria-pressed={booklet} disabled={fixed} onClick={() => startCreditOnPaymentRow(index)}>
-          <Icon of={CalendarClock} />
-          <Two small="Cliente, parcelas, juros opcionais e PDF">Carnê parcelado</Two>
-          <span className="tag">GERAR</span>
-        </button>
+        <MenuEntry
+          icon={CalendarClock}
+          small="Cliente, parcelas, juros opcionais e PDF"
+          tag="GERAR"
+          aria-pressed={booklet}
+          disabled={fixed}
+          onClick={() => startCreditOnPaymentRow(index)}
+        >
+          Carnê parcelado
+        </MenuEntry>
       )}
       {others.length > 0 && (
-        <button
-          type="button"
+        <MenuEntry
+          icon={Wallet}
+          small="Selecionar ou trocar forma cadastrada"
+          tag={String(others.length)}
           aria-pressed={Boolean(chosenOther)}
           disabled={fixed}
           onClick={() => openWindow('other-methods')}
         >
-          <Icon of={Wallet} />
-          <Two small="Selecionar ou trocar forma cadastrada">
-            {chosenOther ? paymentProviderLabel(chosenOther, state.paymentConfig) : 'Outras formas'}
-          </Two>
-          <span className="tag">{others.length}</span>
-        </button>
+          {chosenOther ? paymentProviderLabel(chosenOther, state.paymentConfig) : 'Outras formas'}
+        </MenuEntry>
       )}
     </div>
   )
 }
-
-const Two = ({ children, small }: { children: ReactNode; small: string }) => (
-  <span className="two">
-    {children}
-    <small>{small}</small>
-  </span>
-)
 
 /** A part that is not paid in cash: what it comes to, in how many installments, and what it costs the shop. */
 function OtherPanel({ checkout, row, method }: Props & { row: PaymentRow; method: PosPaymentMethod }) {

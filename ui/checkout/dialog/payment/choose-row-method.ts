@@ -1,6 +1,6 @@
 import { setPos } from '../../../pos/state'
 import type { PosPaymentMethod } from '../../../pos/types'
-import { focusReceivedAmount, setPaymentRowMethod } from '../../sale/rows'
+import { focusReceivedAmount, setPaymentRowMethod } from '../../sale/payment/rows'
 import { openWindow } from '../../sale/windows'
 
 /** Pays one part in another way. Store credit asks for its terms; cash, for what the customer hands over. */

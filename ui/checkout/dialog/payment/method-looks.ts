@@ -1,5 +1,5 @@
 import { Banknote, CreditCard, type LucideIcon, NotebookPen, QrCode } from 'lucide-react'
-import { normalizePixProvider, pixProviderName } from '../../../pos/pix-providers'
+import { normalizePixProvider, pixProviderName } from '../../../pos/payments/pix-providers'
 import type { PixMode, PosPaymentConfig, PosPaymentMethod } from '../../../pos/types'
 
 const icons: Record<string, LucideIcon> = { cash: Banknote, pix: QrCode, credit: NotebookPen }

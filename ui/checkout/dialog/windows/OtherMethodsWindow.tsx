@@ -1,15 +1,15 @@
 import type { LucideIcon } from 'lucide-react'
 import { useState } from 'react'
 import { isConfirmed } from '../../../pos/figures'
-import { quickPaymentMethods } from '../../../pos/quick-payments'
+import { quickPaymentMethods } from '../../../pos/payments/quick-payments'
 import type { PosPaymentMethod } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'
-import { Icon } from '../../../shell/kit/buttons/Icon'
+import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { SearchInput } from '../../../shell/kit/fields/SearchInput'
 import { foldWords } from '../../../shell/tables/formats'
 import { paymentProviderLabel } from '../../charge/methods'
-import { setPaymentRowMethod } from '../../sale/rows'
+import { setPaymentRowMethod } from '../../sale/payment/rows'
 import { closeWindow } from '../../sale/windows'
 import { methodIcon } from '../payment/method-looks'
 import { useCheckout } from '../use-checkout'
@@ -63,7 +63,7 @@ type PaymentOptionsProps = {
   onSelect(method: PosPaymentMethod): void
 }
 
-export function PaymentOptions510({ methods, selected, disabled, label, icon, onSelect }: PaymentOptionsProps) {
+function PaymentOptions510({ methods, selected, disabled, label, icon, onSelect }: PaymentOptionsProps) {
   const [search, setSearch] = useState('')
   const found = methods.filter(method => foldWords(label(method)).includes(foldWords(search)))
   return (
@@ -78,19 +78,16 @@ export function PaymentOptions510({ methods, selected, disabled, label, icon, on
       <small className="quiet">{found.length} forma(s) disponível(is)</small>
       <div className="menu">
         {found.map(method => (
-          <button
+          <MenuEntry
             key={method.id}
-            type="button"
+            icon={icon(method)}
+            small={kindHints[method.kind] ?? 'Recebimento manual'}
             aria-pressed={method.id === selected?.id}
             disabled={disabled}
             onClick={() => onSelect(method)}
           >
-            <Icon of={icon(method)} />
-            <span className="two">
-              {label(method)}
-              <small>{kindHints[method.kind] ?? 'Recebimento manual'}</small>
-            </span>
-          </button>
+            {label(method)}
+          </MenuEntry>
         ))}
       </div>
       {!found.length && <p>Nenhuma forma encontrada. Tente outro nome.</p>}

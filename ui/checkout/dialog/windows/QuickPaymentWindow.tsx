@@ -1,13 +1,13 @@
 import { CalendarClock, Split, Wallet } from 'lucide-react'
-import { type ReactNode, useEffect, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { currency } from '../../../../common/money'
-import { quickPayments } from '../../../pos/quick-payments'
-import { Icon } from '../../../shell/kit/buttons/Icon'
+import { quickPayments } from '../../../pos/payments/quick-payments'
 import { Kbd } from '../../../shell/kit/buttons/Kbd'
+import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { paymentProviderLabel } from '../../charge/methods'
 import { offered } from '../../sale/neighbours'
-import { pickQuickPaymentMethod, splitPaymentInTwo, startCreditOnPaymentRow } from '../../sale/rows'
+import { pickQuickPaymentMethod, splitPaymentInTwo, startCreditOnPaymentRow } from '../../sale/payment/rows'
 import { closeWindow, openWindow } from '../../sale/windows'
 import { methodIcon, quickMethodHint } from '../payment/method-looks'
 import { useCheckout } from '../use-checkout'
@@ -75,63 +75,47 @@ export function QuickPaymentWindow() {
         </p>
         <div className="menu">
           {quick.map(({ method, action }, at) => (
-            <Way
+            <MenuEntry
               key={method.id}
-              mark={keys[action] || String(at + 1)}
+              shortcut={keys[action] || String(at + 1)}
               icon={methodIcon(method)}
               small={quickMethodHint(method)}
-              chosen={rows[0]?.methodId === method.id}
-              onPress={() => pickQuickPaymentMethod(method)}
+              aria-pressed={rows[0]?.methodId === method.id}
+              onClick={() => pickQuickPaymentMethod(method)}
             >
               {paymentProviderLabel(method, state.paymentConfig)}
-            </Way>
+            </MenuEntry>
           ))}
           {booklet && (
-            <Way mark="C" icon={CalendarClock} small="Gerar capa, canhotos, QR Codes e PDF" onPress={startBooklet}>
+            <MenuEntry
+              shortcut="C"
+              icon={CalendarClock}
+              small="Gerar capa, canhotos, QR Codes e PDF"
+              onClick={startBooklet}
+            >
               Carnê parcelado
-            </Way>
+            </MenuEntry>
           )}
           {others > 0 && (
-            <Way
-              mark="+"
+            <MenuEntry
+              shortcut="+"
               icon={Wallet}
               small={`${others} método(s) personalizado(s)`}
-              onPress={() => openWindow('other-methods')}
+              onClick={() => openWindow('other-methods')}
             >
               Outras formas
-            </Way>
+            </MenuEntry>
           )}
-          <Way
+          <MenuEntry
             icon={Split}
             small="Receba uma parte por vez; cada confirmação desconta do saldo automaticamente."
             disabled={!methods.length}
-            onPress={splitPaymentInTwo}
+            onClick={splitPaymentInTwo}
           >
             Pagamento parcial
-          </Way>
+          </MenuEntry>
         </div>
       </section>
     </Modal>
   )
 }
-
-type WayProps = {
-  mark?: string
-  icon: typeof Wallet
-  small: string
-  chosen?: boolean
-  disabled?: boolean
-  onPress(): void
-  children: ReactNode
-}
-
-const Way = ({ mark, icon, small, chosen, disabled, onPress, children }: WayProps) => (
-  <button type="button" aria-pressed={chosen} disabled={disabled} onClick={onPress}>
-    <Icon of={icon} />
-    <span className="two">
-      {children}
-      <small>{small}</small>
-    </span>
-    <Kbd>{mark}</Kbd>
-  </button>
-)

@@ -8,8 +8,13 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
-import { MAX_PAYMENT_ROWS } from '../../sale/allocation'
-import { addPaymentRow, useSinglePayment as payInOneWay, removePaymentRow, updatePaymentRow } from '../../sale/rows'
+import { MAX_PAYMENT_ROWS } from '../../sale/payment/allocation'
+import {
+  addPaymentRow,
+  useSinglePayment as payInOneWay,
+  removePaymentRow,
+  updatePaymentRow,
+} from '../../sale/payment/rows'
 import { closeWindow } from '../../sale/windows'
 import { AmountInput } from '../payment/AmountInput'
 import { chooseRowMethod } from '../payment/choose-row-method'

@@ -1,3 +1,4 @@
+import { Button } from '../../../shell/kit/buttons/Button'
 import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
@@ -10,12 +11,14 @@ type AmountOrPercentProps = {
   mode: Mode
   value: number
   onChange(mode: Mode, value: number): void
+  /** What is asked for most. */
+  usual: readonly (readonly [label: string, mode: Mode, value: number])[]
 }
 
 /** What changes a sale's total: so many reais, or a part of it. */
-export function AmountOrPercent({ of, mode, value, onChange }: AmountOrPercentProps) {
+export function AmountOrPercent({ of, mode, value, onChange, usual }: AmountOrPercentProps) {
   return (
-    <>
+    <div className="adjustment">
       <Segmented
         label={`Calcular ${of} por`}
         choices={[
@@ -48,6 +51,17 @@ export function AmountOrPercent({ of, mode, value, onChange }: AmountOrPercentPr
           />
         </Field>
       )}
-    </>
+      <fieldset className="suggest" aria-label={of === 'desconto' ? 'Descontos rápidos' : 'Acréscimos rápidos'}>
+        {usual.map(([label, usualMode, amount]) => (
+          <Button
+            key={label}
+            aria-pressed={mode === usualMode && value === amount}
+            onClick={() => onChange(usualMode, amount)}
+          >
+            {label}
+          </Button>
+        ))}
+      </fieldset>
+    </div>
   )
 }

@@ -29,12 +29,10 @@ export function ReceiptQuestion() {
           look={print === recommended ? 'primary' : 'plain'}
           data-recommended={print === recommended || undefined}
           icon={icon}
+          small={text}
           onClick={() => answer(print)}
         >
-          <span className="two">
-            {title}
-            <small>{text}</small>
-          </span>
+          {title}
         </Button>
       ))}
     >

@@ -25,8 +25,13 @@ export type SaleDiscountDialogProps = {
   onConfirm(discount: SaleDiscount): Promise<unknown>
 }
 
-const percents = [5, 10, 15]
-const amounts = [5, 10]
+const usual = [
+  ['5%', 'percent', 5],
+  ['10%', 'percent', 10],
+  ['15%', 'percent', 15],
+  ['R$ 5', 'fixed', 5],
+  ['R$ 10', 'fixed', 10],
+] as const
 
 const percentText = (percent: number) => `${percent.toLocaleString('pt-BR', { maximumFractionDigits: 2 })}%`
 
@@ -110,29 +115,7 @@ export function SaleDiscountDialog(props: SaleDiscountDialogProps) {
         </p>
       )}
       <div className="fields">
-        <div className="adjustment">
-          <AmountOrPercent of="desconto" mode={mode} value={value} onChange={choose} />
-          <div className="suggest">
-            {percents.map(percent => (
-              <Button
-                key={percent}
-                aria-pressed={mode === 'percent' && value === percent}
-                onClick={() => choose('percent', percent)}
-              >
-                {percent}%
-              </Button>
-            ))}
-            {amounts.map(fixed => (
-              <Button
-                key={fixed}
-                aria-pressed={mode === 'fixed' && value === fixed}
-                onClick={() => choose('fixed', fixed)}
-              >
-                R$ {fixed}
-              </Button>
-            ))}
-          </div>
-        </div>
+        <AmountOrPercent of="desconto" mode={mode} value={value} onChange={choose} usual={usual} />
         <div className="adjustment">
           <Field label="Motivo / observação (opcional)">
             <input

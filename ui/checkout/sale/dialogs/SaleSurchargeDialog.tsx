@@ -22,7 +22,7 @@ export type SaleSurchargeDialogProps = {
   onConfirm(surcharge: SaleSurcharge): Promise<unknown>
 }
 
-const percents = [10, 20, 30, 100]
+const usual = [10, 20, 30, 100].map(percent => [`+${percent}%`, 'percent', percent] as const)
 const categories = Object.entries(SURCHARGE_CATEGORIES) as [SurchargeCategory, { label: string }][]
 
 /** Adds freight, packaging or a fee to the sale, under its own name. */
@@ -91,20 +91,7 @@ export function SaleSurchargeDialog(props: SaleSurchargeDialogProps) {
         }}
       />
       <div className="fields">
-        <div className="adjustment">
-          <AmountOrPercent of="acréscimo" mode={mode} value={value} onChange={choose} />
-          <fieldset className="suggest" aria-label="Acréscimos rápidos">
-            {percents.map(percent => (
-              <Button
-                key={percent}
-                aria-pressed={mode === 'percent' && value === percent}
-                onClick={() => choose('percent', percent)}
-              >
-                +{percent}%
-              </Button>
-            ))}
-          </fieldset>
-        </div>
+        <AmountOrPercent of="acréscimo" mode={mode} value={value} onChange={choose} usual={usual} />
         <div className="adjustment">
           <Field label="Descrição no comprovante (opcional)" hint={`Se ficar vazio, será usado “${kind}”.`}>
             <input

@@ -11,6 +11,8 @@ export type ButtonProps = ComponentProps<'button'> & {
   /** Works on it and cannot be pressed; a text stands in for the label meanwhile. */
   busy?: boolean | string
   icon?: LucideIcon
+  /** A second line: what it takes, or what stays. */
+  small?: string
   shortcut?: string
 }
 
@@ -19,12 +21,14 @@ export function Button({
   danger,
   busy,
   icon,
+  small,
   shortcut,
   className,
   disabled,
   children,
   ...rest
 }: ButtonProps) {
+  const words = typeof busy === 'string' && busy ? busy : children
   const filled = look === 'primary' || danger
   return (
     <button
@@ -37,7 +41,14 @@ export function Button({
       aria-busy={busy ? true : undefined}
     >
       {busy ? <Icon of={LoaderCircle} /> : icon && <Icon of={icon} />}
-      {typeof busy === 'string' && busy ? busy : children}
+      {small ? (
+        <span className="two">
+          {words}
+          <small>{small}</small>
+        </span>
+      ) : (
+        words
+      )}
       <Kbd>{shortcut}</Kbd>
     </button>
   )

@@ -1,15 +1,11 @@
 import type { LucideIcon } from 'lucide-react'
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
-import { Icon } from '../buttons/Icon'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { IconButton } from '../buttons/IconButton'
-import { Kbd } from '../buttons/Kbd'
+import { MenuEntry, type MenuEntryProps } from './MenuEntry'
 
-export type MenuItem = {
-  label: ReactNode
+export type MenuItem = Pick<MenuEntryProps, 'icon' | 'small' | 'shortcut' | 'disabled'> & {
+  label: string
   onPress(): void
-  icon?: LucideIcon
-  shortcut?: string
-  disabled?: boolean
 }
 
 /** What is needed now and then, behind one button. The arrow keys go through it, Escape puts it away. */
@@ -56,23 +52,20 @@ export function PopupMenu({ icon, label, items }: { icon: LucideIcon; label: str
       <IconButton icon={icon} label={label} aria-haspopup="menu" aria-expanded={open} onClick={() => setOpen(!open)} />
       {open && (
         <div className="menu popup" role="menu" aria-label={label}>
-          {items.map((item, at) => (
-            <button
+          {items.map(({ label, onPress, ...entry }, at) => (
+            <MenuEntry
               // biome-ignore lint/suspicious/noArrayIndexKey: the entries stay as they are while the menu is open.
               key={at}
-              type="button"
+              {...entry}
               role="menuitem"
               tabIndex={-1}
-              disabled={item.disabled}
               onClick={() => {
                 close()
-                item.onPress()
+                onPress()
               }}
             >
-              {item.icon && <Icon of={item.icon} />}
-              {item.label}
-              <Kbd>{item.shortcut}</Kbd>
-            </button>
+              {label}
+            </MenuEntry>
           ))}
         </div>
       )}

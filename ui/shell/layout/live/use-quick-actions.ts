@@ -2,14 +2,15 @@ import { useEffect, useRef, useState } from 'react'
 import { operatorHasPermission } from '../../../../common/roles'
 import { isBlockingUiOpen } from '../../kit/dialogs/blocking-ui'
 import { notify } from '../../kit/notices/notify'
+import { warn } from '../../kit/notices/warn'
 import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shortcuts/key-text'
 import { quickActionPermission, quickActionsOrDefault } from '../../shortcuts/quick-bar'
 import { normalizeShortcutMap, type ShortcutMap } from '../../shortcuts/shortcut-map'
-import { isScannerActive } from '../../tables/focus'
+import { isScannerActive, typingPlaces } from '../../tables/focus'
 import type { MenuRow } from '../../tables/menu'
 import { quickActionById, quickActions } from '../../tables/quick-actions'
 import { isPosRoute, type Place } from '../access'
-import { homeOf, routeOf } from '../quick-bar'
+import { homeOf, routeOf } from '../menu/quick-bar'
 import { useOnce } from '../use-once'
 import { firePageEvent, usePageEvent } from '../use-polling'
 import { ask } from './later'
@@ -62,7 +63,6 @@ export function runQuickAction(id: string, ports: QuickActionPorts): void {
   const { posPath, gas, tables } = place.vertical
   const action = quickActionById.get(id)
   if (!action) return
-  const warn = (message: string) => notify(message, 'warning')
   if (!operatorHasPermission(place.operator, quickActionPermission(action))) {
     warn('Seu operador não tem permissão para esta função.')
     return
@@ -107,8 +107,6 @@ export function runQuickAction(id: string, ports: QuickActionPorts): void {
 
 /** Told in the address as well, for a screen that is slow to come. */
 const opensWith: Partial<Record<string, string>> = { new_product: '?novo=1', focus_catalog_search: '?foco=1' }
-
-const typingPlaces = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
 
 /** The action that a key press means here; undefined when the key belongs to the screen. */
 export function actionOfKey(event: KeyboardEvent, shortcuts: ShortcutMap, onPos: boolean) {

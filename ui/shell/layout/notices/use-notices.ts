@@ -3,6 +3,7 @@ import type { AccountStatus } from '../../../../main/access/account/record'
 import { rendererApi } from '../../client'
 import type { NoticeType } from '../../kit/notices/Notice'
 import { notify, useToast } from '../../kit/notices/notify'
+import { readStored, store } from '../../stored'
 import { ask } from '../live/later'
 import { usePush } from '../live/use-push'
 import { usePolling } from '../use-polling'
@@ -21,21 +22,12 @@ const readKey = 'quorvo:notice-read-ids:v1'
 const mostReadIds = 500
 
 function readIds(): Set<string> {
-  try {
-    const ids = JSON.parse(localStorage.getItem(readKey) ?? '[]')
-    return new Set(Array.isArray(ids) ? ids.map(String).slice(-mostReadIds) : [])
-  } catch {
-    return new Set()
-  }
+  const ids = readStored(readKey)
+  return new Set(Array.isArray(ids) ? ids.map(String).slice(-mostReadIds) : [])
 }
 
-function rememberRead(ids: readonly string[]): void {
-  try {
-    localStorage.setItem(readKey, JSON.stringify([...new Set([...readIds(), ...ids])].slice(-mostReadIds)))
-  } catch {
-    // They count as new again after the next start.
-  }
-}
+const rememberRead = (ids: readonly string[]): void =>
+  store(readKey, [...new Set([...readIds(), ...ids])].slice(-mostReadIds))
 
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 

@@ -1,0 +1,35 @@
+import { currency } from '../../../common/money'
+import { escapeHtml } from '../../../common/text'
+import { businessTimezone, formatBusinessDateTime } from '../../frame/clock'
+import { getSetting } from '../../frame/settings'
+
+/** The pieces of a closing report. Labels and values are plain text: every one is escaped here. */
+
+type Amount = number | null | undefined
+type Sign = '' | '+ ' | '- '
+
+function rowOf(kind: string, label: string, value: string, lines: string[] = [], person = ''): string {
+  const first = (person && `${bold(person)} • `) + escapeHtml(label)
+  const more = lines.map(line => `<small>${escapeHtml(line)}</small>`)
+  return `<div class="${kind}"><span>${[first, ...more].join('<br>')}</span><strong>${escapeHtml(value)}</strong></div>`
+}
+
+export const section = (title: string): string => `<h2>${escapeHtml(title)}</h2>`
+export const countRow = (label: string, count: number): string => rowOf('row', label, String(count))
+export const amountRow = (label: string, amount: Amount, sign: Sign = '', ...lines: string[]): string =>
+  rowOf('row', label, sign + currency(amount), lines)
+export const personRow = (person: string, label: string, amount: Amount, ...lines: string[]): string =>
+  rowOf('row', label, currency(amount), lines, person)
+export const smallRow = (label: string, value: string): string => rowOf('row small', label, value)
+export const grandRow = (label: string, amount: Amount): string => rowOf('row grand', label, currency(amount))
+export const center = (...lines: string[]): string => `<div class="center">${lines.join('<br>')}</div>`
+export const note = (text: string): string => `<div class="small">${escapeHtml(text)}</div>`
+export const paragraph = (text: string): string => `<div>${escapeHtml(text).replaceAll('\n', '<br>')}</div>`
+
+/** The rows, or the line that says that there are none. */
+export const listOr = (rows: string[], empty: string): string => rows.join('\n') || center(escapeHtml(empty))
+
+export const bold = (text: string): string => `<strong>${escapeHtml(text)}</strong>`
+export const companyName = (): string => getSetting('company_name') || 'QuorvoOnline'
+export const timezone = (): string => businessTimezone()
+export const time = (moment: string | null | undefined): string => formatBusinessDateTime(moment)

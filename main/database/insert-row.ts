@@ -1,0 +1,10 @@
+import type { Db } from './connection'
+import type { RowOf, Table } from './schema/table'
+import { statement } from './statements'
+
+/** Stores one row and answers with its id. Columns that are left out take their defaults. */
+export function insertRow<T extends Table>(db: Db, table: T, row: Partial<RowOf<T>>): number {
+  const columns = Object.keys(row)
+  const sql = `INSERT INTO ${table.name} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
+  return Number(statement(db, sql).run(...Object.values(row)).lastInsertRowid)
+}

@@ -1,0 +1,200 @@
+import { setDefaultResultOrder } from 'node:dns'
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Desktop, Machine } from '../../../desktop/types'
+import { initDb, opening } from '../../database/open'
+import { reconcileDeletedProductReturnables } from '../../returns/deleted-containers'
+import { messageOf } from '../failure'
+import { serveProductImages } from '../images'
+import { interactionPerformance } from '../performance'
+import { registerChannels } from '../registration'
+import { appendRuntimeLog } from '../runtime-log'
+import { state } from '../state'
+import { timers } from '../timers'
+import { page } from '../trusted-page'
+import { installQuitRules } from '../window/quit'
+import { createWindow, keepWindowInsideVisibleArea, showRunningProgram } from '../window/window'
+import { repairWindowsInstall } from './install-repair'
+import { originalFolders } from './original-folders'
+
+const linkScheme = 'quorvoonline'
+
+export type Start = { desktop: Desktop; machine: Machine; entryFile: string }
+
+/**
+ * The program's life begins here. Nothing of the shop is touched before this start holds the lock: a second one only
+ * brings the first one's window to the front.
+ */
+export async function startProgram({ desktop, machine, entryFile }: Start): Promise<void> {
+  state.desktop = desktop
+  state.machine = machine
+  page.entryFile = entryFile
+
+  setDefaultResultOrder('ipv4first')
+  installFailureHandlers()
+  try {
+    pinUserFolder(desktop)
+    repairWindowsInstall('before-squirrel-and-database')
+    if (!desktop.lock()) {
+      desktop.quit()
+      return
+    }
+
+    desktop.on('secondStart', showRunningProgram)
+    installQuitRules()
+    desktop.on('activate', () => {
+      if (!desktop.windows().length) createWindow()
+    })
+    desktop.on('displays', () => setTimeout(keepWindowInsideVisibleArea, 120))
+
+    await desktop.ready()
+    shellReady = true
+    openShop()
+  } catch (error) {
+    await tellWhyNothingOpens(error)
+  }
+}
+
+function openShop(): void {
+  serveProductImages()
+  if (process.platform === 'win32') claimMaintenanceLinks()
+  initDb()
+  closeForgottenContainers()
+  // TODO(support): a technician's session that is still open goes on here, and links of "quorvoonline:" are followed.
+  registerChannels()
+  // TODO(updates): the update that was being installed is settled here.
+  createWindow()
+  interactionPerformance.start()
+  tellAboutRecovery()
+  armTimers()
+}
+
+/** All companies' data lie under one folder that keeps its name, whatever the program's own name becomes. */
+function pinUserFolder(desktop: Desktop): void {
+  originalFolders.userData = desktop.folder('userData')
+  let userData = join(desktop.folder('appData'), 'QuorvoOnline')
+  try {
+    mkdirSync(userData, { recursive: true })
+  } catch (error) {
+    console.error('Não foi possível fixar a pasta de dados:', messageOf(error))
+    userData = originalFolders.userData
+  }
+  desktop.prepare({
+    name: 'QuorvoOnline',
+    userData,
+    windowsId: 'com.squirrel.QuorvoOnline.QuorvoOnline',
+    imageScheme: 'quorvo-image',
+  })
+}
+
+function claimMaintenanceLinks(): void {
+  try {
+    state.desktop.claimLinks(linkScheme)
+  } catch (error) {
+    appendRuntimeLog(`Registro do protocolo de manutenção: ${messageOf(error)}`)
+  }
+}
+
+/** Older versions deleted products whose containers customers still owed. */
+function closeForgottenContainers(): void {
+  try {
+    const { closed } = reconcileDeletedProductReturnables({ reason: 'Pendência legada com produto excluído' })
+    if (closed)
+      appendRuntimeLog(`Vasilhames: ${closed} pendência(s) antiga(s) encerrada(s) sem alterar estoque ou pagamentos.`)
+  } catch (error) {
+    appendRuntimeLog(`Vasilhames: reconciliação de produtos excluídos adiada: ${messageOf(error)}`)
+  }
+}
+
+/** Every timer counts from the moment at which the shop is open, and works on the company that is open when it fires. */
+function armTimers(): void {
+  for (const { name, firstMs, everyMs, run } of timers) {
+    const round = async () => {
+      try {
+        await run()
+      } catch (error) {
+        appendRuntimeLog(`${name}: ${messageOf(error)}`)
+      }
+    }
+    setTimeout(() => {
+      round()
+      if (everyMs) setInterval(round, everyMs)
+    }, firstMs)
+  }
+}
+
+function tellAboutRecovery(): void {
+  const { recovery, notice } = opening
+  if (!recovery && !notice) return
+  setTimeout(() => {
+    const detail = recovery
+      ? `Foi usada uma cópia íntegra (${recovery.sourceLabel}). O banco que apresentou erro foi preservado em uma pasta de segurança e a sincronização Cloud continuará normalmente.`
+      : notice
+    state.desktop
+      .ask({
+        type: 'info',
+        title: `QuorvoOnline — ${recovery ? 'banco recuperado' : 'dados deste computador'}`,
+        message: recovery
+          ? 'O banco local foi recuperado e o PDV voltou a abrir.'
+          : 'O PDV abriu. Leia o que aconteceu com os dados deste computador.',
+        detail: recovery && notice ? `${detail}\n\n${notice}` : detail,
+        buttons: ['Continuar'],
+      })
+      .catch(() => {})
+  }, 1200)
+}
+
+async function tellWhyNothingOpens(error: unknown): Promise<void> {
+  const reason = messageOf(error) || 'Falha desconhecida durante a inicialização.'
+  appendRuntimeLog(`Falha fatal na inicialização: ${reason}\n${error instanceof Error ? (error.stack ?? '') : ''}`)
+  await state.desktop
+    .ask({
+      type: 'error',
+      title: 'QuorvoOnline — não foi possível abrir',
+      message: 'O QuorvoOnline encontrou um erro antes de abrir a tela.',
+      detail: `${reason}\n\nFeche esta mensagem e abra o aplicativo novamente. Se continuar, envie este texto ao suporte. Seus dados locais não foram apagados.`,
+      buttons: ['Fechar'],
+    })
+    .catch(() => {})
+  state.allowWindowClose = true
+  state.desktop.quit()
+}
+
+let shellReady = false
+let asking = false
+
+/** A fault somewhere must not take the till away in the middle of a sale: the person decides when to start again. */
+function installFailureHandlers(): void {
+  process.on('uncaughtException', reportUncaught)
+  process.on('unhandledRejection', reason => {
+    console.error('QuorvoOnline unhandledRejection:', reason)
+    appendRuntimeLog(`Promessa rejeitada: ${traceOf(reason)}`)
+  })
+}
+
+export async function reportUncaught(error: unknown): Promise<void> {
+  console.error('QuorvoOnline uncaughtException:', error)
+  appendRuntimeLog(`Erro fatal do processo principal: ${traceOf(error)}`)
+  if (asking || !shellReady) return
+  asking = true
+  try {
+    const answer = await state.desktop.ask({
+      type: 'error',
+      title: 'QuorvoOnline — operação preservada',
+      message: 'O PDV encontrou uma falha, mas não será reiniciado sozinho.',
+      detail: `${messageOf(error) || 'Falha interna não identificada.'}\n\nSe a tela continuar utilizável, escolha Continuar. Para reabrir de forma controlada, escolha Reabrir agora.`,
+      buttons: ['Continuar no PDV', 'Reabrir agora'],
+      cancel: 0,
+    })
+    if (answer === 1) {
+      state.allowWindowClose = true
+      state.desktop.exit(1, true)
+    }
+  } catch {
+    // Without a dialog the program simply goes on.
+  } finally {
+    asking = false
+  }
+}
+
+const traceOf = (error: unknown): string => (error instanceof Error ? (error.stack ?? error.message) : String(error))

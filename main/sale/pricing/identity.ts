@@ -1,0 +1,77 @@
+import {
+  type ProductCandidates,
+  productMarks,
+  resolveCheckoutVariantIdentity,
+  type VariantDecision,
+} from '../../../common/catalog-identity'
+import { type Fields, idOf, textOf } from '../../../common/pricing/fields'
+import type { ProductRow, VariantRow } from '../../catalog/product-rows'
+import { statement } from '../../database/statements'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { state } from '../../frame/state'
+
+type CandidateOptions = { activeOnly?: boolean; localId?: unknown; includeDeletedByCatalogKey?: boolean }
+
+/** The products that a record from elsewhere could mean, by each mark that it carries. */
+export function localProductIdentityCandidates(
+  hints: Fields,
+  { activeOnly = false, localId, includeDeletedByCatalogKey = false }: CandidateOptions = {},
+): ProductCandidates<ProductRow> {
+  const marks = productMarks(hints)
+  const find = (asked: boolean, condition: string, value: unknown, most: number, withDeleted = false) => {
+    if (!asked) return []
+    const live = withDeleted ? '' : "AND COALESCE(deleted_at, '') = ''"
+    const active = activeOnly ? 'AND active = 1' : ''
+    const sql = `SELECT * FROM products WHERE ${condition} ${live} ${active} ORDER BY active DESC, id LIMIT ${most}`
+    return statement<ProductRow>(state.db, sql).all(value)
+  }
+  const sku = textOf(hints.sku)
+  const name = textOf(hints.name || hints.productName || hints.product_name)
+  const id = textOf(localId ?? hints.productId ?? hints.product_id ?? hints.localId)
+  const byKey = "lower(trim(COALESCE(cloud_sync_key, ''))) = ?"
+  return {
+    byCatalogKey: find(!!marks.key, byKey, marks.key, 3, includeDeletedByCatalogKey),
+    byBarcode: find(!!marks.barcode, 'barcode = ?', marks.barcode, 3),
+    bySku: find(!!sku, 'sku = ? COLLATE NOCASE', sku, 3),
+    byName: find(!!name, 'lower(trim(name)) = lower(?)', name, 4),
+    byLocalId: find(/^\d+$/.test(id), 'id = ?', Number(id), 1),
+  }
+}
+
+type VariantOptions = { allowBase?: boolean; preferLocalId?: boolean }
+
+/** Which variant of a product a line means. `variants` saves the query where they are known. */
+export function resolveCheckoutVariantReference(
+  productId: number,
+  hints: Fields,
+  { allowBase = false, preferLocalId = true }: VariantOptions = {},
+  variants?: readonly VariantRow[],
+): VariantDecision<VariantRow> {
+  const rows =
+    variants ??
+    statement<VariantRow>(
+      state.db,
+      'SELECT * FROM product_variants WHERE product_id = ? AND active = 1 ORDER BY id',
+    ).all(productId)
+  const decision = resolveCheckoutVariantIdentity(rows, hints, { allowBase, preferLocalId })
+  if (decision.ambiguous)
+    appendRuntimeLog(
+      `Checkout bloqueado: variação ambígua em “${textOf(hints.variantName || hints.variant_name || hints.name) || productId}”.`,
+    )
+  return decision
+}
+
+/** A line's own variant marks, wherever the page or a stored item keeps them. */
+export function variantHints(line: Fields): Fields {
+  const chosen = (line.selected_variant ?? line.selectedVariation ?? {}) as Fields
+  return {
+    name: line.name,
+    variantId: idOf(line.variant_id) || idOf(line.variantId) || idOf(line.selected_variant_id) || idOf(chosen.id),
+    variantCatalogKey:
+      textOf(line.variant_cloud_sync_key || line.variantCatalogKey) ||
+      textOf(chosen.cloud_sync_key || chosen.catalogKey),
+    variantBarcode: textOf(line.variant_barcode || line.variantBarcode) || textOf(chosen.barcode),
+    variantSku: textOf(line.variant_sku || line.variantSku) || textOf(chosen.sku),
+    variantName: textOf(line.variant_name || line.variantName) || textOf(chosen.name),
+  }
+}

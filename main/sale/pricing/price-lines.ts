@@ -1,0 +1,295 @@
+import { resolveProductIdentity } from '../../../common/catalog-identity'
+import { roundCurrency, toCents } from '../../../common/money'
+import {
+  isServiceType,
+  quantityPrice,
+  takesQuantityPrice,
+  variantCreditPrice,
+} from '../../../common/pricing/catalog-price'
+import { cents, decimals, type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
+import { fractionalSaleInfo, fractionalStockQuantity, productAsSold } from '../../../common/pricing/fractions'
+import { sellsByPackage } from '../../../common/pricing/package'
+import { scheduledPrice535 } from '../../../common/pricing/schedule'
+import { surchargePrice, validateItemSurcharge } from '../../../common/pricing/surcharge'
+import { lineTotal } from '../../../common/pricing/totals'
+import { hasPermission } from '../../../common/roles'
+import { type KitComponent, kitsAmong } from '../../../modules/autoparts/main/kits'
+import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
+import { productSurchargeConfig } from '../../catalog/product-surcharge'
+import { recipeSnapshotForProduct } from '../../catalog/recipes'
+import { businessDate } from '../../frame/clock'
+import { state } from '../../frame/state'
+import { isReturnableSaleCharge } from '../../returns/containers'
+import type { LineSource, SaleLine } from '../sale-line'
+import { saleCatalogPricing } from './catalog-pricing'
+import { localProductIdentityCandidates, resolveCheckoutVariantReference, variantHints } from './identity'
+import { scheduledPricing533 } from './price-schedule'
+
+/** Prices every line from the catalog. What the page says a line costs is a claim that needs the right to make it. */
+export function priceLines(source: LineSource): SaleLine[] {
+  const products = productsByIds(source.hints.map(productIdOf))
+  const found = source.hints.map(hint => productOf(hint, products, source.agreed))
+  const ids = found.flatMap(product => product?.id ?? [])
+  const variants = variantsByProduct(ids)
+  const kits = kitsAmong(state.db, ids)
+  const moment = { today: businessDate(), quote: scheduledPricing533.quoteInForce() }
+  return source.hints.map((hint, index) => {
+    const product = found[index] ?? null
+    if (!product) return lineWithoutProduct(hint)
+    const catalog = { product, variants: variants.get(product.id) ?? [], kit: kits.get(product.id) ?? [] }
+    return priceLine(hint, catalog, moment, source)
+  })
+}
+
+type Catalog = { product: ProductRow; variants: VariantRow[]; kit: KitComponent[] }
+type Moment = { today: string; quote: { percent: number; version: number } }
+
+const productIdOf = (hint: Fields) => idOf(hint.id) || idOf(hint.productId) || idOf(hint.product_id)
+
+const sellable = (product: ProductRow | undefined) =>
+  product && product.active === 1 && !textOf(product.deleted_at) ? product : undefined
+
+/** The product by its id or, when that is no longer for sale, by the marks that the line carries; never a guess. */
+function productOf(hint: Fields, known: Map<number, ProductRow>, agreed: boolean): ProductRow | null {
+  const id = productIdOf(hint)
+  const byId = sellable(known.get(id))
+  if (byId) return byId
+  // An agreed line without a product may be called like one: labour, a free text. Only its codes can name a product.
+  const marks = agreed && !id ? { ...hint, name: '', productName: '', product_name: '' } : hint
+  const candidates = localProductIdentityCandidates(marks, { activeOnly: true, localId: id || '' })
+  const { row } = resolveProductIdentity(candidates, marks)
+  if (row || agreed) return row
+  throw new Error(
+    `O produto ${textOf(hint.name) || `#${id}`} não está disponível. Atualize o catálogo antes de vender.`,
+  )
+}
+
+const noPrice = (name: string) =>
+  new Error(
+    `${name} está sem preço de venda. Abra Produtos no Host, informe um valor maior que zero e sincronize os caixas.`,
+  )
+
+function quantityOf(hint: Fields): number {
+  const quantity = decimals(numberOf(hint.quantity), isReturnableSaleCharge(hint) ? 6 : 3)
+  if (!(quantity > 0)) throw new Error('Informe um peso ou quantidade válida.')
+  return quantity
+}
+
+function typeOf(type: unknown): SaleLine['product_type'] {
+  if (isServiceType(type)) return 'service'
+  return type === 'weight' || type === 'meter' ? type : 'product'
+}
+
+/** A line of an agreed document that stands for no product: labour, freight, a free text. */
+function lineWithoutProduct(hint: Fields): SaleLine {
+  const name = textOf(hint.name) || textOf(hint.description) || 'Item'
+  const price = decimals(positive(hint.price), 8)
+  if (!price) throw noPrice(name)
+  const type = typeOf(hint.product_type ?? hint.productType)
+  return finished(hint, {
+    product: null,
+    variant: null,
+    name,
+    quantity: quantityOf(hint),
+    type,
+    unit: textOf(hint.unit).toUpperCase() || (type === 'service' ? 'SERV' : 'UN'),
+    price,
+    regularPrice: cents(hint.regular_price ?? price),
+    cost: positive(hint.cost),
+  })
+}
+
+function priceLine(hint: Fields, catalog: Catalog, moment: Moment, source: LineSource): SaleLine {
+  const { product, variants } = catalog
+  const quantity = quantityOf(hint)
+  const name = textOf(hint.name) || product.name
+  const charge = isReturnableSaleCharge(hint)
+  const active = variants.filter(variant => variant.active === 1)
+  const variant = charge ? null : variantOf(hint, product, active)
+  const type = typeOf(product.product_type)
+  const fractions = sellsByPackage(product)
+  const sold = fractions ? productAsSold<Fields>(product, hint, variant) : product
+
+  const asked = catalogPriceOf(product, sold, variant, quantity, fractions, moment.today)
+  const creditPrice = source.onCredit && !source.agreed ? variantCreditPrice(variant) : 0
+  const expected = creditPrice || asked.expected
+  const price = source.agreed
+    ? decimals(positive(hint.price), 8)
+    : charge
+      ? cents(hint.price)
+      : chargedPrice(hint, product, expected, type, moment)
+  if (!(price > 0)) throw noPrice(name)
+
+  const kit = isSet(product.recipe_enabled) || type === 'service' ? [] : catalog.kit
+  return finished(hint, {
+    product,
+    variant,
+    name,
+    quantity,
+    type,
+    unit: unitOf(product, sold, kit.length > 0),
+    price,
+    regularPrice: asked.regular,
+    cost: unitCost(product, sold, variant, quantity, kit),
+    fraction: fractions ? fractionalSaleInfo(product, hint, variant) : null,
+    stockQuantity: type === 'service' ? 0 : fractionalStockQuantity(product, hint, quantity, variant),
+    kit,
+    creditPriced: creditPrice > 0,
+  })
+}
+
+function variantOf(hint: Fields, product: ProductRow, active: VariantRow[]): VariantRow | null {
+  if (!active.length) return null
+  const allowBase = isSet(product.fraction_sale_enabled)
+  const decision = resolveCheckoutVariantReference(product.id, variantHints(hint), { allowBase }, active)
+  if (!decision.row && decision.matchedBy !== 'baseProduct')
+    throw new Error(`A variação de ${product.name} não existe, é ambígua ou ainda não terminou de sincronizar.`)
+  return decision.row
+}
+
+/** What the catalog asks: the price of the way in which it is sold, its promotion, its price by quantity. */
+function catalogPriceOf(
+  product: ProductRow,
+  sold: Fields,
+  variant: VariantRow | null,
+  quantity: number,
+  fractions: boolean,
+  today: string,
+) {
+  if (!fractions) {
+    const price = saleCatalogPricing(product, variant, quantity, today)
+    return { regular: price.regularPrice, expected: price.expectedPrice }
+  }
+  const regular = cents(sold.price)
+  return { regular, expected: takesQuantityPrice(sold) ? quantityPrice(regular, sold, quantity).price : regular }
+}
+
+/** The price before the sale's surcharge: the engine's own, or another one by somebody who may change prices. */
+function chargedPrice(
+  hint: Fields,
+  product: ProductRow,
+  expected: number,
+  type: SaleLine['product_type'],
+  moment: Moment,
+): number {
+  const manual = Boolean(hint.manual_price_override || hint.priceOverride)
+  const surcharged = Boolean(hint.product_surcharge_applied)
+  const quote = scheduledPricing533.trustedQuote(hint.pricing_snapshot533) ?? moment.quote
+  const own = type === 'service' ? expected : scheduledPrice535(expected, quote.percent, quote.version)
+
+  const claim = surcharged ? (hint.surcharge_base_unit_price ?? hint.price) : (hint.price ?? undefined)
+  const claimed = claim !== undefined && claim !== null && claim !== ''
+  const changed = claimed && (manual || toCents(claim) !== toCents(own))
+  if (changed && !hasPermission(state.currentOperator, 'pos_price_edit'))
+    throw new Error('Este funcionário não possui a função Alterar preço no caixa.')
+  const base = changed ? cents(claim) : own
+  if (!surcharged || !(base > 0)) return base
+
+  const config = { ...product, ...productSurchargeConfig(product) }
+  validateItemSurcharge(hint, config)
+  return surchargePrice(base, config.pos_surcharge_percent)
+}
+
+function unitOf(product: ProductRow, sold: Fields, kit: boolean): string {
+  if (isSet(product.recipe_enabled) || kit) return 'UN'
+  return textOf(sold.unit) || 'UN'
+}
+
+function unitCost(
+  product: ProductRow,
+  sold: Fields,
+  variant: VariantRow | null,
+  quantity: number,
+  kit: readonly { costPerKit: number }[],
+): number {
+  if (isSet(product.recipe_enabled)) return recipeSnapshotForProduct(product, quantity).unitCost
+  if (kit.length) return kit.reduce((sum, part) => sum + part.costPerKit, 0)
+  if (sellsByPackage(product)) return positive(sold.cost)
+  return positive(variant?.cost) || positive(product.cost)
+}
+
+type Priced = {
+  product: ProductRow | null
+  variant: VariantRow | null
+  name: string
+  quantity: number
+  type: SaleLine['product_type']
+  unit: string
+  price: number
+  regularPrice: number
+  cost: number
+  fraction?: SaleLine['fraction']
+  stockQuantity?: number
+  kit?: SaleLine['autopartsKitComponents']
+  creditPriced?: boolean
+}
+
+/** What a line keeps of the page's record, which carries the whole product as the screen knew it. */
+const keptFields = [
+  'line_key',
+  'notes',
+  'sku',
+  'barcode',
+  'fraction_mode',
+  'fraction_preset_id',
+  'product_surcharge_applied',
+  'product_surcharge_percent',
+  'surcharge_base_unit_price',
+  'pricing_snapshot533',
+  'quote_item_id',
+  'technical_order_item_id',
+  'table_item_id',
+  'table_added_at',
+  'returnable_source_line_key',
+  'returnable_source_product_id',
+  'returnable_source_product_name',
+]
+
+function kept(hint: Fields): Fields {
+  const line: Record<string, unknown> = {}
+  for (const field of keptFields) if (hint[field] !== undefined) line[field] = hint[field]
+  return line
+}
+
+function finished(hint: Fields, priced: Priced): SaleLine {
+  const { product, variant, name, quantity, type, price } = priced
+  const id = product?.id ?? null
+  const gross = lineTotal(price, quantity)
+  const charge = isReturnableSaleCharge(hint)
+  return {
+    ...kept(hint),
+    id,
+    productId: id,
+    product_id: id,
+    name,
+    description: variant ? `${name} • ${variant.name}` : name,
+    quantity,
+    unit: priced.unit,
+    product_type: type,
+    fiscal_item_type: type === 'service' ? 'service' : 'goods',
+    regular_price: priced.regularPrice,
+    base_unit_price: price,
+    base_line_gross: gross,
+    price,
+    unit_price: price,
+    total: roundCurrency(gross),
+    cost: priced.cost,
+    stock_quantity: priced.stockQuantity ?? 0,
+    variant_id: variant?.id ?? null,
+    variant_name: variant?.name ?? '',
+    variant_sku: variant?.sku ?? '',
+    variant_barcode: variant?.barcode ?? '',
+    variant_cloud_sync_key: variant?.cloud_sync_key ?? '',
+    returnable_enabled: !charge && isSet(product?.returnable_enabled) ? 1 : 0,
+    returnable_charge: charge ? 1 : 0,
+    return_product_id: charge ? null : (product?.return_product_id ?? null),
+    return_product_catalog_key: charge ? '' : (product?.return_product_catalog_key ?? ''),
+    return_quantity: product?.return_quantity ?? 1,
+    return_due_days: product?.return_due_days ?? 0,
+    product,
+    variant,
+    fraction: priced.fraction ?? null,
+    autopartsKitComponents: priced.kit ?? [],
+    creditPriced: priced.creditPriced ?? false,
+  }
+}

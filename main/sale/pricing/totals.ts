@@ -1,0 +1,97 @@
+import { currency, roundCurrency, toCents } from '../../../common/money'
+import { productExtraCostBreakdown } from '../../../common/pricing/extra-costs'
+import { cents, decimals, type Fields, numberOf, positive, textOf } from '../../../common/pricing/fields'
+import { adjustmentAmount, spreadOverLines } from '../../../common/pricing/totals'
+import type { SalePayload, SurchargeCategory } from '../../../common/sale'
+import { calculatePlanCreditDiscount } from '../../../modules/petshop/main/sale-context'
+import { getSetting } from '../../frame/settings'
+import type { SaleLine } from '../sale-line'
+
+export type Surcharge = {
+  mode: 'percent' | 'fixed'
+  value: number
+  percent: number
+  amount: number
+  category: SurchargeCategory
+  label: string
+}
+
+const categories = ['freight', 'packaging', 'service', 'other'] as const
+
+export function surchargeOf(payload: SalePayload, subtotal: number): Surcharge {
+  const mode = payload.surchargeMode === 'fixed' ? 'fixed' : 'percent'
+  const asked = payload.surchargeValue ?? (mode === 'fixed' ? payload.surchargeAmount : payload.surchargePercent)
+  const { value, percent, amount } = adjustmentAmount(subtotal, mode, asked)
+  const category = categories.find(known => known === payload.surchargeCategory) ?? 'other'
+  return {
+    mode,
+    value,
+    percent,
+    amount,
+    category: amount > 0 ? category : 'other',
+    label: amount > 0 ? textOf(payload.surchargeLabel).slice(0, 80) : '',
+  }
+}
+
+/** Every line carries its share of the sale's surcharge, to the cent. */
+export function withSurcharge(lines: readonly SaleLine[], surcharge: Surcharge): SaleLine[] {
+  const gross = lines.map(line => line.base_line_gross)
+  const shares = spreadOverLines(gross, surcharge.amount)
+  return lines.map((line, index) => {
+    const total = roundCurrency(gross[index]! + shares[index]!)
+    const price = decimals(total / line.quantity, 8)
+    return { ...line, total, price, unit_price: price }
+  })
+}
+
+/** What a pet's plan pays of the services. The screen must have shown the same. */
+export function planCreditOf(payload: SalePayload, lines: readonly SaleLine[]): number {
+  const credit = calculatePlanCreditDiscount(lines, payload.petshopContext)
+  if (Math.abs(toCents(credit) - toCents(cents(payload.petshopPlanCreditDiscount))) > 2)
+    throw new Error(
+      `Os créditos do plano foram atualizados. Revise o atendimento Pet: o abatimento correto é ${currency(credit)}.`,
+    )
+  return credit
+}
+
+type DiscountSource = { agreed: boolean; table: boolean; method: Fields | null; planCredit: number }
+
+/** The discount that counts: an agreed one as it was agreed, any other at most what is authorized and due. */
+export function discountOf(
+  payload: SalePayload,
+  gross: number,
+  source: DiscountSource,
+): { manual: number; discount: number } {
+  const manual = Math.min(gross, cents(payload.manualDiscount))
+  const rest = roundCurrency(gross - manual)
+  const { discount_percent, discount_fixed } = source.method ?? {}
+  const ofMethod = Math.min(rest, cents((rest * positive(discount_percent)) / 100 + positive(discount_fixed)))
+  const allowed = roundCurrency(manual + ofMethod + source.planCredit)
+  const asked = payload.discount === undefined ? roundCurrency(manual + source.planCredit) : cents(payload.discount)
+  const discount = source.table ? allowed : source.agreed ? asked : Math.min(asked, allowed)
+  return { manual, discount: Math.min(gross, roundCurrency(discount)) }
+}
+
+export type LineResult = {
+  taxRate: number
+  tax: number
+  extraCosts: ReturnType<typeof productExtraCostBreakdown>
+  grossProfit: number
+  netProfit: number
+}
+
+/** What remains of each line after the sale's discount, its tax and its costs. */
+export function lineResults(lines: readonly SaleLine[], gross: number, total: number): LineResult[] {
+  const factor = gross ? total / gross : 1
+  const defaultRate = numberOf(getSetting('default_tax_rate', '0'))
+  return lines.map(line => {
+    const received = line.total * factor
+    const ownRate =
+      (line.product_type === 'service' && numberOf(line.product?.service_iss_rate)) || numberOf(line.product?.tax_rate)
+    const taxRate = ownRate || defaultRate
+    const tax = roundCurrency((received * taxRate) / 100)
+    const extraCosts = productExtraCostBreakdown(line.product ?? {}, received / line.quantity, line.quantity)
+    const grossProfit = roundCurrency(received - line.cost * line.quantity)
+    return { taxRate, tax, extraCosts, grossProfit, netProfit: roundCurrency(grossProfit - tax - extraCosts.total) }
+  })
+}

@@ -1,0 +1,145 @@
+import { isSet, textOf } from '../../../common/pricing/fields'
+import { consumeKitComponents } from '../../../modules/autoparts/main/kits'
+import { insertRow } from '../../database/insert-row'
+import { stockAdjustments } from '../../database/schema/stock'
+import { statement } from '../../database/statements'
+import { Failure } from '../../frame/failure'
+import { state } from '../../frame/state'
+import { allocateProductBatches, restoreSaleItemBatches } from '../../stock/batches'
+import type { SaleLine } from '../sale-line'
+import { consumeRecipeComponents, restoreSaleItemRecipeUsage, saleItemUsesSharedParentStock } from './recipe-usage'
+
+type Taking = { saleItemId: number; saleNumber: string; stamp: string; allowNegative: boolean }
+
+/** Takes a line's goods from stock. The answer is the note by which they can be given back; empty when none is needed. */
+export function takeStock(line: SaleLine, { saleItemId, saleNumber, stamp, allowNegative }: Taking): string {
+  const { product } = line
+  if (!product || line.product_type === 'service') return ''
+  if (isSet(product.recipe_enabled)) {
+    const taken = consumeRecipeComponents(product, line.quantity, saleItemId, stamp, allowNegative)
+    return JSON.stringify({
+      type: 'recipe',
+      stockUnitMovements: true,
+      comboStockAdjusted: taken.comboStockAdjusted,
+      comboStockBefore: taken.comboStockBefore,
+      comboStockAfter: taken.comboStockAfter,
+      stockMode: taken.stockMode,
+      allowNegative,
+      components: taken.components.map(({ componentProductId, name, quantity, unit, cost }) => ({
+        productId: componentProductId,
+        name,
+        quantity,
+        unit,
+        cost,
+      })),
+    })
+  }
+  if (line.autopartsKitComponents.length) {
+    const options = { productId: product.id, saleItemId, quantity: line.quantity, stamp, allowNegative }
+    const kit = consumeKitComponents(state.db, options)
+    return JSON.stringify({
+      type: 'autoparts_kit',
+      components: (kit?.components ?? []).map(part => ({
+        productId: part.component_product_id,
+        name: part.product_name,
+        quantity: part.consumedQuantity,
+        unit: part.unit,
+        cost: part.cost,
+      })),
+    })
+  }
+  return takeOwnStock(line, { saleItemId, saleNumber, stamp, allowNegative })
+}
+
+function takeOwnStock(line: SaleLine, { saleItemId, saleNumber, stamp }: Taking): string {
+  const { db } = state
+  const { variant, fraction } = line
+  const product = line.product!
+  const quantity = line.stock_quantity
+  const left = statement<{ stock: number }>(
+    db,
+    'UPDATE products SET stock = ROUND(stock - ?, 9), updated_at = ? WHERE id = ? RETURNING stock',
+  ).get(quantity, stamp, product.id)
+  if (!left)
+    throw new Failure(
+      'SALE_STOCK_BLOCKED',
+      `O produto ${product.name} não está disponível. Atualize o catálogo antes de vender.`,
+    )
+  const shared = fraction?.sharedVariantStock === true
+  if (variant && !shared)
+    statement(db, 'UPDATE product_variants SET stock = ROUND(stock - ?, 9), updated_at = ? WHERE id = ?').run(
+      line.quantity,
+      stamp,
+      variant.id,
+    )
+  insertRow(db, stockAdjustments, {
+    product_id: product.id,
+    variant_id: variant?.id ?? null,
+    quantity: -quantity,
+    previous_stock: left.stock + quantity,
+    new_stock: left.stock,
+    reason: `Venda ${saleNumber}`,
+    user_id: state.currentOperator?.id ?? null,
+    created_at: stamp,
+    // A sale sends its own movements; this row is for the product's history here.
+    sync_eligible: 0,
+    synced_at: stamp,
+  })
+  const own = shared ? null : (variant?.id ?? null)
+  const allocations = product.lot_control ? allocateProductBatches(product.id, quantity, saleItemId, stamp, own) : []
+  if (shared)
+    return JSON.stringify({
+      type: 'fraction_variant',
+      sharedParentStock: true,
+      stockMultiplier: fraction!.stockMultiplier,
+      variantQuantity: line.quantity,
+      stockQuantity: quantity,
+      allocations,
+    })
+  return allocations.length ? JSON.stringify(allocations) : ''
+}
+
+type SoldItem = {
+  id: number
+  product_id: number | null
+  variant_id: number | null
+  quantity: number
+  stock_quantity: number
+  product_type_snapshot: string | null
+  lot_summary: string | null
+}
+
+/** Gives back exactly what a sale took: goods, variants, components and lots. Runs inside a transaction, once per sale. */
+export function giveBackSaleStock(saleId: number, stamp: string): void {
+  const { db } = state
+  const items = statement<SoldItem>(
+    db,
+    `SELECT id, product_id, variant_id, quantity, stock_quantity, product_type_snapshot, lot_summary
+     FROM sale_items WHERE sale_id = ? ORDER BY id`,
+  ).all(saleId)
+  for (const item of items) {
+    if (restoreSaleItemRecipeUsage(item.id, stamp)) continue
+    if (!item.product_id || isServiceItem(item)) continue
+    const quantity = Math.max(0, item.stock_quantity || item.quantity)
+    statement(db, 'UPDATE products SET stock = ROUND(stock + ?, 9), updated_at = ? WHERE id = ?').run(
+      quantity,
+      stamp,
+      item.product_id,
+    )
+    if (item.variant_id && !saleItemUsesSharedParentStock(item))
+      statement(
+        db,
+        'UPDATE product_variants SET stock = ROUND(stock + ?, 9), updated_at = ? WHERE id = ? AND product_id = ?',
+      ).run(Math.max(0, item.quantity), stamp, item.variant_id, item.product_id)
+    restoreSaleItemBatches(item.id, stamp)
+  }
+}
+
+/** By what was sold, not by what the product has become since; older lines did not note it. */
+function isServiceItem(item: SoldItem): boolean {
+  const type =
+    textOf(item.product_type_snapshot) ||
+    statement<{ product_type: string }>(state.db, 'SELECT product_type FROM products WHERE id = ?').get(item.product_id)
+      ?.product_type
+  return type === 'service'
+}

@@ -1,0 +1,15 @@
+import { cleanCatalogKey, cleanText } from '../../../common/catalog-identity'
+import { type Fields, idOf, textOf } from '../../../common/pricing/fields'
+import { sha256 } from '../../frame/sha256'
+
+/** The key by which every computer of the company knows a product. A stored key stays; a saved product's id makes one. */
+export function sharedCatalogKeyForProduct(product: Fields): string {
+  const key = cleanCatalogKey(product.cloud_sync_key || product.catalogKey)
+  if (key) return key
+  const id = idOf(product.id)
+  if (id) return sha256(`host-product-id:${id}`)
+  if (textOf(product.barcode)) return sha256(`barcode:${textOf(product.barcode)}`)
+  if (cleanText(product.sku)) return sha256(`sku:${cleanText(product.sku)}`)
+  const unit = textOf(product.unit || 'UN').toLowerCase()
+  return sha256(`identity:${cleanText(product.name)}|${cleanText(product.category)}|${unit}`)
+}

@@ -1,0 +1,76 @@
+import type { Fields } from '../../../common/pricing/fields'
+import { errorMessage } from '../../shell/error-message'
+import { ask } from '../ask'
+import { pos, setPosIfChanged } from '../state'
+import type { PosPaymentConfig, PosPaymentMethod } from '../types'
+import { withClientTimeout } from '../with-timeout'
+import { normalizePixProvider } from './pix-providers'
+
+let newestConfig = 0
+let lastGood: { config: PosPaymentConfig; methods: PosPaymentMethod[] } = { config: { pixMode: 'none' }, methods: [] }
+let configReadAt = 0
+let refreshing = false
+
+const anyOf = (answer: Fields, ...names: string[]) => names.some(name => Boolean(answer[name]))
+
+/** The configuration of the payments with the names that the till uses. */
+function mergePaymentConfig(answer: Fields, manual: Fields = {}): PosPaymentConfig {
+  const pixKey = String(manual.pixKey || answer.pixKey || '')
+  const pixKeyType = String(manual.keyType || answer.pixKeyType || '')
+  return {
+    ...answer,
+    ...manual,
+    pixMode: normalizePixProvider(answer.pixMode || manual.pixMode),
+    mercadoPagoConnected: anyOf(answer, 'mercadoPagoConnected', 'mpConnected'),
+    pagBankConnected: anyOf(answer, 'pagBankConnected', 'pagbankConnected', 'pagSeguroConnected'),
+    stoneConnected: anyOf(answer, 'stoneConnected', 'stoneReady'),
+    manualPixConfigured: Boolean(answer.manualPixConfigured || manual.configured),
+    pointConfigured: Boolean(answer.pointConfigured),
+    cloudPaymentOffline: Boolean(answer.offline || manual.offline),
+    ...(pixKey ? { pixKey } : { pixKey: lastGood.config.pixKey }),
+    ...(pixKeyType ? { pixKeyType } : { pixKeyType: lastGood.config.pixKeyType }),
+  }
+}
+
+/** How the shop can be paid, as this computer knows it. Never waits for the cloud, and never forgets what it knew. */
+export async function loadPaymentConfig({ includeManual = false }: { includeManual?: boolean } = {}) {
+  const mine = ++newestConfig
+  const known = lastGood
+  const answer = await withClientTimeout(
+    ask<Fields>('payment-config:local'),
+    2500,
+    'Cloud de pagamentos indisponível no momento.',
+  ).catch(
+    (failure): Fields => ({
+      ...known.config,
+      paymentMethods: known.methods,
+      offline: true,
+      warning: errorMessage(failure, 'Servidor indisponível.'),
+    }),
+  )
+  const config = mergePaymentConfig(answer, includeManual ? answer : {})
+  let methods = answer.paymentMethods as PosPaymentMethod[]
+  if (!Array.isArray(methods) || !methods.length)
+    methods = await withClientTimeout(
+      ask<PosPaymentMethod[]>('payment-methods:list', { activeOnly: true }),
+      1500,
+      'Formas de pagamento locais indisponíveis.',
+    ).catch(() => known.methods)
+  if (mine !== newestConfig) return lastGood
+
+  if (!methods.length) methods = lastGood.methods.length ? lastGood.methods : pos().paymentMethods
+  lastGood = { config: { ...lastGood.config, ...config }, methods }
+  configReadAt = Date.now()
+  setPosIfChanged({ paymentConfig: lastGood.config, paymentMethods: methods })
+  return { config: { ...lastGood.config, offline: Boolean(answer.offline), warning: answer.warning }, methods }
+}
+
+const configFreshMs = 120_000
+
+/** Once in two minutes while somebody looks. */
+export async function refreshPaymentConfig(): Promise<void> {
+  if (refreshing || document.visibilityState === 'hidden' || Date.now() - configReadAt < configFreshMs) return
+  refreshing = true
+  await loadPaymentConfig().catch(() => {})
+  refreshing = false
+}

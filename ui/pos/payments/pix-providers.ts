@@ -1,0 +1,31 @@
+import type { PixMode } from '../types'
+
+const aliases: Record<string, PixMode> = {
+  mercadopago: 'mercado_pago',
+  mercado_pago: 'mercado_pago',
+  pagbank: 'pagbank',
+  pag_bank: 'pagbank',
+  pagseguro: 'pagbank',
+  pag_seguro: 'pagbank',
+  stone: 'stone',
+  stone_openbank: 'stone',
+  stone_open_bank: 'stone',
+  manual: 'manual',
+}
+
+export function normalizePixProvider(provider: unknown): PixMode {
+  const name = String(provider ?? '')
+    .trim()
+    .toLowerCase()
+  return Object.hasOwn(aliases, name) ? aliases[name]! : 'none'
+}
+
+const names: Record<PixMode, string> = {
+  mercado_pago: 'Mercado Pago',
+  pagbank: 'PagBank / PagSeguro',
+  stone: 'Stone',
+  manual: 'PIX manual',
+  none: 'PIX',
+}
+
+export const pixProviderName = (provider: unknown): string => names[normalizePixProvider(provider)]

@@ -1,0 +1,45 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { textOf } from '../../../common/pricing/fields'
+import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
+import { Field } from '../../shell/kit/fields/Field'
+import type { OpenQuestion } from '../types'
+import { answer, closeQuestion } from './answer'
+
+type FigureDialogProps = ComponentProps<'input'> & {
+  question: OpenQuestion
+  label: string
+  /** What the product comes to, or what is wrong with the figure. */
+  hint: string
+  quantity: number
+  /** A scan that came too early: longer than any figure. The next one takes its place. */
+  scanned: boolean
+  children?: ReactNode
+}
+
+/** One figure that a product waits for: how many, how heavy, how long. */
+export function FigureDialog({ question, label, hint, quantity, scanned, children, ...input }: FigureDialogProps) {
+  return (
+    <Dialog
+      title={textOf(question.entry.name)}
+      onClose={closeQuestion}
+      onSubmit={() => answer(question, {}, quantity)}
+      actions={
+        <DialogActions onCancel={closeQuestion} shortcut="Enter" disabled={!(quantity > 0) || scanned}>
+          Adicionar
+        </DialogActions>
+      }
+    >
+      <Field label={label} hint={hint}>
+        <input
+          {...input}
+          className="input large"
+          autoComplete="off"
+          autoFocus
+          aria-invalid={scanned || undefined}
+          onKeyDown={event => event.key === 'Enter' && scanned && event.currentTarget.select()}
+        />
+      </Field>
+      {children}
+    </Dialog>
+  )
+}

@@ -1,0 +1,96 @@
+import { type Fields, idOf } from '../../../common/pricing/fields'
+import { rendererApi } from '../../shell/client'
+import { ask } from '../ask'
+import { focusSearch } from '../focus-search'
+import { loadPaymentConfig } from '../payments/config'
+import { type PosProduct, posProduct, setPosProducts } from '../products'
+import { pos, setPos, setPosIfChanged } from '../state'
+import type { PosPaymentMethod } from '../types'
+import { setCashStatus } from './cash-status'
+
+let newestLoad = 0
+let loadedOnce = false
+
+/** Leaving the screen: what is still on its way has nobody to go to. */
+export function forgetBootstrap(): void {
+  newestLoad++
+  loadedOnce = false
+}
+
+export const isBootstrapped = (): boolean => loadedOnce
+
+type Loaded = {
+  products: readonly Fields[]
+  categories: readonly Fields[]
+  paymentMethods?: readonly unknown[]
+  cashStatus?: unknown
+}
+
+/** Everything that the till needs before its first sale; with `catalogOnly` what changes with the catalog. */
+export async function loadPosBootstrap({ catalogOnly = false }: { catalogOnly?: boolean } = {}): Promise<void> {
+  const mine = ++newestLoad
+  const newest = () => mine === newestLoad
+  const includeFashion = pos().businessProfile === 'fashion'
+  if (!loadedOnce) setPos({ catalogLoading: true })
+
+  async function store({ products, categories, paymentMethods, cashStatus }: Loaded) {
+    const complete = await keepCartProducts(products.map(posProduct))
+    if (!newest()) return
+    setPosProducts(complete)
+    setPosIfChanged({ categories: categories.map(category => ({ ...category })) })
+    if (catalogOnly) return
+    setPosIfChanged({ paymentMethods: (paymentMethods ?? []) as PosPaymentMethod[] })
+    setCashStatus(cashStatus)
+  }
+
+  try {
+    try {
+      const answer = await rendererApi.invoke('pos:bootstrap', { catalogOnly, includeFashion })
+      if (!newest()) return
+      if (!catalogOnly) setPosIfChanged({ fiscal: answer.fiscal as Record<string, unknown> | null })
+      if (typeof answer.allowNegativeStock === 'boolean')
+        setPosIfChanged({ allowNegativeStock: answer.allowNegativeStock, allowNegativeStockKnown: true })
+      if (includeFashion) setPosIfChanged({ fashion: answer.fashion })
+      await store(answer)
+    } catch {
+      if (newest()) await loadPiecemeal(catalogOnly, newest, store)
+    }
+  } finally {
+    if (newest()) {
+      loadedOnce = true
+      setPos({ catalogLoading: false })
+      if (!catalogOnly) focusSearch(20)
+    }
+  }
+  if (!newest() || catalogOnly) return
+  loadPaymentConfig({ includeManual: true }).catch(() => {})
+  // The main process asks the cloud now; what it learns stands in the local configuration afterwards.
+  ask('payment-config:status')
+    .then(() => loadPaymentConfig({ includeManual: true }))
+    .catch(() => {})
+}
+
+/** The same from the plain lists: slower, and of the products only the first hundred. */
+async function loadPiecemeal(catalogOnly: boolean, newest: () => boolean, store: (loaded: Loaded) => Promise<void>) {
+  if (!catalogOnly)
+    rendererApi
+      .invoke('pos:fiscal-state')
+      .then(fiscal => newest() && setPosIfChanged({ fiscal: fiscal as Record<string, unknown> }))
+      .catch(() => {})
+  const page = { table: 'products', page: 1, pageSize: 500, filters: { active: 1 } }
+  const [products, categories, paymentMethods, cashStatus] = await Promise.all([
+    ask<{ rows?: Fields[] }>('db:page', page),
+    ask<Fields[]>('db:list', { table: 'categories' }),
+    catalogOnly ? [] : ask<unknown[]>('payment-methods:list', { activeOnly: true }),
+    catalogOnly ? null : rendererApi.invoke('cash:quick-status').catch(() => null),
+  ])
+  if (newest()) await store({ products: products.rows ?? [], categories, paymentMethods, cashStatus })
+}
+
+/** The list with the products of the open sale that it lacks. */
+export async function keepCartProducts(products: PosProduct[]): Promise<PosProduct[]> {
+  const known = new Set(products.map(({ id }) => idOf(id)))
+  const missing = [...new Set(pos().draft.cart.map(({ id }) => idOf(id)))].filter(id => id && !known.has(id))
+  const found = await Promise.all(missing.map(id => ask<Fields | null>('products:get', { id }).catch(() => null)))
+  return [...products, ...found.filter(product => idOf(product?.id)).map(product => posProduct(product!))]
+}
