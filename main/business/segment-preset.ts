@@ -4,8 +4,9 @@ import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
 import { ensureProductCategory } from '../catalog/categories'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
-import { getSetting, publicSettings, setSetting, settingsMap } from '../frame/settings'
+import { getSetting, setSetting, settingsMap } from '../frame/settings'
 import { state } from '../frame/state'
+import { publicSettings } from '../settings/page-access'
 import { assertHostMasterWrite } from '../sync/device-role'
 
 /** What a trade usually starts with; applied, it becomes the company's own settings and categories. */

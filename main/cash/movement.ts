@@ -9,8 +9,8 @@ import {
 import { currency, roundCurrency } from '../../common/money'
 import { authorizeAdminPin } from '../access/authorize'
 import { durably } from '../database/durable'
-import { insertRow } from '../database/insert-row'
 import { cashMovements } from '../database/schema/stock'
+import { insertRow } from '../database/write-row'
 import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
@@ -58,19 +58,8 @@ export function moveCash(request: MovementRequest): CashSummaryView {
   const purpose = withdrawal
     ? (withdrawalPurposes.find(known => known === request.purposeCode) ?? 'other')
     : 'cash_reinforcement'
-
-  if (withdrawal) {
-    const available = Math.max(0, cashSessionSummary(session.id)!.methodBalances[method])
-    if (amount > available + 0.009)
-      throw new Error(
-        `A sangria em ${methodNames[method]} não pode ultrapassar o saldo disponível (${currency(available)}).`,
-      )
-  }
-  const party = resolveCashParty(state.db, request)
-  if (!party.name && purpose === 'employee_payment')
-    throw new Error('Escolha o funcionário ou informe quem recebeu o pagamento.')
-  if (!party.name && purpose === 'supplier_payment')
-    throw new Error('Escolha o fornecedor ou informe quem recebeu o pagamento.')
+  if (withdrawal) assertAvailable(session.id, method, amount)
+  const party = partyFor(purpose, request)
 
   const movement = {
     cash_session_id: session.id,
@@ -111,6 +100,24 @@ export function moveCash(request: MovementRequest): CashSummaryView {
   const moved = cashSummaryForCurrentOperator(cashSessionSummary(session.id)!)
   syncLocalDataInBackground()
   return moved
+}
+
+function assertAvailable(sessionId: number, method: MovementMethod, amount: number): void {
+  const available = Math.max(0, cashSessionSummary(sessionId)!.methodBalances[method])
+  if (amount > available + 0.009)
+    throw new Error(
+      `A sangria em ${methodNames[method]} não pode ultrapassar o saldo disponível (${currency(available)}).`,
+    )
+}
+
+/** Whoever was paid must have a name. */
+function partyFor(purpose: string, request: MovementRequest): CashParty {
+  const party = resolveCashParty(state.db, request)
+  if (!party.name && purpose === 'employee_payment')
+    throw new Error('Escolha o funcionário ou informe quem recebeu o pagamento.')
+  if (!party.name && purpose === 'supplier_payment')
+    throw new Error('Escolha o fornecedor ou informe quem recebeu o pagamento.')
+  return party
 }
 
 function partyColumns({ kind, id, name }: CashParty) {

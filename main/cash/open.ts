@@ -3,14 +3,16 @@ import type { CashSummaryView } from '../../common/cash'
 import { normalizeWorkShiftData } from '../access/company/work-shifts'
 import { refreshCurrentOperator } from '../access/operators/view'
 import { durably } from '../database/durable'
+import { cashSessions } from '../database/schema/stock'
 import { statement } from '../database/statements'
+import { insertRow } from '../database/write-row'
 import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
-import { localRegisterCode } from '../frame/values'
 import { tellPresence } from '../sync/device/heartbeat'
 import { scheduleOperationalSync } from '../sync/schedule'
+import { localRegisterCode } from './register-code'
 import { anyOpenCashSession, getCurrentOpenCashSession } from './sessions'
 import { cashSessionSummary, cashSummaryForCurrentOperator } from './summary'
 
@@ -58,27 +60,22 @@ export function openCash(request: CashOpening = {}): CashSummaryView {
       )
       audit(operator.id, 'work_shift.self_updated', shift)
     }
-    const { lastInsertRowid } = statement(
-      db,
-      `INSERT INTO cash_sessions (device_fingerprint, device_name, register_code, operator_id, operator_name,
-         operator_role, operator_username, work_shift, shift_start, shift_end, opened_at, opening_amount, status,
-         review_status)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 'open', 'open')`,
-    ).run(
-      deviceFingerprint(),
-      hostname(),
-      localRegisterCode(),
-      operator.id,
-      request.operatorName || operator.name,
-      operator.role || '',
-      operator.username || '',
-      shift.code,
-      shift.start,
-      shift.end,
-      now(),
-      openingAmount,
-    )
-    const sessionId = Number(lastInsertRowid)
+    const sessionId = insertRow(db, cashSessions, {
+      device_fingerprint: deviceFingerprint(),
+      device_name: hostname(),
+      register_code: localRegisterCode(),
+      operator_id: operator.id,
+      operator_name: request.operatorName || operator.name,
+      operator_role: operator.role || '',
+      operator_username: operator.username || '',
+      work_shift: shift.code,
+      shift_start: shift.start,
+      shift_end: shift.end,
+      opened_at: now(),
+      opening_amount: openingAmount,
+      status: 'open',
+      review_status: 'open',
+    })
     audit(operator.id, 'cash.open', {
       sessionId,
       openingAmount,

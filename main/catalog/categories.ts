@@ -1,10 +1,10 @@
 import { textOf } from '../../common/pricing/fields'
 import { foldSearchText } from '../../common/text'
 import type { Db } from '../database/connection'
-import { insertRow } from '../database/insert-row'
 import { categories } from '../database/schema/catalog'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
+import { insertRow, updateRow } from '../database/write-row'
 import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
 import { setSetting } from '../frame/settings'
@@ -86,12 +86,12 @@ export function saveCategory({ id = 0, data }: CategorySave) {
   db.transaction(() => {
     if (stored) {
       releaseName(db, namesakes)
-      update(db, id, values)
+      updateRow(db, categories, id, values)
       renamedProducts = renameInProducts(stored, name, parent?.name)
     } else if (namesakes[0]) {
       // The deleted category comes back under the name that its old products may still carry.
       categoryId = namesakes[0].id
-      update(db, categoryId, { ...values, name: namesakes[0].name, deleted_at: '' })
+      updateRow(db, categories, categoryId, { ...values, name: namesakes[0].name, deleted_at: '' })
     } else categoryId = insertRow(db, categories, { ...values, created_at: values.updated_at })
     audit(state.currentOperator?.id, stored ? 'categories.update' : 'categories.create', {
       id: categoryId,
@@ -129,11 +129,6 @@ function parentFor(parentId: number, stored: CategoryRow | undefined): CategoryR
 function releaseName(db: Db, deleted: readonly CategoryRow[]): void {
   for (const { id, name } of deleted)
     statement(db, 'UPDATE categories SET name = ? WHERE id = ?').run(`${name} (excluída ${id})`, id)
-}
-
-function update(db: Db, id: number, values: Partial<CategoryRow>): void {
-  const set = Object.keys(values).map(column => `${column} = @${column}`)
-  statement(db, `UPDATE categories SET ${set.join(', ')} WHERE id = @id`).run({ ...values, id })
 }
 
 /** How many products go by another name now. A new spelling reaches them too: lists find a category letter by letter. */
@@ -325,7 +320,7 @@ export function ensureProductCategory(db: Db, category: unknown, stamp = now(), 
       db,
       alike.filter(row => row.name === name),
     )
-  if (deleted) update(db, deleted.id, { deleted_at: '', active: 1, sort_order, updated_at: stamp })
+  if (deleted) updateRow(db, categories, deleted.id, { deleted_at: '', active: 1, sort_order, updated_at: stamp })
   const id = deleted?.id ?? insertRow(db, categories, { name, sort_order, created_at: stamp, updated_at: stamp })
   statement(db, 'INSERT INTO audit_logs (user_id, action, details, created_at) VALUES (?, ?, ?, ?)').run(
     userId,

@@ -1,7 +1,9 @@
 import { marginOnCost } from '../../common/pricing/extra-costs'
 import { idOf, listOf, numberOf } from '../../common/pricing/fields'
 import type { Db } from '../database/connection'
+import { products } from '../database/schema/catalog'
 import { statement } from '../database/statements'
+import { updateRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { messageOf } from '../frame/failure'
 import { setSetting } from '../frame/settings'
@@ -165,8 +167,7 @@ function recompute(db: Db, id: number): boolean {
 function write(db: Db, id: number, figures: Partial<ProductRow>): void {
   const resend = { updated_at: now(), cloud_payload_hash: '', cloud_synced_at: '' }
   const values = deviceRoleState().role === 'terminal' ? figures : { ...figures, ...resend }
-  const columns = Object.keys(values).map(column => `${column} = @${column}`)
-  statement(db, `UPDATE products SET ${columns.join(', ')} WHERE id = @id`).run({ ...values, id })
+  updateRow(db, products, id, values)
 }
 
 /** The combos that use any of these products. */

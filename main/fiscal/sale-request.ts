@@ -1,6 +1,6 @@
 import { type Fields, isSet, textOf } from '../../common/pricing/fields'
-import { insertRow } from '../database/insert-row'
 import { fiscalRetryQueue } from '../database/schema/sales'
+import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { Failure } from '../frame/failure'
 import { getSetting } from '../frame/settings'

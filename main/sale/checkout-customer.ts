@@ -2,10 +2,10 @@ import { isValidCpfCnpj } from '../../common/documents'
 import { type Fields, idOf, textOf } from '../../common/pricing/fields'
 import { digitsOf } from '../../common/text'
 import type { Db } from '../database/connection'
-import { insertRow } from '../database/insert-row'
 import { customers } from '../database/schema/customers'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
+import { insertRow, updateRow } from '../database/write-row'
 import { now } from '../frame/clock'
 
 export type CustomerRow = RowOf<typeof customers>
@@ -60,11 +60,7 @@ export function saveCheckoutCustomer(
     const written: Partial<CustomerRow> = { name, document, ...row, updated_at: stamp }
     const id =
       stored?.id ?? insertRow(db, customers, { ...written, active: 1, created_at: stamp } as Partial<CustomerRow>)
-    if (stored) {
-      const columns = Object.keys(written)
-      const sql = `UPDATE customers SET ${columns.map(column => `${column} = @${column}`).join(', ')} WHERE id = @id`
-      statement(db, sql).run({ ...written, id })
-    }
+    if (stored) updateRow(db, customers, id, written)
     statement(db, 'INSERT INTO audit_logs (user_id, action, details, created_at) VALUES (NULL, ?, ?, ?)').run(
       'customer.checkout_saved',
       JSON.stringify({ customerId: id, created: !stored, fields: Object.keys(written) }),

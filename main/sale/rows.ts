@@ -1,2 +1,2 @@
 export { productsByIds } from '../catalog/product-rows'
-export { insertRow } from '../database/insert-row'
+export { insertRow } from '../database/write-row'

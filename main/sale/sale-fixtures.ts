@@ -1,10 +1,10 @@
 import type { SalePayload } from '../../common/sale'
 import { julianaPin, openShop, type Shop, type ShopOptions } from '../../tests/shop'
 import type { ProductRow, VariantRow } from '../catalog/product-rows'
-import { insertRow } from '../database/insert-row'
 import { products, productVariants } from '../database/schema/catalog'
 import { cashSessions } from '../database/schema/stock'
 import type { RowOf } from '../database/schema/table'
+import { insertRow } from '../database/write-row'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { decimals } from '../../common/pricing/fields'
-import { insertRow } from '../database/insert-row'
 import { stockAdjustments } from '../database/schema/stock'
 import { statement } from '../database/statements'
+import { insertRow } from '../database/write-row'
 import { state } from '../frame/state'
 
 /*

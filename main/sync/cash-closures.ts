@@ -1,8 +1,8 @@
 import type { CashClosingMethods, CashSession, CashSessionSummary } from '../../common/cash'
 import { storedList } from '../../common/json'
+import { localRegisterCode } from '../cash/register-code'
 import { now } from '../frame/clock'
 import { getSetting, setSetting } from '../frame/settings'
-import { localRegisterCode } from '../frame/values'
 
 type Details = {
   summary?: CashSessionSummary

@@ -8,6 +8,7 @@ import { revokeLocalAdminSession } from '../access/till/single-device'
 import { activeTenantId } from '../database/companies/active-account'
 import { users } from '../database/schema/shop'
 import { statement } from '../database/statements'
+import { insertRow, updateRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { Failure, messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'
@@ -172,23 +173,16 @@ function storeOperator(row: HostOperator, id: number | undefined): number {
     stored[column] = typeof value === 'number' || value === null ? value : String(value)
   }
   if (id) {
-    const changes = Object.keys(stored).map(column => `${column} = @${column}`)
-    statement(db, `UPDATE users SET ${changes.join(', ')} WHERE id = @id`).run({ ...stored, id })
+    updateRow(db, users, id, stored)
     return id
   }
-  const made = {
+  return insertRow(db, users, {
     username: `host-${textOf(row.sourceMasterId ?? row.id)}`,
     pin_hash: '',
     created_at: now(),
     updated_at: now(),
     ...stored,
-  }
-  const columns = Object.keys(made)
-  const { lastInsertRowid } = statement(
-    db,
-    `INSERT INTO users (${columns.join(', ')}) VALUES (${columns.map(column => `@${column}`).join(', ')})`,
-  ).run(made)
-  return Number(lastInsertRowid)
+  })
 }
 
 /** Asks the cloud who works here. Only a caller that cannot go on without the answer requires it. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
-import { insertRow } from '../database/insert-row'
 import { vendors } from '../database/schema/shop'
+import { insertRow } from '../database/write-row'
 import { setSetting } from '../frame/settings'
 import { resolveVendor } from './vendor'
 

@@ -85,7 +85,7 @@ const shapes = {
       )
       .join(''),
   bunch: (color, _label, second) =>
-    [0, 22, 44]
+    [0, 18, 36]
       .map(
         turn =>
           `<path d="M62 44q-20 130 106 150" fill="none" stroke="${color}" stroke-width="27" stroke-linecap="round"
@@ -123,7 +123,8 @@ export async function drawPictures(desktop: Desktop, drawings: readonly Drawing[
   const sheet = { width: side * perRow, height: side * rows }
   const figures = drawings.map(([shape, color, label = '', second = '#333'], at) => {
     const draw: Draw = shapes[shape]
-    return `<g transform="translate(${(at % perRow) * side} ${Math.floor(at / perRow) * side})">${draw(color, label, second)}</g>`
+    const place = `x="${(at % perRow) * side}" y="${Math.floor(at / perRow) * side}" width="${side}" height="${side}"`
+    return `<svg ${place}>${draw(color, label, second)}</svg>`
   })
   const page = `<body style="margin:0"><svg width="${sheet.width}" height="${sheet.height}">${figures.join('')}</svg>`
   const window = desktop.open({ area: { x: 0, y: 0, ...sheet }, show: false, scripts: false })

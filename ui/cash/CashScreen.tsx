@@ -167,11 +167,14 @@ export function CashScreen() {
       </div>
       <footer>
         {others.map(step => (
-          <Button key={step} look="ghost" disabled={!session || step === 'open'} onClick={() => begin(step)}>
-            <span className="two">
-              {steps[step].title}
-              <small>{steps[step].text}</small>
-            </span>
+          <Button
+            key={step}
+            look="ghost"
+            small={steps[step].text}
+            disabled={!session || step === 'open'}
+            onClick={() => begin(step)}
+          >
+            {steps[step].title}
           </Button>
         ))}
         <NextStep key={next} disabled={!register.known} hint={steps[next].text} onClick={() => begin(next)}>

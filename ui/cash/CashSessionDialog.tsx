@@ -9,12 +9,14 @@ import { Check } from '../shell/kit/choices/Check'
 import { Field } from '../shell/kit/fields/Field'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { Head } from '../shell/kit/figures/Head'
+import { Line } from '../shell/kit/figures/Line'
 import { Skeleton } from '../shell/kit/lists/Skeleton'
 import { Notice } from '../shell/kit/notices/Notice'
 import type { notify } from '../shell/kit/notices/notify'
 import { isOwnerOrAdmin } from '../shell/layout/access'
 import { useShell } from '../shell/layout/shell'
 import { useAction, useRequest } from '../shell/request'
+import { useNow } from '../shell/use-now'
 import { CashForm496 } from './form/CashForm496'
 import { MoneyField } from './form/MoneyField'
 import { digitsIn, isPin, PinField } from './form/PinField'
@@ -22,10 +24,8 @@ import { PrintChoice, printChoiceOf } from './form/PrintChoice'
 import { ShiftChoice } from './form/ShiftChoice'
 import { CashSessionCard } from './session/CashSessionCard'
 import { cashCloseResultMessage } from './session/close-message'
-import { Line } from './session/Line'
 import { MovementLines } from './session/MovementLines'
 import { type CashStatusView, cashChanged, figuresOf, openSessionOf } from './session/status'
-import { useNow } from './session/use-now'
 
 export type CashSessionDialogProps = {
   /** What is known already; the dialog reads the rest itself. */
@@ -133,7 +133,7 @@ function Open(props: PartProps) {
 function Close(props: PartProps) {
   const { operator, notify, read, onClose } = props
   const { branding } = useShell()
-  const now = useNow()
+  const now = new Date(useNow(30_000))
   const [message, setMessage] = useState('')
   const session = openSessionOf(read.status)!
   const administrator = isOwnerOrAdmin(operator)

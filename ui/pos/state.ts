@@ -32,7 +32,7 @@ export type ProductGrid = ProductListState<Fields> & {
   revision: number
 }
 
-export const emptyGrid: ProductGrid = {
+const emptyGrid: ProductGrid = {
   rows: [],
   total: 0,
   page: 1,

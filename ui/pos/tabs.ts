@@ -13,7 +13,7 @@ const scoped = (name: string) => {
   return `quorvoonline:${name}:v1:${companyScope}:${operator?.id ?? 'default'}`
 }
 
-export const saleTabsKey = (): string => scoped('pdv-tabs')
+const saleTabsKey = (): string => scoped('pdv-tabs')
 export const pendingChargesKey = (): string => scoped('pdv-pending-payments')
 
 /** The tabs as they are now: the active one with the sale that is on the screen. */

@@ -212,4 +212,6 @@ export type OpenQuestion = {
   quantity?: number
   options: EntryOptions
   askedAt: number
+  /** The question of the product before, which was still open when this one was read. */
+  before: OpenQuestion | null
 }

@@ -1,5 +1,4 @@
-import type { ChannelName } from '../../main/frame/channels'
-import { rendererApi } from '../shell/client'
+import { type Answered, askerOf } from '../shell/later'
 
 export type UpdateRecord = {
   status: string
@@ -31,16 +30,10 @@ type LaterChannels = {
   'app:update:check'(): UpdateRecord
 }
 
-type LaterName = keyof LaterChannels
-
-/** As soon as the main process answers one, the type checker asks for a true here and its button appears. */
-export const answers: { [C in LaterName]: C extends ChannelName ? true : false } = {
+export const answers: Answered<keyof LaterChannels> = {
   'address:company:lookup': false,
   'app:update:status': false,
   'app:update:check': false,
 }
 
-export const askLater = rendererApi.invoke as unknown as <C extends LaterName>(
-  channel: C,
-  ...payload: Parameters<LaterChannels[C]>
-) => Promise<ReturnType<LaterChannels[C]>>
+export const askLater = askerOf<LaterChannels>()

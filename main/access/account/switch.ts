@@ -23,14 +23,10 @@ import { cloudBotProtectionFailure } from '../server/bot-protection'
 import { leaveTill } from '../till/sessions'
 import { type AccountStatus, cachedAccountRecord, forgetAccountSession, refreshAccountRecord } from './record'
 
-export type CompanySession = {
-  tenantId: string
-  tenantName: string
-  email: string
-  token: string
-  apiUrl: string
-  apiRouteMode: string
-}
+export type CompanySession = Pick<
+  SavedAccount,
+  'tenantId' | 'tenantName' | 'email' | 'token' | 'apiUrl' | 'apiRouteMode'
+>
 
 /** Opens a company's own database and signs it in there. When that fails, the company at hand stays open. */
 export function openCompany(session: CompanySession): void {

@@ -5,11 +5,11 @@ import {
   type TenantColors,
   tenantColorFields,
 } from '../../../common/tenant-colors'
+import { localRegisterCode } from '../../cash/register-code'
 import { push } from '../../frame/push'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { followBranding } from '../../frame/shortcut/shortcuts'
-import { localRegisterCode } from '../../frame/values'
 import { deviceRoleState } from '../../sync/device-role'
 import { localBrandImageDataUrl } from './logo-file'
 

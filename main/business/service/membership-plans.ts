@@ -1,8 +1,8 @@
 import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
-import { insertRow } from '../../database/insert-row'
 import { serviceMembershipPlans } from '../../database/schema/service'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
+import { insertRow, updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { requireOperator } from '../../team/operator'
@@ -29,10 +29,7 @@ export function saveMembershipPlan(request: Fields & { id?: number; name: string
     updated_at: now(),
   }
   const id = Number(request.id) || insertRow(db, serviceMembershipPlans, { ...values, created_at: values.updated_at })
-  if (request.id) {
-    const columns = Object.keys(values).map(column => `${column} = @${column}`)
-    statement(db, `UPDATE service_membership_plans SET ${columns.join(', ')} WHERE id = @id`).run({ ...values, id })
-  }
+  if (request.id) updateRow(db, serviceMembershipPlans, id, values)
   const plan = statement<Plan>(db, 'SELECT * FROM service_membership_plans WHERE id = ?').get(id)
   if (!plan) throw new Error('Plano não encontrado.')
   return plan

@@ -1,7 +1,7 @@
 import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
 import { digitsOf } from '../../../common/text'
-import { insertRow } from '../../database/insert-row'
 import { products } from '../../database/schema/catalog'
+import { insertRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { state } from '../../frame/state'

@@ -1,8 +1,8 @@
 import { isSet, numberOf, textOf } from '../../../common/pricing/fields'
 import { sellsByPackage } from '../../../common/pricing/package'
-import { insertRow } from '../../database/insert-row'
 import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
+import { insertRow, updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { getSetting, setSetting } from '../../frame/settings'
@@ -231,8 +231,7 @@ export function rememberClearedBarcode(stored: ProductRow, barcode: unknown): vo
 function store(row: ProductDraft, id?: number): number {
   try {
     if (!id) return insertRow(state.db, products, row as Partial<ProductRow>)
-    const set = Object.keys(row).map(column => `${column} = @${column}`)
-    statement(state.db, `UPDATE products SET ${set.join(', ')} WHERE id = @id`).run({ ...row, id })
+    updateRow(state.db, products, id, row as Partial<ProductRow>)
     return id
   } catch (error) {
     throw normalizeProductConstraintError(error)

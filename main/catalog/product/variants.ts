@@ -1,9 +1,9 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
 import { decimals, type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
 import { parseProductAttributes, variantFractionStockInfo } from '../../../common/pricing/fractions'
-import { insertRow } from '../../database/insert-row'
 import { productVariants } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
+import { insertRow, updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import { createVariantCloudSyncKey } from '../../sync/catalog/product-binding'
 import { assertVariants } from '../codes/identity'
@@ -154,12 +154,8 @@ export function storeVariants(product: ProductRow, drafts: readonly VariantDraft
   // Two variants may have changed codes with each other.
   statement(db, "UPDATE product_variants SET sku = '' WHERE product_id = ? AND sku <> ''").run(product.id)
   for (const { id, ...columns } of rows) {
-    if (!id) {
-      insertRow(db, productVariants, columns)
-      continue
-    }
-    const set = Object.keys(columns).map(column => `${column} = @${column}`)
-    statement(db, `UPDATE product_variants SET ${set.join(', ')} WHERE id = @id`).run({ ...columns, id })
+    if (id) updateRow(db, productVariants, id, columns)
+    else insertRow(db, productVariants, columns)
   }
   return rows.length
 }

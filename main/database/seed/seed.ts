@@ -1,12 +1,13 @@
 import { randomBytes } from 'node:crypto'
 import { hostname } from 'node:os'
+import { defaultQuickBars } from '../../../common/quick-actions'
 import { pinHashOf } from '../../access/operators/pin-hash'
+import { localRegisterCode } from '../../cash/register-code'
 import { now } from '../../frame/clock'
 import { defaultCloudUrl } from '../../frame/cloud-address'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint } from '../../frame/settings'
-import { localRegisterCode } from '../../frame/values'
 import { hardwareIdentityHash } from '../../sync/device/identity'
 import type { Db } from '../connection'
 import { repairSales } from '../repairs/sales'
@@ -69,17 +70,7 @@ function insertMissingSettings(db: Db): void {
     tenant_id: '',
     auth_token: '',
     device_fingerprint: '',
-    pdv_quick_actions_json: JSON.stringify([
-      'open_pdv',
-      'open_products',
-      'open_customers',
-      'open_sales',
-      'open_cash',
-      'open_finance',
-      'open_reports',
-      'open_restock',
-      'open_settings',
-    ]),
+    pdv_quick_actions_json: JSON.stringify(defaultQuickBars.retail),
     last_online_at: '',
     last_sync_at: '',
     last_clock_epoch: '0',

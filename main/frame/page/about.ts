@@ -5,7 +5,7 @@ import { businessDate, businessTime, businessTimezone, formatBusinessDateTime } 
 import { defaultCloudUrl, normalizeCloudBaseUrl } from '../cloud-address'
 import { deviceFingerprint, getSetting } from '../settings'
 import { state } from '../state'
-import { safeResumeRoute } from '../values'
+import { safeResumeRoute } from './resume-route'
 
 const version = () => state.desktop.version || '1.0.6'
 

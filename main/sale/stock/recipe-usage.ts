@@ -4,10 +4,10 @@ import { consumeRecipeComponentBalance, restoreRecipeComponentBalance } from '..
 import type { RecipeSnapshot } from '../../../common/pricing/recipe'
 import { productById } from '../../catalog/product-rows'
 import { recipeSnapshotForProduct } from '../../catalog/recipes'
-import { insertRow } from '../../database/insert-row'
 import { saleItemRecipeUsage } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
+import { insertRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 
 export type ConsumedRecipe = RecipeSnapshot & {

@@ -10,15 +10,7 @@ import { businessTimezone, now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import {
-  getSetting,
-  prepareSettingsWrite,
-  publicSettings,
-  type SettingsMap,
-  type SettingsWrite,
-  setSetting,
-  settingsMap,
-} from '../../frame/settings'
+import { getSetting, type SettingsMap, setSetting, settingsMap } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { nextPriceSchedule, priceScheduleKey } from '../../sale/pricing/price-schedule'
@@ -29,6 +21,7 @@ import { hostManagedPosDisplayPreferences } from '../../sync/host-display'
 import { syncHostMasterData } from '../../sync/host-master'
 import { emitHostManagedSettingsChanged, isHostMasterSettingKey } from '../../sync/host-settings'
 import { scheduleOperationalSync } from '../../sync/schedule'
+import { prepareSettingsWrite, publicSettings, type SettingsWrite } from '../page-access'
 import { withHostValues } from './host-values'
 
 /**

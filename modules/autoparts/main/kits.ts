@@ -1,6 +1,8 @@
 import { numberOf, positive } from '../../../common/pricing/fields'
 import type { Db } from '../../../main/database/connection'
+import { saleItemRecipeUsage } from '../../../main/database/schema/sales'
 import { statement } from '../../../main/database/statements'
+import { insertRow } from '../../../main/database/write-row'
 import { now } from '../../../main/frame/clock'
 import { Failure } from '../../../main/frame/failure'
 import { tableExists } from '../../../main/frame/values'
@@ -67,22 +69,18 @@ export function consumeKitComponents(
         stamp,
         part.component_product_id,
       )
-      statement(
-        db,
-        `INSERT INTO sale_item_recipe_usage (sale_item_id, combo_product_id, component_product_id, component_name,
-           quantity_base, base_unit, package_quantity_base, package_cost, cost_amount, created_at)
-         VALUES (?, ?, ?, ?, ?, ?, 1, ?, ?, ?)`,
-      ).run(
-        saleItemId,
-        productId,
-        part.component_product_id,
-        part.product_name,
-        part.consumedQuantity,
-        part.unit || 'UN',
-        positive(part.cost),
-        part.consumedQuantity * positive(part.cost),
-        stamp,
-      )
+      insertRow(db, saleItemRecipeUsage, {
+        sale_item_id: saleItemId,
+        combo_product_id: productId,
+        component_product_id: part.component_product_id,
+        component_name: part.product_name,
+        quantity_base: part.consumedQuantity,
+        base_unit: part.unit || 'UN',
+        package_quantity_base: 1,
+        package_cost: positive(part.cost),
+        cost_amount: part.consumedQuantity * positive(part.cost),
+        created_at: stamp,
+      })
     }
   })()
   return { components, costPerKit: components.reduce((sum, part) => sum + part.costPerKit, 0) }

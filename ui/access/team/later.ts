@@ -1,5 +1,4 @@
-import type { ChannelName } from '../../../main/frame/channels'
-import { rendererApi } from '../../shell/client'
+import { type Answered, askerOf } from '../../shell/later'
 
 export type Consumption = {
   id: number
@@ -30,16 +29,10 @@ type LaterChannels = {
   }): unknown
 }
 
-type LaterName = keyof LaterChannels
-
-/** As soon as the main process answers one, the type checker asks for a true here and what needs it appears. */
-export const answers: { [C in LaterName]: C extends ChannelName ? true : false } = {
+export const answers: Answered<keyof LaterChannels> = {
   'consumptions:list': false,
   'contacts:open-whatsapp': false,
   'reports:export-pdf': false,
 }
 
-export const askLater = rendererApi.invoke as unknown as <C extends LaterName>(
-  channel: C,
-  ...payload: Parameters<LaterChannels[C]>
-) => Promise<ReturnType<LaterChannels[C]>>
+export const askLater = askerOf<LaterChannels>()

@@ -7,6 +7,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Pagination } from '../../shell/kit/lists/Pagination'
@@ -15,9 +16,9 @@ import { isOwnerOrAdmin } from '../../shell/layout/access'
 import { useShell } from '../../shell/layout/shell'
 import { CashFilters } from '../lists/CashFilters'
 import type { CashLists } from '../lists/filters'
+import { useSelection } from '../lists/use-selection'
 import type { SavedReview } from '../review/SavedReviewNotice'
 import { cashReviewStatusLabel, isReviewed, reviewTone } from '../review/state'
-import { Line } from '../session/Line'
 import { MovementLines } from '../session/MovementLines'
 import { formatDateTimeShort } from '../session/times'
 import { HistoryBulkReview } from './HistoryBulkReview'
@@ -49,20 +50,14 @@ export function HistoryPanel({
   const { operator } = useShell()
   const administrator = isOwnerOrAdmin(operator)
   const rows = history?.rows ?? []
-  const [selected, setSelected] = useState<ReadonlySet<number>>(new Set())
+  const { selected, select, clear, hasAll } = useSelection<number>(lists.sight)
   const [unfolded, setUnfolded] = useState(0)
   const [reviewing, setReviewing] = useState<CashSessionSummary | null>(null)
   const [bulk, setBulk] = useState(false)
   useLinkedReview(administrator ? linkedSession : 0, rows, setReviewing)
 
-  // What is out of sight is not selected either.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: that is when it changes.
-  useEffect(() => setSelected(new Set()), [lists.sight])
-
   const selectable = administrator ? rows.filter(isPending).map(({ session }) => session.id) : []
-  const allSelected = selectable.length > 0 && selectable.every(id => selected.has(id))
-  const select = (ids: number[], on: boolean) =>
-    setSelected(before => new Set(on ? [...before, ...ids] : [...before].filter(id => !ids.includes(id))))
+  const allSelected = hasAll(selectable)
   const total = history?.total ?? 0
 
   return (
@@ -234,7 +229,7 @@ export function HistoryPanel({
           onClose={() => setBulk(false)}
           onDone={() => {
             setBulk(false)
-            setSelected(new Set())
+            clear()
             onRefresh()
           }}
         />

@@ -4,19 +4,18 @@ import type { CashSessionSummary } from '../../../common/cash'
 import { currency, roundCurrency } from '../../../common/money'
 import { operatorShift } from '../../access/shifts/work-shift-table'
 import { Button } from '../../shell/kit/buttons/Button'
-import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
-import { CashCheck, DrawerEquation } from '../review/CashCheck'
+import { DrawerEquation } from '../review/CashCheck'
 import { CashClosingComparison } from '../review/CashClosingComparison'
 import { CashReviewForm499 } from '../review/CashReviewForm499'
-import { CashReviewOutcome } from '../review/CashReviewOutcome'
+import { ReviewEntry } from '../review/ReviewEntry'
 import type { SavedReview } from '../review/SavedReviewNotice'
 import { reviewOf } from '../review/submit'
-import { Line } from '../session/Line'
 import { MovementLines } from '../session/MovementLines'
 import { ProviderReceiptsBreakdown } from '../session/ProviderReceiptsBreakdown'
 import { formatDateTimeShort } from '../session/times'
@@ -77,26 +76,15 @@ export function ReviewDialog({
         </>
       }
       primary={
-        <>
-          <CashCheck
-            informed={informed}
-            expected={expected}
-            real={real}
-            onReal={setReal}
-            label="VALOR REAL CONFERIDO PELO ADMIN"
-            ariaLabel="Valor real conferido"
-          />
-          <CashReviewOutcome difference={difference} methodDivergence={methodDivergence} />
-          <Field label="Observação do gerente / administrador">
-            <textarea
-              className="input"
-              name="note"
-              rows={4}
-              placeholder="Registre observações, justificativas ou providências."
-            />
-          </Field>
-          <Notice of={review} />
-        </>
+        <ReviewEntry
+          {...{ informed, expected, real, methodDivergence }}
+          onReal={setReal}
+          label="VALOR REAL CONFERIDO PELO ADMIN"
+          ariaLabel="Valor real conferido"
+          noteLabel="Observação do gerente / administrador"
+          notePlaceholder="Registre observações, justificativas ou providências."
+          of={review}
+        />
       }
       details={
         <>

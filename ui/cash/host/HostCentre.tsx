@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import type { HostCashSession, HostDevice } from '../../../common/cash-host'
 import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -11,6 +11,7 @@ import { Pagination } from '../../shell/kit/lists/Pagination'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { CashFilters } from '../lists/CashFilters'
 import { type CashLists, matchesHistoryFilters } from '../lists/filters'
+import { useSelection } from '../lists/use-selection'
 import type { SavedReview } from '../review/SavedReviewNotice'
 import { AliasDialog } from './AliasDialog'
 import { HostBulkReview } from './HostBulkReview'
@@ -43,13 +44,9 @@ export function HostCentre({
   onReviewed(review: SavedReview): void
 }) {
   const { view } = host
-  const [selected, setSelected] = useState<ReadonlySet<string>>(new Set())
+  const { selected, select, clear, hasAll } = useSelection<string>(lists.sight)
   const [layer, setLayer] = useState<Layer>(null)
   const close = () => setLayer(null)
-
-  // What is out of sight is not selected either.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: that is when it changes.
-  useEffect(() => setSelected(new Set()), [lists.sight])
 
   const loaded = view?.cashSessions ?? []
   const paging = view?.cashPagination
@@ -58,9 +55,7 @@ export function HostCentre({
   const pages = paging?.pages || Math.max(1, Math.ceil(total / lists.host.pageSize))
   const pending = sessions.filter(isPending)
   const pendingCount = paging?.counts?.pending ?? pending.length
-  const allSelected = pending.length > 0 && pending.every(session => selected.has(keyOf(session)))
-  const select = (keys: string[], on: boolean) =>
-    setSelected(before => new Set(on ? [...before, ...keys] : [...before].filter(key => !keys.includes(key))))
+  const allSelected = hasAll(pending.map(keyOf))
 
   const short = loaded.filter(session => isPending(session) && isShort(session))
   const shortages = {
@@ -191,7 +186,7 @@ export function HostCentre({
           onClose={close}
           onDone={reviews => {
             host.applyReviews(reviews)
-            setSelected(new Set())
+            clear()
             close()
             host.refresh()
           }}

@@ -1,20 +1,18 @@
 import { useState } from 'react'
 import type { HostCashDetails, HostCashSession, HostReviewResult } from '../../../common/cash-host'
 import { currency, roundCurrency, toCents } from '../../../common/money'
-import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
-import { Notice } from '../../shell/kit/notices/Notice'
+import { Line } from '../../shell/kit/figures/Line'
 import { notify } from '../../shell/kit/notices/notify'
 import { useShell } from '../../shell/layout/shell'
 import { useAction } from '../../shell/request'
-import { CashCheck, DrawerEquation } from '../review/CashCheck'
+import { DrawerEquation } from '../review/CashCheck'
 import { CashClosingComparison } from '../review/CashClosingComparison'
 import { CashReviewForm499 } from '../review/CashReviewForm499'
-import { CashReviewOutcome } from '../review/CashReviewOutcome'
+import { ReviewEntry } from '../review/ReviewEntry'
 import type { SavedReview } from '../review/SavedReviewNotice'
 import { reviewOf } from '../review/submit'
-import { Line } from '../session/Line'
 import { MovementLines } from '../session/MovementLines'
 import { ProviderReceiptsBreakdown } from '../session/ProviderReceiptsBreakdown'
 import { cashOf, targetOf } from './sessions'
@@ -92,26 +90,15 @@ export function HostReviewDialog({
         </>
       }
       primary={
-        <>
-          <CashCheck
-            informed={informed}
-            expected={expected}
-            real={real}
-            onReal={setReal}
-            label="VALOR REAL CONFERIDO PELO HOST"
-            ariaLabel="Valor real conferido pelo Host"
-          />
-          <CashReviewOutcome difference={difference} methodDivergence={methodDivergence} />
-          <Field label="Observação do Host">
-            <textarea
-              className="input"
-              name="note"
-              rows={4}
-              placeholder="Registre comprovantes, diferença ou observações deste caixa."
-            />
-          </Field>
-          <Notice of={review} />
-        </>
+        <ReviewEntry
+          {...{ informed, expected, real, methodDivergence }}
+          onReal={setReal}
+          label="VALOR REAL CONFERIDO PELO HOST"
+          ariaLabel="Valor real conferido pelo Host"
+          noteLabel="Observação do Host"
+          notePlaceholder="Registre comprovantes, diferença ou observações deste caixa."
+          of={review}
+        />
       }
       details={
         <>

@@ -5,18 +5,18 @@ import type { Branding } from '../../shell/appearance/branding'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { isManagement, isOwnerOrAdmin } from '../../shell/layout/access'
 import { useAction } from '../../shell/request'
+import { useNow } from '../../shell/use-now'
 import { CashForm496 } from '../form/CashForm496'
 import { MoneyField } from '../form/MoneyField'
 import { digitsIn, PinField } from '../form/PinField'
 import { PrintChoice, printChoiceOf } from '../form/PrintChoice'
 import { CashSessionCard } from '../session/CashSessionCard'
-import { Line } from '../session/Line'
 import { MovementLines } from '../session/MovementLines'
 import { ProviderReceiptsBreakdown } from '../session/ProviderReceiptsBreakdown'
-import { useNow } from '../session/use-now'
 
 /** A close that an owner or administrator still has to confirm. */
 export type PendingClose = {
@@ -45,7 +45,7 @@ export function CloseRegisterDialog({
   onDone(message: string): void
   onClose(): void
 }) {
-  const now = useNow()
+  const now = new Date(useNow(30_000))
   const administrator = isOwnerOrAdmin(operator)
   const name = operator.name || session.operator_name || 'funcionário'
   const close = useAction('cash:close', () =>

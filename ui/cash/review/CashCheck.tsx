@@ -2,8 +2,8 @@ import { roundCurrency, toCents } from '../../../common/money'
 import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { Line } from '../session/Line'
 import { cashDifferenceVerdict } from './state'
 
 export type DrawerFigures = {
@@ -35,22 +35,17 @@ export function Verdict({ of: difference }: { of: number }) {
   return <Tag type={tone}>{label}</Tag>
 }
 
-/** What was counted, what really was there, and what that means. */
-export function CashCheck({
-  informed,
-  expected,
-  real,
-  onReal,
-  label,
-  ariaLabel,
-}: {
+export type CashCheckProps = {
   informed: number
   expected: number
   real: number
   onReal(amount: number): void
   label: string
   ariaLabel: string
-}) {
+}
+
+/** What was counted, what really was there, and what that means. */
+export function CashCheck({ informed, expected, real, onReal, label, ariaLabel }: CashCheckProps) {
   const difference = roundCurrency(real - expected)
   return (
     <>

@@ -5,9 +5,9 @@ import { operatorShift } from '../../access/shifts/work-shift-table'
 import type { Branding } from '../../shell/appearance/branding'
 import { Head } from '../../shell/kit/figures/Head'
 import { Initials } from '../../shell/kit/figures/Initials'
+import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { labelOf } from '../../shell/tables/labels'
-import { Line } from './Line'
 import { formatDateTimeShort, formatSessionElapsed } from './times'
 
 /** What the card reads of a session, of this till or of another one. */

@@ -1,8 +1,8 @@
 import type { ProviderFigures } from '../../../common/cash'
 import { currency } from '../../../common/money'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { Line } from '../../shell/kit/figures/Line'
 import { labelOf } from '../../shell/tables/labels'
-import { Line } from './Line'
 
 const kindCaptions = { pix: 'PIX', debit_card: 'CARTÃO DE DÉBITO', credit_card: 'CARTÃO DE CRÉDITO' }
 const manualNames = {
@@ -12,7 +12,7 @@ const manualNames = {
 }
 
 /** Who brought the money. What came by hand is named by its way of paying. */
-export function providerReceiptLabel({ kind, key, label, methods }: ProviderFigures): string {
+function providerReceiptLabel({ kind, key, label, methods }: ProviderFigures): string {
   if (kind === 'cash') return 'Dinheiro'
   if (kind !== 'pix' && (key === 'manual' || label?.toLowerCase() === 'pix manual'))
     return methods?.filter(Boolean).join(' / ') || (labelOf(manualNames, kind) ?? 'Outros')

@@ -6,6 +6,7 @@ import type {
   QuickCashStatus,
 } from '../../../common/cash'
 import { openCashSessionOf } from '../../shell/layout/shell'
+import { firePageEvent } from '../../shell/page-events'
 
 export type CashStatusView = CashSummaryView | QuickCashStatus | null | undefined
 
@@ -17,6 +18,4 @@ export const openSessionOf = (status: CashStatusView): CashSession | BlindCashSe
 export const figuresOf = (status: CashStatusView): CashSessionSummary | null =>
   status && !('quick' in status) && !status.restricted ? status : null
 
-export const cashChanged = (): void => {
-  window.dispatchEvent(new CustomEvent('quorvo:cash-changed'))
-}
+export const cashChanged = (): void => firePageEvent('quorvo:cash-changed')

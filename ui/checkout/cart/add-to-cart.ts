@@ -21,8 +21,8 @@ export const tableCheckMessage = 'Aguarde a conferência da mesa para alterar os
 
 const modes = ['unit', 'package', 'preset'] as const
 
-function ask(kind: OpenQuestion['kind'], question: Omit<OpenQuestion, 'kind' | 'askedAt'>): undefined {
-  setPos({ question: { ...question, kind, askedAt: Date.now() } })
+function ask(kind: OpenQuestion['kind'], question: Omit<OpenQuestion, 'kind' | 'askedAt' | 'before'>): undefined {
+  setPos(({ question: before }) => ({ question: { ...question, kind, askedAt: Date.now(), before } }))
 }
 
 function hint(message: string, type: 'warning' | 'error'): undefined {

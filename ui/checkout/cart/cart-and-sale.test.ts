@@ -3,6 +3,7 @@ import type { CartLine, SalePayload } from '../../../common/sale'
 import { julianaPin, openShop, type Shop } from '../../../tests/shop'
 import { createSaleTab } from '../../pos/drafts'
 import { checkoutFigures } from '../../pos/figures'
+import { answer as answerQuestion } from '../../pos/questions/answer'
 import { followPriceClock } from '../../pos/running/price-clock'
 import { pos, setPos } from '../../pos/state'
 import { applySaleDraft } from '../../pos/tabs'
@@ -159,3 +160,21 @@ async function listen() {
   vi.spyOn(kit, 'notify').mockImplementation(message => void notices.push(message))
   return { notices }
 }
+
+test('a product that is read while another waits for its answer is sold as well, each with its own question', async () => {
+  const shirt = stock('products', { name: 'Camisa', barcode: '2000001', price: 50 })
+  stock('product_variants', { product_id: shirt, name: 'Azul M', price: 0 })
+  stock('products', { name: 'Queijo', barcode: '2000002', price: 40, product_type: 'weight', unit: 'KG' })
+  stock('products', { name: 'Leite', barcode: '2000003', price: 5 })
+  for (const code of ['2000001', '2000002', '2000003']) await handleProductScan(code, true)
+  const asked = () => pos().question?.product.name
+  expect([cart().map(({ name }) => name), asked()]).toEqual([['Leite'], 'Queijo'])
+
+  answerQuestion(pos().question!, {}, 0)
+  expect(asked()).toBe('Queijo')
+  answerQuestion(pos().question!, {}, 0.5)
+  expect(asked()).toBe('Camisa')
+  const [blue] = pos().question!.product.variants as object[]
+  answerQuestion(pos().question!, { selected_variant: blue })
+  expect([cart().map(({ name }) => name), asked()]).toEqual([['Leite', 'Queijo', 'Camisa'], undefined])
+})

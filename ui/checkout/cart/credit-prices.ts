@@ -14,7 +14,7 @@ const kindOf = (row: PaymentRow, methods: readonly PosPaymentMethod[]) =>
  * Clothes have a price of their own on store credit: choosing that way of paying changes the cart, and the payment with
  * it, before anybody sees the two disagree.
  */
-export function repriceCartForCreditPayment(): void {
+function repriceCartForCreditPayment(): void {
   const { draft, source, checkoutOpen, paymentRows: rows, paymentMethods: methods } = pos()
   if (source && source.type !== 'quote') return
   const cart = repriceFashionCart(draft.cart, checkoutOpen && rows.some(row => kindOf(row, methods) === 'credit'))

@@ -16,7 +16,7 @@ export const setGrid = (change: Partial<ProductGrid>): void => setPos(({ grid })
 /** Another choice of goods begins on its first page. */
 export const narrowGrid = (change: Partial<ProductGrid>): void => setGrid({ ...change, wantedPage: 1, selected: -1 })
 
-export function gridQuery(search: string) {
+function gridQuery(search: string) {
   const { grid, display, areaCategories } = pos()
   const { columns, rows } = catalogGrid(display)
   return {

@@ -35,7 +35,7 @@ export function randomMark(): string {
 /** One try to get a sale's PIX paid. As long as nothing about it changes, the provider hears the same reference. */
 export type Attempt = { signature: string; reference: string } | null
 
-export function pixAttemptReference509(holder: { current: Attempt }, signature: string, create: () => string): string {
+function pixAttemptReference509(holder: { current: Attempt }, signature: string, create: () => string): string {
   if (holder.current?.signature !== signature) holder.current = { signature, reference: create() }
   return holder.current!.reference
 }

@@ -15,7 +15,7 @@ export const serviceDocumentMessage = (mixed: boolean): string =>
   ].join(' ')
 
 /** The document that the sale on the screen gets. */
-export function chooseDocumentType(): DocumentType {
+function chooseDocumentType(): DocumentType {
   const { production, goodsOnly, services, mixed, defaultType } = fiscalState()
   if (production && services) notify(serviceDocumentMessage(mixed), 'warning')
   const documentType = production && goodsOnly ? defaultType : 'non_fiscal'

@@ -36,7 +36,7 @@ export const isNfceEnabled = (fiscal: Fields | null): boolean => !saysNo(configO
 export const defaultDocumentType = (fiscal: Fields | null): DocumentType =>
   isNfceEnabled(fiscal) ? 'nfce' : 'non_fiscal'
 
-export function posFiscalDecision(asked: {
+function posFiscalDecision(asked: {
   fiscalProductionEnabled: boolean
   deferFiscal: boolean
   goodsOnlyCart: boolean

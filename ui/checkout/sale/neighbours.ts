@@ -1,15 +1,13 @@
 import type { ComponentType } from 'react'
-import type { ChannelName } from '../../../main/frame/channels'
 import type { ReceivingOptions } from '../../pos/checkout-port'
+import type { Answered } from '../../shell/later'
 
-type Offered<C extends string> = C extends ChannelName ? true : false
 type Road =
   | 'autoparts:checkout-customer-vehicle:save'
   | 'checkout:customer-save'
   | 'credit:booklet:generate'
   | 'credit:print-agreement'
   | 'credit:whatsapp-sale'
-  | 'db:list'
   | 'delivery:preparation:detail'
   | 'delivery:table:detail'
   | 'fiscal:issue-and-print'
@@ -26,17 +24,13 @@ type Road =
   | 'storefront:order-detail'
   | 'technical:orders:checkout'
 
-/**
- * Operations of other parts of the program that the checkout calls. As long as one is not there, its road stays closed;
- * once it is, the type checker asks here for `true`.
- */
-export const offered: { [C in Road]: Offered<C> } = {
+/** Operations of other parts of the program that the checkout calls; where one is missing, its button is, too. */
+export const offered: Answered<Road> = {
   'autoparts:checkout-customer-vehicle:save': false,
   'checkout:customer-save': true,
   'credit:booklet:generate': false,
   'credit:print-agreement': false,
   'credit:whatsapp-sale': false,
-  'db:list': true,
   'delivery:preparation:detail': false,
   'delivery:table:detail': false,
   'fiscal:issue-and-print': false,

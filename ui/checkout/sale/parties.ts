@@ -7,7 +7,6 @@ import { pos, setPos, updateDraft } from '../../pos/state'
 import { withClientTimeout } from '../../pos/with-timeout'
 import { notify } from '../../shell/kit/notices/notify'
 import { fiscalState } from './fiscal'
-import { offered } from './neighbours'
 import { setWindows, windows } from './windows'
 
 let loading: Promise<void> | undefined
@@ -24,7 +23,7 @@ async function listOfParties(table: 'customers' | 'vendors', known: readonly Fie
 
 /** Customers and vendors to choose from. Whoever asks while they are on their way waits for the same answer. */
 export function loadCheckoutParties(): Promise<void> {
-  if (loaded || !offered['db:list']) return Promise.resolve()
+  if (loaded) return Promise.resolve()
   loading ??= readParties().finally(() => {
     loading = undefined
   })

@@ -78,7 +78,7 @@ export type SaleContext = Pick<
 }
 
 /** The sums of a sale as its snapshot has them, on the screen or behind another tab. */
-export function saleAmounts(
+function saleAmounts(
   sale: SaleCheckoutSnapshot,
   rows: readonly PaymentRow[],
   { businessProfile, draft }: Pick<SaleContext, 'businessProfile' | 'draft'>,
@@ -111,7 +111,7 @@ export function saleAmounts(
  * A table's account may have moved by a few cents since the row was written. A single cash or credit payment that covers
  * it pays exactly what is due.
  */
-export function reconcileTableRow(rows: readonly PaymentRow[], due: number): readonly PaymentRow[] {
+function reconcileTableRow(rows: readonly PaymentRow[], due: number): readonly PaymentRow[] {
   const [only] = rows
   if (!only || rows.length > 1 || only.externalPaymentId || !['cash', 'credit'].includes(only.methodKind)) return rows
   const onCredit = isStoreCredit(only)

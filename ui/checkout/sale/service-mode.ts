@@ -1,5 +1,6 @@
 import { type PosState, pos, setPosIfChanged, usePos } from '../../pos/state'
 import { rendererApi } from '../../shell/client'
+import { readSettings } from '../../shell/settings/read-settings'
 
 type Given = Pick<PosState, 'businessProfile' | 'settings'>
 
@@ -14,15 +15,13 @@ export const areTablesEnabled = ({ businessProfile, settings }: Given = pos()): 
 export const isRestaurant = (given: Given = pos()): boolean =>
   Object.keys(given.settings).length > 0 && (areTablesEnabled(given) || isKitchenEnabled(given))
 
-async function readSettings(): Promise<void> {
-  const rows = await rendererApi.invoke('db:list', { table: 'settings' })
-  setPosIfChanged({ settings: Object.fromEntries(rows.map(({ key, value }) => [String(key), String(value ?? '')])) })
-}
-
 /** The shop's rules for its tills as they are now, as long as the page lives. */
 export function keepSettingsKnown(): void {
   // Without them the till sells as a plain counter does.
-  const read = () => void readSettings().catch(() => {})
+  const read = () =>
+    void readSettings()
+      .then(settings => setPosIfChanged({ settings }))
+      .catch(() => {})
   usePos.subscribe((now, before) => {
     const another = now.operator !== before.operator || now.companyScope !== before.companyScope
     if (now.operator && another) read()

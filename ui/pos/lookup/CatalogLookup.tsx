@@ -6,6 +6,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
+import { Line } from '../../shell/kit/figures/Line'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { Pagination } from '../../shell/kit/lists/Pagination'
@@ -183,10 +184,9 @@ function ProductFacts({ product }: { product: Fields }) {
       </p>
       <dl className="bill">
         {facts.map(([name, value]) => (
-          <div key={name}>
-            <dt>{name}</dt>
-            <dd>{value}</dd>
-          </div>
+          <Line key={name} name={name}>
+            {value}
+          </Line>
         ))}
       </dl>
     </>

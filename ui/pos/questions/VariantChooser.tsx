@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/pricing/fields'
 import { foldSearchText } from '../../../common/text'
+import { handleProductScan } from '../../checkout/cart/scan'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -34,8 +35,12 @@ export function VariantChooser({ question }: { question: OpenQuestion }) {
         }}
         autoFocus
         onKeyDown={event => {
-          // The next scan takes the place of one that was none of these.
-          if (event.key === 'Enter' && !variants.length) event.currentTarget.select()
+          if (event.key === 'Enter' && !variants.length) {
+            const { value } = event.currentTarget
+            event.currentTarget.select()
+            // The next product, read before this one was answered: it is sold as well, and this one goes on waiting.
+            if (/^\d{6,}$/.test(value)) handleProductScan(value, true)
+          }
           const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
           const variant = variants[chosen]
           if (!variant || (!step && event.key !== 'Enter')) return

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { OnOff } from '../../settings/form/OnOff'
+import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Setting } from '../../shell/kit/choices/Setting'
 import type { PosDisplay } from '../display'

@@ -3,14 +3,14 @@ import type { CacheMaintenanceStatus } from '../../../main/frame/cache-maintenan
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
+import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { usePush } from '../../shell/layout/live/use-push'
 import { useOnce } from '../../shell/layout/use-once'
-import { OnOff } from '../form/OnOff'
-import { Remark } from '../form/ScreenLink'
+import { Remark } from '../form/Remark'
 import { momentText, sizeText } from './texts'
 
 const unknown: CacheMaintenanceStatus = {

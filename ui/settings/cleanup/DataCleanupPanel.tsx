@@ -4,6 +4,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
+import { firePageEvent } from '../../shell/page-events'
 import { useRequest } from '../../shell/request'
 import { type CleanupChoice, choices, noCounts } from './actions'
 import { CleanupDialog } from './CleanupDialog'
@@ -73,7 +74,7 @@ export function DataCleanupPanel() {
             setOpen(null)
             counted.reload()
             notify(`${detail || 'Limpeza concluída.'} Um ponto de restauração local foi criado antes da operação.`)
-            window.dispatchEvent(new Event('quorvo:data-changed'))
+            firePageEvent('quorvo:data-changed')
           }}
         />
       )}

@@ -1,6 +1,7 @@
 import { Head } from '../../shell/kit/figures/Head'
 import { NumberSetting, SelectSetting } from '../form/fields'
-import { Remark, ScreenLink } from '../form/ScreenLink'
+import { Remark } from '../form/Remark'
+import { ScreenLink } from '../form/ScreenLink'
 
 const installments = Array.from({ length: 12 }, (_, at) => [String(at + 1), `${at + 1}x`] as const)
 

@@ -13,10 +13,3 @@ export function ScreenLink({ to, children }: { to: string; children: ReactNode }
 }
 
 export const useScreenOpen = (route: string): boolean => useShell().menu.some(row => row.route === route)
-
-/** One quiet thing to know. */
-export const Remark = ({ title, children }: { title?: ReactNode; children: ReactNode }) => (
-  <p className="remark wide">
-    {title && <b>{title}</b>} {children}
-  </p>
-)

@@ -1,8 +1,8 @@
 import { type ComponentProps, type ReactNode, useState } from 'react'
+import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { useForm } from './form'
-import { OnOff } from './OnOff'
 
 /** Pairs of a stored value and the words for it. */
 export type Options = readonly (readonly [value: string, label: string])[]

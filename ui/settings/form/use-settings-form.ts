@@ -4,17 +4,13 @@ import { errorMessage } from '../../shell/error-message'
 import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { notify } from '../../shell/kit/notices/notify'
 import { usePush } from '../../shell/layout/live/use-push'
-import { firePageEvent } from '../../shell/layout/use-polling'
+import { firePageEvent } from '../../shell/page-events'
+import { readSettings } from '../../shell/settings/read-settings'
 import { rebaseDraft } from '../../shell/tables/settings'
 import { changedKeys, hasInvalidColor, type SettingValues, saveOf } from './draft'
 import type { SettingsForm } from './form'
 
 type Fields = { draft: SettingValues; baseline: SettingValues; loaded: boolean }
-
-async function readSettings(): Promise<SettingValues> {
-  const rows = await rendererApi.invoke('db:list', { table: 'settings' })
-  return Object.fromEntries(rows.map(({ key, value }) => [key, value]))
-}
 
 /** The company's settings under the hands of one person: loaded, changed, saved, and kept up to date meanwhile. */
 export function useSettingsForm() {

@@ -13,7 +13,7 @@ import { isSettingsPanelActive } from '../../shell/settings/SettingsSectionFrame
 import type { SettingValues } from '../form/draft'
 import { SelectSetting, SwitchSetting, TextField } from '../form/fields'
 import { type SettingsForm, useForm } from '../form/form'
-import { Remark } from '../form/ScreenLink'
+import { Remark } from '../form/Remark'
 import { type LogoAction, LogoDialog } from './LogoDialog'
 import { useColorPreview } from './use-color-preview'
 

@@ -1,6 +1,6 @@
 import { Head } from '../../shell/kit/figures/Head'
 import { SwitchSetting } from '../form/fields'
-import { Remark } from '../form/ScreenLink'
+import { Remark } from '../form/Remark'
 
 /** A computer that is nothing but a till. */
 export function KioskMode() {

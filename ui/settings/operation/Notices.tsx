@@ -2,7 +2,8 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { NumberSetting, SwitchSetting } from '../form/fields'
 import { useForm } from '../form/form'
-import { Remark, ScreenLink } from '../form/ScreenLink'
+import { Remark } from '../form/Remark'
+import { ScreenLink } from '../form/ScreenLink'
 
 const categories = [
   ['notification_failures_enabled', 'Falhas fiscais e de sincronização', 'Erros que exigem correção.'],

@@ -5,6 +5,7 @@ import { ClockInput } from '../../access/gates/first-steps/ClockInput'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Check } from '../../shell/kit/choices/Check'
+import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Tag } from '../../shell/kit/figures/Tag'
@@ -14,7 +15,6 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { usePush } from '../../shell/layout/live/use-push'
 import { useAction, useRequest } from '../../shell/request'
-import { OnOff } from '../form/OnOff'
 
 const weekdays = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb']
 

@@ -1,5 +1,6 @@
 import { Head } from '../../shell/kit/figures/Head'
-import { Remark, ScreenLink, useScreenOpen } from '../form/ScreenLink'
+import { Remark } from '../form/Remark'
+import { ScreenLink, useScreenOpen } from '../form/ScreenLink'
 import { CompanyDisplay } from './CompanyDisplay'
 
 /** The selling screen, and where the equipment around it is set up. */

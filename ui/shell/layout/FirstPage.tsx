@@ -2,6 +2,7 @@ import { Link } from 'react-router'
 import { Icon } from '../kit/buttons/Icon'
 import { Kbd } from '../kit/buttons/Kbd'
 import { Head } from '../kit/figures/Head'
+import { Line } from '../kit/figures/Line'
 import { normalizeShortcut } from '../shortcuts/key-text'
 import type { MenuSection } from '../tables/menu'
 import { openCashSessionOf, useShell } from './shell'
@@ -55,26 +56,14 @@ export function FirstPage() {
         <dl className="bill">
           {session && (
             <>
-              <div>
-                <dt>Operador</dt>
-                <dd>{session.operator_name}</dd>
-              </div>
-              <div>
-                <dt>Aberto às</dt>
-                <dd>{time(session.opened_at)}</dd>
-              </div>
+              <Line name="Operador">{session.operator_name}</Line>
+              <Line name="Aberto às">{time(session.opened_at)}</Line>
             </>
           )}
-          <div>
-            <dt>Turno</dt>
-            <dd>
-              {operator.workShiftLabel} • {operator.shiftStart}–{operator.shiftEnd}
-            </dd>
-          </div>
-          <div>
-            <dt>Conexão</dt>
-            <dd>{connection.detail}</dd>
-          </div>
+          <Line name="Turno">
+            {operator.workShiftLabel} • {operator.shiftStart}–{operator.shiftEnd}
+          </Line>
+          <Line name="Conexão">{connection.detail}</Line>
         </dl>
       </section>
       {menu.some(({ route }) => route === vertical.posPath) && (

@@ -53,7 +53,7 @@ function replaceRawFailures(root: Root): void {
   }
 }
 
-export function relabelStatusWords(root: Root): void {
+function relabelStatusWords(root: Root): void {
   for (const element of leaves(root, 'span,small,b,strong,p,button,option,label,th,td')) {
     if (element.closest('code, pre')) continue
     const text = element.textContent ?? ''
@@ -67,7 +67,7 @@ const oldVersion = /\bQuorvoOnline\s+v?5\.0\b/gi
 let version: Promise<string> | undefined
 
 /** Names the installed version where a text still names an old one. */
-export async function refreshVersionText(root: Root): Promise<void> {
+async function refreshVersionText(root: Root): Promise<void> {
   const outdated = () =>
     leaves(root, 'span,small,p,div,strong').filter(element => element.textContent?.search(oldVersion) !== -1)
   if (outdated().length === 0) return
@@ -90,7 +90,7 @@ async function askVersion(): Promise<string> {
   return '1.0.6'
 }
 
-export function markQuickPaymentButtons(root: Root): void {
+function markQuickPaymentButtons(root: Root): void {
   if (!document.body.classList.contains('v653-front-cashier')) return
   for (const button of matching(root, 'button,[role="button"]')) {
     const caption = (button.textContent ?? '').replace(/\s+/g, ' ').trim().toLowerCase()

@@ -1,7 +1,9 @@
 import { CalendarClock, LayoutGrid, type LucideIcon, Printer } from 'lucide-react'
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { Icon } from '../kit/buttons/Icon'
+import { MenuEntry } from '../kit/choices/MenuEntry'
 import { SearchInput } from '../kit/fields/SearchInput'
+import { Head } from '../kit/figures/Head'
 import { Tag } from '../kit/figures/Tag'
 import { foldWords } from '../tables/formats'
 import { settingsSearchIndex } from '../tables/settings'
@@ -70,22 +72,21 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
   }
 
   const entry = (id: string, icon: LucideIcon, title: string, description: string) => (
-    <button key={id} type="button" aria-current={id === section ? 'page' : undefined} onClick={() => select(id)}>
-      <Icon of={icon} />
-      <span className="two">
-        {title}
-        <small>{description}</small>
-      </span>
-    </button>
+    <MenuEntry
+      key={id}
+      icon={icon}
+      small={description}
+      aria-current={id === section ? 'page' : undefined}
+      onClick={() => select(id)}
+    >
+      {title}
+    </MenuEntry>
   )
 
   return (
     <main className="split">
       <nav className="index" aria-label="Áreas das configurações">
-        <header className="head">
-          <h2>Seu PDV, do seu jeito</h2>
-          <small>Configurações da empresa</small>
-        </header>
+        <Head title="Seu PDV, do seu jeito" below="Configurações da empresa" />
         <SearchInput
           label="Buscar configuração"
           placeholder="Buscar Pix, estoque, backup…"
@@ -111,18 +112,18 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
       </nav>
 
       <div ref={work} className="work">
-        <header className="head">
-          <small>
-            CONFIGURAÇÕES / {current === overview ? 'VISÃO GERAL' : current.title.toLocaleUpperCase('pt-BR')}
-          </small>
-          <h1>{current.title}</h1>
-          <p>{current.description}</p>
+        <Head
+          level={1}
+          above={`CONFIGURAÇÕES / ${current === overview ? 'VISÃO GERAL' : current.title.toLocaleUpperCase('pt-BR')}`}
+          title={current.title}
+          below={current.description}
+        >
           {dirty > 0 && (
             <span role="status">
               <Tag type="warning">{dirty} alteração(ões) por salvar</Tag>
             </span>
           )}
-        </header>
+        </Head>
         {section === 'overview' && (
           <>
             {props.operationState}

@@ -1,3 +1,7 @@
+import { Head } from '../kit/figures/Head'
+import { Tag } from '../kit/figures/Tag'
+import { firePageEvent } from '../page-events'
+import { readSettings } from '../settings/read-settings'
 import './shortcuts.css'
 import { Keyboard, X } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
@@ -21,9 +25,8 @@ const fingerprint = (shortcuts: unknown, quickActions: unknown) =>
   JSON.stringify([normalizeShortcutMap(shortcuts), quickActionsOrDefault(quickActions)])
 
 async function storedNow(): Promise<string> {
-  const rows = await rendererApi.invoke('db:list', { table: 'settings' })
-  const value = (key: string) => rows.find(row => row.key === key)?.value
-  return fingerprint(value('pdv_shortcuts_json'), value('pdv_quick_actions_json'))
+  const settings = await readSettings()
+  return fingerprint(settings.pdv_shortcuts_json, settings.pdv_quick_actions_json)
 }
 
 export type ShortcutsSettingsProps = {
@@ -118,9 +121,7 @@ export function ShortcutsSettings({
       onSaved(savedShortcuts, savedBar)
       // What was changed meanwhile stays, still to be saved.
       if (edits.current === editsSent) setDraft(null)
-      window.dispatchEvent(
-        new CustomEvent('quorvo:shortcuts-changed', { detail: { shortcuts: savedShortcuts, quickActions: savedBar } }),
-      )
+      firePageEvent('quorvo:shortcuts-changed', { shortcuts: savedShortcuts, quickActions: savedBar })
       notify(
         answer.syncedToCashRegisters
           ? 'Atalhos salvos e enviados aos caixas.'
@@ -144,30 +145,27 @@ export function ShortcutsSettings({
   return (
     <div className="split">
       <div className="work">
-        <header className="head">
-          <small>CONTROLE TOTAL DO TECLADO</small>
-          <h1>Atalhos e botões rápidos</h1>
-          <p>
-            Personalize todas as teclas do PDV. O sistema bloqueia combinações repetidas para evitar duas funções na
-            mesma tecla.
-          </p>
+        <Head
+          level={1}
+          above="CONTROLE TOTAL DO TECLADO"
+          title="Atalhos e botões rápidos"
+          below="Personalize todas as teclas do PDV. O sistema bloqueia combinações repetidas para evitar duas funções na mesma tecla."
+        >
           <Button onClick={() => edit({ shortcuts: { ...defaultShortcuts }, bar: orderQuickActions(null, choiceIds) })}>
             Restaurar padrão
           </Button>
-        </header>
+        </Head>
 
         <section>
-          <header className="head">
-            <small>MENU GLOBAL • POR MÓDULO E RECURSOS</small>
-            <h2>12 funções rápidas em todas as páginas</h2>
-            <p>
-              Aparecem somente as funções disponíveis no módulo ativo e para este operador. Escolher um botão já usado
-              troca as posições.
-            </p>
+          <Head
+            above="MENU GLOBAL • POR MÓDULO E RECURSOS"
+            title="12 funções rápidas em todas as páginas"
+            below="Aparecem somente as funções disponíveis no módulo ativo e para este operador. Escolher um botão já usado troca as posições."
+          >
             <Button look="ghost" onClick={() => edit({ bar: orderQuickActions(null, choiceIds) })}>
               Restaurar os 12 do módulo
             </Button>
-          </header>
+          </Head>
           <ol className="quick-slots">
             {current.bar.map((id, position) => (
               <QuickSlot
@@ -183,12 +181,13 @@ export function ShortcutsSettings({
         </section>
 
         <section>
-          <header className="head">
-            <small>SEM CONFLITOS</small>
-            <h2>Cada função usa uma combinação exclusiva</h2>
-            <p>Clique no campo e pressione a nova tecla. Backspace limpa o atalho; Escape cancela a captura.</p>
-            <span className="tag">{keyCount} ativos</span>
-          </header>
+          <Head
+            above="SEM CONFLITOS"
+            title="Cada função usa uma combinação exclusiva"
+            below="Clique no campo e pressione a nova tecla. Backspace limpa o atalho; Escape cancela a captura."
+          >
+            <Tag>{keyCount} ativos</Tag>
+          </Head>
           <div className="tools">
             <SearchInput
               label="Pesquisar função"

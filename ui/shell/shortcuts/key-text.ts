@@ -3,7 +3,7 @@
 const modifiers = ['Ctrl', 'Alt', 'Shift', 'Meta'] as const
 
 /** The name of a key; "" stands for none. */
-export function normalizeKeyName(name: string): string {
+function normalizeKeyName(name: string): string {
   if (name === ' ') return 'Space'
   // The sign itself parts the names in a key text.
   if (name === '+') return 'Plus'

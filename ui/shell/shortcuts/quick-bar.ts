@@ -53,7 +53,7 @@ export function quickActionsOrDefault(saved: unknown): string[] {
 }
 
 /** What a shop of this line of business uses most, as far as it may. */
-export function verticalDefaultQuickActions(available: readonly string[]): string[] {
+function verticalDefaultQuickActions(available: readonly string[]): string[] {
   let bar: readonly string[] = defaultQuickBars.retail
   if (available.includes('open_autoparts_management')) bar = defaultQuickBars.autoparts
   else if (available.includes('open_petshop_management')) bar = defaultQuickBars.petshop

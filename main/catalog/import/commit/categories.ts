@@ -1,8 +1,8 @@
 import { foldSearchText, normalizedImportHeader } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
-import { insertRow } from '../../../database/insert-row'
 import { categories } from '../../../database/schema/catalog'
 import { statement } from '../../../database/statements'
+import { insertRow } from '../../../database/write-row'
 import type { CategoryRow } from '../../categories'
 
 const keyOf = (name: string): string => normalizedImportHeader(name) || foldSearchText(name)

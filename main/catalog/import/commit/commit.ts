@@ -16,7 +16,7 @@ import { inTurns } from '../reading/turns'
 import { normalizeImportedFiscalDigits, normalizeImportedOrigin } from '../values'
 import { importedImagePath } from './photos'
 import { ProductIndex } from './product-index'
-import { type ImportCounts, RowWriter } from './row-writer'
+import { type ImportCounts, type RowRules, RowWriter } from './row-writer'
 import { SheetLine } from './sheet-row'
 import { rollUp } from './variant'
 import { WriteAheadLog } from './write-ahead-log'
@@ -88,16 +88,7 @@ export async function commitProductImport(
   assertTenantRequestContext(context)
 
   const stamp = now()
-  const defaults = fiscalDefaults()
-  const rules = {
-    createCategories: options.createCategories !== false,
-    matchByName: options.matchByName !== false,
-    keepExisting: options.duplicates === 'skip',
-    lenient: options.allowFiscalFallback !== false,
-    defaultNcm: normalizeImportedFiscalDigits(options.defaultNcm || defaults.ncm, 8),
-    defaultOrigin: normalizeImportedOrigin(options.defaultOrigin ?? defaults.origin),
-    stamp,
-  }
+  const rules = rulesOf(options, stamp)
   const index = await inTurns(ProductIndex.of(db))
   const codes = await inTurns(codesOf(rows, plan.mapping))
   assertTenantRequestContext(context)
@@ -190,16 +181,10 @@ export async function commitProductImport(
   const ids = [...writer.products]
   let images = noPhotos
   if (options.lookupMissingImages !== false && ids.length && !stopped) {
-    try {
-      images = await fillImportedProductPhotos(ids, found => {
-        images = found
-        progress({ phase: 'photos', processed: total, total, percent: 100, ...counts, photos: found })
-        if (cancelled()) throw new Error('a busca foi interrompida.')
-      })
-    } catch (error) {
-      const warning = `Produtos importados. Não foi possível completar as fotos: ${messageOf(error)}`
-      images = { ...images, warning }
-    }
+    images = await fillPhotos(ids, photos => {
+      progress({ phase: 'photos', processed: total, total, percent: 100, ...counts, photos })
+      if (cancelled()) throw new Error('a busca foi interrompida.')
+    })
     const { checked, updated, total: candidates } = images
     if (isCurrent()) audit(userId, 'products.import_photos', { checked, updated, total: candidates })
   }
@@ -222,6 +207,36 @@ export async function commitProductImport(
 }
 
 export type ProductImportResult = Awaited<ReturnType<typeof commitProductImport>>
+
+function rulesOf(options: ProductImportOptions, stamp: string): RowRules {
+  const defaults = fiscalDefaults()
+  return {
+    createCategories: options.createCategories !== false,
+    matchByName: options.matchByName !== false,
+    keepExisting: options.duplicates === 'skip',
+    lenient: options.allowFiscalFallback !== false,
+    defaultNcm: normalizeImportedFiscalDigits(options.defaultNcm || defaults.ncm, 8),
+    defaultOrigin: normalizeImportedOrigin(options.defaultOrigin ?? defaults.origin),
+    stamp,
+  }
+}
+
+/** Looks for the photos that the sheet did not bring. The products are there with or without them. */
+async function fillPhotos(
+  ids: number[],
+  tell: (photos: PhotoEnrichmentResult) => void,
+): Promise<PhotoEnrichmentResult> {
+  let images = noPhotos
+  try {
+    return await fillImportedProductPhotos(ids, found => {
+      images = found
+      tell(found)
+    })
+  } catch (error) {
+    const warning = `Produtos importados. Não foi possível completar as fotos: ${messageOf(error)}`
+    return { ...images, warning }
+  }
+}
 
 function selectedRows({ selection, selectedRows }: ProductImportRequest, rows: PlannedRow[]): PlannedRow[] {
   const numbers = (list: unknown) => new Set((Array.isArray(list) ? list : []).map(Number).filter(Number.isInteger))

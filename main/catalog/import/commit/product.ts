@@ -1,8 +1,7 @@
 import { cents, numberOf, positive, textOf } from '../../../../common/pricing/fields'
 import { digitsOf, normalizedImportHeader } from '../../../../common/text'
-import { insertRow } from '../../../database/insert-row'
 import { products } from '../../../database/schema/catalog'
-import { statement } from '../../../database/statements'
+import { insertRow, updateRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
 import { clearProductCloudBinding } from '../../../sync/catalog/product-binding'
 import { prepareAutomaticCode } from '../../codes/automatic'
@@ -208,13 +207,8 @@ export function storeProduct(
       column => !/^(created|updated)_at$/.test(column) && differs(row[column], stored[column as keyof ProductRow]),
     )
     if (!changed.length) return { id, change: 'unchanged', stockChanged: false }
-    const set = [...changed, 'updated_at'].map(column => `${column} = @${column}`)
     const values = Object.fromEntries(changed.map(column => [column, row[column]]))
-    statement(state.db, `UPDATE products SET ${set.join(', ')} WHERE id = @id`).run({
-      ...values,
-      updated_at: stamp,
-      id,
-    })
+    updateRow(state.db, products, id, { ...values, updated_at: stamp })
     return { id, change: 'updated', stockChanged: changed.includes('stock') }
   } catch (error) {
     throw isIdentityRefusal(error) ? describeConflict(row, stored?.id) : normalizeProductConstraintError(error)

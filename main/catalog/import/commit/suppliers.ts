@@ -1,8 +1,8 @@
 import { textOf } from '../../../../common/pricing/fields'
 import { foldSearchText } from '../../../../common/text'
-import { insertRow } from '../../../database/insert-row'
 import { suppliers } from '../../../database/schema/stock'
 import { statement } from '../../../database/statements'
+import { insertRow } from '../../../database/write-row'
 import { now } from '../../../frame/clock'
 import { state } from '../../../frame/state'
 

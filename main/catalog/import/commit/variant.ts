@@ -1,9 +1,9 @@
 import { storedRecord } from '../../../../common/json'
 import { numberOf, positive, textOf } from '../../../../common/pricing/fields'
 import { normalizedImportHeader } from '../../../../common/text'
-import { insertRow } from '../../../database/insert-row'
 import { productVariants } from '../../../database/schema/catalog'
 import { statement } from '../../../database/statements'
+import { insertRow, updateRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
 import { createVariantCloudSyncKey } from '../../../sync/catalog/product-binding'
 import { assertVariants, codeIdentity, ownersOf } from '../../codes/identity'
@@ -92,12 +92,7 @@ export function storeVariant(
   if (changed.includes('image_path'))
     Object.assign(values, { cloud_image_hash: '', cloud_image_signature: '', cloud_image_url: '' })
   if (!textOf(before.cloud_sync_key)) values.cloud_sync_key = createVariantCloudSyncKey(product.id, row)
-  const set = Object.keys(values).map(column => `${column} = @${column}`)
-  statement(state.db, `UPDATE product_variants SET ${set.join(', ')}, updated_at = @stamp WHERE id = @id`).run({
-    ...values,
-    stamp,
-    id: before.id,
-  })
+  updateRow(state.db, productVariants, before.id, { ...values, updated_at: stamp })
   return { change: 'updated', stockChanged: Math.abs(row.stock - before.stock) > 0.000001 }
 }
 

@@ -45,7 +45,7 @@ const rules: readonly [field: string, message: string, holds: (it: Registration)
   ],
 ]
 
-export function registrationOf(fields: FormData): Registration {
+function registrationOf(fields: FormData): Registration {
   const text = (name: string) => String(fields.get(name) ?? '')
   const phone = digitsOf(text('phone'))
   return {
@@ -63,7 +63,7 @@ export function registrationOf(fields: FormData): Registration {
   }
 }
 
-export const firstRefusal = (registration: Registration) => rules.find(([, , holds]) => !holds(registration))
+const firstRefusal = (registration: Registration) => rules.find(([, , holds]) => !holds(registration))
 
 export function RegisterForm({
   onCreated,

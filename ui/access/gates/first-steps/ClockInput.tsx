@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { digitsOf } from '../../../../common/text'
 
 /** "0630" becomes "06:30" while it is typed. */
-export function clockWhileTyped(text: string): string {
+function clockWhileTyped(text: string): string {
   const digits = digitsOf(text).slice(0, 4)
   return digits.length > 2 ? `${digits.slice(0, 2)}:${digits.slice(2)}` : digits
 }

@@ -4,7 +4,7 @@ import { Field } from '../../../shell/kit/fields/Field'
 type Rule = { label: string; full?: boolean } & ComponentProps<'input'>
 
 /** The company's data as both onboarding forms ask for them. Only a person who must can leave a field empty. */
-export const companyFields = {
+const companyFields = {
   company_name: { label: 'Nome fantasia', required: true, placeholder: 'Ex.: Mercado Central' },
   company_legal_name: { label: 'Razão social (opcional)', placeholder: 'Nome jurídico da empresa' },
   company_document: {

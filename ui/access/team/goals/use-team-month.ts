@@ -3,7 +3,8 @@ import type { ResultOf } from '../../../../main/frame/channels'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { usePush } from '../../../shell/layout/live/use-push'
-import { isDocumentVisible, usePageEvent } from '../../../shell/layout/use-polling'
+import { isDocumentVisible } from '../../../shell/layout/use-polling'
+import { usePageEvent } from '../../../shell/page-events'
 
 export type TeamMonth = ResultOf<'team:performance'>
 

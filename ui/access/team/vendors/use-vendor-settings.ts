@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
-import { firePageEvent } from '../../../shell/layout/use-polling'
+import { firePageEvent } from '../../../shell/page-events'
 
 const unset = { vendors_enabled: '0', vendors_ask_cart: '0', vendors_default_commission: '0' }
 type VendorSettingValues = typeof unset

@@ -10,7 +10,7 @@ import { charges, setCharges } from '../state'
 import { inParts } from '../steps'
 
 /** More customers than this do not pay in the background at once. */
-export const MAX_PARKED_CHARGES = 12
+const MAX_PARKED_CHARGES = 12
 
 const parkId = () => `pix-wait-${Date.now()}-${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`
 

@@ -16,7 +16,7 @@ const baseKey = 'quorvoonline:pdv-pending-payments:v1'
  * The charges that waited when the page was closed. A sale that was just being stored waits again: storing it once more
  * under the same id changes nothing. However many there are, each may have been paid, so none is left out.
  */
-export function loadPendingCharges(key: string): ParkedCharge[] {
+function loadPendingCharges(key: string): ParkedCharge[] {
   const stored = readStored(key) ?? readStored(baseKey)
   return (Array.isArray(stored) ? (stored as (ParkedCharge | null)[]) : []).flatMap(charge => {
     const { id, tabId, type, status = 'waiting', context } = charge ?? ({} as Partial<ParkedCharge>)
@@ -90,7 +90,7 @@ function paidCharge(payments: readonly PaymentRow[]): PendingCharge | null {
  * A PIX that was all that the sale still needed goes on in the background, where it is finished as the same sale. With
  * other parts left to pay, the payment opens again as it was.
  */
-export function restorePayment({ tabId, context, payments, charge: left }: OpenPayment): void {
+function restorePayment({ tabId, context, payments, charge: left }: OpenPayment): void {
   const charge = left ?? paidCharge(payments)
   const others = charge ? payments.filter((_, index) => index !== charge.index) : payments
   const background =

@@ -7,7 +7,7 @@ import { pos, usePos } from '../../../pos/state'
 import { rendererApi } from '../../../shell/client'
 import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../../shell/kit/notices/notify'
-import { firePageEvent } from '../../../shell/layout/use-polling'
+import { firePageEvent } from '../../../shell/page-events'
 import { resetSaleTab } from '../../sale/receiving'
 import { closeWindow } from '../../sale/windows'
 

@@ -4,6 +4,7 @@ import type { CheckoutFailure } from '../../../../common/sale'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { Line } from '../../../shell/kit/figures/Line'
 
 type Props = { issue: CheckoutFailure; onReview(): void; onClose(): void }
 
@@ -49,10 +50,10 @@ export function CheckoutRecoveryDialog({ issue, onReview, onClose }: Props) {
           <Icon of={ChevronDown} />
         </summary>
         <dl className="bill">
-          <Sum name="Subtotal com acréscimos" amount={issue.subtotal} />
-          <Sum name="Desconto aplicado" amount={issue.discount} />
-          <Sum name="Total da venda" amount={issue.total} />
-          <Sum name="Pagamentos anteriores" amount={issue.partial} />
+          <Line name="Subtotal com acréscimos">{currency(issue.subtotal)}</Line>
+          <Line name="Desconto aplicado">{currency(issue.discount)}</Line>
+          <Line name="Total da venda">{currency(issue.total)}</Line>
+          <Line name="Pagamentos anteriores">{currency(issue.partial)}</Line>
         </dl>
       </details>
       <small className="quiet">
@@ -61,10 +62,3 @@ export function CheckoutRecoveryDialog({ issue, onReview, onClose }: Props) {
     </Modal>
   )
 }
-
-const Sum = ({ name, amount }: { name: string; amount: number }) => (
-  <div>
-    <dt>{name}</dt>
-    <dd>{currency(amount)}</dd>
-  </div>
-)

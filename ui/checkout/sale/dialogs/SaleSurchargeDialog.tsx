@@ -7,6 +7,7 @@ import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
+import { Line } from '../../../shell/kit/figures/Line'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { type SaleSurcharge, SURCHARGE_CATEGORIES, surchargeCategory, surchargeLabel } from '../adjustments'
 import { AmountOrPercent } from './AmountOrPercent'
@@ -103,20 +104,11 @@ export function SaleSurchargeDialog(props: SaleSurchargeDialogProps) {
             />
           </Field>
           <dl className="bill">
-            <div>
-              <dt>Subtotal</dt>
-              <dd>{currency(subtotal)}</dd>
-            </div>
-            <div>
-              <dt>Acréscimo</dt>
-              <dd>{currency(amount)}</dd>
-            </div>
-            <div>
-              <dt>Total antes do desconto</dt>
-              <dd>
-                <b>{currency(roundCurrency(subtotal + amount))}</b>
-              </dd>
-            </div>
+            <Line name="Subtotal">{currency(subtotal)}</Line>
+            <Line name="Acréscimo">{currency(amount)}</Line>
+            <Line name="Total antes do desconto" strong>
+              {currency(roundCurrency(subtotal + amount))}
+            </Line>
           </dl>
           <Notice type="error">{error}</Notice>
         </div>

@@ -52,7 +52,7 @@ export function splitDiscount({ draft, source }: FiguresInput = pos()): number {
 }
 
 /** What has to be divided: the amount due without the discount of a single method. */
-export function splitBalance(state: FiguresInput = pos()): number {
+function splitBalance(state: FiguresInput = pos()): number {
   const { checkoutTotal } = checkoutFigures(state)
   return roundCurrency(positive(checkoutTotal + state.draft.discount - splitDiscount(state)))
 }

@@ -25,8 +25,14 @@ export function confirmAction(message: string): Promise<boolean> {
       event.preventDefault()
       answer(false)
     }
-    // The screen's own keys do not hear what is typed here.
-    dialog.onkeydown = event => event.stopPropagation()
+    // The screen's own keys do not hear what is typed here, and Tab stays between the two answers.
+    dialog.onkeydown = event => {
+      event.stopPropagation()
+      if (event.key !== 'Tab') return
+      event.preventDefault()
+      const other = document.activeElement === back ? confirm : back
+      other.focus()
+    }
     document.body.append(dialog)
     dialog.showModal()
     back.focus()

@@ -2,6 +2,7 @@ import { ShieldCheck } from 'lucide-react'
 import type { OperatorView } from '../../../../common/operator'
 import { Dialog, DialogActions } from '../../kit/dialogs/Dialog'
 import { SecureNote } from '../../kit/dialogs/SecureNote'
+import { Line } from '../../kit/figures/Line'
 import { Notice } from '../../kit/notices/Notice'
 import { useAction } from '../../request'
 
@@ -40,14 +41,8 @@ export function ReturnToCashierDialog({
         PDV.
       </SecureNote>
       <dl className="bill">
-        <div>
-          <dt>Administrador atual</dt>
-          <dd>{administrator || 'Administrador'}</dd>
-        </div>
-        <div>
-          <dt>Funcionário do caixa</dt>
-          <dd>{cashier}</dd>
-        </div>
+        <Line name="Administrador atual">{administrator || 'Administrador'}</Line>
+        <Line name="Funcionário do caixa">{cashier}</Line>
       </dl>
       <Notice of={giveBack} />
     </Dialog>

@@ -1,7 +1,9 @@
 import { useRef, useState } from 'react'
 import type { AccountStatus } from '../../../../main/access/account/record'
+import { rendererApi } from '../../client'
+import { usePageEvent } from '../../page-events'
 import { useOnce } from '../use-once'
-import { usePageEvent, usePolling } from '../use-polling'
+import { usePolling } from '../use-polling'
 import { ask } from './later'
 import { usePush } from './use-push'
 
@@ -27,7 +29,7 @@ export type ConnectionBadge = {
   title?: string
 }
 
-export function connectionBadge(healthy: boolean | undefined, account: AccountStatus): ConnectionBadge {
+function connectionBadge(healthy: boolean | undefined, account: AccountStatus): ConnectionBadge {
   const confirmed = !account.offline && account.cloudReachable === true && !account.cached && !account.checkingCloud
   if (healthy === false) return { state: 'offline', label: 'Offline', detail: 'Trabalhando offline' }
   if (!healthy && !confirmed)
@@ -54,8 +56,7 @@ export function useConnection(account: AccountStatus): ConnectionBadge {
     if (asking.current) return
     asking.current = true
     try {
-      const answer = await ask('cloud:health')
-      if (answer) tell(answer.ok === true)
+      tell((await rendererApi.invoke('cloud:health')).ok === true)
     } catch {
       tell(false)
     } finally {

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { rendererApi } from '../../client'
+import { usePageEvent } from '../../page-events'
 import { type CashStatus, openCashSessionOf } from '../shell'
-import { usePageEvent, usePolling } from '../use-polling'
+import { usePolling } from '../use-polling'
 
 /** Whether a cash session is open, asked again and again: another program of this till may close it. */
 export function useCashStatus(first: CashStatus | undefined) {

@@ -1,5 +1,5 @@
 import { notify } from '../../kit/notices/notify'
-import { firePageEvent } from '../use-polling'
+import { firePageEvent } from '../../page-events'
 import { usePush } from './use-push'
 
 type HostSettings = { settings?: Record<string, unknown> } | null

@@ -3,6 +3,8 @@ import { operatorHasPermission } from '../../../../common/roles'
 import { isBlockingUiOpen } from '../../kit/dialogs/blocking-ui'
 import { notify } from '../../kit/notices/notify'
 import { warn } from '../../kit/notices/warn'
+import { firePageEvent, usePageEvent } from '../../page-events'
+import { readSettings } from '../../settings/read-settings'
 import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shortcuts/key-text'
 import { quickActionPermission, quickActionsOrDefault } from '../../shortcuts/quick-bar'
 import { normalizeShortcutMap, type ShortcutMap } from '../../shortcuts/shortcut-map'
@@ -12,8 +14,6 @@ import { quickActionById, quickActions } from '../../tables/quick-actions'
 import { isPosRoute, type Place } from '../access'
 import { homeOf, routeOf } from '../menu/quick-bar'
 import { useOnce } from '../use-once'
-import { firePageEvent, usePageEvent } from '../use-polling'
-import { ask } from './later'
 import { usePush } from './use-push'
 
 type Stored = { shortcuts?: unknown; quickActions?: unknown } | null | undefined
@@ -29,10 +29,8 @@ export function useShortcutSettings() {
   }
   async function read() {
     try {
-      const rows = await ask('db:list', { table: 'settings' })
-      if (!rows) return
-      const value = (key: string) => rows.find(row => row.key === key)?.value ?? ''
-      keep({ shortcuts: value('pdv_shortcuts_json'), quickActions: value('pdv_quick_actions_json') })
+      const { pdv_shortcuts_json: keys = '', pdv_quick_actions_json: actions = '' } = await readSettings()
+      keep({ shortcuts: keys, quickActions: actions })
     } catch {
       // The keys that are known go on working.
     }
@@ -109,7 +107,7 @@ export function runQuickAction(id: string, ports: QuickActionPorts): void {
 const opensWith: Partial<Record<string, string>> = { new_product: '?novo=1', focus_catalog_search: '?foco=1' }
 
 /** The action that a key press means here; undefined when the key belongs to the screen. */
-export function actionOfKey(event: KeyboardEvent, shortcuts: ShortcutMap, onPos: boolean) {
+function actionOfKey(event: KeyboardEvent, shortcuts: ShortcutMap, onPos: boolean) {
   if (event.repeat || isBlockingUiOpen()) return undefined
   if (onPos) {
     const plain = !event.ctrlKey && !event.altKey && !event.metaKey

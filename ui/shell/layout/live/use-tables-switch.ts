@@ -1,15 +1,14 @@
 import { useState } from 'react'
+import { usePageEvent } from '../../page-events'
+import { readSettings } from '../../settings/read-settings'
 import { useOnce } from '../use-once'
-import { usePageEvent } from '../use-polling'
-import { ask } from './later'
 
 /** A restaurant may leave its tables alone for a while. */
 export function useTablesSwitch(): boolean {
   const [on, setOn] = useState(true)
   async function read() {
     try {
-      const rows = await ask('db:list', { table: 'settings' })
-      if (rows) setOn(rows.find(({ key }) => key === 'tables_commands_enabled')?.value !== '0')
+      setOn((await readSettings()).tables_commands_enabled !== '0')
     } catch {
       // The next change asks again.
     }

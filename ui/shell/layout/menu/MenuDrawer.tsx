@@ -14,7 +14,7 @@ import { FunctionMenuSearch } from './FunctionMenuSearch'
 const codeFields = ['companyCode', 'company_code', 'tenantCode', 'tenant_code', 'customerCode', 'customer_code', 'code']
 
 /** The number by which the company is known to whoever helps it. */
-export function companyCodeOf(account: Record<string, unknown>): string {
+function companyCodeOf(account: Record<string, unknown>): string {
   const found = [account, accountSub(account)].flatMap(record => codeFields.map(field => record[field]))
   return found.map(code => String(code ?? '').trim()).find(Boolean) ?? ''
 }

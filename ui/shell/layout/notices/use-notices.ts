@@ -4,7 +4,6 @@ import { rendererApi } from '../../client'
 import type { NoticeType } from '../../kit/notices/Notice'
 import { notify, useToast } from '../../kit/notices/notify'
 import { readStored, store } from '../../stored'
-import { ask } from '../live/later'
 import { usePush } from '../live/use-push'
 import { usePolling } from '../use-polling'
 import {
@@ -72,8 +71,8 @@ export function useNotices(account: AccountStatus) {
   }, 30_000)
   usePolling(async () => {
     try {
-      const answer = await ask('notifications:important')
-      if (answer) update(before => mergeImportant(before, answer.rows ?? [], new Date()))
+      const { rows } = await rendererApi.invoke('notifications:important')
+      update(before => mergeImportant(before, rows, new Date()))
     } catch {
       // The next round asks again.
     }

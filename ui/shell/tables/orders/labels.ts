@@ -2,7 +2,7 @@ import { labelOf } from '../labels'
 
 export const platformNames = { ifood: 'iFood', '99food': '99Food' } as const
 
-export const orderChannelLabels = {
+const orderChannelLabels = {
   site: 'Site / catálogo',
   ifood: 'iFood',
   '99food': '99Food',

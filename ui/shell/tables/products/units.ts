@@ -2,62 +2,54 @@ import type { RecipeUnit } from '../../../../common/pricing/units'
 
 type Unit = { code: string; label: string }
 
+const labels = {
+  UN: 'Unidade',
+  PC: 'Peça',
+  KG: 'Quilo',
+  G: 'Grama',
+  M: 'Metro',
+  CM: 'Centímetro',
+  MM: 'Milímetro',
+  L: 'Litro',
+  ML: 'Mililitro',
+  PCT: 'Pacote',
+  CX: 'Caixa',
+  FD: 'Fardo',
+  SC: 'Saco',
+  BL: 'Blister',
+  KIT: 'Kit',
+  DZ: 'Dúzia',
+  BD: 'Balde',
+  GL: 'Galão',
+  PAR: 'Par',
+  PAC: 'Pacote',
+  JG: 'Jogo',
+}
+const units = (...codes: (keyof typeof labels)[]): Unit[] => codes.map(code => ({ code, label: labels[code] }))
+
+const measures = units('KG', 'G', 'M', 'CM', 'MM', 'L', 'ML')
+
 /** The unit in which a product is sold. */
 export const unitOptions: readonly Unit[] = [
-  { code: 'UN', label: 'Unidade' },
-  { code: 'PC', label: 'Peça' },
-  { code: 'KG', label: 'Quilo' },
-  { code: 'G', label: 'Grama' },
-  { code: 'M', label: 'Metro' },
-  { code: 'CM', label: 'Centímetro' },
-  { code: 'MM', label: 'Milímetro' },
-  { code: 'L', label: 'Litro' },
-  { code: 'ML', label: 'Mililitro' },
-  { code: 'PCT', label: 'Pacote' },
-  { code: 'CX', label: 'Caixa' },
-  { code: 'FD', label: 'Fardo' },
-  { code: 'BL', label: 'Blister' },
-  { code: 'KIT', label: 'Kit' },
-  { code: 'DZ', label: 'Dúzia' },
+  ...units('UN', 'PC'),
+  ...measures,
+  ...units('PCT', 'CX', 'FD', 'BL', 'KIT', 'DZ'),
 ]
 
 /** What a product comes packed in. */
 export const packageUnitOptions: readonly Unit[] = [
-  { code: 'CX', label: 'Caixa' },
-  { code: 'PCT', label: 'Pacote' },
-  { code: 'FD', label: 'Fardo' },
-  { code: 'SC', label: 'Saco' },
-  { code: 'BL', label: 'Blister' },
-  { code: 'KIT', label: 'Kit' },
-  { code: 'DZ', label: 'Dúzia' },
-  { code: 'BD', label: 'Balde' },
-  { code: 'GL', label: 'Galão' },
+  ...units('CX', 'PCT', 'FD', 'SC', 'BL', 'KIT', 'DZ', 'BD', 'GL'),
   { code: 'UN', label: 'Unidade fechada' },
 ]
 
 /** The units of products that are weighed, cut or poured. */
-export const measureUnitOptions: readonly Unit[] = [
-  { code: 'UN', label: 'Unidade' },
-  { code: 'KG', label: 'Quilo' },
-  { code: 'G', label: 'Grama' },
-  { code: 'M', label: 'Metro' },
-  { code: 'CM', label: 'Centímetro' },
-  { code: 'MM', label: 'Milímetro' },
-  { code: 'L', label: 'Litro' },
-  { code: 'ML', label: 'Mililitro' },
-]
+export const measureUnitOptions: readonly Unit[] = [...units('UN'), ...measures]
 
 /** The units of a clothes shop. */
 export const productUnitOptions: readonly Unit[] = [
-  { code: 'PC', label: 'Peça' },
-  { code: 'UN', label: 'Unidade' },
-  { code: 'PAR', label: 'Par' },
-  { code: 'CX', label: 'Caixa' },
-  { code: 'PAC', label: 'Pacote' },
-  { code: 'KIT', label: 'Kit' },
-  { code: 'JG', label: 'Jogo' },
+  ...units('PC', 'UN', 'PAR', 'CX', 'PAC', 'KIT', 'JG'),
   { code: 'KG', label: 'Peso (kg)' },
-  { code: 'M', label: 'Metro' },
+  ...units('M'),
 ]
 
 export function normalizeUnit(value: unknown, fallback = 'UN'): string {

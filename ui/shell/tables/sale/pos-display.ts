@@ -22,7 +22,7 @@ export const posProductDisplayDefaults = {
   showProductCodes: true,
 } as const
 
-export function posLayoutModel(model: unknown): PosLayoutModel {
+function posLayoutModel(model: unknown): PosLayoutModel {
   return posLayoutModels.find(({ id }) => id === model)?.id ?? 'showcase'
 }
 

@@ -8,3 +8,9 @@ export function insertRow<T extends Table>(db: Db, table: T, row: Partial<RowOf<
   const sql = `INSERT INTO ${table.name} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
   return Number(statement(db, sql).run(...Object.values(row)).lastInsertRowid)
 }
+
+/** Changes the named columns of one row. */
+export function updateRow<T extends Table>(db: Db, table: T, id: number, row: Partial<RowOf<T>>): void {
+  const set = Object.keys(row).map(column => `${column} = @${column}`)
+  statement(db, `UPDATE ${table.name} SET ${set.join(', ')} WHERE id = @id`).run({ ...row, id })
+}

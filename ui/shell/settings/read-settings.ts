@@ -1,0 +1,7 @@
+import { rendererApi } from '../client'
+
+/** The company's settings by their keys, as they are stored now. */
+export async function readSettings(): Promise<Record<string, string>> {
+  const rows = await rendererApi.invoke('db:list', { table: 'settings' })
+  return Object.fromEntries(rows.map(({ key, value }) => [key, value]))
+}
