@@ -10,6 +10,7 @@ const certificate = process.env.QUORVO_CLOUD_CERTIFICATE
 
 const { desktop, machine } = openDesktop({
   version,
+  firstPage: file('../page/starting.html'),
   // Decided by the build that makes the installer, so that nobody can turn an installed program into a served one.
   packaged: import.meta.env.VITE_PACKAGED === '1',
   resources: file('../../assets'),

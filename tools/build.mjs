@@ -1,3 +1,4 @@
+import { readFileSync, writeFileSync } from 'node:fs'
 import { builtinModules } from 'node:module'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -10,8 +11,8 @@ const output = join(root, process.env.QUORVO_BUILD ?? 'build')
 export const programs = join(output, 'programs')
 
 /** The page: files that the browser opens from the disk, so every address in them is relative. */
-export const buildPage = () =>
-  build({
+export async function buildPage() {
+  await build({
     configFile: false,
     root: join(root, 'ui'),
     base: './',
@@ -25,6 +26,11 @@ export const buildPage = () =>
       rolldownOptions: { input: { index: join(root, 'ui', 'index.html'), kit: join(root, 'ui', 'kit.html') } },
     },
   })
+  // The window shows this until the program is ready for its page: the same picture, which does nothing.
+  const page = readFileSync(join(output, 'page', 'index.html'), 'utf8')
+  const still = page.replace(/<script.*?<\/script>|<link rel="(modulepreload|stylesheet)"[^>]*>/gs, '')
+  writeFileSync(join(output, 'page', 'starting.html'), still)
+}
 
 /** The programs that run on Node. Packages stay outside the bundle: some of them are native. */
 export const buildPrograms = () =>

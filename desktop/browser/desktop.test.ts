@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
@@ -191,6 +191,40 @@ describe.skipIf(!findBrowser())('in the browser of this computer (skipped where 
     15_000,
   )
 })
+
+test.skipIf(!findBrowser() || !existsSync('/usr/bin/Xvfb'))(
+  'the browser that starts with the lock becomes the window; it goes when there is only a reason to read',
+  async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    const browsers = (name: string) =>
+      readdirSync('/proc')
+        .filter(pid => /^\d+$/.test(pid))
+        .map(pid => (existsSync(`/proc/${pid}/cmdline`) ? readFileSync(`/proc/${pid}/cmdline`, 'utf8') : ''))
+        .filter(line => line.includes(join(root, name)) && line.includes('--app=file:'))
+    const locked = (name: string) => {
+      const { desktop } = openDesktop({ ...options, firstPage: file })
+      desktop.prepare({ name: 'Loja', userData: join(root, name), windowsId: '', imageScheme: 'shop-image' })
+      expect(desktop.lock()).toBe(true)
+      return desktop
+    }
+    const desktop = locked('early')
+    await vi.waitFor(() => expect(browsers('early')).toHaveLength(1))
+    await desktop.ready()
+    const window = desktop.open({ area: { x: 10, y: 20, width: 900, height: 500 }, bridge: '' })
+    await window.load({ file })
+    expect(await window.run('[typeof quorvo, outerWidth, outerHeight]')).toEqual(['object', 900, 500])
+    expect(browsers('early')).toHaveLength(1)
+    window.destroy()
+
+    const failing = locked('failing')
+    await vi.waitFor(() => expect(browsers('failing')).toHaveLength(1))
+    await failing.ask({ type: 'error', title: 'Loja', message: 'Disco cheio.', buttons: ['Fechar'] })
+    await vi.waitFor(() => expect(browsers('failing')).toEqual([]))
+    desktop.exit(0)
+    failing.exit(0)
+  },
+  15_000,
+)
 
 test('a secret is read after a new start, and nothing but it', async () => {
   const fresh = () => {

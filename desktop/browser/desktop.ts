@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } f
 import { rm } from 'node:fs/promises'
 import { basename, join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
+import { pathToFileURL } from 'node:url'
 import { Events, type Listener } from '../events'
 import { fromBitmap } from '../picture'
 import { Folders } from '../system/folders'
@@ -17,8 +18,9 @@ import { Codec } from './codec'
 import { findBrowser } from './find'
 import { HiddenBrowser, NO_BROWSER } from './hidden-browser'
 import { HiddenWindow } from './hidden-window'
+import type { BrowserProcess } from './process'
 import { RequestServer } from './requests'
-import { VisibleWindow } from './visible-window'
+import { startBrowser, VisibleWindow } from './visible-window'
 import type { PageWindow, Surroundings } from './window'
 
 export type DesktopOptions = {
@@ -28,6 +30,8 @@ export type DesktopOptions = {
   packaged: boolean
   /** The folder with the program's icons and other files. */
   resources: string
+  /** The file that the program's window shows first. Its browser starts as soon as this run holds the lock. */
+  firstPage?: string
   /** Where a development start serves the page; 0 takes a free port. */
   port?: number
   /** PEM certificates that a development start trusts beside the system's own. */
@@ -63,6 +67,7 @@ class BrowserDesktop implements Desktop {
   ]
   #identity = ''
   #program: string | null = null
+  #waiting: Promise<BrowserProcess | null> | null = null
   #ending = false
   /** Its last window is gone. */
   #windowless = false
@@ -112,11 +117,26 @@ class BrowserDesktop implements Desktop {
   lock(): boolean {
     const again = process.env[STARTED_AGAIN] === '1'
     delete process.env[STARTED_AGAIN]
-    return takeLock(this.folder('userData'), process.argv.slice(1), again, args => {
+    const taken = takeLock(this.folder('userData'), process.argv.slice(1), again, args => {
       this.#events.emit('secondStart', args)
       // The program may go on without a window; whoever starts it again wants to see one.
       if (this.#windowless) this.#events.emit('activate')
     })
+    if (taken) this.#startEarly()
+    return taken
+  }
+
+  /** The browser needs half a second. The program reads itself and opens its database meanwhile. */
+  #startEarly(): void {
+    const { firstPage } = this.options
+    const program = firstPage && screenExists() ? findBrowser() : null
+    if (!program) return
+    const profile = join(this.#folders.profile, 'program')
+    const address = pathToFileURL(firstPage!).href
+    // What hinders it is told by the window, which asks for a browser once more.
+    this.#waiting = startBrowser({ program, profile, packaged: this.packaged, address, readsFiles: true }).catch(
+      () => null,
+    )
   }
 
   claimLinks(scheme: string): void {
@@ -234,6 +254,13 @@ class BrowserDesktop implements Desktop {
     return window
   }
 
+  /** The browser that was started early belongs to the first window of the program. */
+  #takeWaiting(): Promise<BrowserProcess | null> | null {
+    const waiting = this.#waiting
+    this.#waiting = null
+    return waiting
+  }
+
   #openVisible(options: WindowOptions): VisibleWindow {
     const window = new VisibleWindow(options, this.#around, {
       program: this.#program,
@@ -241,6 +268,7 @@ class BrowserDesktop implements Desktop {
       packaged: this.packaged,
       version: this.version,
       silenceMs: this.options.silenceMs ?? 5000,
+      waiting: options.bridge === undefined ? null : this.#takeWaiting(),
       requests: this.#requests,
       windows: this.#windows,
       excuse: message => this.ask({ type: 'error', title: options.title ?? '', message, buttons: ['Fechar'] }),
@@ -355,6 +383,8 @@ class BrowserDesktop implements Desktop {
 
   async #ask(options: Parameters<Desktop['ask']>[0]): Promise<number> {
     const cancel = options.cancel ?? 0
+    // No window came: an empty one must not stand before the reason.
+    this.#takeWaiting()?.then(browser => browser?.kill())
     if (this.#windows) return (await this.#dialog<number | null>('ask', options)) ?? cancel
     const page = this.#page()
     // Nobody sees a page yet, or no longer: the message must still reach whoever started the program.

@@ -16,8 +16,34 @@ export type Shell = {
   silenceMs: number
   requests: RequestServer
   windows: WindowsHost | null
+  /** A browser that was started before anybody knew what its window will show. */
+  waiting: Promise<BrowserProcess | null> | null
   /** Tells the person why there is nothing to see. */
   excuse(reason: string): Promise<unknown>
+}
+
+type Start = {
+  program: string
+  profile: string
+  packaged: boolean
+  /** What the window shows until it is told more. */
+  address: string
+  area?: Area
+  readsFiles: boolean
+}
+
+/** The browser of one window. */
+export async function startBrowser({ program, profile, packaged, address, area, readsFiles }: Start) {
+  await freeProfile(profile)
+  const args = [
+    `--app=${address}`,
+    ...(area ? [`--window-position=${area.x},${area.y}`, `--window-size=${area.width},${area.height}`] : []),
+    '--block-new-web-contents',
+    // The page's modules are files; only its own window may read them as such.
+    ...(readsFiles ? ['--allow-file-access-from-files'] : []),
+    ...(process.platform === 'win32' ? ['--disable-gpu'] : []),
+  ]
+  return new BrowserProcess(program, profile, args, !packaged)
 }
 
 const HELD = ['alt', 'control', 'shift', 'meta'] as const
@@ -74,18 +100,13 @@ export class VisibleWindow extends PageWindow {
   async #open(): Promise<Page | null> {
     const { program, profile, packaged } = this.shell
     if (!program) return null
-    await freeProfile(profile)
-    const { x, y, width, height } = this.area
-    const args = [
-      `--app=data:text/html;charset=utf-8,${encodeURIComponent(`<title>${this.options.title ?? ' '}</title>`)}`,
-      `--window-position=${x},${y}`,
-      `--window-size=${width},${height}`,
-      '--block-new-web-contents',
-      // The page's modules are files; only its own window may read them as such.
-      ...(this.#line ? ['--allow-file-access-from-files'] : []),
-      ...(process.platform === 'win32' ? ['--disable-gpu'] : []),
-    ]
-    const browser = new BrowserProcess(program, profile, args, !packaged)
+    const waiting = await this.shell.waiting
+    this.shell.waiting = null
+    const found = waiting && !waiting.gone ? waiting : null
+    const { area } = this
+    const address = `data:text/html;charset=utf-8,${encodeURIComponent(`<title>${this.options.title ?? ' '}</title>`)}`
+    const browser =
+      found ?? (await startBrowser({ program, profile, packaged, address, area, readsFiles: this.#line !== null }))
     const target = await this.#target(browser)
     const page = await Page.attach(browser, target, {
       ...this.around.rules,
@@ -101,6 +122,7 @@ export class VisibleWindow extends PageWindow {
     await browser.call('Browser.grantPermissions', { permissions: ['clipboardSanitizedWrite'] })
     if (this.options.scripts === false) await page.call('Emulation.setScriptExecutionDisabled', { value: true })
     this.#window = (await browser.call('Browser.getWindowForTarget', { targetId: target })).windowId
+    if (found) await this.#become('normal', area)
     await this.#standAsBefore()
     page.watch(this.shell.silenceMs)
     this.#watch = setInterval(() => this.#look().catch(() => {}), 1000)

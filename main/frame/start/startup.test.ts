@@ -7,6 +7,8 @@ import { opening } from '../../database/open'
 import { state } from '../state'
 import { timers } from '../timers'
 import { reportUncaught, startProgram } from './startup'
+// Read before the first test, which would else wait for it.
+import './open-shop'
 
 let root: string
 let desktop: MemoryDesktop

@@ -58,16 +58,7 @@ export function AccessPIN519({ label, keypad, onKeypad, ...field }: AccessPinPro
   return (
     <div className="pin-access519">
       <Field label={label}>
-        <PinInput495
-          {...field}
-          className="large"
-          inputMode="numeric"
-          pattern="[0-9]*"
-          minLength={4}
-          maxLength={longestPin}
-          required
-          placeholder="••••"
-        />
+        <PinInput495 {...field} className="large" pattern="[0-9]*" minLength={4} required placeholder="••••" />
       </Field>
       <IconButton
         icon={Keyboard}

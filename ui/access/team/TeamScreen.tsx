@@ -1,6 +1,5 @@
 import '../../../assets/styles/team.css'
-import { useEffect, useRef, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { useState } from 'react'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Head } from '../../shell/kit/figures/Head'
@@ -15,6 +14,7 @@ import { EmployeeEditor } from './people/EmployeeEditor'
 import { EmployeeRecord } from './people/EmployeeRecord'
 import type { Employee } from './people/employee'
 import { type TeamLists, useTeamLists } from './people/use-team-lists'
+import { useLinkedRow } from './use-linked-row'
 
 const areas = [
   { value: 'directory', label: 'Funcionários' },
@@ -31,7 +31,7 @@ export function TeamScreen() {
   const [layer, setLayer] = useState<Layer | null>(null)
   const [revision, setRevision] = useState(0)
   const close = () => setLayer(null)
-  useLinkedRecord(lists.people?.rows, employee => setLayer({ kind: 'record', employee }))
+  useLinkedRow(lists.people?.rows, employee => setLayer({ kind: 'record', employee }))
 
   function changed() {
     close()
@@ -80,18 +80,6 @@ export function TeamScreen() {
       )}
     </main>
   )
-}
-
-/** "?detail=7" opens that person's record, once, as soon as the list has them. */
-function useLinkedRecord(employees: readonly Employee[] | undefined, open: (employee: Employee) => void) {
-  const linked = useSearchParams()[0].get('detail')
-  const opened = useRef<string | null>(null)
-  useEffect(() => {
-    const employee = employees?.find(({ id }) => String(id) === linked)
-    if (!employee || opened.current === linked) return
-    opened.current = linked
-    open(employee)
-  })
 }
 
 /** They follow the filters of the lists. */

@@ -28,11 +28,9 @@ export function PinField({
       <PinInput495
         ref={pin}
         name={name}
-        inputMode="numeric"
         pattern="[0-9]*"
         autoComplete="one-time-code"
         minLength={4}
-        maxLength={8}
         required
         placeholder={placeholder}
         autoFocus={autoFocus}

@@ -1,3 +1,4 @@
+import '../../../assets/styles/cash.css'
 import type { WorkShiftRow } from '../../../common/work-shifts'
 import { workShiftPresets } from '../../access/shifts/work-shift-table'
 import { Field } from '../../shell/kit/fields/Field'

@@ -23,6 +23,12 @@ export function VariantChooser({ question }: { question: OpenQuestion }) {
   const chosen = Math.min(at, variants.length - 1)
   const choose = (variant: Fields) => answer(question, { selected_variant: variant }, question.quantity)
 
+  /** Another product was read before this one was answered: it is sold as well, and this one goes on waiting. */
+  function sellNext() {
+    setSearch('')
+    handleProductScan(search, true)
+  }
+
   return (
     <Modal title={textOf(product.name)} onClose={closeQuestion} wide>
       <SearchInput
@@ -36,10 +42,8 @@ export function VariantChooser({ question }: { question: OpenQuestion }) {
         autoFocus
         onKeyDown={event => {
           if (event.key === 'Enter' && !variants.length) {
-            const { value } = event.currentTarget
             event.currentTarget.select()
-            // The next product, read before this one was answered: it is sold as well, and this one goes on waiting.
-            if (/^\d{6,}$/.test(value)) handleProductScan(value, true)
+            if (/^\d{6,}$/.test(search)) sellNext()
           }
           const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
           const variant = variants[chosen]

@@ -122,7 +122,6 @@ export function CleanupDialog({
         )}
         <Field label="PIN do proprietário ou administrador">
           <PinInput495
-            inputMode="numeric"
             autoComplete="off"
             maxLength={12}
             placeholder="Digite o PIN administrativo"

@@ -85,9 +85,7 @@ export function LogoDialog({
         <PinInput495
           autoFocus
           name="pin"
-          inputMode="numeric"
           autoComplete="off"
-          maxLength={8}
           placeholder="4 a 8 números"
           value={pin}
           onChange={event => {

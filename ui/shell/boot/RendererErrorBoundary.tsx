@@ -2,6 +2,7 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { rendererApi } from '../client'
 import { errorMessage } from '../error-message'
 import { Button } from '../kit/buttons/Button'
+import { reportFailure } from './report-failure'
 
 const counterKey = 'quorvo-render-recovery'
 
@@ -46,19 +47,10 @@ export class RendererErrorBoundary extends Component<{ children: ReactNode }, St
     clearTimeout(this.healthy)
   }
 
-  override componentDidCatch(failure: unknown, { componentStack }: ErrorInfo) {
-    console.error('QuorvoOnline renderer error:', failure, componentStack)
+  override componentDidCatch(failure: unknown, info: ErrorInfo) {
+    console.error('QuorvoOnline renderer error:', failure, info.componentStack)
     clearTimeout(this.healthy)
-    rendererApi
-      .invoke('renderer:report-error', {
-        route: location.hash || location.pathname,
-        message: errorMessage(failure, String(failure)),
-        stack: (failure as { stack?: string } | null)?.stack ?? '',
-        componentStack: componentStack ?? '',
-      })
-      .catch(() => {
-        // The console has it.
-      })
+    reportFailure(failure, info)
     const reloads = reloadsSoFar()
     if (reloads >= 1) return
     remember(reloads + 1)

@@ -1,7 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode, Suspense } from 'react'
-import { rendererApi } from '../client'
 import { Button } from '../kit/buttons/Button'
 import { RouteLoadingState } from '../tables/RouteLoadingState'
+import { reportFailure } from './report-failure'
 
 /** Around every screen: one that fails takes nothing else down. Menu and head stay usable. */
 export class RouteErrorBoundary extends Component<{ children: ReactNode }, { failed: boolean }> {
@@ -22,18 +22,8 @@ export class RouteErrorBoundary extends Component<{ children: ReactNode }, { fai
     return { failed: true }
   }
 
-  override componentDidCatch(failure: unknown, { componentStack }: ErrorInfo) {
-    const error = failure instanceof Error ? failure : undefined
-    rendererApi
-      .invoke('renderer:report-error', {
-        route: location.hash,
-        message: error?.message ?? String(failure),
-        stack: error?.stack ?? '',
-        componentStack: componentStack ?? '',
-      })
-      .catch(() => {
-        // The screen matters more than its report.
-      })
+  override componentDidCatch(failure: unknown, info: ErrorInfo) {
+    reportFailure(failure, info)
   }
 
   override render() {

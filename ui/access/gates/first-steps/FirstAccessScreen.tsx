@@ -98,14 +98,7 @@ export function FirstAccessScreen({ operator, onDone, onAccountLogout }: StepPro
         {mustChangeCredentials && (
           <>
             <Field label="Novo PIN">
-              <PinInput495
-                name="pin"
-                inputMode="numeric"
-                autoComplete="new-password"
-                minLength={4}
-                maxLength={8}
-                required
-              />
+              <PinInput495 name="pin" autoComplete="new-password" minLength={4} required />
             </Field>
             <Field label="Confirmar PIN">
               <input {...hiddenDigits} name="confirmPin" />

@@ -1,4 +1,3 @@
-import '../../../../assets/styles/cash.css'
 import { Check as CheckIcon } from 'lucide-react'
 import { useState } from 'react'
 import { textOf } from '../../../../common/pricing/fields'
@@ -109,15 +108,7 @@ export function EmployeeEditor({
               label="PIN exclusivo"
               hint={employee ? 'Deixe vazio para manter o PIN atual.' : 'Use de 4 a 8 números, diferente dos demais.'}
             >
-              <PinInput495
-                name="pin"
-                inputMode="numeric"
-                autoComplete="new-password"
-                pattern="[0-9]*"
-                minLength={4}
-                maxLength={8}
-                required={!employee}
-              />
+              <PinInput495 name="pin" autoComplete="new-password" pattern="[0-9]*" minLength={4} required={!employee} />
             </Field>
             <Field label="Função selecionada">
               <select className="input" value={role} onChange={({ target }) => change(presetOf(target.value))}>

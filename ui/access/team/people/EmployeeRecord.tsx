@@ -4,6 +4,7 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { Dialog } from '../../../shell/kit/dialogs/Dialog'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Initials } from '../../../shell/kit/figures/Initials'
+import { Line } from '../../../shell/kit/figures/Line'
 import { Tag } from '../../../shell/kit/figures/Tag'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import { Pagination } from '../../../shell/kit/lists/Pagination'
@@ -81,10 +82,9 @@ export function EmployeeRecord({ employee, onEdit, onClose }: { employee: Employ
               ['Cadastrado', moment(employee.created_at)],
               ['Última ação', moment(summary?.last || actions?.rows[0]?.created_at)],
             ].map(([name, value]) => (
-              <div key={name}>
-                <dt>{name}</dt>
-                <dd>{value}</dd>
-              </div>
+              <Line key={name} name={name}>
+                {value}
+              </Line>
             ))}
           </dl>
         </section>

@@ -1,7 +1,6 @@
 import '../../../../assets/styles/team.css'
 import { ChevronDown, MessageCircle, Pencil, RefreshCw } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { useState } from 'react'
 import { currency } from '../../../../common/money'
 import { textOf } from '../../../../common/pricing/fields'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -21,6 +20,7 @@ import { currentMonth, todayLocal } from '../../../shell/tables/dates'
 import { TeamGoalsPanel } from '../goals/TeamGoalsPanel'
 import { answers, askLater } from '../later'
 import { percentText } from '../percent'
+import { useLinkedRow } from '../use-linked-row'
 import { useVendorSettings } from './use-vendor-settings'
 import { VendorEditor } from './VendorEditor'
 import { VendorSales } from './VendorSales'
@@ -45,7 +45,7 @@ export function VendorsScreen() {
   const [search, setSearch] = useState('')
   const [layer, setLayer] = useState<Layer | null>(null)
   const close = () => setLayer(null)
-  useLinkedVendor(ranking.data, vendor => setLayer({ kind: 'sales', vendor }))
+  useLinkedRow(ranking.data, vendor => setLayer({ kind: 'sales', vendor }))
 
   function reload() {
     ranking.reload()
@@ -146,18 +146,6 @@ function Goals() {
       {open && <TeamGoalsPanel kind="vendor" />}
     </details>
   )
-}
-
-/** "?detail=3" opens that vendor's sales, once, as soon as the ranking has them. */
-function useLinkedVendor(vendors: readonly Vendor[] | undefined, open: (vendor: Vendor) => void) {
-  const linked = useSearchParams()[0].get('detail')
-  const opened = useRef<string | null>(null)
-  useEffect(() => {
-    const vendor = vendors?.find(({ id }) => String(id) === linked)
-    if (!vendor || opened.current === linked) return
-    opened.current = linked
-    open(vendor)
-  })
 }
 
 function Sums({ vendors }: { vendors: readonly Vendor[] }) {

@@ -3,6 +3,7 @@ import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { firePageEvent } from '../../../shell/page-events'
+import { readSettings } from '../../../shell/settings/read-settings'
 
 const unset = { vendors_enabled: '0', vendors_ask_cart: '0', vendors_default_commission: '0' }
 type VendorSettingValues = typeof unset
@@ -12,8 +13,7 @@ export function useVendorSettings() {
   const [values, setValues] = useState(unset)
 
   const reload = useCallback(async () => {
-    const rows = await rendererApi.invoke('db:list', { table: 'settings', limit: 10_000 }).catch(() => [])
-    const stored = Object.fromEntries(rows.map(({ key, value }) => [key, value]))
+    const stored: Record<string, string> = await readSettings().catch(() => ({}))
     const read = Object.entries(unset).map(([key, otherwise]) => [key, stored[key] ?? otherwise])
     setValues(Object.fromEntries(read) as VendorSettingValues)
   }, [])

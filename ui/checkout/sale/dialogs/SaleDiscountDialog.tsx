@@ -128,10 +128,8 @@ export function SaleDiscountDialog(props: SaleDiscountDialogProps) {
           </Field>
           <Field label="PIN do proprietário ou administrador">
             <PinInput495
-              inputMode="numeric"
               autoComplete="one-time-code"
               minLength={4}
-              maxLength={8}
               required
               placeholder="Digite o PIN para autorizar"
               value={pin}

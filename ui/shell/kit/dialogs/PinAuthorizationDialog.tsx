@@ -115,11 +115,9 @@ export function PinAuthorizationDialog({
         <PinInput495
           ref={pin}
           name="pin"
-          inputMode="numeric"
           pattern="[0-9]*"
           autoComplete="one-time-code"
           minLength={4}
-          maxLength={8}
           required
           placeholder="Digite o PIN de autorização"
         />

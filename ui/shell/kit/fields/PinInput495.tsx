@@ -5,7 +5,7 @@ export function PinInput495({ className = '', type: _, ...field }: ComponentProp
   const [visible, setVisible] = useState(false)
   return (
     <span className={`input pin pin-field495 ${className}`.trim()}>
-      <input {...field} type={visible ? 'text' : 'password'} />
+      <input inputMode="numeric" maxLength={8} {...field} type={visible ? 'text' : 'password'} />
       <button
         type="button"
         className="caption pin-visibility495"

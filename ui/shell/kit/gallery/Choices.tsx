@@ -1,11 +1,10 @@
 import { Banknote, Check as CheckSign, CreditCard, NotebookPen, QrCode } from 'lucide-react'
 import { useId, useState } from 'react'
 import { Button } from '../buttons/Button'
-import { Icon } from '../buttons/Icon'
-import { Kbd } from '../buttons/Kbd'
 import { Keys } from '../buttons/Keys'
 import { WhatsAppIcon } from '../buttons/WhatsAppIcon'
 import { Check } from '../choices/Check'
+import { MenuEntry } from '../choices/MenuEntry'
 import { Segmented } from '../choices/Segmented'
 import { Switch } from '../choices/Switch'
 import { Tabs } from '../choices/Tabs'
@@ -119,11 +118,9 @@ function Category({ chosen, disabled }: Look) {
 function Entry({ chosen, disabled }: Look) {
   return (
     <div className="menu">
-      <button type="button" aria-pressed={chosen || undefined} disabled={disabled}>
-        <Icon of={CreditCard} />
+      <MenuEntry icon={CreditCard} shortcut="F5" aria-pressed={chosen || undefined} disabled={disabled}>
         Débito
-        <Kbd>F5</Kbd>
-      </button>
+      </MenuEntry>
     </div>
   )
 }

@@ -84,7 +84,7 @@ export function Pages() {
       </div>
       <div className="stack corners">
         <Field label="PIN">
-          <PinInput495 value={pin} onChange={event => setPin(event.target.value)} inputMode="numeric" />
+          <PinInput495 value={pin} onChange={event => setPin(event.target.value)} />
         </Field>
         <PinPad value={pin} onChange={setPin} />
         <NextStep shortcut="Enter" hint="confirma o PIN e abre o caixa">

@@ -1,5 +1,4 @@
 import { IdCard } from 'lucide-react'
-import type { ComponentProps } from 'react'
 import { useState } from 'react'
 import type { OperatorView } from '../../../../common/operator'
 import type { PayloadOf } from '../../../../main/frame/channels'
@@ -11,8 +10,6 @@ import { Field } from '../../kit/fields/Field'
 import { PinInput495 } from '../../kit/fields/PinInput495'
 import { Notice } from '../../kit/notices/Notice'
 import { notify } from '../../kit/notices/notify'
-
-const pin: ComponentProps<'input'> = { inputMode: 'numeric', minLength: 4, maxLength: 8 }
 
 /** Everybody's own name and PIN. */
 export function ProfileDialog({
@@ -71,13 +68,13 @@ export function ProfileDialog({
           <input className="input" name="email" type="email" defaultValue={operator.email} />
         </Field>
         <Field label="PIN atual">
-          <PinInput495 {...pin} name="currentPin" autoComplete="current-password" required />
+          <PinInput495 minLength={4} name="currentPin" autoComplete="current-password" required />
         </Field>
         <Field label="Novo PIN" hint="Deixe vazio para manter">
-          <PinInput495 {...pin} name="newPin" autoComplete="new-password" />
+          <PinInput495 minLength={4} name="newPin" autoComplete="new-password" />
         </Field>
         <Field label="Confirmar novo PIN">
-          <PinInput495 {...pin} name="confirmPin" autoComplete="new-password" />
+          <PinInput495 minLength={4} name="confirmPin" autoComplete="new-password" />
         </Field>
       </div>
       <Notice type="error">{error}</Notice>
