@@ -77,6 +77,13 @@ export function wholeDate(value: unknown): string {
   return isDateOnly(text) ? text : ''
 }
 
+/** The date at the head of a text, if the calendar has it. */
+export function calendarDay(value: unknown): string {
+  const day = parseDateOnly(String(value ?? '').trim())
+  const at = new Date(`${day}T12:00:00Z`)
+  return day && !Number.isNaN(at.getTime()) && at.toISOString().startsWith(day) ? day : ''
+}
+
 const dayMs = 86_400_000
 
 /** Calendar arithmetic at noon UTC, where no summer time can make a day longer or shorter. */

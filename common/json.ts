@@ -13,8 +13,10 @@ export const recordOf = (value: unknown): JsonRecord => (isRecord(value) ? value
 
 /** The value behind a text; null when there is none. */
 export function parsed(text: unknown): unknown {
+  // Most such columns are empty, and a refusal by the parser takes longer than reading a short record.
+  if (text === '' || text === null || text === undefined) return null
   try {
-    return JSON.parse(String(text ?? ''))
+    return JSON.parse(String(text))
   } catch {
     return null
   }

@@ -1,5 +1,6 @@
-import { decimals, type Fields, idOf, listOf, numberOf, positive, textOf } from './pricing/fields'
+import { type Fields, idOf, listOf, numberOf, positive, textOf } from './fields'
 import { availableBase, type PackageInfo, productPackageInfo } from './pricing/package'
+import { decimals } from './pricing/rounding'
 import { RECIPE_UNITS, unitCode } from './pricing/units'
 
 /*

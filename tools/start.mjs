@@ -16,6 +16,9 @@ const folder = join(root, 'data', fromNothing ? 'new' : 'example')
 const file = name => join(folder, name)
 const program = name => join(root, 'build', 'programs', `${name}.js`)
 
+// Little memory for what is new: it is cleared out often and quickly, in pauses that nobody at the till notices.
+const nodeOptions = ['--enable-source-maps', '--max-semi-space-size=4']
+
 // The shop remembers its cloud's address, so the port stays the same from start to start.
 let port = existsSync(file('port')) ? Number(readFileSync(file('port'), 'utf8')) : 0
 let pagePort = 0
@@ -63,11 +66,13 @@ async function start() {
   // A browser keeps what belongs to an address with its port: open sales are still there after a new start.
   if (await isFree(port + 2)) pagePort = port + 2
   const main = run('main')
-  main.on('exit', code => {
+  const end = code => {
     cloud.kill()
     process.exit(code ?? 0)
-  })
-  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => main.kill(signal))
+  }
+  // A program that starts itself again writes to the same place as before: only when nobody does has it ended.
+  main.on('close', end)
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => main.kill(signal) || end())
 }
 
 function run(name, ...args) {
@@ -80,8 +85,10 @@ function run(name, ...args) {
     ...(pagePort && { QUORVO_PORT: String(pagePort) }),
   }
   // Only the program itself has something to say, unless something went wrong.
-  const stdio = name === 'main' ? 'inherit' : ['ignore', 'ignore', 'inherit']
-  return spawn(process.execPath, ['--enable-source-maps', program(name), ...args], { cwd: root, env, stdio })
+  const stdio = name === 'main' ? ['inherit', 'pipe', 'inherit'] : ['ignore', 'ignore', 'inherit']
+  const child = spawn(process.execPath, [...nodeOptions, program(name), ...args], { cwd: root, env, stdio })
+  child.stdout?.pipe(process.stdout)
+  return child
 }
 
 function isFree(wanted) {

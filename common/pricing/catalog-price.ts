@@ -1,5 +1,6 @@
-import { cents, type Fields, isSet, numberOf, textOf } from './fields'
+import { type Fields, isSet, numberOf, textOf } from '../fields'
 import { parseProductAttributes } from './fractions'
+import { cents } from './rounding'
 
 export const isServiceType = (type: unknown): boolean =>
   ['service', 'servico', 'serviço'].includes(textOf(type).toLowerCase())

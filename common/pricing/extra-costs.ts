@@ -1,5 +1,6 @@
+import { type Fields, listOf, numberOf, positive } from '../fields'
 import { roundCurrency } from '../money'
-import { cents, decimals, type Fields, listOf, numberOf, positive } from './fields'
+import { cents, decimals } from './rounding'
 
 export type ExtraCostRow = Fields & { amount: number }
 

@@ -1,7 +1,8 @@
+import { type Fields, isSet, listOf, positive, textOf } from '../fields'
 import { recordOf, storedRecord } from '../json'
 import { barcodeKey } from '../keys'
-import { cents, decimals, type Fields, isSet, listOf, positive, textOf } from './fields'
 import { baseUnitOf, packageFactor, salePackageUnit, sellsByPackage } from './package'
+import { cents, decimals } from './rounding'
 import { isSaleUnit, saleUnitTable, unitCode } from './units'
 
 /** The attributes of a product or variant: size, colour, credit price, content of a fraction. */

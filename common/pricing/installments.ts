@@ -1,6 +1,6 @@
 import { parseDateOnly, shiftDate } from '../dates'
+import { numberOf } from '../fields'
 import { roundCurrency } from '../money'
-import { numberOf } from './fields'
 
 /** Due dates from the first one on: every so many days, or on the same day of each month when no interval is given. */
 export function installmentDates(first: unknown, count: unknown, intervalDays: unknown = 0, today = ''): string[] {

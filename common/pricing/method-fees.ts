@@ -1,6 +1,6 @@
+import { type Fields, isSet, numberOf, positive } from '../fields'
 import { recordOf, storedRecord } from '../json'
 import { roundCurrency } from '../money'
-import { type Fields, isSet, numberOf, positive } from './fields'
 
 const feeModes = ['none', 'percent', 'fixed', 'combined'] as const
 export type FeeMode = (typeof feeModes)[number]

@@ -1,4 +1,5 @@
-import { decimals, type Fields, isSet, numberOf, positive } from './fields'
+import { type Fields, isSet, numberOf, positive } from '../fields'
+import { decimals } from './rounding'
 import { type Dimension, isSaleUnit, normalizeRecipeUnit, RECIPE_UNITS, type SaleUnit, unitCode } from './units'
 
 export type PackageInfo = {

@@ -1,6 +1,7 @@
+import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../fields'
 import { isServiceType } from './catalog-price'
-import { decimals, type Fields, idOf, isSet, listOf, numberOf, positive, refusal, textOf } from './fields'
 import { amountInBase, availableBase, productPackageInfo } from './package'
+import { decimals } from './rounding'
 import { normalizeRecipeUnit, RECIPE_UNITS, type RecipeUnit } from './units'
 
 export type RecipeItem = {
@@ -21,10 +22,9 @@ export function normalizeRecipeItems(items: unknown): RecipeItem[] {
     const componentCatalogKey = textOf(item.componentCatalogKey ?? item.component_catalog_key)
     const quantity = positive(item.quantity ?? item.qty)
     if (!componentProductId && componentCatalogKey)
-      throw refusal(
-        'RECIPE_COMPONENT_IDENTITY_UNRESOLVED',
-        'Um componente do combo ainda não foi sincronizado. Atualize o catálogo.',
-      )
+      throw Object.assign(new Error('Um componente do combo ainda não foi sincronizado. Atualize o catálogo.'), {
+        code: 'RECIPE_COMPONENT_IDENTITY_UNRESOLVED',
+      })
     if (!componentProductId || !quantity) return []
     return {
       componentProductId,

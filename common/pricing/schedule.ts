@@ -1,7 +1,7 @@
 import { businessTimestampParts, shiftDate } from '../dates'
+import { type Fields, idOf, isSet, numberOf, textOf } from '../fields'
 import { roundCurrency } from '../money'
 import { isServiceType } from './catalog-price'
-import { type Fields, idOf, isSet, numberOf, textOf } from './fields'
 
 /** Dearer hours: a percentage on every price between two times of some weekdays (0 is Sunday). */
 export type PriceSchedule = {

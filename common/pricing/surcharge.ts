@@ -1,4 +1,5 @@
-import { decimals, type Fields, isSet, numberOf } from './fields'
+import { type Fields, isSet, numberOf } from '../fields'
+import { decimals } from './rounding'
 
 /** The optional surcharge that a product carries at the till ("gelada", "embalagem"). */
 export function surchargeConfig(product: Fields): { enabled: boolean; percent: number } {

@@ -1,5 +1,6 @@
+import { type Fields, numberOf, positive } from '../fields'
 import { roundCurrency, toCents } from '../money'
-import { decimals, type Fields, numberOf, positive } from './fields'
+import { decimals } from './rounding'
 
 /** Every line is rounded to cents by itself: in the cart, at the sale and on paper. */
 export const lineTotal = (price: unknown, quantity: unknown): number =>

@@ -1,4 +1,4 @@
-import { textOf } from './fields'
+import { textOf } from '../fields'
 
 export type Dimension = 'unit' | 'volume' | 'weight' | 'length'
 type Unit = { dimension: Dimension; base: string; factor: number }

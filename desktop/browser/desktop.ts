@@ -209,8 +209,9 @@ class BrowserDesktop implements Desktop {
     if (startAgain) {
       const args = [...process.execArgv, ...process.argv.slice(1)]
       spawn(process.execPath, args, {
-        detached: true,
-        stdio: 'ignore',
+        // An installed program stands alone. One from a terminal stays with it, and with whoever waits for its end.
+        detached: this.packaged,
+        stdio: this.packaged ? 'ignore' : 'inherit',
         env: { ...process.env, [STARTED_AGAIN]: '1' },
       }).unref()
     }

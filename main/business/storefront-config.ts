@@ -1,4 +1,4 @@
-import type { Fields } from '../../common/pricing/fields'
+import type { Fields } from '../../common/fields'
 import { activeBusinessProfile } from './profile'
 
 const off = (...keys: string[]) => Object.fromEntries(keys.map(key => [key, 0]))

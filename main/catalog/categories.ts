@@ -1,4 +1,4 @@
-import { textOf } from '../../common/pricing/fields'
+import { textOf } from '../../common/fields'
 import { foldSearchText } from '../../common/text'
 import type { Db } from '../database/connection'
 import { categories } from '../database/schema/catalog'

@@ -1,5 +1,5 @@
+import { idOf, listOf, numberOf } from '../../common/fields'
 import { marginOnCost } from '../../common/pricing/extra-costs'
-import { idOf, listOf, numberOf } from '../../common/pricing/fields'
 import type { Db } from '../database/connection'
 import { products } from '../database/schema/catalog'
 import { statement } from '../database/statements'

@@ -1,5 +1,5 @@
+import { textOf } from '../../common/fields'
 import { barcodeKey, productNameKey } from '../../common/keys'
-import { textOf } from '../../common/pricing/fields'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'
 import { state } from '../frame/state'

@@ -1,9 +1,10 @@
 import { daysFromTo, parseDateOnly } from '../../common/dates'
+import { isSet, numberOf, positive } from '../../common/fields'
 import { promotionActive } from '../../common/pricing/catalog-price'
 import { marginOnCost } from '../../common/pricing/extra-costs'
-import { decimals, isSet, numberOf, positive } from '../../common/pricing/fields'
 import { fractionalSaleInfo, variantFractionStockInfo } from '../../common/pricing/fractions'
 import { availableBase, productPackageInfo, recipeStockInUseBase } from '../../common/pricing/package'
+import { decimals } from '../../common/pricing/rounding'
 import type { PriceScheduleBundle } from '../../common/pricing/schedule'
 import type { productBatches } from '../database/schema/stock'
 import type { RowOf } from '../database/schema/table'
@@ -43,6 +44,7 @@ type Context = {
   nextBatchByProduct: Map<number, Batch>
   recipeComponentIds: Set<number>
   surcharges: Map<number, ProductSurcharge>
+  schedule: PriceScheduleBundle
   today: string
   skipReturnProduct?: boolean
 }
@@ -53,6 +55,7 @@ export function decorateProductRow(row: ProductRow, given: Partial<Context> = {}
     nextBatchByProduct: given.nextBatchByProduct ?? nextBatches([row.id]),
     recipeComponentIds: given.recipeComponentIds ?? activeRecipeComponentIds(),
     surcharges: given.surcharges ?? productSurcharges([row]),
+    schedule: given.schedule ?? scheduledPricing533.bundle(),
     today: given.today ?? businessDate(),
     skipReturnProduct: given.skipReturnProduct,
   }
@@ -69,6 +72,7 @@ export function decorateProductRows(rows: readonly (ProductRow | null | undefine
     nextBatchByProduct: nextBatches(ids),
     recipeComponentIds: activeRecipeComponentIds(),
     surcharges: productSurcharges(present),
+    schedule: scheduledPricing533.bundle(),
     today: businessDate(),
   }
   return present.map(row => decorated(row, context))
@@ -124,7 +128,7 @@ function decorated(row: ProductRow, context: Context): DecoratedProductRow {
   const prices = active.map(variant => numberOf(variant.price) || regular)
   const figures: Figures = {
     ...context.surcharges.get(row.id)!,
-    price_schedule_context533: scheduledPricing533.bundle(),
+    price_schedule_context533: context.schedule,
     persisted_stock: numberOf(row.stock),
     persisted_cost: numberOf(row.cost),
     variants,

@@ -1,5 +1,5 @@
+import { type Fields, textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
-import { type Fields, textOf } from '../../common/pricing/fields'
 import { accountSub } from '../access/account/record'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'

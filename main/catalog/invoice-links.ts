@@ -1,6 +1,6 @@
 import type { PurchaseInvoiceLink } from '../../common/catalog'
 import { wholeDate } from '../../common/dates'
-import { idOf, numberOf } from '../../common/pricing/fields'
+import { idOf, numberOf } from '../../common/fields'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import { combosUsing } from './combos'
@@ -27,11 +27,12 @@ function purchaseInvoiceLinksForProductIds(ids: readonly unknown[]): Map<number,
   return links
 }
 
+/** Adds to rows that were read for this answer alone. */
 export function decorateProductsWithPurchaseInvoices<Row extends { id: number }>(rows: readonly Row[]) {
   const links = purchaseInvoiceLinksForProductIds(rows.map(({ id }) => id))
   return rows.map(row => {
     const own = links.get(row.id) ?? []
-    return Object.assign({ ...row }, { purchase_invoice_links: own, purchase_invoice_count: own.length })
+    return Object.assign(row, { purchase_invoice_links: own, purchase_invoice_count: own.length })
   })
 }
 

@@ -1,5 +1,5 @@
+import { type Fields, idOf, numberOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
-import { type Fields, idOf, numberOf } from '../../common/pricing/fields'
 import { statement } from '../database/statements'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'

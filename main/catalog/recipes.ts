@@ -1,5 +1,5 @@
+import { type Fields, idOf, isSet, numberOf, positive } from '../../common/fields'
 import { marginOnCost } from '../../common/pricing/extra-costs'
-import { decimals, type Fields, idOf, isSet, numberOf, positive } from '../../common/pricing/fields'
 import { productPackageInfo } from '../../common/pricing/package'
 import {
   normalizeRecipeItems,
@@ -7,6 +7,7 @@ import {
   type RecipeSnapshot,
   recipeSnapshot,
 } from '../../common/pricing/recipe'
+import { decimals } from '../../common/pricing/rounding'
 import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
 import { getSetting } from '../frame/settings'

@@ -3,6 +3,7 @@ import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import { noteSearchChange } from '../sale/pos/lookup-schema'
+import { SearchableTexts } from './searchable-texts'
 
 const raise = "BEGIN UPDATE local_query_revisions452 SET revision = revision + 1 WHERE name = 'catalog-text'; END"
 
@@ -27,10 +28,10 @@ export function installCatalogSearch(db: Db): void {
 }
 
 type Row = { id: number; text: string }
-type Texts = { db: Db; seq: number; rows: Map<number, string> }
+type Known = { db: Db; seq: number; texts: SearchableTexts }
 
 /** Every product's searchable text, deleted ones included: which of them count is the asker's matter. */
-let known: Texts | null = null
+let known: Known | null = null
 
 export const forgetCatalogTexts = (): void => {
   known = null
@@ -49,27 +50,25 @@ const read = (db: Db, ids: readonly number[] | null): Row[] =>
 /** Above this many changes, as after an import, reading everything again is quicker. */
 const mostSingleChanges = 2000
 
-function texts(): Map<number, string> {
+function currentTexts(): SearchableTexts {
   const { db } = state
   const seq = statement<{ seq: number }>(db, 'SELECT COALESCE(max(seq), 0) AS seq FROM pos_search_changes').get()!.seq
-  if (known?.db === db && known.seq === seq) return known.rows
+  if (known?.db === db && known.seq === seq) return known.texts
 
   const changed =
     known?.db === db &&
     statement<{ id: number }>(db, 'SELECT product_id AS id FROM pos_search_changes WHERE seq > ?').all(known.seq)
   const ids = known && changed && changed.length <= mostSingleChanges ? changed.map(({ id }) => id) : null
   // What is read within a transaction may still be taken back, so it goes into a copy that nobody keeps.
-  const rows = ids && !db.inTransaction ? known!.rows : new Map(ids ? known!.rows : [])
-  for (const id of ids ?? []) rows.delete(id)
-  for (const { id, text } of read(db, ids)) rows.set(id, foldSearchText(text))
-  if (!db.inTransaction) known = { db, seq, rows }
-  return rows
+  const texts = !ids ? new SearchableTexts() : db.inTransaction ? known!.texts.copy() : known!.texts
+  for (const id of ids ?? []) texts.delete(id)
+  for (const { id, text } of read(db, ids)) texts.set(id, foldSearchText(text))
+  if (!db.inTransaction) known = { db, seq, texts }
+  return texts
 }
 
 /** The products that hold every word somewhere in their names, codes, categories or supplier codes. */
 export function searchProductIds(search: unknown): number[] {
   const words = [...new Set(foldSearchText(search).split(/\s+/).filter(Boolean))].slice(0, 12)
-  const found: number[] = []
-  for (const [id, text] of texts()) if (words.every(word => text.includes(word))) found.push(id)
-  return found
+  return currentTexts().withAll(words)
 }

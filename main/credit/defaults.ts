@@ -1,4 +1,4 @@
-import { numberOf, textOf } from '../../common/pricing/fields'
+import { numberOf, textOf } from '../../common/fields'
 import { getSetting } from '../frame/settings'
 import { cachedManualPixConfig } from '../payments/manual-pix'
 import { knownConnections } from '../payments/pix-mode'

@@ -1,5 +1,5 @@
 import { parseDateOnly } from '../../common/dates'
-import { isSet, numberOf } from '../../common/pricing/fields'
+import { isSet, numberOf } from '../../common/fields'
 import { isExactOwnerAdminRole } from '../../common/roles'
 import { currentOperatorHas } from '../access/rights'
 import { statement } from '../database/statements'

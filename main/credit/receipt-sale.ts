@@ -1,16 +1,16 @@
 import { randomBytes, randomUUID } from 'node:crypto'
+import { type Fields, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { type Fields, textOf } from '../../common/pricing/fields'
 import { normalizedImportHeader } from '../../common/text'
 import { getCurrentOpenCashSession } from '../cash/sessions'
 import { saleItems, salePayments, sales } from '../database/schema/sales'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
+import { insertRow } from '../database/write-row'
 import { businessTime, businessTimezone, now } from '../frame/clock'
 import { state } from '../frame/state'
 import { tableExists } from '../frame/values'
 import type { PaymentMethod } from '../payments/methods'
-import { insertRow } from '../sale/rows'
 
 type SaleRow = RowOf<typeof sales>
 type SaleItemRow = RowOf<typeof saleItems>

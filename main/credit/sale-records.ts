@@ -1,9 +1,9 @@
-import type { Fields } from '../../common/pricing/fields'
+import type { Fields } from '../../common/fields'
 import { accounts, creditInstallments, creditSales } from '../database/schema/customers'
 import { statement } from '../database/statements'
+import { insertRow } from '../database/write-row'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'
-import { insertRow } from '../sale/rows'
 import type { CreditPlan } from './sale-terms'
 
 type CreditSaleOf = { id: number; number: string; business_date: string }
@@ -40,8 +40,32 @@ export function storeCreditSale(plan: CreditPlan, sale: CreditSaleOf, customer: 
     created_at: stamp,
     updated_at: stamp,
   })
+  storeInstallments(plan, { creditSaleId, customer, code, number: sale.number, stamp })
+  statement(db, 'UPDATE customers SET credit_balance = ROUND(credit_balance + ?, 2), updated_at = ? WHERE id = ?').run(
+    plan.totalDue,
+    stamp,
+    customerId,
+  )
+  audit(approver.id, 'credit.sale_created', {
+    saleId: sale.id,
+    creditSaleId,
+    customerId,
+    principal: plan.principal,
+    totalDue: plan.totalDue,
+    installments: installments.length,
+    bookletCode: code,
+  })
+  return creditSaleId
+}
+
+type Owed = { creditSaleId: number; customer: Fields; code: string; number: string; stamp: string }
+
+/** Each installment is a receivable of its own. */
+function storeInstallments({ booklet, installments }: CreditPlan, owed: Owed): void {
+  const { db } = state
+  const { creditSaleId, customer, code, number, stamp } = owed
   const paper = !booklet
-    ? { title: `Fiado venda ${sale.number}`, category: 'Fiado / convênio', method: 'Fiado' }
+    ? { title: `Fiado venda ${number}`, category: 'Fiado / convênio', method: 'Fiado' }
     : booklet.standalone
       ? { title: `Boleto ${code}`, category: 'Boleto bancário', method: 'Boleto' }
       : { title: `Carnê ${code}`, category: 'Carnê', method: 'Carnê' }
@@ -55,8 +79,8 @@ export function storeCreditSale(plan: CreditPlan, sale: CreditSaleOf, customer: 
       amount: part.amount,
       due_date: part.dueDate,
       category: paper.category,
-      customer_id: customerId,
-      document_number: code || sale.number,
+      customer_id: Number(customer.id),
+      document_number: code || number,
       installment: label,
       payment_method: paper.method,
       created_at: stamp,
@@ -74,19 +98,4 @@ export function storeCreditSale(plan: CreditPlan, sale: CreditSaleOf, customer: 
       updated_at: stamp,
     })
   }
-  statement(db, 'UPDATE customers SET credit_balance = ROUND(credit_balance + ?, 2), updated_at = ? WHERE id = ?').run(
-    plan.totalDue,
-    stamp,
-    customerId,
-  )
-  audit(approver.id, 'credit.sale_created', {
-    saleId: sale.id,
-    creditSaleId,
-    customerId,
-    principal: plan.principal,
-    totalDue: plan.totalDue,
-    installments: installments.length,
-    bookletCode: code,
-  })
-  return creditSaleId
 }

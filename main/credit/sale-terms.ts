@@ -1,6 +1,6 @@
 import { daysFromTo, parseDateOnly } from '../../common/dates'
+import { type Fields, numberOf, textOf } from '../../common/fields'
 import { currency, roundCurrency } from '../../common/money'
-import { type Fields, numberOf, textOf } from '../../common/pricing/fields'
 import {
   creditInstallments,
   creditInterest,

@@ -1,4 +1,4 @@
-import { textOf } from '../../common/pricing/fields'
+import { textOf } from '../../common/fields'
 import { authorizeAdminPin } from '../access/authorize'
 import { normalizeDeleteIds } from '../catalog/product/archive'
 import { statement } from '../database/statements'

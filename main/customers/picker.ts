@@ -1,4 +1,4 @@
-import { type Fields, idOf, numberOf } from '../../common/pricing/fields'
+import { type Fields, idOf, numberOf } from '../../common/fields'
 import { digitsOf, foldSearchText } from '../../common/text'
 import { statement } from '../database/statements'
 import { bumpDataRevision } from '../frame/data-revision'

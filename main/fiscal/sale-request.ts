@@ -1,4 +1,4 @@
-import { type Fields, isSet, textOf } from '../../common/pricing/fields'
+import { type Fields, isSet, textOf } from '../../common/fields'
 import { fiscalRetryQueue } from '../database/schema/sales'
 import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'

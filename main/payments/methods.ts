@@ -1,11 +1,12 @@
-import { isSet, numberOf } from '../../common/pricing/fields'
+import { isSet, numberOf } from '../../common/fields'
+import { normalizePixProvider } from '../../common/pix-providers'
 import { feeModeOf, parseInstallmentFeeSchedule } from '../../common/pricing/method-fees'
 import type { paymentMethods } from '../database/schema/sales'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
-import { normalizePixMode, pixMethodMatches, syncPixPaymentMethod } from './pix-mode'
+import { pixMethodMatches, syncPixPaymentMethod } from './pix-mode'
 
 export type PaymentMethod = RowOf<typeof paymentMethods>
 
@@ -42,7 +43,7 @@ export function activePaymentMethod(id: unknown, code: unknown): PaymentMethod |
 
 /** The methods in the order of the till. Of the PIX methods only the one whose provider is in use is offered. */
 export function paymentMethodList({ activeOnly = false } = {}): DecoratedPaymentMethod[] {
-  const mode = normalizePixMode(getSetting('pix_preferred_mode'))
+  const mode = normalizePixProvider(getSetting('pix_preferred_mode'))
   return statement<PaymentMethod>(state.db, 'SELECT * FROM payment_methods ORDER BY sort_order, name')
     .all()
     .filter(row => (!activeOnly || row.active === 1) && pixMethodMatches(row, mode === 'none' ? 'manual' : mode))

@@ -1,31 +1,11 @@
+import { normalizePixProvider, type PixMode, type PixWay } from '../../common/pix-providers'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { cachedManualPixConfig } from './manual-pix'
 
-/** How the shop takes PIX: through one of its providers, or by its own key with nobody but the bank to confirm it. */
-export type PixMode = 'mercado_pago' | 'pagbank' | 'stone' | 'manual'
-
-const modeNames: Record<string, PixMode> = {
-  mercadopago: 'mercado_pago',
-  mercado_pago: 'mercado_pago',
-  pagbank: 'pagbank',
-  pag_bank: 'pagbank',
-  pagseguro: 'pagbank',
-  pag_seguro: 'pagbank',
-  stone: 'stone',
-  stone_openbank: 'stone',
-  stone_open_bank: 'stone',
-  manual: 'manual',
-}
-
-export function normalizePixMode(mode: unknown): PixMode | 'none' {
-  const name = String(mode ?? '').toLowerCase()
-  return Object.hasOwn(modeNames, name) ? modeNames[name]! : 'none'
-}
-
-const pixMethodOfMode: Readonly<Record<PixMode, string>> = {
+const pixMethodOfMode: Readonly<Record<PixWay, string>> = {
   mercado_pago: 'pix_mp',
   pagbank: 'pix_pagbank',
   stone: 'pix_stone',
@@ -33,11 +13,11 @@ const pixMethodOfMode: Readonly<Record<PixMode, string>> = {
 }
 
 /** Only one PIX is offered at the till; everything else is not its business. */
-export const pixMethodMatches = (method: { kind: string | null; code: string }, mode: PixMode): boolean =>
+export const pixMethodMatches = (method: { kind: string | null; code: string }, mode: PixWay): boolean =>
   method.kind !== 'pix' || method.code === pixMethodOfMode[mode]
 
 /** What is known of each way, and the names under which the cloud and the settings report it. */
-const ways: Record<PixMode, { cache: string; flags: readonly string[] }> = {
+const ways: Record<PixWay, { cache: string; flags: readonly string[] }> = {
   mercado_pago: { cache: 'pix_mp_connected_cache', flags: ['mercadoPagoConnected', 'mpConnected'] },
   pagbank: {
     cache: 'pix_pagbank_connected_cache',
@@ -46,12 +26,12 @@ const ways: Record<PixMode, { cache: string; flags: readonly string[] }> = {
   stone: { cache: 'pix_stone_connected_cache', flags: ['stoneConnected', 'stoneReady'] },
   manual: { cache: 'pix_manual_configured_cache', flags: ['manualPixConfigured', 'manualConfigured', 'configured'] },
 }
-const modes = Object.keys(ways) as PixMode[]
+const modes = Object.keys(ways) as PixWay[]
 
 type Flags = Readonly<Record<string, unknown>>
 
 /** Without news of a way, what was known of it last. */
-function isAvailable(mode: PixMode, flags: Flags): boolean {
+function isAvailable(mode: PixWay, flags: Flags): boolean {
   const { cache, flags: names } = ways[mode]
   const present = names.filter(name => flags[name] !== undefined)
   if (!present.length) return getSetting(cache) === '1' || (mode === 'manual' && cachedManualPixConfig().configured)
@@ -64,10 +44,10 @@ function isAvailable(mode: PixMode, flags: Flags): boolean {
  * Brings the PIX method of the till in line with what is connected, starting from the wanted mode. With nothing
  * connected the shop still takes PIX, by hand.
  */
-export function syncPixPaymentMethod(wanted?: unknown, flags: Flags = {}): PixMode | 'none' {
-  if (!state.databaseOpen) return normalizePixMode(wanted)
+export function syncPixPaymentMethod(wanted?: unknown, flags: Flags = {}): PixMode {
+  if (!state.databaseOpen) return normalizePixProvider(wanted)
   const available = new Set(modes.filter(mode => isAvailable(mode, flags)))
-  const asked = normalizePixMode(wanted || getSetting('pix_preferred_mode'))
+  const asked = normalizePixProvider(wanted || getSetting('pix_preferred_mode'))
   const mode =
     asked !== 'none' && available.has(asked) ? asked : (modes.find(other => available.has(other)) ?? 'manual')
   setSetting('pix_preferred_mode', mode)

@@ -1,4 +1,4 @@
-import { textOf } from '../../common/pricing/fields'
+import { textOf } from '../../common/fields'
 import { escapeHtml } from '../../common/text'
 import { validBarcode } from '../catalog/lookup/gtin'
 

@@ -1,14 +1,14 @@
+import { isQuoteOver } from '../../common/quote-status'
 import { decorateProductRows } from '../catalog/decorate'
+import { productsByIds } from '../catalog/product-rows'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
-import { productsByIds } from '../sale/rows'
 import type { SaleLine } from '../sale/sale-line'
 import { scheduleOperationalSync } from '../sync/schedule'
 import { quoteRecord, quoteRow } from './records'
 import { timelineColumns, writeQuote } from './save'
 import { type SoldAmounts, snapshotQuoteCheckout } from './snapshot'
-import { isQuoteOver } from './status'
 import { withQuoteEvent } from './timeline'
 
 type LinkedSale = { id: number; number: string; total: number; status: string }

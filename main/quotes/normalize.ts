@@ -1,9 +1,9 @@
 import { parseDateOnly } from '../../common/dates'
+import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/pricing/fields'
+import { isQuoteStatus, type QuoteStatus } from '../../common/quote-status'
 import { addDaysDate } from '../frame/clock'
 import { state } from '../frame/state'
-import { isQuoteStatus, type QuoteStatus } from './status'
 
 /** One line of a proposal, as it is stored. */
 export type QuoteItem = {

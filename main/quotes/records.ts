@@ -1,12 +1,12 @@
+import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/pricing/fields'
+import { isQuoteOver, quoteStatus } from '../../common/quote-status'
 import type { serviceQuotes } from '../database/schema/service'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { businessDate } from '../frame/clock'
 import { state } from '../frame/state'
 import type { QuoteItem } from './normalize'
-import { isQuoteOver, quoteStatus } from './status'
 import { quoteTimeline } from './timeline'
 
 export type QuoteRow = RowOf<typeof serviceQuotes>

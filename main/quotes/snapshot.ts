@@ -1,5 +1,5 @@
+import { isSet, positive, textOf } from '../../common/fields'
 import { roundCurrency, toCents } from '../../common/money'
-import { isSet, positive, textOf } from '../../common/pricing/fields'
 import type { SaleLine } from '../sale/sale-line'
 
 export type SoldAmounts = { surchargeAmount?: number; discount?: number; total: number }

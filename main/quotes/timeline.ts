@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto'
+import { type Fields, listOf, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { type Fields, listOf, textOf } from '../../common/pricing/fields'
+import { quoteStatus } from '../../common/quote-status'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
-import { quoteStatus } from './status'
 
 export type QuoteEvent = {
   id: string

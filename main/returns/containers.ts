@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { hostname } from 'node:os'
-import { decimals, type Fields, idOf, isSet, numberOf, positive, textOf } from '../../common/pricing/fields'
+import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../common/fields'
+import { decimals } from '../../common/pricing/rounding'
 import { localRegisterCode } from '../cash/register-code'
 import { type ProductRow, productById } from '../catalog/product-rows'
 import { customerReturnables } from '../database/schema/customers'

@@ -1,5 +1,6 @@
+import { numberOf, positive, textOf } from '../../common/fields'
 import { currency, roundCurrency, toCents } from '../../common/money'
-import { cents, numberOf, positive, textOf } from '../../common/pricing/fields'
+import { cents } from '../../common/pricing/rounding'
 import type { CheckoutFailure, SalePayload } from '../../common/sale'
 import { Failure } from '../frame/failure'
 import { activePaymentMethod, type PaymentMethod } from '../payments/methods'

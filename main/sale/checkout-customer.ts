@@ -1,5 +1,5 @@
 import { isValidCpfCnpj } from '../../common/documents'
-import { type Fields, idOf, textOf } from '../../common/pricing/fields'
+import { type Fields, idOf, textOf } from '../../common/fields'
 import { digitsOf } from '../../common/text'
 import type { Db } from '../database/connection'
 import { customers } from '../database/schema/customers'

@@ -1,8 +1,8 @@
 import type { CashSession } from '../../common/cash'
 import { isValidCpfCnpj } from '../../common/documents'
+import { type Fields, idOf, numberOf, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import type { OperatorView } from '../../common/operator'
-import { type Fields, idOf, numberOf, textOf } from '../../common/pricing/fields'
 import type { DocumentType, SalePayload } from '../../common/sale'
 import {
   type DeliverySaleToken,

@@ -1,4 +1,4 @@
-import { type Fields, isSet, textOf } from '../../common/pricing/fields'
+import { type Fields, isSet, textOf } from '../../common/fields'
 import type { DocumentType, SalePayload, SaleResult, StockUpdate } from '../../common/sale'
 import { shownStocks } from '../catalog/decorate'
 import { statement } from '../database/statements'

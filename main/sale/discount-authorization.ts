@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
+import { textOf } from '../../common/fields'
 import { toCents } from '../../common/money'
-import { cents, textOf } from '../../common/pricing/fields'
+import { cents } from '../../common/pricing/rounding'
 import { digitsOf } from '../../common/text'
 import { authorizeOwnerAdminPin } from '../access/authorize'
 import { saleDiscountAuthorizations } from '../database/schema/sales'

@@ -1,4 +1,4 @@
-import { type Fields, numberOf, textOf } from '../../common/pricing/fields'
+import { type Fields, numberOf, textOf } from '../../common/fields'
 import { push } from '../frame/push'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'

@@ -1,4 +1,4 @@
-import type { Fields } from '../../common/pricing/fields'
+import type { Fields } from '../../common/fields'
 import type { FractionSaleInfo } from '../../common/pricing/fractions'
 import type { KitComponent } from '../../modules/autoparts/main/kits'
 import type { ProductRow, VariantRow } from '../catalog/product-rows'

@@ -1,4 +1,4 @@
-import { textOf } from '../../common/pricing/fields'
+import { textOf } from '../../common/fields'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 

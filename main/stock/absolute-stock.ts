@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { decimals } from '../../common/pricing/fields'
+import { decimals } from '../../common/pricing/rounding'
 import { stockAdjustments } from '../database/schema/stock'
 import { statement } from '../database/statements'
 import { insertRow } from '../database/write-row'

@@ -1,4 +1,5 @@
-import { decimals, textOf } from '../../common/pricing/fields'
+import { textOf } from '../../common/fields'
+import { decimals } from '../../common/pricing/rounding'
 import type { productBatches } from '../database/schema/stock'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'

@@ -1,4 +1,4 @@
-import { decimals } from '../../common/pricing/fields'
+import { decimals } from '../../common/pricing/rounding'
 import type { ProductRow } from '../catalog/product-rows'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'

@@ -1,5 +1,5 @@
 import type { DeviceRoleState } from '../../common/device-role'
-import { textOf } from '../../common/pricing/fields'
+import { textOf } from '../../common/fields'
 import { assertCurrentOperatorOwnerAdmin, currentOperatorIsOwnerAdmin } from '../access/rights'
 import { now } from '../frame/clock'
 import { appendRuntimeLog } from '../frame/runtime-log'

@@ -1,5 +1,5 @@
+import { type Fields, numberOf, positive, textOf } from '../../common/fields'
 import { isRecord, parsed } from '../../common/json'
-import { type Fields, numberOf, positive, textOf } from '../../common/pricing/fields'
 import { getSetting } from '../frame/settings'
 
 /** Where the company keeps how its selling screens look. */

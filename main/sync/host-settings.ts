@@ -1,4 +1,4 @@
-import { textOf } from '../../common/pricing/fields'
+import { textOf } from '../../common/fields'
 import { emitBrandingChanged } from '../access/company/branding'
 import { now } from '../frame/clock'
 import { push } from '../frame/push'

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
+import { textOf } from '../../common/fields'
 import { recordOf, storedRecord } from '../../common/json'
-import { textOf } from '../../common/pricing/fields'
 import { assertOperatorPinTenant } from '../access/operators/pin-company'
 import { missingRoute } from '../access/server/answer'
 import { type CloudRecord, serverRequest } from '../access/server/request'

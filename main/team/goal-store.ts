@@ -1,5 +1,5 @@
+import { textOf } from '../../common/fields'
 import { recordOf, storedRecord } from '../../common/json'
-import { textOf } from '../../common/pricing/fields'
 import type { MonthlyGoal } from '../../common/team-goals'
 import { getSetting, setSetting } from '../frame/settings'
 

@@ -1,12 +1,13 @@
+import { textOf } from '../../common/fields'
+import { recordOf } from '../../common/json'
 import { roundCurrency } from '../../common/money'
-import { type Fields, textOf } from '../../common/pricing/fields'
 import type { MonthlyGoal, TeamRow } from '../../common/team-goals'
 
 export const noGoal: MonthlyGoal = { amount: 0, orders: 0, bonusEnabled: false, bonusType: 'fixed', bonus: 0 }
 
 /** A goal as somebody typed it, or why it is none. */
 export function normalizeGoal(given: unknown): MonthlyGoal {
-  const goal: Fields = typeof given === 'object' && given !== null ? (given as Fields) : {}
+  const goal = recordOf(given)
   const bonusType = goal.bonusType === 'percent' ? 'percent' : 'fixed'
   const orders = within(goal.orders, 1_000_000)
   if (!Number.isInteger(orders)) throw new Error('A meta de pedidos deve ser inteira.')

@@ -1,5 +1,5 @@
+import { textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { textOf } from '../../common/pricing/fields'
 import { canViewManagementFinancials, isLoggedOwnerAdmin } from '../../common/roles'
 import { type MonthlyGoal, monthRange, type TeamRow } from '../../common/team-goals'
 import { statement } from '../database/statements'

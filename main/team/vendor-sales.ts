@@ -1,6 +1,6 @@
 import { parseDateOnly } from '../../common/dates'
+import { positive } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { positive } from '../../common/pricing/fields'
 import { assertCurrentOperatorOwnerAdmin, requirePermission } from '../access/rights'
 import { statement } from '../database/statements'
 import { businessDate, now } from '../frame/clock'

@@ -1,4 +1,4 @@
-import { idOf } from '../../common/pricing/fields'
+import { idOf } from '../../common/fields'
 import { statement } from '../database/statements'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'

@@ -1,7 +1,6 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { pathToFileURL } from 'node:url'
 import { saveOperator } from '../../main/access/operators/employees'
 import { saveCategory } from '../../main/catalog/categories'
 import { saveProduct } from '../../main/catalog/product/save'
@@ -35,8 +34,7 @@ async function storePictures(): Promise<Map<string, string>> {
     const file = join(folder, `${at}.png`)
     writeFileSync(file, pictures[at]!.png())
     const { path } = await importProductImageFile(file)
-    // The page tells a file from a web address by its beginning; a bare path of this system would pass for the latter.
-    paths.set(name, pathToFileURL(path).href)
+    paths.set(name, path)
   }
   rmSync(folder, { recursive: true })
   return paths

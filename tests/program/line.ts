@@ -10,7 +10,7 @@ export type Started = { process: ChildProcess; address: string; log(): string }
 export async function startBuilt(name: string, args: string[], env: NodeJS.ProcessEnv): Promise<Started> {
   const { DISPLAY: _, WAYLAND_DISPLAY: __, ...surroundings } = process.env
   const file = join(dirname(process.argv[1]!), `${name}.js`)
-  const child = spawn(process.execPath, ['--enable-source-maps', file, ...args], {
+  const child = spawn(process.execPath, ['--enable-source-maps', '--max-semi-space-size=4', file, ...args], {
     env: { ...surroundings, ...env },
     stdio: ['ignore', 'pipe', 'pipe'],
   })

@@ -30,7 +30,7 @@ export async function startProgram({ width = 1366, height = 768 } = {}): Promise
   /** Starts a program and waits for the address that it names. */
   async function start(name: string, args: string[], env: NodeJS.ProcessEnv): Promise<[ChildProcess, string]> {
     const { DISPLAY: _, WAYLAND_DISPLAY: __, ...surroundings } = process.env
-    const child = spawn(process.execPath, [join(programs, name), ...args], {
+    const child = spawn(process.execPath, ['--max-semi-space-size=4', join(programs, name), ...args], {
       env: { ...surroundings, XDG_CONFIG_HOME: folder, ...env },
       stdio: ['ignore', 'pipe', 'pipe'],
     })

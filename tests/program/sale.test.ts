@@ -72,7 +72,8 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   // In two parts: ten in cash, the rest by card.
   await button('Dividir pagamento').click()
   const split = page.getByRole('dialog', { name: 'Dividir pagamento' })
-  await split.getByRole('combobox').nth(1).selectOption({ label: 'Débito' })
+  // Store credit waits with its questions until the amounts are set.
+  for (const label of ['Fiado / convênio', 'Débito']) await split.getByRole('combobox').nth(1).selectOption({ label })
   await split.getByLabel('Valor da forma 1').fill('10')
   await press('Tab')
   await split.getByRole('button', { name: 'Confirmar divisão' }).click()

@@ -7,6 +7,7 @@ import { Button } from '../shell/kit/buttons/Button'
 import { NextStep } from '../shell/kit/buttons/NextStep'
 import { ReasonConfirmDialog } from '../shell/kit/dialogs/ReasonConfirmDialog'
 import { moneyText } from '../shell/kit/fields/money-text'
+import { Figure } from '../shell/kit/figures/Figure'
 import { Head } from '../shell/kit/figures/Head'
 import { Tag } from '../shell/kit/figures/Tag'
 import { notify } from '../shell/kit/notices/notify'
@@ -122,13 +123,12 @@ export function CashScreen() {
           }
         />
         <div className="figures three">
-          <div>
-            <small>OPERADOR RESPONSÁVEL</small>
-            <b>{operator.name}</b>
-            <small>
-              {roleName(operator.role)} • usuário {operator.username} • PIN exclusivo
-            </small>
-          </div>
+          <Figure
+            name="OPERADOR RESPONSÁVEL"
+            hint={`${roleName(operator.role)} • usuário ${operator.username} • PIN exclusivo`}
+          >
+            {operator.name}
+          </Figure>
           <Drawer known={register.known} open={isOpen} figures={figures} management={management} />
           <div>
             <small>

@@ -1,7 +1,7 @@
 import './sale/dialogs/dialogs.css'
 import type { ComponentType } from 'react'
-import { useFigures } from '../pos/screen/PayCorner'
 import { usePos } from '../pos/state'
+import { useFigures } from '../pos/use-figures'
 import { BookletWindow } from './credit/BookletWindow'
 import { ClearSaleWindow } from './dialog/windows/ClearSaleWindow'
 import { OtherMethodsWindow } from './dialog/windows/OtherMethodsWindow'

@@ -1,5 +1,6 @@
+import { isSet, listOf, numberOf, positive, textOf } from '../../common/fields'
 import { isMeterProduct, isWeightProduct } from '../../common/pricing/catalog-price'
-import { decimals, isSet, listOf, numberOf, positive, textOf } from '../../common/pricing/fields'
+import { decimals } from '../../common/pricing/rounding'
 import type { CartLine, CheckoutCustomer } from '../../common/sale'
 import { isReturnableCharge } from '../shell/tables/sale/returnables'
 import type { SaleDraft, SaleTab } from './types'

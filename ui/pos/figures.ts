@@ -1,6 +1,7 @@
+import { positive } from '../../common/fields'
 import { roundCurrency, toCents } from '../../common/money'
-import { decimals, positive } from '../../common/pricing/fields'
 import { calculatePaymentMethodFee } from '../../common/pricing/method-fees'
+import { decimals } from '../../common/pricing/rounding'
 import { adjustmentAmount, itemsSubtotal, lineTotal, spreadOverLines } from '../../common/pricing/totals'
 import type { CartLine, CheckoutSource } from '../../common/sale'
 import { serviceCreditCoverage } from '../checkout/cart/service-credits'

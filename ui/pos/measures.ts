@@ -1,8 +1,11 @@
+import { type Fields, isSet, numberOf, positive, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import { isMeterProduct, isWeightProduct } from '../../common/pricing/catalog-price'
-import { type Fields, isSet, numberOf, positive, textOf } from '../../common/pricing/fields'
 import { digitsOf } from '../../common/text'
 import { formatQuantity3 } from '../shell/tables/formats'
+
+/** No line of a sale holds more; what is longer was a code. */
+export const MAX_QUANTITY = 99_999
 
 /** A quantity that costs something: half a gram of bread does not. */
 export const hasBillableAmount = (quantity: unknown, price: unknown): boolean =>

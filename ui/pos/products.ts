@@ -1,4 +1,4 @@
-import { type Fields, idOf, numberOf, textOf } from '../../common/pricing/fields'
+import { type Fields, idOf, numberOf, textOf } from '../../common/fields'
 import { sellsByPackage } from '../../common/pricing/package'
 import { rememberSchedule } from '../../common/pricing/schedule'
 import { refreshCartLines } from '../checkout/cart/price-line'

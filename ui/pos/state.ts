@@ -1,6 +1,6 @@
 import { create } from 'zustand'
+import type { Fields } from '../../common/fields'
 import type { OperatorView } from '../../common/operator'
-import type { Fields } from '../../common/pricing/fields'
 import type { CartLine, CreditTerms } from '../../common/sale'
 import type { ProductListState } from '../shell/tables/sale/product-list'
 import { type PosDisplay, posDisplayDefaults } from './display'
@@ -116,6 +116,8 @@ export type PosState = {
   lookups: number
   /** A table is compared with its stored bill: its items rest. */
   tableChecking: boolean
+  /** Raised to have the open table's bill read again. */
+  tableReloadCounter: number
   scale: ScaleReading | null
   /** What must be answered before a product goes into the cart. */
   question: OpenQuestion | null
@@ -178,6 +180,7 @@ export const usePos = create<PosState>(() => ({
   search: '',
   lookups: 0,
   tableChecking: false,
+  tableReloadCounter: 0,
   scale: null,
   invoiceCustomerTab: '',
   touchedLine: null,

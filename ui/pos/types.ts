@@ -1,3 +1,4 @@
+import type { PixMode } from '../../common/pix-providers'
 import type {
   CartLine,
   CheckoutCustomer,
@@ -92,8 +93,6 @@ export type PaymentRow = {
   creditAuthorizationToken?: string
   creditAuthorizationMode?: string
 }
-
-export type PixMode = 'mercado_pago' | 'pagbank' | 'stone' | 'manual' | 'none'
 
 export type PosPaymentConfig = {
   [field: string]: unknown

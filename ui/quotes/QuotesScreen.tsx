@@ -1,6 +1,7 @@
 import { FileText } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
+import { isQuoteOver } from '../../common/quote-status'
 import type { ResultOf } from '../../main/frame/channels'
 import { useDebouncedValue } from '../pos/screen/use-debounced-value'
 import { Button } from '../shell/kit/buttons/Button'
@@ -14,7 +15,7 @@ import { type Column, Table } from '../shell/kit/lists/Table'
 import { Notice, type NoticeType } from '../shell/kit/notices/Notice'
 import { useRequest } from '../shell/request'
 import { formatDate } from '../shell/tables/dates'
-import { quoteStatuses } from '../shell/tables/sale/quotes'
+import { quoteStatusChoices } from '../shell/tables/sale/quotes'
 
 type Quote = ResultOf<'quotes:list'>['rows'][number]
 
@@ -26,7 +27,7 @@ const tones: Record<Quote['status_tone'], NoticeType | undefined> = {
   danger: 'error',
 }
 
-const isOver = ({ status, sale_id }: Quote) => Boolean(sale_id) || ['cancelled', 'rejected', 'expired'].includes(status)
+const isOver = ({ status, sale_id }: Quote) => Boolean(sale_id) || isQuoteOver(status)
 
 /** The shop's proposals; one that was accepted goes to the till from here. */
 export function QuotesScreen() {
@@ -101,7 +102,7 @@ export function QuotesScreen() {
           }}
         >
           <option value="all">Todas as situações</option>
-          {quoteStatuses.map(({ code, label }) => (
+          {quoteStatusChoices.map(({ code, label }) => (
             <option key={code} value={code}>
               {label}
             </option>

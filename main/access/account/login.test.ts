@@ -82,6 +82,7 @@ test('a company whose people have worked here opens beside a silent cloud', asyn
   await signIn('sol@exemplo.test')
   const sol = getSetting('tenant_id')
   await shop.invoke('operator:login', { pin: ritaPin })
+  await shop.invoke('auth:prepare-add-account')
   await signIn('lua@exemplo.test')
 
   for (const route of ['/api/devices/register', '/api/account/status', '/api/sync/master/operators'])
@@ -94,12 +95,13 @@ test('a company whose people have worked here opens beside a silent cloud', asyn
 test('an answer for the company that was left never reaches the next one', async () => {
   cloud.addCompany({ name: 'Padaria Sol', email: 'sol@exemplo.test', password: 'segredo-1' })
   await signIn('sol@exemplo.test')
+  const record = getSetting('subscription_cache')
   cloud.when('/api/account/status', { late: 300 })
   const waiting = shop.invoke('account:state', { forceOnline: true })
   const refused = expect(waiting).rejects.toThrow('A empresa foi trocada enquanto esta operação estava em andamento.')
   await shop.invoke('auth:prepare-add-account')
   await refused
-  expect(getSetting('subscription_cache')).toBe('')
+  expect(getSetting('subscription_cache')).toBe(record)
 })
 
 test.each([

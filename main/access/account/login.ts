@@ -1,6 +1,6 @@
 import { isValidEmail, normalizeAccountEmail } from '../../../common/email'
+import { textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
-import { textOf } from '../../../common/pricing/fields'
 import { digitsOf } from '../../../common/text'
 import { anyOpenCashSession } from '../../cash/sessions'
 import { activeTenantId } from '../../database/companies/active-account'

@@ -154,7 +154,8 @@ export function prepareAddAccount() {
   if (!canAdd) throw new Error('O limite de 3 empresas salvas foi atingido. Remova uma conta antes de adicionar outra.')
   beginTenantRuntimeTransition('')
   leaveTill()
-  forgetAccountSession()
+  // Its record stays: with it the company opens again beside a silent cloud.
+  setSetting('auth_token', '')
   return { ok: true as const, ...savedAccountSummaries() }
 }
 

@@ -1,4 +1,4 @@
-import { type Fields, textOf } from '../../../common/pricing/fields'
+import { type Fields, listOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
 import { requirePermission } from '../../access/rights'
 import { businessOperations, operationAreas } from '../../database/schema/shop'
@@ -129,7 +129,7 @@ export function saveOperation(request: SaveOperation) {
     if (!Array.isArray(request.areas)) return
 
     statement(db, 'DELETE FROM operation_areas WHERE operation_id = ?').run(id)
-    const areas = (request.areas as Fields[]).filter(area => textOf(area?.name))
+    const areas = listOf(request.areas).filter(area => textOf(area.name))
     for (const [at, area] of areas.entries())
       insertRow(db, operationAreas, {
         operation_id: id,

@@ -1,5 +1,6 @@
+import { calendarDay } from '../../../common/dates'
+import { numberOf, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
-import { numberOf, textOf } from '../../../common/pricing/fields'
 import { productById } from '../../catalog/product-rows'
 import { accounts, type customers } from '../../database/schema/customers'
 import { serviceAppointments } from '../../database/schema/service'
@@ -30,13 +31,6 @@ export const percentOf = (value: unknown): number => Math.min(100, Math.max(0, n
 
 /** The first that was given; an empty field was not. */
 const first = (...values: unknown[]) => values.find(value => textOf(value) !== '')
-
-/** The day at the head of a text, if the calendar has it. */
-export function calendarDay(value: unknown): string {
-  const day = textOf(value).slice(0, 10)
-  const at = new Date(`${day}T12:00:00Z`)
-  return Number.isNaN(at.getTime()) || at.toISOString().slice(0, 10) !== day ? '' : day
-}
 
 /** Puts somebody into the book. What is paid ahead waits among the receivables. */
 export function saveAppointment(request: AppointmentRequest) {

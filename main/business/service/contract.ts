@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
+import { calendarDay } from '../../../common/dates'
+import { isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
-import { isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
 import { accounts } from '../../database/schema/customers'
 import { serviceContracts } from '../../database/schema/service'
 import { insertRow } from '../../database/write-row'
@@ -8,7 +9,7 @@ import { addDaysDate, businessDate, now } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { state } from '../../frame/state'
 import { requireOperator } from '../../team/operator'
-import { calendarDay, customerById, percentOf } from './appointment'
+import { customerById, percentOf } from './appointment'
 import { serviceDashboard } from './dashboard'
 
 export type ContractRequest = {

@@ -1,4 +1,4 @@
-import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
+import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { serviceMembershipPlans } from '../../database/schema/service'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'

@@ -1,4 +1,4 @@
-import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
+import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
 import { products } from '../../database/schema/catalog'
 import { insertRow } from '../../database/write-row'

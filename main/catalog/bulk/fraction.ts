@@ -1,4 +1,5 @@
-import { decimals, textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
+import { decimals } from '../../../common/pricing/rounding'
 import { normalizeRecipeUnit } from '../../../common/pricing/units'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'

@@ -1,5 +1,5 @@
 import { shiftDate } from '../../../common/dates'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'

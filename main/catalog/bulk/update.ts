@@ -1,4 +1,4 @@
-import { numberOf, textOf } from '../../../common/pricing/fields'
+import { numberOf, textOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'

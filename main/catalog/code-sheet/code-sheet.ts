@@ -1,4 +1,4 @@
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { printSheetWithDialog, saveHtmlAsPdf } from '../../printing/documents'
 import { type CodeSheetOptions, productCodeSheetHtml } from './sheet'
 

@@ -1,6 +1,6 @@
 import { setImmediate as breathe } from 'node:timers/promises'
+import { idOf, numberOf, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
-import { idOf, numberOf, textOf } from '../../../common/pricing/fields'
 import { escapeHtml, foldSearchText } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { formatBusinessDateTime, now } from '../../frame/clock'

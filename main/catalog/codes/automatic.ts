@@ -1,4 +1,4 @@
-import { type Fields, textOf } from '../../../common/pricing/fields'
+import { type Fields, textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { codeIdentity, ownersOf } from './identity'

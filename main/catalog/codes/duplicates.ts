@@ -1,6 +1,6 @@
 import type { CodeConflict, CodeConflictGroup } from '../../../common/catalog'
+import { textOf } from '../../../common/fields'
 import { productCodeKey } from '../../../common/keys'
-import { textOf } from '../../../common/pricing/fields'
 import { readByCatalog } from '../../database/caches/catalog-revision'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'

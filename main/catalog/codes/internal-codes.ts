@@ -1,6 +1,6 @@
 import { businessModuleOf } from '../../../common/business-module'
-import type { Fields } from '../../../common/pricing/fields'
-import { isSet, textOf } from '../../../common/pricing/fields'
+import type { Fields } from '../../../common/fields'
+import { isSet, textOf } from '../../../common/fields'
 import { cachedAccountRecord } from '../../access/account/record'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'

@@ -1,5 +1,5 @@
+import { isSet } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
-import { isSet } from '../../../common/pricing/fields'
 import { fieldsOfKind, type ImportField } from '../import/fields'
 import type { Cell } from '../import/reading/cells'
 import type { ProductRow, VariantRow } from '../product-rows'

@@ -1,5 +1,5 @@
 import type { DeviceRoleState } from '../../../common/device-role'
-import { recordOf } from '../../../common/json'
+import { isRecord, recordOf } from '../../../common/json'
 import type { OperatorView } from '../../../common/operator'
 import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
@@ -43,7 +43,7 @@ export function cloudFailure(error: unknown, fallback: string): CloudFailure {
     ...answer,
     ok: false,
     status: code,
-    access: typeof answer.access === 'object' ? (answer.access as CloudRecord | null) : null,
+    access: isRecord(answer.access) ? answer.access : null,
     offline: code === 0 || code >= 500,
     error: String(answer.error || answer.message || messageOf(error) || fallback),
   }

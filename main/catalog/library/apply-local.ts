@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import type { CloudRecord } from '../../access/server/request'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'

@@ -1,6 +1,7 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
+import type { DeviceRoleState } from '../../../common/device-role'
+import { idOf, textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
-import { idOf, textOf } from '../../../common/pricing/fields'
 import type { CloudRecord } from '../../access/server/request'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
@@ -50,7 +51,7 @@ export async function applyImageLibraryInBulk(request: LibraryBulkApply = {}) {
   const dryRun = request.dryRun === true
   const cursor = textOf(request.cursor).toLowerCase()
   const limit = clampWindowValue(request.limit ?? 100, 1, 200)
-  ensureSharedCatalogKeys()
+  await ensureSharedCatalogKeys()
   const rows = imageLibraryBulkLocalRows(wanted, cursor, limit)
   const totalCandidates = imageLibraryBulkTotal(wanted)
   if (wanted.scope === 'selected' && !rows.length)
@@ -58,7 +59,8 @@ export async function applyImageLibraryInBulk(request: LibraryBulkApply = {}) {
 
   let catalogSync: CatalogSync = allPublished
   try {
-    const pending = buildSharedCatalogBatch(rows.map(({ id }) => id)).map(({ sent }) => sent.productId)
+    const unknown = await buildSharedCatalogBatch(rows.map(({ id }) => id))
+    const pending = unknown.map(({ sent }) => sent.productId)
     if (pending.length) catalogSync = await syncImageLibraryCatalogProducts(pending, context)
   } catch (error) {
     const fallback = 'Os produtos ainda não foram publicados no catálogo Cloud. Sincronize e tente novamente.'
@@ -87,21 +89,39 @@ export async function applyImageLibraryInBulk(request: LibraryBulkApply = {}) {
     const failure = cloudFailure(error, 'Não foi possível processar a atualização em massa da Biblioteca.')
     return { ...failure, totalCandidates, deviceRole }
   }
-  const ok = answer.ok !== false
-  const byKey = new Map(rows.map(row => [row.catalogKey, row]))
-  const keyIn = (row: CloudRecord) => textOf(row.catalogKey).toLowerCase()
-  if (dryRun)
-    return {
-      ...answer,
-      preview: listIn(answer.preview).map(row => ({ ...row, productId: byKey.get(keyIn(row))?.id ?? null })),
-      ok,
-      total: totalCandidates,
-      totalCandidates,
-      localCandidates: rows.length,
-      catalogSync,
-      deviceRole,
-    }
+  const page: Page = { wanted, rows, totalCandidates, answer, catalogSync, deviceRole }
+  return dryRun ? previewOf(page) : linkHere(page, replace, context, operator.id)
+}
 
+/** What the cloud answered about a page of products. */
+type Page = {
+  wanted: Scope
+  rows: readonly LocalRow[]
+  totalCandidates: number
+  answer: CloudRecord
+  catalogSync: CatalogSync
+  deviceRole: DeviceRoleState
+}
+
+const keyIn = (row: CloudRecord) => textOf(row.catalogKey).toLowerCase()
+
+function previewOf({ rows, totalCandidates, answer, catalogSync, deviceRole }: Page) {
+  const ids = new Map(rows.map(({ id, catalogKey }) => [catalogKey, id]))
+  return {
+    ...answer,
+    preview: listIn(answer.preview).map(row => ({ ...row, productId: ids.get(keyIn(row)) ?? null })),
+    ok: answer.ok !== false,
+    total: totalCandidates,
+    totalCandidates,
+    localCandidates: rows.length,
+    catalogSync,
+    deviceRole,
+  }
+}
+
+/** Gives the products here the photos that the cloud has linked to them. */
+async function linkHere(page: Page, replace: boolean, context: TenantRequestContext, operatorId: number) {
+  const { wanted, rows, totalCandidates, answer, catalogSync, deviceRole } = page
   const assignments = new Map(listIn(answer.assignments).map(row => [keyIn(row), row]))
   const linked = Array.isArray(answer.assignments) ? rows.filter(row => assignments.has(row.catalogKey)) : rows
   const { localProducts, localErrors } = await applyAll(linked, assignments, replace, context)
@@ -111,7 +131,7 @@ export async function applyImageLibraryInBulk(request: LibraryBulkApply = {}) {
   if (!tenantContextChanged(context)) {
     if (changed.length) scheduleImageLibraryProductSync(changed)
     try {
-      audit(operator.id, 'image_library.bulk_applied', {
+      audit(operatorId, 'image_library.bulk_applied', {
         scope: wanted.scope,
         requested: rows.length,
         cloudAssigned,
@@ -129,7 +149,7 @@ export async function applyImageLibraryInBulk(request: LibraryBulkApply = {}) {
   }
   return {
     ...answer,
-    ok,
+    ok: answer.ok !== false,
     total: totalCandidates,
     totalCandidates,
     cloudAssigned,

@@ -1,6 +1,6 @@
 import { cleanCatalogKey, cleanText } from '../../../common/catalog-identity'
+import { isSet, textOf } from '../../../common/fields'
 import { recordOf, storedList } from '../../../common/json'
-import { isSet, textOf } from '../../../common/pricing/fields'
 import type { CloudRecord } from '../../access/server/request'
 import { sharedCatalogHttpsImageUrl } from '../../sync/catalog/photo-download'
 

@@ -1,9 +1,9 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { ensureSharedCatalogKeys } from '../../sync/catalog/product-binding'
+import { ensureProductKeys } from '../../sync/catalog/product-binding'
 import { type ProductRow, productById } from '../product-rows'
 
 /** A product whose photos may change, active or not. */
@@ -19,7 +19,7 @@ export function imageLibraryLocalProduct(id: unknown): ProductRow {
 /** The key by which the cloud knows a product. */
 export function ensureImageLibraryCatalogKey(id: unknown): string {
   const { id: productId } = imageLibraryLocalProduct(id)
-  ensureSharedCatalogKeys()
+  ensureProductKeys([productId])
   const known = cleanCatalogKey(productById(productId)!.cloud_sync_key)
   if (known) return known
   // Left by an older version: the cloud would not take it as a key.
@@ -27,6 +27,6 @@ export function ensureImageLibraryCatalogKey(id: unknown): string {
     state.db,
     `UPDATE products SET cloud_sync_key = '', cloud_payload_hash = '', cloud_synced_at = '', updated_at = ? WHERE id = ?`,
   ).run(now(), productId)
-  ensureSharedCatalogKeys()
+  ensureProductKeys([productId])
   return cleanCatalogKey(productById(productId)!.cloud_sync_key)
 }

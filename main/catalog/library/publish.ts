@@ -1,4 +1,4 @@
-import { idOf } from '../../../common/pricing/fields'
+import { idOf } from '../../../common/fields'
 import { messageOf } from '../../frame/failure'
 import type { TenantRequestContext } from '../../frame/tenant-context'
 import { buildSharedCatalogBatch, pushSharedCatalogBatch } from '../../sync/catalog/push-products'
@@ -11,7 +11,7 @@ const nothingSent = (reason: string) => ({ ok: true as const, skipped: true as c
 export async function syncImageLibraryCatalogProducts(ids: readonly number[], context: TenantRequestContext) {
   const productIds = [...new Set(ids.map(idOf).filter(Boolean))].slice(0, mostProducts)
   if (!productIds.length) return nothingSent('empty')
-  const batch = buildSharedCatalogBatch(productIds, { force: true })
+  const batch = await buildSharedCatalogBatch(productIds, { force: true })
   if (!batch.length) throw new Error('Não foi possível preparar os produtos para o catálogo Cloud.')
   const { confirmed, conflicts, acceptedCount, unchanged, applied } = await pushSharedCatalogBatch(batch, context)
 

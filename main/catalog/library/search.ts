@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { idOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { idOf, numberOf, textOf } from '../../../common/fields'
 import { clampWindowValue } from '../../frame/values'
 import {
   downloadSharedCatalogImage,

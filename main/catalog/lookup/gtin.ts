@@ -1,4 +1,4 @@
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import type { CloudRecord } from '../../access/server/request'
 
 /** The manufacturer's barcode when its check digit is right, else nothing. A shop's own codes are not to be looked up. */

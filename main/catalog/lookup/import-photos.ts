@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { setImmediate as breath } from 'node:timers/promises'
-import { idOf } from '../../../common/pricing/fields'
+import { idOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'

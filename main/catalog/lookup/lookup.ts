@@ -1,4 +1,4 @@
-import { idOf, textOf } from '../../../common/pricing/fields'
+import { idOf, textOf } from '../../../common/fields'
 import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { getSetting } from '../../frame/settings'

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
+import { idOf, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
-import { idOf, textOf } from '../../../common/pricing/fields'
 import { currentOperatorHas } from '../../access/rights'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
@@ -11,6 +11,7 @@ import { state } from '../../frame/state'
 import { tenantRequestContext } from '../../frame/tenant-context'
 import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
+import { inTurns } from '../import/reading/turns'
 import { validBarcode } from './gtin'
 import { type BarcodeLookup, type FoundPhoto, lookupBarcodeProduct } from './lookup'
 import { addAttribution, currentEntry, type Entry, type EntryValues, storeFound } from './store-found'
@@ -55,35 +56,55 @@ function authorize(): void {
 
 const stillValid = (one: Job) => one === job && state.databaseOpen && state.db === one.db && identity() === one.identity
 
+const expired = 'A prévia expirou ou a empresa mudou. Consulte novamente.'
+
 function currentJob(token: string): Job {
   authorize()
-  if (!job || job.token !== token || !stillValid(job))
-    throw new Error('A prévia expirou ou a empresa mudou. Consulte novamente.')
+  if (!job || job.token !== token || !stillValid(job)) throw new Error(expired)
   return job
 }
 
 /** Begins to look names and photos up by barcode: for chosen products, or for the whole catalog. */
-export function startCatalogRefresh({ ids = [] }: { ids?: number[] } = {}) {
+export async function startCatalogRefresh({ ids = [] }: { ids?: number[] } = {}) {
   authorize()
-  const chosen = new Set(ids.map(idOf))
-  const scope = catalogRows().filter(({ productId }) => !ids.length || chosen.has(productId))
-  const rows = scope.filter(({ barcode }) => validBarcode(barcode))
-  job = { token: randomUUID(), db: state.db, identity: identity(), rows, index: 0, results: new Map(), busy: false }
-  return { token: job.token, total: rows.length, ignored: scope.length - rows.length }
+  const token = randomUUID()
+  const started: Job = { token, db: state.db, identity: identity(), rows: [], index: 0, results: new Map(), busy: true }
+  job = started
+  const ignored = await inTurns(readRows(started, ids))
+  started.busy = false
+  return { token, total: started.rows.length, ignored }
 }
 
-const catalogRows = () =>
-  statement<Row>(
-    state.db,
-    `SELECT 'p:' || id AS key, 'product' AS kind, id, id AS productId, name, TRIM(COALESCE(barcode, '')) AS barcode,
-       TRIM(COALESCE(image_path, '')) AS image_path, '' AS attributes_json
-     FROM products WHERE COALESCE(deleted_at, '') = '' AND COALESCE(product_type, '') <> 'service'
-     UNION ALL
-     SELECT 'v:' || v.id, 'variant', v.id, p.id, v.name, TRIM(COALESCE(v.barcode, '')),
-       TRIM(COALESCE(v.image_path, '')), v.attributes_json
-     FROM product_variants v JOIN products p ON p.id = v.product_id WHERE COALESCE(p.deleted_at, '') = ''
-     ORDER BY key`,
-  ).all()
+const atOnce = 500
+const productRows = `SELECT 'p:' || id AS key, 'product' AS kind, id, id AS productId, name,
+    TRIM(COALESCE(barcode, '')) AS barcode, TRIM(COALESCE(image_path, '')) AS image_path, '' AS attributes_json
+  FROM products WHERE COALESCE(deleted_at, '') = '' AND COALESCE(product_type, '') <> 'service' AND id > ?
+  ORDER BY id LIMIT ${atOnce}`
+const variantRows = `SELECT 'v:' || v.id AS key, 'variant' AS kind, v.id, p.id AS productId, v.name,
+    TRIM(COALESCE(v.barcode, '')) AS barcode, TRIM(COALESCE(v.image_path, '')) AS image_path, v.attributes_json
+  FROM product_variants v JOIN products p ON p.id = v.product_id WHERE COALESCE(p.deleted_at, '') = '' AND v.id > ?
+  ORDER BY v.id LIMIT ${atOnce}`
+
+/** A few rows at a time, so that the till goes on selling. Counts those that no catalog can know by their code. */
+function* readRows(started: Job, ids: readonly number[]): Generator<void, number> {
+  const chosen = new Set(ids.map(idOf))
+  let ignored = 0
+  for (const sql of [productRows, variantRows])
+    for (let last = 0, full = true; full; ) {
+      if (!stillValid(started)) throw new Error(expired)
+      const some = statement<Row>(started.db, sql).all(last)
+      for (const row of some) {
+        if (ids.length && !chosen.has(row.productId)) continue
+        if (validBarcode(row.barcode)) started.rows.push(row)
+        else ignored++
+      }
+      last = some.at(-1)?.id ?? 0
+      full = some.length === atOnce
+      yield
+    }
+  started.rows.sort((one, other) => (one.key < other.key ? -1 : 1))
+  return ignored
+}
 
 /** Looks one row up. The page asks again and again, so it can pause after any of them. */
 export async function nextCatalogRefresh({ token }: { token: string }) {

@@ -1,4 +1,4 @@
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import type { ProductRow } from '../product-rows'

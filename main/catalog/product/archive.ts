@@ -1,4 +1,4 @@
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { authorizeAdminPin } from '../../access/authorize'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
@@ -6,7 +6,7 @@ import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { tableExists } from '../../frame/values'
 import { reconcileDeletedProductReturnables } from '../../returns/deleted-containers'
-import { ensureSharedCatalogKeys } from '../../sync/catalog/product-binding'
+import { ensureProductKeys } from '../../sync/catalog/product-binding'
 import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 
@@ -62,7 +62,7 @@ export function archiveProducts({ id, ids, pin, reason = '' }: ProductDeletion) 
   const approver = authorizeAdminPin(pin, 'products')
   const chosen = normalizeDeleteIds(Array.isArray(ids) && ids.length ? ids : id)
   if (!chosen.length) throw new Error('Selecione ao menos um produto.')
-  ensureSharedCatalogKeys()
+  ensureProductKeys(chosen)
   const impact = productDeleteImpact(chosen)
   const stamp = now()
   const { removed, returnablesClosed } = state.db

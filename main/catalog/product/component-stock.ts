@@ -1,5 +1,6 @@
-import { decimals, idOf, isSet, textOf } from '../../../common/pricing/fields'
+import { idOf, isSet, textOf } from '../../../common/fields'
 import { productPackageInfo } from '../../../common/pricing/package'
+import { decimals } from '../../../common/pricing/rounding'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'

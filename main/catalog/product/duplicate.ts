@@ -1,4 +1,4 @@
-import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/fields'
 import { sellsByPackage } from '../../../common/pricing/package'
 import { products, productVariants } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'

@@ -1,6 +1,6 @@
 import type { HistoryKind, HistoryRow, ProductCashOption } from '../../../common/catalog'
 import { wholeDate } from '../../../common/dates'
-import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../common/fields'
 import { currentOperatorCanViewManagementFinancials } from '../../access/rights'
 import { serverRequest } from '../../access/server/request'
 import { statement } from '../../database/statements'

@@ -1,4 +1,4 @@
-import { type Fields, idOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import type { RecipeSnapshot } from '../../../common/pricing/recipe'
 import { normalizeRecipeItems } from '../../../common/pricing/recipe'
 import { recipeBasis } from '../../../common/recipe-cost'

@@ -1,4 +1,4 @@
-import { isSet, numberOf, textOf } from '../../../common/pricing/fields'
+import { isSet, numberOf, textOf } from '../../../common/fields'
 import { sellsByPackage } from '../../../common/pricing/package'
 import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'

@@ -1,6 +1,8 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
-import { decimals, type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
+import { recordOf } from '../../../common/json'
 import { parseProductAttributes, variantFractionStockInfo } from '../../../common/pricing/fractions'
+import { decimals } from '../../../common/pricing/rounding'
 import { productVariants } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
@@ -23,7 +25,7 @@ export type VariantDraft = ProductDraft & {
 export function readVariants(list: readonly unknown[], stored: readonly VariantRow[]): VariantDraft[] {
   const known = new Set(stored.map(({ id }) => id))
   return list.map(entry => {
-    const variant = (entry ?? {}) as ProductDraft
+    const variant = recordOf(entry)
     const before = counterpart(variant, stored)
     const id = idOf(variant.id)
     return {

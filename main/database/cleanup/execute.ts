@@ -1,5 +1,5 @@
 import { type CleanupAction, type CleanupScope, cleanupPhrases, cleanupScopes } from '../../../common/cleanup'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { isExactOwnerAdminRole } from '../../../common/roles'
 import { type Approver, authorizeAdminPin } from '../../access/authorize'
 import { currentOperatorMaintainsComputer } from '../../access/rights'

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { now } from '../../frame/clock'
 import { defaultCloudUrl } from '../../frame/cloud-address'
 import { messageOf } from '../../frame/failure'

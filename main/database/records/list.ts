@@ -1,4 +1,4 @@
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
 import { decorateProductRows } from '../../catalog/decorate'
 import type { ProductRow } from '../../catalog/product-rows'

@@ -1,4 +1,4 @@
-import { type Fields, idOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
 import { storedPermissions } from '../../access/operators/pin-hash'
 import { productListConditions } from '../../catalog/bulk/list'

@@ -1,4 +1,4 @@
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { prepareAutomaticCode } from '../../catalog/codes/automatic'
 import { assertUnique } from '../../catalog/codes/identity'
 import {

@@ -1,4 +1,4 @@
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'

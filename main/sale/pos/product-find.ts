@@ -1,5 +1,5 @@
+import { isSet, textOf } from '../../../common/fields'
 import { barcodeKey } from '../../../common/keys'
-import { isSet, textOf } from '../../../common/pricing/fields'
 import { type FractionOption, fractionPresetFields, normalizedFractionOptions } from '../../../common/pricing/fractions'
 import { foldSearchText } from '../../../common/text'
 import { resolveExact } from '../../catalog/codes/identity'

@@ -1,4 +1,4 @@
-import { numberOf, textOf } from '../../../common/pricing/fields'
+import { numberOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
 import { codeIdentity, ownersOf } from '../../catalog/codes/identity'
 import { type DecoratedProductRow, decorateProductRows } from '../../catalog/decorate'

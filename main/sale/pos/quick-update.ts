@@ -1,5 +1,6 @@
+import { idOf, isSet, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
-import { decimals, idOf, isSet, textOf } from '../../../common/pricing/fields'
+import { decimals } from '../../../common/pricing/rounding'
 import { afterCatalogChange } from '../../catalog/after-change'
 import {
   findProductBarcodeConflict,

@@ -1,5 +1,5 @@
+import type { Fields } from '../../../common/fields'
 import { type CatalogPrice, catalogPrice } from '../../../common/pricing/catalog-price'
-import type { Fields } from '../../../common/pricing/fields'
 import { businessDate } from '../../frame/clock'
 
 /** What the catalog asks today for one unit when this many are bought. */

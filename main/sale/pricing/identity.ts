@@ -4,7 +4,7 @@ import {
   resolveCheckoutVariantIdentity,
   type VariantDecision,
 } from '../../../common/catalog-identity'
-import { type Fields, idOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, textOf } from '../../../common/fields'
 import type { ProductRow, VariantRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { appendRuntimeLog } from '../../frame/runtime-log'

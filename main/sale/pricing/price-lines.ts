@@ -1,4 +1,5 @@
 import { resolveProductIdentity } from '../../../common/catalog-identity'
+import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
 import {
   isServiceType,
@@ -6,9 +7,9 @@ import {
   takesQuantityPrice,
   variantCreditPrice,
 } from '../../../common/pricing/catalog-price'
-import { cents, decimals, type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
 import { fractionalSaleInfo, fractionalStockQuantity, productAsSold } from '../../../common/pricing/fractions'
 import { sellsByPackage } from '../../../common/pricing/package'
+import { cents, decimals } from '../../../common/pricing/rounding'
 import { scheduledPrice535 } from '../../../common/pricing/schedule'
 import { surchargePrice, validateItemSurcharge } from '../../../common/pricing/surcharge'
 import { lineTotal } from '../../../common/pricing/totals'

@@ -1,6 +1,7 @@
+import { type Fields, numberOf, positive, textOf } from '../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../common/money'
 import { productExtraCostBreakdown } from '../../../common/pricing/extra-costs'
-import { cents, decimals, type Fields, numberOf, positive, textOf } from '../../../common/pricing/fields'
+import { cents, decimals } from '../../../common/pricing/rounding'
 import { adjustmentAmount, spreadOverLines } from '../../../common/pricing/totals'
 import type { SalePayload, SurchargeCategory } from '../../../common/sale'
 import { calculatePlanCreditDiscount } from '../../../modules/petshop/main/sale-context'

@@ -1,5 +1,5 @@
+import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
 import { isServiceType } from '../../../common/pricing/catalog-price'
-import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/pricing/fields'
 import { fractionalStockQuantity, variantFractionStockInfo } from '../../../common/pricing/fractions'
 import { availableBase, productPackageInfo } from '../../../common/pricing/package'
 import { kitComponents } from '../../../modules/autoparts/main/kits'

@@ -1,4 +1,4 @@
-import { isSet, textOf } from '../../../common/pricing/fields'
+import { isSet, textOf } from '../../../common/fields'
 import { consumeKitComponents } from '../../../modules/autoparts/main/kits'
 import { stockAdjustments } from '../../database/schema/stock'
 import { statement } from '../../database/statements'

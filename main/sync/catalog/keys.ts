@@ -1,5 +1,5 @@
 import { cleanCatalogKey, cleanText } from '../../../common/catalog-identity'
-import { type Fields, idOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, textOf } from '../../../common/fields'
 import { sha256 } from '../../frame/sha256'
 
 /** The key by which every computer of the company knows a product. A stored key stays; a saved product's id makes one. */

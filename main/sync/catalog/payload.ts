@@ -1,6 +1,6 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
+import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
-import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/pricing/fields'
 import { variantFractionStockInfo } from '../../../common/pricing/fractions'
 import { type ProductRow, productsByIds, type VariantRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'

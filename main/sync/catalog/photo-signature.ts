@@ -1,5 +1,5 @@
 import { statSync } from 'node:fs'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { localProductImagePath } from '../../frame/images'
 import { sha256 } from '../../frame/sha256'
 

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { messageOf } from '../../frame/failure'
 import { detectProductImageBuffer } from '../../frame/image-format'
 import { localProductImagePath } from '../../frame/images'

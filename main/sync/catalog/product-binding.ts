@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { cleanCatalogKey } from '../../../common/catalog-identity'
-import { type Fields, idOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, textOf } from '../../../common/fields'
+import { inTurns } from '../../catalog/import/reading/turns'
 import { productById } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
+import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { sharedCatalogKeyForProduct } from './keys'
 
 /** Makes a record a product of its own that the cloud has never seen. Its stock and its picture stay. */
@@ -32,25 +34,47 @@ export function createVariantCloudSyncKey(productId: number, variant: Fields): s
   return sha256(`pdv-variant-v1|${parent}|${hint}|${randomUUID()}`)
 }
 
-/** Gives every live product the key by which the company's other computers know it. */
-export function ensureSharedCatalogKeys(): number {
+const keyless = "COALESCE(deleted_at, '') = '' AND length(COALESCE(cloud_sync_key, '')) <> 64"
+
+/** Gives these products the key by which the company's other computers know them. */
+export function ensureProductKeys(ids: readonly number[]): void {
   const { db } = state
-  // TODO(sync): keys that several products share are told apart here first.
   const missing = statement<{ id: number }>(
     db,
-    "SELECT id FROM products WHERE COALESCE(deleted_at, '') = '' AND length(COALESCE(cloud_sync_key, '')) <> 64 ORDER BY id",
-  ).all()
+    `SELECT id FROM products WHERE id IN (SELECT value FROM json_each(?)) AND ${keyless} ORDER BY id`,
+  )
   const taken = statement<{ id: number }>(
     db,
     "SELECT id FROM products WHERE cloud_sync_key = ? AND COALESCE(cloud_sync_key, '') <> ''",
   )
-  return db.transaction(() => {
-    for (const { id } of missing) {
+  db.transaction(() => {
+    for (const { id } of missing.all(JSON.stringify(ids))) {
       const own = sharedCatalogKeyForProduct({ id })
       let key = own
       for (let turn = 1; taken.get(key); turn++) key = sha256(`${own}|local:${id}|${turn}`)
       statement(db, 'UPDATE products SET cloud_sync_key = ? WHERE id = ?').run(key, id)
     }
-    return missing.length
   })()
+}
+
+/** The same for every live product. At first that is the whole catalog, and the shop goes on selling meanwhile. */
+export async function ensureSharedCatalogKeys(): Promise<void> {
+  const context = tenantRequestContext()
+  // TODO(sync): keys that several products share are told apart here first.
+  const missing = statement<{ id: number }>(state.db, `SELECT id FROM products WHERE ${keyless} ORDER BY id`).all()
+  await inTurns(
+    keysInTurns(
+      missing.map(({ id }) => id),
+      context,
+    ),
+  )
+  assertTenantRequestContext(context)
+}
+
+function* keysInTurns(ids: readonly number[], context: TenantRequestContext) {
+  for (let at = 0; at < ids.length; at += 100) {
+    assertTenantRequestContext(context)
+    ensureProductKeys(ids.slice(at, at + 100))
+    yield
+  }
 }

@@ -12,7 +12,7 @@ beforeEach(async () => {
 })
 afterEach(() => shop.close())
 
-const push = (ids: number[]) => pushSharedCatalogBatch(buildSharedCatalogBatch(ids), tenantRequestContext())
+const push = async (ids: number[]) => pushSharedCatalogBatch(await buildSharedCatalogBatch(ids), tenantRequestContext())
 const recipe = (id: number) =>
   JSON.stringify([{ componentProductId: id, componentName: 'Pão', quantity: 1.5, unit: 'UN' }])
 
@@ -30,19 +30,19 @@ test('what the cloud has is sent again only after a change; stock alone is none'
   expect(JSON.parse(String(sent.storefront_combo_items_json))).toMatchObject([{ code: key, description: '1,5 UN' }])
 
   shop.db.prepare("UPDATE products SET stock = 3, updated_at = '2099'").run()
-  expect(buildSharedCatalogBatch(all)).toEqual([])
+  expect(await buildSharedCatalogBatch(all)).toEqual([])
   setSetting(`catalog_barcode_clear:${key}`, '789')
   shop.db.prepare('UPDATE products SET barcode = NULL WHERE id = ?').run(id)
-  const [built] = buildSharedCatalogBatch(all)
+  const [built] = await buildSharedCatalogBatch(all)
   expect(built!.item).toMatchObject({ catalogKey: key, stockMode: 'preserve', clearBarcode: '789' })
 })
 
 test('a product that is edited while it is on its way goes out again', async () => {
   const id = stockProduct({ name: 'Pão' })
   shop.cloud.when('/api/sync/catalog/push', { late: 50 })
-  const pushed = push([id])
+  const pushed = pushSharedCatalogBatch(await buildSharedCatalogBatch([id]), tenantRequestContext())
   shop.db.prepare("UPDATE products SET name = 'Pão francês' WHERE id = ?").run(id)
   expect(await pushed).toMatchObject({ acceptedCount: 1, applied: 0 })
   expect(productById(id)).toMatchObject({ name: 'Pão francês', cloud_revision: 1, cloud_synced_at: '' })
-  expect(buildSharedCatalogBatch([id])).toHaveLength(1)
+  expect(await buildSharedCatalogBatch([id])).toHaveLength(1)
 })

@@ -1,5 +1,5 @@
 import { cleanCatalogKey } from '../../../common/catalog-identity'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { type ProductRow, productById, productsByIds } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
@@ -20,9 +20,12 @@ const mostNamed = 200
 /**
  * What the cloud must be told of these products, without their photos. `force`: also of those that it knows.
  */
-export function buildSharedCatalogBatch(productIds: readonly number[], { force = false } = {}): BuiltProduct[] {
+export async function buildSharedCatalogBatch(
+  productIds: readonly number[],
+  { force = false } = {},
+): Promise<BuiltProduct[]> {
   // TODO(sync): the whole catalog goes out in batches with its photos, past products that wait for a decision.
-  ensureSharedCatalogKeys()
+  await ensureSharedCatalogKeys()
   const products = productsByIds(productIds.slice(0, mostNamed))
   const batch: BuiltProduct[] = []
   for (const product of [...products.values()].sort((one, other) => one.id - other.id)) {

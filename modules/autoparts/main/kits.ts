@@ -1,4 +1,4 @@
-import { numberOf, positive } from '../../../common/pricing/fields'
+import { numberOf, positive } from '../../../common/fields'
 import type { Db } from '../../../main/database/connection'
 import { saleItemRecipeUsage } from '../../../main/database/schema/sales'
 import { statement } from '../../../main/database/statements'

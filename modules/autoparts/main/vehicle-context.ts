@@ -1,4 +1,4 @@
-import type { Fields } from '../../../common/pricing/fields'
+import type { Fields } from '../../../common/fields'
 
 /** Notes for which vehicle a sale is. Runs inside the sale's transaction. */
 export function attachSaleContext(_saleId: number, vehicle: Fields | null | undefined, _stamp: string): void {

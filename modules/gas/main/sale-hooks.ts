@@ -1,4 +1,4 @@
-import type { Fields } from '../../../common/pricing/fields'
+import type { Fields } from '../../../common/fields'
 
 /** Marks by which the program itself, never the page, hands a delivery order to the sale. */
 export const gasSaleToken522 = Symbol('gasSaleToken522')

@@ -1,4 +1,4 @@
-import type { Fields } from '../../../common/pricing/fields'
+import type { Fields } from '../../../common/fields'
 
 /** How much of a sale's services a pet's plan pays for, by the lines' prices with their share of the surcharge. */
 export function calculatePlanCreditDiscount(_lines: readonly Fields[], context: Fields | null | undefined): number {

@@ -43,7 +43,7 @@ export function CashForm496({
       title={title}
       wide
       extraWide={extraWide}
-      className="side cash-form"
+      className="side desk cash-form"
       onClose={close}
       form={{
         onKeyDownCapture: enterLeadsOn,

@@ -5,6 +5,7 @@ import { currency, roundCurrency } from '../../../common/money'
 import { operatorShift } from '../../access/shifts/work-shift-table'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
@@ -117,28 +118,21 @@ function Results({ of: closing }: { of: CashSessionSummary }) {
   return (
     <>
       <div className="figures">
-        <div>
-          <small>VENDAS RECEBIDAS</small>
-          <b>{moneyText(closing.salesTotal)}</b>
-          <small>{closing.saleCount} venda(s)</small>
-        </div>
-        <div>
-          <small>BRUTO</small>
-          <b>{moneyText(closing.grossTotal)}</b>
-          <small>
-            Acréscimos + {currency(closing.surcharges)} • descontos - {currency(closing.discounts)}
-          </small>
-        </div>
-        <div>
-          <small>RECEITA LÍQUIDA</small>
-          <b>{moneyText(closing.netRevenue)}</b>
-          <small>Taxas + impostos - {currency(closing.paymentFees + closing.taxTotal)}</small>
-        </div>
-        <div>
-          <small>LUCRO LÍQUIDO</small>
-          <b>{moneyText(closing.netProfit)}</b>
-          <small>Custo - {currency(closing.productCost)}</small>
-        </div>
+        <Figure name="VENDAS RECEBIDAS" hint={`${closing.saleCount} venda(s)`}>
+          {moneyText(closing.salesTotal)}
+        </Figure>
+        <Figure
+          name="BRUTO"
+          hint={`Acréscimos + ${currency(closing.surcharges)} • descontos - ${currency(closing.discounts)}`}
+        >
+          {moneyText(closing.grossTotal)}
+        </Figure>
+        <Figure name="RECEITA LÍQUIDA" hint={`Taxas + impostos - ${currency(closing.paymentFees + closing.taxTotal)}`}>
+          {moneyText(closing.netRevenue)}
+        </Figure>
+        <Figure name="LUCRO LÍQUIDO" hint={`Custo - ${currency(closing.productCost)}`}>
+          {moneyText(closing.netProfit)}
+        </Figure>
       </div>
       <section>
         <Head above="RECEBIMENTOS DO TURNO" title="Cada forma separada" />

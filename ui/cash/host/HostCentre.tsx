@@ -4,6 +4,7 @@ import type { HostCashSession, HostDevice } from '../../../common/cash-host'
 import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
@@ -97,10 +98,9 @@ export function HostCentre({
             ['VENDAS DE HOJE', moneyText((view?.todayGrossCents ?? 0) / 100)],
           ] as const
         ).map(([label, figure]) => (
-          <div key={label}>
-            <small>{label}</small>
-            <b>{view ? figure : <span className="skeleton">00</span>}</b>
-          </div>
+          <Figure key={label} name={label}>
+            {view ? figure : <span className="skeleton">00</span>}
+          </Figure>
         ))}
       </div>
       <HostRegisters devices={view?.devices ?? []} onName={device => setLayer({ kind: 'alias', device })} />

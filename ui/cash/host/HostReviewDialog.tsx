@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { HostCashDetails, HostCashSession, HostReviewResult } from '../../../common/cash-host'
 import { currency, roundCurrency, toCents } from '../../../common/money'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { notify } from '../../shell/kit/notices/notify'
@@ -65,26 +66,21 @@ export function HostReviewDialog({
       identity={
         <>
           <div className="figures">
-            <div>
-              <small>OPERADOR</small>
-              <b>{session.operator_name || 'Operador'}</b>
-              <small>{session.shift_label || 'Turno não informado'}</small>
-            </div>
-            <div>
-              <small>TOTAL DE VENDAS</small>
-              <b>{moneyText((session.total_sales_cents ?? 0) / 100)}</b>
-              <small>{session.sale_count ?? 0} venda(s)</small>
-            </div>
-            <div>
-              <small>ESPERADO</small>
-              <b>{moneyText(expected)}</b>
-              <small>Funcionário informou {currency(informed)}</small>
-            </div>
-            <div>
-              <small>DIFERENÇA INFORMADA</small>
-              <b>{moneyText(informed - expected)}</b>
-              <small>{session.register_code ? `Caixa ${session.register_code}` : 'Caixa local'}</small>
-            </div>
+            <Figure name="OPERADOR" hint={session.shift_label || 'Turno não informado'}>
+              {session.operator_name || 'Operador'}
+            </Figure>
+            <Figure name="TOTAL DE VENDAS" hint={`${session.sale_count ?? 0} venda(s)`}>
+              {moneyText((session.total_sales_cents ?? 0) / 100)}
+            </Figure>
+            <Figure name="ESPERADO" hint={`Funcionário informou ${currency(informed)}`}>
+              {moneyText(expected)}
+            </Figure>
+            <Figure
+              name="DIFERENÇA INFORMADA"
+              hint={session.register_code ? `Caixa ${session.register_code}` : 'Caixa local'}
+            >
+              {moneyText(informed - expected)}
+            </Figure>
           </div>
           <DrawerEquation of={details} expected={expected} />
         </>

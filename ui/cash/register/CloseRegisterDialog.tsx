@@ -4,6 +4,7 @@ import type { OperatorView } from '../../../common/operator'
 import type { Branding } from '../../shell/appearance/branding'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
@@ -146,26 +147,18 @@ function ClosingFigures({ of: figures, operator }: { of: CashSessionSummary; ope
   return (
     <>
       <div className="figures two">
-        <div>
-          <small>DINHEIRO ESPERADO</small>
-          <b>{moneyText(figures.drawerExpected)}</b>
-          <small>Na gaveta</small>
-        </div>
-        <div>
-          <small>TOTAL VENDIDO</small>
-          <b>{moneyText(figures.salesTotal)}</b>
-          <small>Bruto {currency(figures.grossTotal)}</small>
-        </div>
-        <div>
-          <small>RECEITA LÍQUIDA</small>
-          <b>{moneyText(figures.netRevenue)}</b>
-          <small>Após taxas e impostos</small>
-        </div>
-        <div>
-          <small>LUCRO LÍQUIDO</small>
-          <b>{moneyText(figures.netProfit)}</b>
-          <small>Custo {currency(figures.productCost)}</small>
-        </div>
+        <Figure name="DINHEIRO ESPERADO" hint="Na gaveta">
+          {moneyText(figures.drawerExpected)}
+        </Figure>
+        <Figure name="TOTAL VENDIDO" hint={`Bruto ${currency(figures.grossTotal)}`}>
+          {moneyText(figures.salesTotal)}
+        </Figure>
+        <Figure name="RECEITA LÍQUIDA" hint="Após taxas e impostos">
+          {moneyText(figures.netRevenue)}
+        </Figure>
+        <Figure name="LUCRO LÍQUIDO" hint={`Custo ${currency(figures.productCost)}`}>
+          {moneyText(figures.netProfit)}
+        </Figure>
       </div>
       <section>
         <Head above="GAVETA" title="Dinheiro contado" />

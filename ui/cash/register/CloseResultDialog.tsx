@@ -3,6 +3,7 @@ import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
@@ -65,10 +66,9 @@ export function CloseResultDialog({ result, onClose }: { result: CloseResult; on
             ['Lucro líquido', moneyText(result.netProfit)],
           ] as const
         ).map(([label, amount]) => (
-          <div key={label}>
-            <small>{label}</small>
-            <b>{amount}</b>
-          </div>
+          <Figure key={label} name={label}>
+            {amount}
+          </Figure>
         ))}
       </div>
       <Notice of={day} />

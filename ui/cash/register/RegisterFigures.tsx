@@ -4,6 +4,7 @@ import type { CashMovement, CashSessionSummary, MovementMethod, PaymentGroup } f
 import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
@@ -28,27 +29,21 @@ export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSum
   return (
     <>
       <div className="figures cash-figures">
-        <div>
-          <small>DINHEIRO NA GAVETA</small>
-          <b>{moneyText(figures.drawerExpected)}</b>
-          <small>Fundo + dinheiro - trocos + suprimentos - sangrias</small>
-        </div>
+        <Figure name="DINHEIRO NA GAVETA" hint="Fundo + dinheiro - trocos + suprimentos - sangrias">
+          {moneyText(figures.drawerExpected)}
+        </Figure>
         {digital.map(([method, caption]) => (
-          <div key={method}>
-            <small>{caption}</small>
-            <b>{moneyText(balances[method])}</b>
-            <small>
-              Recebido {currency(figures[method].gross)} • sangrias {currency(withdrawn(method))}
-            </small>
-          </div>
+          <Figure
+            key={method}
+            name={caption}
+            hint={`Recebido ${currency(figures[method].gross)} • sangrias ${currency(withdrawn(method))}`}
+          >
+            {moneyText(balances[method])}
+          </Figure>
         ))}
-        <div>
-          <small>TOTAL VENDIDO</small>
-          <b>{moneyText(figures.salesTotal)}</b>
-          <small>
-            {figures.saleCount} venda(s) • bruto {currency(figures.grossTotal)}
-          </small>
-        </div>
+        <Figure name="TOTAL VENDIDO" hint={`${figures.saleCount} venda(s) • bruto ${currency(figures.grossTotal)}`}>
+          {moneyText(figures.salesTotal)}
+        </Figure>
       </div>
 
       <div className="cash-pair">
@@ -90,23 +85,30 @@ export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSum
       <section>
         <Head above="FORMAS DE PAGAMENTO" title="Conferência separada por recebimento" />
         <div className="figures">
-          <div>
-            <small>Dinheiro das vendas</small>
-            <b>{moneyText(figures.cashSales)}</b>
-            <small>
-              Recebido {currency(figures.cashReceived)} • troco {currency(figures.cashChange)} • líquido na gaveta{' '}
-              {currency(figures.cashSales)} • sangrias {currency(withdrawn('cash'))}
-            </small>
-          </div>
+          <Figure
+            name="Dinheiro das vendas"
+            hint={[
+              `Recebido ${currency(figures.cashReceived)}`,
+              `troco ${currency(figures.cashChange)}`,
+              `líquido na gaveta ${currency(figures.cashSales)}`,
+              `sangrias ${currency(withdrawn('cash'))}`,
+            ].join(' • ')}
+          >
+            {moneyText(figures.cashSales)}
+          </Figure>
           {digital.map(([method, , name]) => (
-            <div key={method}>
-              <small>{name}</small>
-              <b>{moneyText(balances[method])}</b>
-              <small>
-                {figures[method].count} venda(s) • recebido {currency(figures[method].gross)} • sangrias{' '}
-                {currency(withdrawn(method))} • líquido antes da sangria {currency(figures[method].net)}
-              </small>
-            </div>
+            <Figure
+              key={method}
+              name={name}
+              hint={[
+                `${figures[method].count} venda(s)`,
+                `recebido ${currency(figures[method].gross)}`,
+                `sangrias ${currency(withdrawn(method))}`,
+                `líquido antes da sangria ${currency(figures[method].net)}`,
+              ].join(' • ')}
+            >
+              {moneyText(balances[method])}
+            </Figure>
           ))}
         </div>
         <Table

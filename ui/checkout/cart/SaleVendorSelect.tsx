@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { type Fields, idOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, textOf } from '../../../common/fields'
 import { ask } from '../../pos/ask'
 import { rendererApi } from '../../shell/client'
 

@@ -1,5 +1,5 @@
+import { numberOf, positive } from '../../../common/fields'
 import { currency } from '../../../common/money'
-import { numberOf, positive } from '../../../common/pricing/fields'
 import { surchargeConfig } from '../../../common/pricing/surcharge'
 import type { CartLine } from '../../../common/sale'
 import { formatQuantity3 } from '../../shell/tables/formats'

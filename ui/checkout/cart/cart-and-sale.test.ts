@@ -8,7 +8,7 @@ import { followPriceClock } from '../../pos/running/price-clock'
 import { pos, setPos } from '../../pos/state'
 import { applySaleDraft } from '../../pos/tabs'
 import { addToCart } from './add-to-cart'
-import { stepCartQuantity, toggleItemSurcharge } from './edit-lines'
+import { setCartQuantity, stepCartQuantity, toggleItemSurcharge } from './edit-lines'
 import { handleProductScan } from './scan'
 
 vi.mock('../../pos/focus-search', () => ({ searchFieldId: '', searchField: () => ({ value: '' }), focusSearch() {} }))
@@ -142,6 +142,13 @@ test.each([
   await handleProductScan(code, true)
   expect(notices.at(-1)).toContain(message)
   expect([cart(), pos().question, pos().nextQuantity, pos().search]).toEqual([[], null, 1, ''])
+})
+
+test.each(['-3', 'dois', '0', '1000000'])('a line keeps its quantity when %s is typed', async typed => {
+  stock('products', { name: 'Leite', barcode: '101', price: 5 })
+  await handleProductScan('2*101')
+  expect(setCartQuantity(cart()[0]!.line_key, typed)).toBe(2)
+  expect(cart()).toMatchObject([{ quantity: 2 }])
 })
 
 test('a product read for one sale never lands in another', async () => {

@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import { positive } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
-import { positive } from '../../../common/pricing/fields'
 import { checkoutFigures, isConfirmed, methodDiscountAmount, methodOfRow } from '../../pos/figures'
 import { pos, setCart, setPos, updateDraft, usePos } from '../../pos/state'
 import type { PaymentRow, PosPaymentMethod } from '../../pos/types'

@@ -1,11 +1,12 @@
+import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { isMeterProduct, isWeightProduct } from '../../../common/pricing/catalog-price'
-import { decimals, type Fields, idOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { decimals } from '../../../common/pricing/rounding'
 import { applyItemSurcharge } from '../../../common/pricing/surcharge'
 import { hasPermission } from '../../../common/roles'
 import type { CartLine } from '../../../common/sale'
 import { focusSearch } from '../../pos/focus-search'
-import { isMeasured, parseGramsInput, parseMillimetresInput } from '../../pos/measures'
+import { isMeasured, MAX_QUANTITY, parseGramsInput, parseMillimetresInput } from '../../pos/measures'
 import { pos, setCart, setPos, updateDraft } from '../../pos/state'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
@@ -87,8 +88,8 @@ export function setCartQuantity(key: string, text: string): number {
         ? parseMillimetresInput(text)
         : Number(text.replace(/\s/g, '').replace(',', '.'))
   focusSearch()
-  if (!(value > 0) || !Number.isFinite(value)) {
-    notify(quantityHints[kind], 'error')
+  if (!(value > 0) || value > MAX_QUANTITY) {
+    notify(value > 0 ? 'A quantidade é grande demais. O máximo por item é 99.999.' : quantityHints[kind], 'error')
     return before
   }
   const quantity = wholeOrMeasured(line, value)

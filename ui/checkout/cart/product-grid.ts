@@ -1,4 +1,4 @@
-import { type Fields, idOf, isSet, numberOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, isSet, numberOf } from '../../../common/fields'
 import { catalogGrid } from '../../pos/display'
 import { searchFieldId } from '../../pos/focus-search'
 import { posProduct, productsFingerprint, searchTextOf } from '../../pos/products'

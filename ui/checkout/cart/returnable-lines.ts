@@ -1,4 +1,5 @@
-import { decimals, type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
+import { decimals } from '../../../common/pricing/rounding'
 import type { CartLine } from '../../../common/sale'
 import { isReturnableCharge } from '../../shell/tables/sale/returnables'
 import { isTableItem, priceCartLine } from './price-line'

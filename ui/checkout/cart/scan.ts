@@ -1,8 +1,8 @@
+import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
-import { type Fields, numberOf, textOf } from '../../../common/pricing/fields'
 import { ask, isUnanswered } from '../../pos/ask'
 import { focusSearch, searchField, searchFieldId } from '../../pos/focus-search'
-import { formatWeight, isMeasured } from '../../pos/measures'
+import { formatWeight, isMeasured, MAX_QUANTITY } from '../../pos/measures'
 import { posProduct, searchTextOf } from '../../pos/products'
 import { pos, setPos } from '../../pos/state'
 import type { EntryOptions } from '../../pos/types'
@@ -18,7 +18,7 @@ export function readQuantityPrefix(text: string): { quantity: number; code: stri
   const [, figure, code] = /^(\d+)\s*[xX*]\s*(.*)$/.exec(text.trim()) ?? []
   if (figure === undefined) return null
   const quantity = Number(figure)
-  return { quantity, code: code!.trim(), valid: quantity >= 1 && quantity <= 99_999 }
+  return { quantity, code: code!.trim(), valid: quantity >= 1 && quantity <= MAX_QUANTITY }
 }
 
 /** What a scan was begun for. Its answer never lands in another sale, or in one that is being paid. */

@@ -1,6 +1,6 @@
+import { type Fields, idOf, listOf, positive } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
-import { type Fields, idOf, listOf, positive } from '../../../common/pricing/fields'
 
 /** What the credits of a pet's plan pay of the services in the cart. */
 export function serviceCreditCoverage(cart: readonly Fields[] = [], context: Fields | null = null): number {

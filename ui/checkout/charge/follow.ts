@@ -1,5 +1,5 @@
-import { textOf } from '../../../common/pricing/fields'
-import { normalizePixProvider } from '../../pos/payments/pix-providers'
+import { textOf } from '../../../common/fields'
+import { normalizePixProvider } from '../../../common/pix-providers'
 import { pos, usePos } from '../../pos/state'
 import type { PendingCharge, PosPaymentConfig } from '../../pos/types'
 import { withClientTimeout } from '../../pos/with-timeout'

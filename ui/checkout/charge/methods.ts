@@ -1,6 +1,6 @@
-import { normalizePixProvider } from '../../pos/payments/pix-providers'
+import { normalizePixProvider, type PixMode } from '../../../common/pix-providers'
 import { pos } from '../../pos/state'
-import type { PaymentRow, PixMode, PosPaymentConfig, PosPaymentMethod } from '../../pos/types'
+import type { PaymentRow, PosPaymentConfig, PosPaymentMethod } from '../../pos/types'
 import { activeMethods } from '../sale/payment/methods'
 
 /** The method that a part of the payment goes through. */

@@ -1,5 +1,5 @@
+import { idOf, isSet, textOf } from '../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../common/money'
-import { idOf, isSet, textOf } from '../../../common/pricing/fields'
 import type { CreditTerms, SaleCheckoutSnapshot } from '../../../common/sale'
 import { ask } from '../../pos/ask'
 import { checkoutFigures, isConfirmed, isCustomerCredit } from '../../pos/figures'

@@ -1,12 +1,14 @@
 import './credit.css'
 import { useEffect, useState } from 'react'
+import { type Fields, isSet, listOf, numberOf, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
-import { type Fields, isSet, listOf, numberOf, textOf } from '../../../common/pricing/fields'
 import { ask } from '../../pos/ask'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Field } from '../../shell/kit/fields/Field'
+import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { formatIsoDate } from '../../shell/tables/dates'
 import { neighbours } from '../sale/neighbours'
@@ -116,19 +118,17 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
       )}
       <dl className="bill">
         {lines.map(([name, value]) => (
-          <div key={name}>
-            <dt>{name}</dt>
-            <dd>{value}</dd>
-          </div>
+          <Line key={name} name={name}>
+            {value}
+          </Line>
         ))}
       </dl>
       <small className="quiet">COBRANÇA SALVA JUNTO COM O CARNÊ</small>
       <div className="figures">
         {charges.map(([name, value]) => (
-          <div key={name}>
-            <small>{name}</small>
-            <b>{value}</b>
-          </div>
+          <Figure key={name} name={name}>
+            {value}
+          </Figure>
         ))}
       </div>
       <Field label="Impressora do carnê" hint="Escolha a impressora A4 ou use o diálogo do Windows.">

@@ -1,11 +1,8 @@
 import './credit.css'
-import { type FormEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
-import { idOf, textOf } from '../../../common/pricing/fields'
+import { type FormEvent, type ReactNode, useRef, useState } from 'react'
+import { textOf } from '../../../common/fields'
 import type { CheckoutCustomer, CreditTerms } from '../../../common/sale'
 import { digitsOf } from '../../../common/text'
-import type { FoundCustomer } from '../../customers/picker/use-customer-search'
-import { emptyCheckoutCustomer } from '../../pos/drafts'
-import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
@@ -14,13 +11,15 @@ import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
 import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { submitOnEnter } from '../sale/dialogs/use-apply'
-import { checkoutCustomerOf } from '../sale/parties'
 import { CustomerStep } from './CustomerStep'
-import { buildInstallmentSchedule } from './schedule'
+import { focusLater } from './focus-later'
 import { TermsStep } from './TermsStep'
-import { type CreditDefaults, isAdminPin, refusedDebtor, startingTerms, type WorkingTerms, withDefaults } from './terms'
+import { type CreditDefaults, isAdminPin } from './terms'
+import { useDebtor } from './use-debtor'
+import { useTerms } from './use-terms'
 
 export type CreditCheckoutModalProps = {
   customer: CheckoutCustomer
@@ -41,118 +40,25 @@ export type CreditCheckoutModalProps = {
 
 /* TODO(credit): a booklet or a bank slip that goes with the sale is a third step of this dialog. */
 
-const focusLater = (selector: string, delay = 50) =>
-  setTimeout(() => {
-    const field = document.querySelector<HTMLElement>(`.credit-form ${selector}`)
-    field?.focus()
-    if (field instanceof HTMLInputElement) field.select()
-  }, delay)
-
 /** A sale that is paid later: who owes it, until when, and who allows it. */
 export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
-  const { customer, setCustomer, defaults, total, busy, fixedTermPrices, onClose } = props
+  const { customer, setCustomer, total, busy, fixedTermPrices, onClose } = props
   const [step, setStep] = useState<'customer' | 'terms'>('customer')
-  const [searching, setSearching] = useState(!idOf(customer.id) && !textOf(customer.name))
-  const [terms, setTerms] = useState(() => startingTerms(defaults, customer, fixedTermPrices))
   const [message, setMessage] = useState('')
-  const [saving, setSaving] = useState(false)
-  const edited = useRef(new Set<string>())
+  const debtor = useDebtor({ customer, setCustomer, tell: setMessage })
+  const { terms, schedule, edit } = useTerms(props.defaults, total, fixedTermPrices)
   // Beside the state: a second press comes before the screen is drawn again.
   const working = useRef(false)
 
-  useEffect(
-    () => setTerms(known => withDefaults(known, defaults, edited.current, fixedTermPrices)),
-    [defaults, fixedTermPrices],
-  )
-
-  // The payment below opens in the same moment and asks for the focus as well; the question on top gets it.
-  const opened = useRef(false)
-  useEffect(() => {
-    const first = !opened.current
-    opened.current = true
-    if (!searching && !first) return
-    const timer = focusLater(searching ? '.debtor input' : '.next', 70)
-    return () => clearTimeout(timer)
-  }, [searching])
-
-  const { installments, interestPercent, interestMode, firstDueDate, installmentDueDates, dueDays } = terms
-  const schedule = useMemo(
-    () =>
-      buildInstallmentSchedule({
-        principal: total,
-        installments,
-        interestPercent,
-        interestMode,
-        firstDueDate,
-        dueDates: installmentDueDates,
-        intervalDays: dueDays || 30,
-      }),
-    [total, installments, interestPercent, interestMode, firstDueDate, installmentDueDates, dueDays],
-  )
-
-  function edit(change: Partial<WorkingTerms>) {
-    for (const field of Object.keys(change)) edited.current.add(field)
-    setTerms(known => ({ ...known, ...change }))
-  }
-
-  function editCustomer(change: Partial<CheckoutCustomer>) {
-    const registered = idOf(customer.id) > 0
-    setCustomer({
-      ...customer,
-      ...change,
-      dirty: Boolean(customer.dirty) || registered,
-      save: Boolean(customer.save) || !registered,
-    })
-    if (change.phone !== undefined) setTerms(known => ({ ...known, whatsapp: change.phone! }))
-  }
-
-  function pick(row: FoundCustomer) {
-    const chosen = checkoutCustomerOf(row)
-    setCustomer(chosen)
-    setTerms(known => ({ ...known, whatsapp: chosen.phone ?? '' }))
-    setSearching(false)
-    setMessage('')
-    // The customer is known: the next key belongs to the terms.
-    focusLater('.next')
-  }
-
-  function register(name: string) {
-    setCustomer({ ...emptyCheckoutCustomer, name, save: true })
-    setTerms(known => ({ ...known, whatsapp: '' }))
-    setSearching(false)
-    setMessage('')
-    focusLater(name ? '[name="phone"]' : '[name="name"]', 30)
-  }
-
-  /** False when somebody still has to be named; the field that is wrong then has the focus. */
-  function checkDebtor(): boolean {
-    const refusal = refusedDebtor(customer, terms.whatsapp || (customer.phone ?? ''))
-    setMessage(refusal?.message ?? '')
-    if (!refusal) return true
+  async function settleDebtor(): Promise<boolean> {
+    if (debtor.check()) return debtor.save()
     setStep('customer')
-    if (!searching) focusLater(`[name="${refusal.field}"]`, 30)
     return false
   }
 
-  /** Stores somebody new, and what was changed of somebody known. */
-  async function saveDebtor(): Promise<boolean> {
-    if (idOf(customer.id) && !customer.dirty && !customer.save) return true
-    setSaving(true)
-    try {
-      const saved = await rendererApi.invoke('checkout:customer-save', customer)
-      setCustomer({ ...customer, id: saved.id, dirty: false, save: false })
-      return true
-    } catch (failure) {
-      setMessage(errorMessage(failure, 'Não foi possível salvar o cliente.'))
-      return false
-    } finally {
-      setSaving(false)
-    }
-  }
-
   async function toTerms() {
-    if (!checkDebtor() || !(await saveDebtor())) return
-    setSearching(false)
+    if (!(await settleDebtor())) return
+    debtor.setSearching(false)
     setStep('terms')
     focusLater('[data-first-term]')
   }
@@ -168,12 +74,12 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
         )
       return void focusLater('[name="adminPin"]', 30)
     }
-    if (!checkDebtor() || !(await saveDebtor())) return
+    if (!(await settleDebtor())) return
     try {
       await props.onConfirm({
         ...terms,
-        interestPercent: fixedTermPrices ? 0 : interestPercent,
-        whatsapp: terms.whatsapp || customer.phone,
+        interestPercent: fixedTermPrices ? 0 : terms.interestPercent,
+        whatsapp: customer.phone,
         printAgreement,
         generateBooklet: false,
         boletoStandalone: false,
@@ -201,7 +107,7 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
     }
   }
 
-  const rests = busy || saving
+  const rests = busy || debtor.saving
   const stepButton = (id: typeof step, label: string, small: string, onPress: () => void) => (
     <button type="button" aria-current={step === id ? 'step' : undefined} disabled={rests} onClick={onPress}>
       <span className="two">
@@ -215,7 +121,7 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
       title="Autorizar venda fiada / convênio"
       extraWide
       topLayer
-      className="side credit-form"
+      className="side desk credit-form"
       onClose={rests ? () => {} : onClose}
       onKeyDown={event => {
         const target = event.target as Element
@@ -236,7 +142,7 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
             type="submit"
             busy={rests && (busy ? 'Autorizando...' : 'Salvando...')}
             shortcut="Enter"
-            disabled={step === 'customer' && searching}
+            disabled={step === 'customer' && debtor.searching}
           >
             {step === 'customer' ? 'Prosseguir para parcelas' : 'Concluir sem imprimir'}
           </NextStep>
@@ -252,11 +158,11 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
         {step === 'customer' ? (
           <CustomerStep
             customer={customer}
-            searching={searching}
-            onSearch={setSearching}
-            onPick={pick}
-            onNew={register}
-            onEdit={editCustomer}
+            searching={debtor.searching}
+            onSearch={debtor.setSearching}
+            onPick={debtor.pick}
+            onNew={debtor.register}
+            onEdit={debtor.edit}
           />
         ) : (
           <TermsStep terms={terms} schedule={schedule} fixedPrices={fixedTermPrices} onEdit={edit} />
@@ -269,9 +175,15 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
           below="O estoque baixa normalmente. O valor fica no cliente, gera parcelas e aparece nos alertas de cobrança."
         />
         <dl className="bill">
-          <Sum name="Valor da venda">{total}</Sum>
-          <Sum name="Juros combinados">{schedule.interestAmount}</Sum>
-          <Sum name="Total a receber">{schedule.totalDue}</Sum>
+          <Line name="Valor da venda" strong>
+            {moneyText(total)}
+          </Line>
+          <Line name="Juros combinados" strong>
+            {moneyText(schedule.interestAmount)}
+          </Line>
+          <Line name="Total a receber" strong>
+            {moneyText(schedule.totalDue)}
+          </Line>
         </dl>
         {step === 'terms' && (
           <Field
@@ -299,12 +211,3 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
     </Modal>
   )
 }
-
-const Sum = ({ name, children }: { name: string; children: number }) => (
-  <div>
-    <dt>{name}</dt>
-    <dd>
-      <b>{moneyText(children)}</b>
-    </dd>
-  </div>
-)

@@ -1,7 +1,7 @@
 import { UserRoundPlus } from 'lucide-react'
 import { useState } from 'react'
 import { documentDigits, maskCpfCnpj } from '../../../common/documents'
-import { idOf, textOf } from '../../../common/pricing/fields'
+import { idOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/sale'
 import { AddressFields } from '../../customers/picker/AddressFields'
 import { CustomerResults, moveInResults } from '../../customers/picker/CustomerResults'

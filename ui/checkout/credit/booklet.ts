@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/fields'
+import { recordOf } from '../../../common/json'
 import type { CreditTerms, SaleResult } from '../../../common/sale'
 import { ask } from '../../pos/ask'
 import { errorMessage } from '../../shell/error-message'
@@ -76,7 +77,7 @@ async function makeBooklet(creditSaleId: number, terms: CreditTerms, customer: O
   } catch (failure) {
     generationError = errorMessage(failure, 'A venda foi salva, mas não foi possível preparar a cobrança agora.')
     const detail = await ask('credit:booklet:detail', { creditSaleId }).catch(() => null)
-    const credit = (detail?.credit ?? {}) as Fields
+    const credit = recordOf(detail?.credit)
     if (detail) answer = { detail, bookletCode: credit.booklet_code, total: listOf(detail.installments).length }
   }
 
@@ -84,7 +85,7 @@ async function makeBooklet(creditSaleId: number, terms: CreditTerms, customer: O
     creditSaleId,
     bookletCode: textOf(answer.bookletCode) || `CARNÊ-${creditSaleId}`,
     installments: numberOf(answer.total) || terms.installments || 1,
-    pdfPath: textOf((answer.pdf as Fields | undefined)?.filePath),
+    pdfPath: textOf(recordOf(answer.pdf).filePath),
     fallbackCount: numberOf(answer.fallbackCount),
     whatsappAutomatic: Boolean(answer.whatsappAutomationScheduled),
     customerName: textOf(customer.name) || 'Cliente',

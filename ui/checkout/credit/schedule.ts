@@ -1,6 +1,6 @@
 import { parseDateOnly, shiftDate } from '../../../common/dates'
+import { numberOf, positive } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
-import { numberOf, positive } from '../../../common/pricing/fields'
 import {
   creditInstallments,
   creditInterest,

@@ -1,5 +1,5 @@
 import { shiftDate } from '../../../common/dates'
-import { numberOf } from '../../../common/pricing/fields'
+import { numberOf } from '../../../common/fields'
 import type { CheckoutCustomer, CreditTerms } from '../../../common/sale'
 import { digitsOf } from '../../../common/text'
 import type { ResultOf } from '../../../main/frame/channels'
@@ -19,7 +19,7 @@ export const usualTerms: CreditDefaults = {
 }
 
 type Working = 'adminPin' | 'dueDays' | 'firstDueDate' | 'installments' | 'installmentDueDates' | 'interestMode'
-export type WorkingTerms = CreditTerms & Required<Pick<CreditTerms, Working | 'interestPercent' | 'note' | 'whatsapp'>>
+export type WorkingTerms = CreditTerms & Required<Pick<CreditTerms, Working | 'interestPercent' | 'note'>>
 
 export const inDays = (days: number): string => shiftDate(todayLocal(), days)
 
@@ -31,19 +31,12 @@ export const everyDays = (days: number) => {
   return { dueDays, bookletIntervalDays: dueDays, firstDueDate: inDays(dueDays), installmentDueDates: [] }
 }
 
-export function startingTerms(
-  defaults: CreditDefaults,
-  { phone = '' }: CheckoutCustomer,
-  agreed: boolean,
-): WorkingTerms {
-  return {
-    ...everyDays(defaults.dueDays),
-    ...agreedTerms(defaults, agreed),
-    whatsapp: phone,
-    note: '',
-    adminPin: '',
-  }
-}
+export const startingTerms = (defaults: CreditDefaults, agreed: boolean): WorkingTerms => ({
+  ...everyDays(defaults.dueDays),
+  ...agreedTerms(defaults, agreed),
+  note: '',
+  adminPin: '',
+})
 
 /** Prices that already are those of a sale on credit carry no further interest. */
 const agreedTerms = (defaults: CreditDefaults, agreed: boolean) => ({
@@ -69,9 +62,9 @@ export function withDefaults(
 export type CustomerRefusal = { message: string; field: 'name' | 'phone' }
 
 /** Somebody must owe it, and whoever is written to needs a whole number. */
-export function refusedDebtor({ name }: CheckoutCustomer, whatsapp: string): CustomerRefusal | null {
+export function refusedDebtor({ name, phone }: CheckoutCustomer): CustomerRefusal | null {
   if (!name.trim()) return { message: 'Selecione um cliente ou informe o nome para continuar.', field: 'name' }
-  const digits = digitsOf(whatsapp).length
+  const digits = digitsOf(phone).length
   if (digits > 0 && digits < 10)
     return {
       message: 'Confira o WhatsApp com DDD ou deixe o campo vazio para continuar sem envio automático.',

@@ -42,7 +42,10 @@ export function CheckoutFrame({
   // biome-ignore lint/correctness/useExhaustiveDependencies: only something else in front takes the focus.
   useEffect(() => {
     const next = initialFocus && place.current?.closest('.modal')?.querySelector<HTMLElement>(initialFocus)
-    if (next && !covered && !busy) next.focus({ preventScroll: true })
+    if (!next || covered || busy) return
+    next.focus({ preventScroll: true })
+    // A question below a long list of products is brought up with all its answers.
+    next.closest('fieldset')?.scrollIntoView({ block: 'nearest' })
   }, [id, covered, busy])
 
   return (

@@ -1,5 +1,5 @@
 import { maskCpfCnpj } from '../../../common/documents'
-import { idOf, textOf } from '../../../common/pricing/fields'
+import { idOf, textOf } from '../../../common/fields'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { guestWindows, openWindow } from '../sale/windows'
 import { askInvoiceCustomer } from './invoice-customer'

@@ -1,5 +1,5 @@
+import { positive } from '../../../common/fields'
 import { toCents } from '../../../common/money'
-import { positive } from '../../../common/pricing/fields'
 import { checkoutFigures } from '../../pos/figures'
 import { type PosState, usePos } from '../../pos/state'
 import { useShell } from '../../shell/layout/shell'

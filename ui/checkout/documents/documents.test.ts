@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Fields } from '../../../common/pricing/fields'
+import type { Fields } from '../../../common/fields'
 import type { CartLine } from '../../../common/sale'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { createSaleTab } from '../../pos/drafts'
@@ -327,4 +327,6 @@ test('an address names one document; a quote opened to be paid is another wish t
     handledKey(askedDocument(address)!),
   )
   expect(keys).toEqual(['quote:7:pay', 'quote:7:add', 'order:7'])
+  const table = askedDocument('?table=4')!
+  expect(handledKey(table, 1)).not.toBe(handledKey(table, 0))
 })

@@ -1,5 +1,5 @@
+import { positive, textOf } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
-import { positive, textOf } from '../../../common/pricing/fields'
 import { adjustmentAmount } from '../../../common/pricing/totals'
 import type { SurchargeCategory } from '../../../common/sale'
 import { digitsOf } from '../../../common/text'

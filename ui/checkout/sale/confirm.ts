@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react'
 import { documentDigits, isValidCpfCnpj } from '../../../common/documents'
+import { idOf, textOf } from '../../../common/fields'
 import { currency, toCents } from '../../../common/money'
-import { idOf, textOf } from '../../../common/pricing/fields'
 import { checkoutFigures } from '../../pos/figures'
 import { pos, setPos, updateDraft } from '../../pos/state'
 import type { PaymentRow } from '../../pos/types'

@@ -1,6 +1,6 @@
 import { documentDigits, isValidCpfCnpj } from '../../../common/documents'
+import { type Fields, textOf } from '../../../common/fields'
 import { isServiceType } from '../../../common/pricing/catalog-price'
-import { type Fields, textOf } from '../../../common/pricing/fields'
 import type { CartLine, DocumentType, SaleCheckoutSnapshot, SalePayload } from '../../../common/sale'
 import { pos } from '../../pos/state'
 import type { PaymentRow } from '../../pos/types'

@@ -1,5 +1,5 @@
 import { isValidCpfCnpj } from '../../../common/documents'
-import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/sale'
 import { ask } from '../../pos/ask'
 import { emptyCheckoutCustomer } from '../../pos/drafts'

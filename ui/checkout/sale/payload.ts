@@ -1,6 +1,6 @@
 import { documentDigits } from '../../../common/documents'
+import { idOf, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
-import { idOf, numberOf, positive, textOf } from '../../../common/pricing/fields'
 import type { CreditTerms, SaleCheckoutSnapshot, SalePayload, SalePayment } from '../../../common/sale'
 import { emptySaleDraft } from '../../pos/drafts'
 import { checkoutFigures, isDiscountAgreed, methodOfRow, noPayment } from '../../pos/figures'

@@ -1,4 +1,4 @@
-import { numberOf, textOf } from '../../../common/pricing/fields'
+import { numberOf, textOf } from '../../../common/fields'
 import { ask } from '../../pos/ask'
 import { checkoutFigures } from '../../pos/figures'
 import { forgetRequestId } from '../../pos/request-ids'

@@ -1,5 +1,5 @@
+import { positive } from '../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../common/money'
-import { positive } from '../../../common/pricing/fields'
 import { itemsSubtotal } from '../../../common/pricing/totals'
 import { ask } from '../../pos/ask'
 import type { ReceivingOptions } from '../../pos/checkout-port'
@@ -96,10 +96,7 @@ async function checkTable(stillHere: () => boolean): Promise<boolean> {
     return false
   }
   if (toCents(checkoutFigures(pos()).itemsSubtotal) !== toCents(summary.subtotal)) {
-    // Without its source the tab is loaded from the table again.
-    setPos(({ tabs, activeTabId }) => ({
-      tabs: tabs.map(tab => (tab.id === activeTabId ? { ...tab, sourceKey: '' } : tab)),
-    }))
+    setPos(({ tableReloadCounter }) => ({ tableReloadCounter: tableReloadCounter + 1 }))
     notify('Os itens da mesa mudaram. Confira a conta atualizada e toque em Cobrar novamente.', 'warning')
     return false
   }

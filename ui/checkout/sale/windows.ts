@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import { create } from 'zustand'
-import type { Fields } from '../../../common/pricing/fields'
+import type { Fields } from '../../../common/fields'
 import type { CheckoutFailure, DocumentType } from '../../../common/sale'
 import { pos, usePos } from '../../pos/state'
 import { notify } from '../../shell/kit/notices/notify'

@@ -1,7 +1,7 @@
 import { Check, UserRound } from 'lucide-react'
 import type { KeyboardEvent, ReactNode } from 'react'
 import { maskCpfCnpj } from '../../../common/documents'
-import { idOf, textOf } from '../../../common/pricing/fields'
+import { idOf, textOf } from '../../../common/fields'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { Initials } from '../../shell/kit/figures/Initials'

@@ -1,6 +1,6 @@
 import { PackageSearch, ShoppingCart } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
-import { type Fields, idOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import { addToCart } from '../../checkout/cart/add-to-cart'
 import { Button } from '../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'

@@ -1,4 +1,4 @@
-import { type Fields, idOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Field } from '../../shell/kit/fields/Field'
 import { Notice } from '../../shell/kit/notices/Notice'

@@ -1,10 +1,10 @@
-import type { Fields } from '../../../common/pricing/fields'
+import type { Fields } from '../../../common/fields'
+import { normalizePixProvider } from '../../../common/pix-providers'
 import { errorMessage } from '../../shell/error-message'
 import { ask } from '../ask'
 import { pos, setPosIfChanged } from '../state'
 import type { PosPaymentConfig, PosPaymentMethod } from '../types'
 import { withClientTimeout } from '../with-timeout'
-import { normalizePixProvider } from './pix-providers'
 
 let newestConfig = 0
 let lastGood: { config: PosPaymentConfig; methods: PosPaymentMethod[] } = { config: { pixMode: 'none' }, methods: [] }

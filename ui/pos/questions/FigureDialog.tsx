@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
 import type { OpenQuestion } from '../types'

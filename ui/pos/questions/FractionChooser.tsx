@@ -1,5 +1,5 @@
 import { Box, GlassWater, Package } from 'lucide-react'
-import { type Fields, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, numberOf, textOf } from '../../../common/fields'
 import {
   applyPackageSaleMode,
   type FractionOption,

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
+import { numberOf, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
-import { numberOf, textOf } from '../../../common/pricing/fields'
 import { previewScheduled533 } from '../../../common/pricing/schedule'
 import { lineTotal } from '../../../common/pricing/totals'
 import { digitsOf } from '../../../common/text'

@@ -1,8 +1,9 @@
 import { useState } from 'react'
+import { numberOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
-import { numberOf } from '../../../common/pricing/fields'
 import { previewScheduled533 } from '../../../common/pricing/schedule'
 import { lineTotal } from '../../../common/pricing/totals'
+import { MAX_QUANTITY } from '../measures'
 import type { OpenQuestion } from '../types'
 import { FigureDialog } from './FigureDialog'
 
@@ -12,7 +13,7 @@ export function QuantityPrompt({ question }: { question: OpenQuestion }) {
   const { entry, options } = question
   const quantity = Math.max(options.minimumQuantity ?? 0, numberOf(text.replace(',', '.')))
   const price = previewScheduled533(entry, entry.price)
-  const scanned = quantity > 99_999
+  const scanned = quantity > MAX_QUANTITY
   return (
     <FigureDialog
       {...{ question, quantity, scanned }}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
 import { handleProductScan } from '../../checkout/cart/scan'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'

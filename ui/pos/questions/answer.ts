@@ -1,4 +1,4 @@
-import type { Fields } from '../../../common/pricing/fields'
+import type { Fields } from '../../../common/fields'
 import { addToCart } from '../../checkout/cart/add-to-cart'
 import { pos, setPos } from '../state'
 import type { EntryOptions, OpenQuestion } from '../types'

@@ -1,4 +1,4 @@
-import { type Fields, idOf } from '../../../common/pricing/fields'
+import { type Fields, idOf } from '../../../common/fields'
 import { rendererApi } from '../../shell/client'
 import { ask } from '../ask'
 import { focusSearch } from '../focus-search'

@@ -1,4 +1,4 @@
-import type { Fields } from '../../../common/pricing/fields'
+import type { Fields } from '../../../common/fields'
 import { rendererApi } from '../../shell/client'
 import { setPosIfChanged } from '../state'
 

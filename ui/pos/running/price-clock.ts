@@ -1,4 +1,4 @@
-import { type Fields, isSet } from '../../../common/pricing/fields'
+import { type Fields, isSet } from '../../../common/fields'
 import { outsideSchedule, type PriceScheduleBundle, quoteInForce } from '../../../common/pricing/schedule'
 import type { CartLine } from '../../../common/sale'
 import { priceAtThisHour } from '../../checkout/cart/price-line'

@@ -1,4 +1,4 @@
-import { numberOf, textOf } from '../../../common/pricing/fields'
+import { numberOf, textOf } from '../../../common/fields'
 import { setPos } from '../state'
 
 /** What the scale last said, and whether it is there. */

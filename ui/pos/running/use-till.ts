@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { useCreditPrices } from '../../checkout/cart/credit-prices'
 import { productGridKeyboard, setGrid, turnPage } from '../../checkout/cart/product-grid'
 import { collectScannerKeys } from '../../checkout/cart/scan'

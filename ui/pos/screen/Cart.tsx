@@ -1,6 +1,6 @@
 import { ShoppingBasket, Trash2 } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
-import { textOf } from '../../../common/pricing/fields'
+import { textOf } from '../../../common/fields'
 import { keyOfLine } from '../../checkout/cart/edit-lines'
 import { BrandWatermark } from '../../shell/appearance/BrandWatermark'
 import { Button } from '../../shell/kit/buttons/Button'

@@ -1,7 +1,7 @@
 import { Minus, Plus, X } from 'lucide-react'
 import { memo, useRef } from 'react'
+import { isSet, numberOf, textOf } from '../../../common/fields'
 import { toCents } from '../../../common/money'
-import { isSet, numberOf, textOf } from '../../../common/pricing/fields'
 import { lineTotal } from '../../../common/pricing/totals'
 import type { CartLine } from '../../../common/sale'
 import {

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight, PackageSearch, Star } from 'lucide-react'
 import { useEffect, useMemo } from 'react'
-import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/pricing/fields'
+import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
 import {
   loadProductsPage,
   narrowGrid,

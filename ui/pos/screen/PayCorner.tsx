@@ -1,34 +1,13 @@
 import { useMemo } from 'react'
-import { useShallow } from 'zustand/react/shallow'
 import { methodIcon } from '../../checkout/dialog/payment/method-looks'
 import { Kbd } from '../../shell/kit/buttons/Kbd'
 import { Keys } from '../../shell/kit/buttons/Keys'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Total } from '../../shell/kit/figures/Total'
 import { checkoutPort } from '../checkout-port'
-import { checkoutFigures, type FiguresInput } from '../figures'
 import { quickPayments } from '../payments/quick-payments'
 import { usePos } from '../state'
-
-/** The figures of the sale on the screen. Worked out again only when something that they count changed. */
-export function useFigures() {
-  const counted = usePos(
-    useShallow(
-      (state): FiguresInput => ({
-        businessProfile: state.businessProfile,
-        draft: state.draft,
-        paymentMethods: state.paymentMethods,
-        paymentRows: state.paymentRows,
-        returnableDepositMode: state.returnableDepositMode,
-        selectedRow: state.selectedRow,
-        source: state.source,
-        splitMode: state.splitMode,
-        tablePartialSummary: state.tablePartialSummary,
-      }),
-    ),
-  )
-  return useMemo(() => checkoutFigures(counted), [counted])
-}
+import { useFigures } from '../use-figures'
 
 /** How the sum came about. */
 export function Sums() {

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react'
+import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { isMeterProduct, isServiceType, isWeightProduct } from '../../../common/pricing/catalog-price'
-import { type Fields, numberOf, textOf } from '../../../common/pricing/fields'
 import { previewScheduled533 } from '../../../common/pricing/schedule'
 import { addToCart } from '../../checkout/cart/add-to-cart'
 import { moneyText } from '../../shell/kit/fields/money-text'

@@ -10,7 +10,7 @@ import { pressFromSearch } from '../focus-search'
 import { usePos } from '../state'
 import { cancelComanda, currentTabs, openNewSaleTab, pickSaleTab, tabsPerPage } from '../tabs'
 import type { SaleTab } from '../types'
-import { useFigures } from './PayCorner'
+import { useFigures } from '../use-figures'
 
 /** The sales that are open, each with its sum. */
 export function TabBar({ shortcut }: { shortcut?: string }) {

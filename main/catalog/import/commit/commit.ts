@@ -1,25 +1,18 @@
 import { basename } from 'node:path'
-import { setImmediate as nextTurn } from 'node:timers/promises'
 import { audit } from '../../../frame/audit'
 import { now } from '../../../frame/clock'
-import { failureCode, messageOf } from '../../../frame/failure'
+import { messageOf } from '../../../frame/failure'
 import { state } from '../../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../../frame/tenant-context'
-import { retirePendingStockMovements } from '../../../stock/absolute-stock'
-import { afterCatalogChange } from '../../after-change'
-import { codeIdentity } from '../../codes/identity'
 import { fillImportedProductPhotos, type PhotoEnrichmentResult } from '../../lookup/import-photos'
 import { fiscalDefaults, type ProductSource, readProductSheet } from '../inspect'
-import { type ImportMapping, importCell, importMappingIndex } from '../mapping'
-import { type PlannedRow, prepareProductImport } from '../plan/plan'
+import { type ImportMapping, importMappingIndex } from '../mapping'
+import { prepareProductImport } from '../plan/plan'
+import type { PlannedRow } from '../plan/planned-sheet'
 import { inTurns } from '../reading/turns'
 import { normalizeImportedFiscalDigits, normalizeImportedOrigin } from '../values'
-import { importedImagePath } from './photos'
-import { ProductIndex } from './product-index'
-import { type ImportCounts, type RowRules, RowWriter } from './row-writer'
-import { SheetLine } from './sheet-row'
-import { rollUp } from './variant'
-import { WriteAheadLog } from './write-ahead-log'
+import type { ImportCounts, RowRules } from './row-writer'
+import { writeRows } from './write-rows'
 
 export type ProductImportOptions = {
   createCategories?: boolean
@@ -59,10 +52,6 @@ const noPhotos: PhotoEnrichmentResult = {
   warning: '',
 }
 const shownWarnings = 60
-/** A sale that comes in meanwhile waits for this long at most, and for the row that is being written. */
-const turnMs = 12
-/** Every part of the program that hears of changed products looks at each of them. */
-const toldAtOnce = 2000
 
 /**
  * Writes the chosen rows of a sheet into the catalog. Every row stands or falls for itself, and the shop goes on working
@@ -73,9 +62,7 @@ export async function commitProductImport(
   progress: (progress: ProductImportProgress) => void = () => {},
   cancelled: () => boolean = () => false,
 ) {
-  const { db } = state
   const context = tenantRequestContext()
-  const isCurrent = () => state.databaseOpen && state.db === db && !tenantContextChanged(context)
   const userId = state.currentOperator?.id ?? null
   const options = request.options ?? {}
 
@@ -87,83 +74,26 @@ export async function commitProductImport(
     throw new Error('Mapeie Nome, Código interno ou Código de barras para identificar os produtos.')
   assertTenantRequestContext(context)
 
-  const stamp = now()
-  const rules = rulesOf(options, stamp)
-  const index = await inTurns(ProductIndex.of(db))
-  const codes = await inTurns(codesOf(rows, plan.mapping))
-  assertTenantRequestContext(context)
-  const photos = new Map<string, string>()
-  const writer = new RowWriter(db, index, rules, photos, codes)
-  const errors: string[] = []
+  const rules = rulesOf(options, now())
   const total = rows.length
-  let processed = 0
-  const tell = (phase: ProductImportProgress['phase']) => {
+  const tell = (phase: ProductImportProgress['phase'], processed: number, counts: ImportCounts) => {
     const percent = total ? Math.round((processed * 100) / total) : 100
-    progress({ phase, processed, total, percent, ...writer.counts })
+    progress({ phase, processed, total, percent, ...counts })
   }
-
-  const writeRow = db.transaction((line: SheetLine) => writer.write(line))
-  const tryRow = (line: SheetLine) => {
-    const before = { ...writer.counts }
-    const warnings = writer.warnings.length
-    try {
-      writeRow(line)
-    } catch (error) {
-      // A full disk or a damaged file is no matter of this row.
-      if (/^SQLITE_(?!CONSTRAINT)/.test(failureCode(error))) throw error
-      writer.undo(before, warnings)
-      errors.push(`Linha ${line.line}: ${messageOf(error)}`)
-    }
-  }
-  /** Writes lines from `next` on, as many as one turn allows. */
-  const writeSome = db.transaction((lines: SheetLine[], next: number) => {
-    const end = performance.now() + turnMs
-    let at = next
-    do tryRow(lines[at++]!)
-    while (at < lines.length && performance.now() < end)
-    for (const [id, stockChanged] of writer.variantsChanged) rollUp(id, stockChanged, stamp)
-    if (writer.stockCounted.size) retirePendingStockMovements([...writer.stockCounted], stamp)
-    writer.variantsChanged.clear()
-    writer.stockCounted.clear()
-    return at
+  const { writer, errors, processed } = await writeRows({
+    rows,
+    mapping: plan.mapping,
+    sheetPath: sheet.filePath,
+    rules,
+    batchSize: Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150)),
+    context,
+    tell,
+    cancelled,
   })
-
-  const tellOthers = async () => {
-    const changed = [...writer.changed]
-    for (let at = 0; at < changed.length && isCurrent(); at += toldAtOnce) {
-      const ids = changed.slice(at, at + toldAtOnce)
-      afterCatalogChange({ ids, reason: 'da importação de produtos', source: 'products-import', images: true })
-      await nextTurn()
-    }
-  }
-  tell('preparing')
-  const batchSize = Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150))
-  const log = total > batchSize ? new WriteAheadLog(db) : null
-  try {
-    for (let start = 0; processed < total && !cancelled(); start += batchSize) {
-      const lines = rows.slice(start, start + batchSize).map(row => new SheetLine(row, plan.mapping))
-      await readPhotos(lines, sheet.filePath, photos)
-      assertTenantRequestContext(context)
-      for (let next = 0; next < lines.length && !cancelled(); ) {
-        next = writeSome.immediate(lines, next)
-        processed = start + next
-        tell('importing')
-        await nextTurn()
-        assertTenantRequestContext(context)
-      }
-      await log?.move()
-      assertTenantRequestContext(context)
-    }
-  } finally {
-    // Whatever ended the import, the rows before it are in the catalog.
-    await tellOthers()
-    await log?.end()
-  }
-  assertTenantRequestContext(context)
   const stopped = processed < total
 
-  tell('finishing')
   const { counts } = writer
+  tell('finishing', processed, counts)
   audit(userId, 'products.import', {
     fileName: basename(sheet.filePath),
     rows: total,
@@ -186,9 +116,10 @@ export async function commitProductImport(
       if (cancelled()) throw new Error('a busca foi interrompida.')
     })
     const { checked, updated, total: candidates } = images
-    if (isCurrent()) audit(userId, 'products.import_photos', { checked, updated, total: candidates })
+    if (state.databaseOpen && !tenantContextChanged(context))
+      audit(userId, 'products.import_photos', { checked, updated, total: candidates })
   }
-  tell('done')
+  tell('done', processed, counts)
 
   return {
     ok: true as const,
@@ -252,26 +183,4 @@ function selectedRows({ selection, selectedRows }: ProductImportRequest, rows: P
   if (!chosen.length)
     throw new Error('Nenhuma linha marcada foi encontrada nesta planilha. Reabra a importação e confira a seleção.')
   return chosen
-}
-
-/** The sheet's codes that could be a product's number. */
-function* codesOf(rows: readonly PlannedRow[], mapping: ImportMapping): Generator<void, Set<string>> {
-  const codes = new Set<string>()
-  for (const { sourceRow } of rows) {
-    for (const field of ['sku', 'barcode', 'variant_sku', 'variant_barcode'] as const) {
-      const code = codeIdentity(importCell(sourceRow, mapping, field))
-      if (/^\d{1,9}$/.test(code)) codes.add(code)
-    }
-    yield
-  }
-  return codes
-}
-
-/** Copies the pictures that these rows name into the company's folder, each once. */
-async function readPhotos(lines: readonly SheetLine[], sheetPath: string, photos: Map<string, string>): Promise<void> {
-  for (const line of lines)
-    for (const field of ['image_path', 'variant_image_path'] as const) {
-      const text = line.text(field)
-      if (text && !photos.has(text)) photos.set(text, await importedImagePath(text, sheetPath))
-    }
 }

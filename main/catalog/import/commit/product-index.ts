@@ -1,5 +1,5 @@
+import { textOf } from '../../../../common/fields'
 import { productNameKey } from '../../../../common/keys'
-import { textOf } from '../../../../common/pricing/fields'
 import { foldSearchText, normalizedImportHeader } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
 import { statement } from '../../../database/statements'

@@ -1,4 +1,5 @@
-import { cents, numberOf, positive, textOf } from '../../../../common/pricing/fields'
+import { numberOf, positive, textOf } from '../../../../common/fields'
+import { cents } from '../../../../common/pricing/rounding'
 import { digitsOf, normalizedImportHeader } from '../../../../common/text'
 import { products } from '../../../database/schema/catalog'
 import { insertRow, updateRow } from '../../../database/write-row'

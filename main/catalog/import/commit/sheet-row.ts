@@ -3,7 +3,7 @@ import { type ExportedProduct, exportedCell } from '../../export/cells'
 import type { VariantRow } from '../../product-rows'
 import { type ImportField, importFields, productFields } from '../fields'
 import { type ImportMapping, importCell, importMappingIndex } from '../mapping'
-import type { PlannedRow } from '../plan/plan'
+import type { PlannedRow } from '../plan/planned-sheet'
 import { cellText } from '../reading/cells'
 
 export type Stored = { product: ExportedProduct | null; variant: VariantRow | null }

@@ -1,5 +1,5 @@
+import { numberOf, positive, textOf } from '../../../../common/fields'
 import { storedRecord } from '../../../../common/json'
-import { numberOf, positive, textOf } from '../../../../common/pricing/fields'
 import { normalizedImportHeader } from '../../../../common/text'
 import { productVariants } from '../../../database/schema/catalog'
 import { statement } from '../../../database/statements'

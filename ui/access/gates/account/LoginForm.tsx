@@ -14,6 +14,7 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { type AccountForm, Told } from '../AccountAccessScreen'
 import { AccessPassword519 } from './AccessPassword519'
 import { EmailInput } from './EmailInput'
+import { SavedCompanyButton } from './SavedCompanyButton'
 import { openSavedCompany, type SavedCompany, type useSavedCompanies } from './saved-companies'
 
 /** The account as the page keeps it: with its line of business, wherever the answer names it. */
@@ -132,34 +133,26 @@ function SavedCompanies({
         <p>Um clique troca de empresa. Caixa, catálogo, vendas e sincronização permanecem totalmente separados.</p>
       </header>
       <ul className="companies">
-        {saved.accounts.map(company => {
-          const name = company.tenantName.trim()
-          return (
-            <li key={company.tenantId}>
-              <button
-                type="button"
-                disabled={!!pending}
-                aria-busy={pending === company.tenantId}
-                onClick={() => open(company)}
-              >
-                <span className="initials" aria-hidden="true">
-                  {(name[0] ?? 'Q').toLocaleUpperCase('pt-BR')}
-                </span>
-                <span className="two">
-                  {name || 'Empresa QuorvoOnline'}
-                  <small className="quiet">{company.email || 'Sessão protegida neste computador'}</small>
-                </span>
-                <Icon of={pending === company.tenantId ? LoaderCircle : ArrowRight} />
-              </button>
-              <IconButton
-                icon={X}
-                label="Remover esta conta salva"
-                disabled={!!pending}
-                onClick={() => remove(company)}
-              />
-            </li>
-          )
-        })}
+        {saved.accounts.map(company => (
+          <li key={company.tenantId}>
+            <SavedCompanyButton
+              company={company}
+              unnamed="Q"
+              noEmail="Sessão protegida neste computador"
+              disabled={!!pending}
+              aria-busy={pending === company.tenantId}
+              onClick={() => open(company)}
+            >
+              <Icon of={pending === company.tenantId ? LoaderCircle : ArrowRight} />
+            </SavedCompanyButton>
+            <IconButton
+              icon={X}
+              label="Remover esta conta salva"
+              disabled={!!pending}
+              onClick={() => remove(company)}
+            />
+          </li>
+        ))}
       </ul>
     </>
   )

@@ -1,6 +1,6 @@
 import { Check as CheckIcon } from 'lucide-react'
 import { useState } from 'react'
-import { textOf } from '../../../../common/pricing/fields'
+import { textOf } from '../../../../common/fields'
 import { permissionLabels } from '../../../../common/roles'
 import { ShiftChoice } from '../../../cash/form/ShiftChoice'
 import { Button } from '../../../shell/kit/buttons/Button'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { textOf } from '../../../../common/pricing/fields'
+import { textOf } from '../../../../common/fields'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'

@@ -1,4 +1,4 @@
-import { textOf } from '../../../../common/pricing/fields'
+import { textOf } from '../../../../common/fields'
 import type { ResultOf } from '../../../../main/frame/channels'
 
 export type Vendor = ResultOf<'vendors:performance'>[number]

@@ -1,3 +1,4 @@
+import { pixProviderName } from '../../../../common/pix-providers'
 import './charge.css'
 import {
   Banknote,
@@ -11,7 +12,6 @@ import {
 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { currency } from '../../../../common/money'
-import { pixProviderName } from '../../../pos/payments/pix-providers'
 import { usePos } from '../../../pos/state'
 import type { PendingCharge } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'

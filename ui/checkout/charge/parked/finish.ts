@@ -1,4 +1,4 @@
-import { textOf } from '../../../../common/pricing/fields'
+import { textOf } from '../../../../common/fields'
 import type { ParkedCharge } from '../../../pos/types'
 import { errorMessage } from '../../../shell/error-message'
 import type { Authorization } from '../../../shell/kit/dialogs/PinAuthorizationDialog'

@@ -1,5 +1,5 @@
 import { documentDigits, isValidCpfCnpj, maskCpfCnpj } from '../../../../common/documents'
-import { type Fields, idOf, isSet, textOf } from '../../../../common/pricing/fields'
+import { type Fields, idOf, isSet, textOf } from '../../../../common/fields'
 import type { CheckoutCustomer } from '../../../../common/sale'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { Button } from '../../../shell/kit/buttons/Button'

@@ -1,11 +1,12 @@
+import { isSet, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
-import { isSet, textOf } from '../../../../common/pricing/fields'
 import { lineTotal } from '../../../../common/pricing/totals'
 import type { CartLine } from '../../../../common/sale'
 import { formatQuantityWithUnit, quantityPriceDiscount } from '../../../pos/measures'
 import { unitSuffix } from '../../../pos/screen/ProductCard'
 import { setPos } from '../../../pos/state'
 import { Check } from '../../../shell/kit/choices/Check'
+import { Line } from '../../../shell/kit/figures/Line'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { isReturnableCharge } from '../../../shell/tables/sale/returnables'
 import { surchargeName } from '../surcharge-name'
@@ -25,17 +26,33 @@ export function ProductsSummary({ checkout }: { checkout: Checkout }) {
       </header>
       <dl className="bill">
         {cart.map((line, index) => (
-          <Line key={line.line_key || index} line={line} unpaid={unpaid} />
+          <SoldLine key={line.line_key || index} line={line} unpaid={unpaid} />
         ))}
         {(surcharge > 0 || discount > 0 || petPlanCredit > 0) && (
           <>
-            <Sum name="Subtotal">{currency(figures.itemsSubtotal)}</Sum>
-            {surcharge > 0 && <Sum name={surchargeName(draft)}>+ {currency(surcharge)}</Sum>}
-            {discount > 0 && <Sum name="Desconto">- {currency(discount)}</Sum>}
-            {petPlanCredit > 0 && <Sum name="Créditos do plano">- {currency(petPlanCredit)}</Sum>}
+            <Line name="Subtotal" strong>
+              {currency(figures.itemsSubtotal)}
+            </Line>
+            {surcharge > 0 && (
+              <Line name={surchargeName(draft)} strong>
+                + {currency(surcharge)}
+              </Line>
+            )}
+            {discount > 0 && (
+              <Line name="Desconto" strong>
+                - {currency(discount)}
+              </Line>
+            )}
+            {petPlanCredit > 0 && (
+              <Line name="Créditos do plano" strong>
+                - {currency(petPlanCredit)}
+              </Line>
+            )}
           </>
         )}
-        <Sum name="Total da venda">{currency(figures.checkoutTotal)}</Sum>
+        <Line name="Total da venda" strong>
+          {currency(figures.checkoutTotal)}
+        </Line>
       </dl>
       {cart.some(line => isSet(line.returnable_enabled)) && (
         <Notice>
@@ -49,16 +66,7 @@ export function ProductsSummary({ checkout }: { checkout: Checkout }) {
   )
 }
 
-const Sum = ({ name, children }: { name: string; children: React.ReactNode }) => (
-  <div>
-    <dt>{name}</dt>
-    <dd>
-      <b>{children}</b>
-    </dd>
-  </div>
-)
-
-function Line({ line, unpaid }: { line: CartLine; unpaid: boolean }) {
+function SoldLine({ line, unpaid }: { line: CartLine; unpaid: boolean }) {
   const saved = quantityPriceDiscount(line)
   const container = isReturnableCharge(line)
   const variant = textOf(line.variant_name)

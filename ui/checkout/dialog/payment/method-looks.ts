@@ -1,6 +1,6 @@
 import { Banknote, CreditCard, type LucideIcon, NotebookPen, QrCode } from 'lucide-react'
-import { normalizePixProvider, pixProviderName } from '../../../pos/payments/pix-providers'
-import type { PixMode, PosPaymentConfig, PosPaymentMethod } from '../../../pos/types'
+import { normalizePixProvider, type PixMode, pixProviderName } from '../../../../common/pix-providers'
+import type { PosPaymentConfig, PosPaymentMethod } from '../../../pos/types'
 
 const icons: Record<string, LucideIcon> = { cash: Banknote, pix: QrCode, credit: NotebookPen }
 

@@ -1,23 +1,25 @@
 import { Check } from 'lucide-react'
+import { positive } from '../../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../../common/money'
-import { positive } from '../../../../common/pricing/fields'
 import { isConfirmed } from '../../../pos/figures'
 import { setPos } from '../../../pos/state'
 import type { PaymentRow } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { Figure } from '../../../shell/kit/figures/Figure'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
+import { isStoreCredit } from '../../sale/fiscal'
 import { MAX_PAYMENT_ROWS } from '../../sale/payment/allocation'
 import {
   addPaymentRow,
   useSinglePayment as payInOneWay,
   removePaymentRow,
+  setPaymentRowMethod,
   updatePaymentRow,
 } from '../../sale/payment/rows'
-import { closeWindow } from '../../sale/windows'
+import { closeWindow, openWindow } from '../../sale/windows'
 import { AmountInput } from '../payment/AmountInput'
-import { chooseRowMethod } from '../payment/choose-row-method'
 import { Installments } from '../payment/Installments'
 import { type Checkout, useCheckout } from '../use-checkout'
 
@@ -28,9 +30,11 @@ export function SplitWindow() {
   if (state.charge) return null
   const gap = toCents(figures.allocationGap)
   const divided = Math.abs(gap) <= 2
+  /** What stays owed asks for its customer and terms once the amounts are set. */
   function confirm() {
-    setPos({ splitMode: 'second' })
-    closeWindow()
+    setPos({ splitMode: 'second', creditTerms: null })
+    if (rows.some(isStoreCredit)) openWindow('credit', { creditMode: 'fiado' })
+    else closeWindow()
   }
   return (
     <Modal
@@ -88,13 +92,6 @@ export function SplitWindow() {
   )
 }
 
-const Figure = ({ name, children }: { name: string; children: string }) => (
-  <div>
-    <small>{name}</small>
-    <b>{children}</b>
-  </div>
-)
-
 function SplitPaymentRowEditor({ checkout, row, index }: { checkout: Checkout; row: PaymentRow; index: number }) {
   const { state, rows, methods, figures } = checkout
   const number = index + 1
@@ -114,10 +111,7 @@ function SplitPaymentRowEditor({ checkout, row, index }: { checkout: Checkout; r
           className="input"
           value={method?.id ?? ''}
           disabled={confirmed}
-          onChange={event => {
-            const chosen = methods.find(({ id }) => id === Number(event.target.value))
-            if (chosen) chooseRowMethod(chosen, index)
-          }}
+          onChange={event => setPaymentRowMethod(index, Number(event.target.value))}
         >
           {choices.map(choice => (
             <option key={choice.id} value={choice.id}>

@@ -1,6 +1,6 @@
 import { currency } from '../../../../common/money'
-import { useFigures } from '../../../pos/screen/PayCorner'
 import { usePos } from '../../../pos/state'
+import { useFigures } from '../../../pos/use-figures'
 import { useDocuments } from './use-source-document'
 
 /** Says that the sale on the screen is a document's, and what that asks for. */

@@ -1,4 +1,4 @@
-import { textOf } from '../../../../common/pricing/fields'
+import { textOf } from '../../../../common/fields'
 import type { LoadedSource } from '../../../pos/types'
 
 /** The document that an address of the till names. */
@@ -43,6 +43,8 @@ export function askedDocument(search: string): AskedDocument | null {
   }
 }
 
-/** The same quote asked for again to be paid is another wish. */
-export const handledKey = ({ type, key, action }: AskedDocument): string =>
-  (type === 'quote' || type === 'technical') && action ? `${key}:${action}` : key
+/** The same quote asked for again to be paid is another wish, and so is a table whose bill changed elsewhere. */
+export function handledKey({ type, key, action }: AskedDocument, tableReloads = 0): string {
+  if (type === 'table') return `${key}:${tableReloads}`
+  return (type === 'quote' || type === 'technical') && action ? `${key}:${action}` : key
+}

@@ -1,4 +1,5 @@
-import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../common/pricing/fields'
+import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../common/fields'
+import { recordOf } from '../../../../common/json'
 import { normalizedFractionOptions } from '../../../../common/pricing/fractions'
 import { salePackageUnit, sellsByPackage } from '../../../../common/pricing/package'
 import { normalizedImportHeader } from '../../../../common/text'
@@ -28,8 +29,8 @@ const marks: { ofItem: string[]; ofProduct: string[] }[] = [
 
 /** The product that an item stands for, among those that the till holds. */
 export function matchCatalogProduct(item: Fields, products: readonly Fields[]): Fields | null {
-  const attached = (item.catalog_product ?? item.catalogProduct) as Fields | null | undefined
-  if (attached && idOf(attached.id))
+  const attached = recordOf(item.catalog_product ?? item.catalogProduct)
+  if (idOf(attached.id))
     return {
       ...attached,
       regular_price: attached.regular_price ?? attached.price,
@@ -95,7 +96,7 @@ export function presentationOfQuoteItem(product: Fields, item: Fields) {
 
 /** The variant of an item that keeps it under its own names, as tables and orders do. */
 export function variantIdentity(item: Fields) {
-  const chosen = (item.selected_variant ?? {}) as Fields
+  const chosen = recordOf(item.selected_variant)
   return {
     variant_id: idOf(item.variant_id ?? item.variantId ?? item.selected_variant_id ?? chosen.id) || null,
     variant_cloud_sync_key: textOf(item.variant_cloud_sync_key) || textOf(chosen.cloud_sync_key),

@@ -1,15 +1,7 @@
+import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../../../common/fields'
 import { roundCurrency, toCents } from '../../../../common/money'
-import {
-  cents,
-  decimals,
-  type Fields,
-  idOf,
-  listOf,
-  numberOf,
-  positive,
-  textOf,
-} from '../../../../common/pricing/fields'
 import { applyPackageSaleMode, productAsSold } from '../../../../common/pricing/fractions'
+import { cents, decimals } from '../../../../common/pricing/rounding'
 import { lineTotal } from '../../../../common/pricing/totals'
 import type { CartLine } from '../../../../common/sale'
 import { atUnitPrice, variantFields } from '../../cart/price-line'

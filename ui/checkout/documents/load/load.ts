@@ -1,5 +1,6 @@
+import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../../common/fields'
+import { recordOf } from '../../../../common/json'
 import { roundCurrency, toCents } from '../../../../common/money'
-import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../../common/pricing/fields'
 import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/sale'
 import { ask } from '../../../pos/ask'
 import { emptyCheckoutCustomer, normalizeSaleDraft, normalizeSaleTabs } from '../../../pos/drafts'
@@ -90,7 +91,7 @@ async function loadServiceOrder({ id, key, action }: AskedDocument, wanted: Stil
   const ids = [...new Set(items.map(item => idOf(item.product_id)).filter(Boolean))]
   const products = await Promise.all(ids.map(product => rendererApi.invoke('products:get', { id: product })))
   if (!wanted()) return
-  const byId = new Map(products.map(product => [product.id, product as Fields]))
+  const byId = new Map<number, Fields>(products.map(product => [product.id, product]))
   if (ids.some(product => !byId.has(product)))
     throw new Error('Uma peça vinculada à ordem não está disponível. Atualize o catálogo antes de cobrar.')
 
@@ -127,7 +128,7 @@ async function loadQuote({ id, key, action }: AskedDocument, wanted: StillWanted
     return
   }
   openSourceDocumentTab(key, label)
-  const products = [...answer.products, ...pos().products] as Fields[]
+  const products: Fields[] = [...answer.products, ...pos().products]
   const own = quote.items.map((item, index) => quoteItemToCartLine(item, index + 1, quote.id, products))
   if (!own.length) throw new Error(`${label}: nenhum item válido foi encontrado para cobrar.`)
   if (quote.additional > 0.009)
@@ -184,7 +185,7 @@ const fulfillmentOf = (value: unknown, otherwise: FulfillmentType): FulfillmentT
 async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: StillWanted): Promise<void> {
   const answer = await ask<Fields>('storefront:order-detail', { id })
   if (!wanted()) return
-  const order: Fields = { ...answer, ...(answer.order as Fields | undefined) }
+  const order: Fields = { ...answer, ...recordOf(answer.order) }
   const label = labelOf('Pedido', order.order_number ?? order.number, id)
   openSourceDocumentTab(key, label)
   const items = await resolveSourceItems(listOf(answer.items ?? order.items))
@@ -294,7 +295,7 @@ async function loadTable(asked: AskedDocument, wanted: StillWanted): Promise<voi
   const before = ofTable()?.draft
   const answer = await ask<Fields>('delivery:table:detail', { id })
   if (!wanted()) return
-  const table = (answer.table ?? {}) as Fields
+  const table = recordOf(answer.table)
   const label = textOf(table.name) || tableName || `Mesa ${id}`
   const items = await resolveSourceItems(listOf(answer.items))
   const tab = ofTable()

@@ -18,6 +18,7 @@ export function useSourceDocument(): void {
   const { search } = useLocation()
   const known = usePos(state => state.operator !== null && !state.catalogLoading)
   const products = usePos(state => state.products.length)
+  const reload = usePos(state => state.tableReloadCounter)
   const handled = useRef('')
   const told = useRef(new Map<string, number>())
 
@@ -30,8 +31,7 @@ export function useSourceDocument(): void {
     }
     const needsProducts = asked.type === 'online' || asked.type === 'ticket'
     const ready = asked.type === 'table' || (known && (!needsProducts || products > 0))
-    // TODO(tables): a table whose bill changed elsewhere is read again under the same address.
-    const key = handledKey(asked)
+    const key = handledKey(asked, reload)
     if (!ready || handled.current === key) return
 
     handled.current = key
@@ -55,7 +55,7 @@ export function useSourceDocument(): void {
       if (running) handled.current = ''
       running = false
     }
-  }, [search, known, products])
+  }, [search, known, products, reload])
 
   useAutoOpen()
 }

@@ -1,12 +1,13 @@
 import './quote.css'
 import { CircleCheck, Hourglass, LoaderCircle, type LucideIcon, Save } from 'lucide-react'
+import { textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
-import { textOf } from '../../../../common/pricing/fields'
-import { useFigures } from '../../../pos/screen/PayCorner'
 import { usePos } from '../../../pos/state'
+import { useFigures } from '../../../pos/use-figures'
 import { Button } from '../../../shell/kit/buttons/Button'
-import { Icon } from '../../../shell/kit/buttons/Icon'
+import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { Field } from '../../../shell/kit/fields/Field'
+import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
 import { formatDate } from '../../../shell/tables/dates'
 import { quoteItems, quoteTotal } from './items'
@@ -43,10 +44,9 @@ export function QuoteStep() {
       </section>
       <div className="figures">
         {figures.map(([name, value]) => (
-          <div key={name}>
-            <small>{name}</small>
-            <b>{value}</b>
-          </div>
+          <Figure key={name} name={name}>
+            {value}
+          </Figure>
         ))}
       </div>
       {!textOf(customer.name) && (
@@ -83,19 +83,16 @@ export function QuoteStep() {
       </div>
       <div className="menu">
         {ways.map(({ kind, icon, label, small }) => (
-          <button
+          <MenuEntry
             key={kind}
-            type="button"
+            icon={busy === kind ? LoaderCircle : icon}
+            small={small}
             disabled={busy !== ''}
             aria-busy={busy === kind || undefined}
             onClick={() => saveQuoteFromCart(kind)}
           >
-            <Icon of={busy === kind ? LoaderCircle : icon} />
-            <span className="two">
-              {label}
-              <small>{small}</small>
-            </span>
-          </button>
+            {label}
+          </MenuEntry>
         ))}
       </div>
       {saved && <ShareActions phone={customer.phone} email={customer.email} />}

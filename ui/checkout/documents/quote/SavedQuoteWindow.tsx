@@ -2,6 +2,7 @@ import './quote.css'
 import { currency } from '../../../../common/money'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { Line } from '../../../shell/kit/figures/Line'
 import { formatDate } from '../../../shell/tables/dates'
 import { ShareActions } from './ShareActions'
 import { editSavedQuote, finishSavedQuote } from './save'
@@ -37,10 +38,9 @@ export function SavedQuoteWindow() {
     >
       <dl className="bill">
         {lines.map(([name, value]) => (
-          <div key={name}>
-            <dt>{name}</dt>
-            <dd>{value}</dd>
-          </div>
+          <Line key={name} name={name}>
+            {value}
+          </Line>
         ))}
       </dl>
       <ShareActions phone={saved.customer_phone} email={saved.customer_email} />

@@ -1,4 +1,4 @@
-import { textOf } from '../../../../common/pricing/fields'
+import { textOf } from '../../../../common/fields'
 import { digitsOf } from '../../../../common/text'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { offered } from '../../sale/neighbours'

@@ -1,5 +1,5 @@
+import { idOf, isSet, numberOf, positive, textOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
-import { idOf, isSet, numberOf, positive, textOf } from '../../../../common/pricing/fields'
 import { lineTotal } from '../../../../common/pricing/totals'
 import type { CartLine } from '../../../../common/sale'
 import type { CheckoutFigures } from '../../../pos/figures'

@@ -1,5 +1,5 @@
+import { idOf, positive, textOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
-import { idOf, positive, textOf } from '../../../../common/pricing/fields'
 import { itemsSubtotal } from '../../../../common/pricing/totals'
 import { ask } from '../../../pos/ask'
 import { checkoutFigures } from '../../../pos/figures'

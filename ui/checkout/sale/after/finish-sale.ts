@@ -1,5 +1,5 @@
 import { documentDigits, isValidCpfCnpj } from '../../../../common/documents'
-import { type Fields, idOf, textOf } from '../../../../common/pricing/fields'
+import { type Fields, idOf, textOf } from '../../../../common/fields'
 import type { SaleResult, StockUpdate } from '../../../../common/sale'
 import { ask } from '../../../pos/ask'
 import { setPosProducts } from '../../../pos/products'

@@ -1,4 +1,4 @@
-import { textOf } from '../../../../common/pricing/fields'
+import { textOf } from '../../../../common/fields'
 import type { DocumentType } from '../../../../common/sale'
 import { ask } from '../../../pos/ask'
 import { errorMessage } from '../../../shell/error-message'

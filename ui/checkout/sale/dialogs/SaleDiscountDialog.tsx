@@ -1,12 +1,13 @@
 import { type FormEvent, useState } from 'react'
+import { positive } from '../../../../common/fields'
 import { currency, roundCurrency } from '../../../../common/money'
-import { positive } from '../../../../common/pricing/fields'
 import { adjustmentAmount } from '../../../../common/pricing/totals'
 import { digitsOf } from '../../../../common/text'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { Field } from '../../../shell/kit/fields/Field'
 import { PinInput495 } from '../../../shell/kit/fields/PinInput495'
+import { Figure } from '../../../shell/kit/figures/Figure'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import type { SaleDiscount } from '../adjustments'
 import { AmountOrPercent } from './AmountOrPercent'
@@ -88,21 +89,18 @@ export function SaleDiscountDialog(props: SaleDiscountDialogProps) {
       }
     >
       <div className="figures three" aria-live="polite">
-        <p>
-          <small>Total da compra</small>
-          <b>{currency(purchaseTotal)}</b>
-          <small>Antes deste desconto</small>
-        </p>
-        <p>
-          <small>Desconto da venda</small>
-          <b>− {currency(amount)}</b>
-          <small>{percentText(subtotal > 0 ? (amount / subtotal) * 100 : 0)} de desconto</small>
-        </p>
-        <p>
-          <small>Total a pagar</small>
-          <b>{currency(payable)}</b>
-          <small>Com o desconto informado</small>
-        </p>
+        <Figure name="Total da compra" hint="Antes deste desconto">
+          {currency(purchaseTotal)}
+        </Figure>
+        <Figure
+          name="Desconto da venda"
+          hint={`${percentText(subtotal > 0 ? (amount / subtotal) * 100 : 0)} de desconto`}
+        >
+          − {currency(amount)}
+        </Figure>
+        <Figure name="Total a pagar" hint="Com o desconto informado">
+          {currency(payable)}
+        </Figure>
       </div>
       {(alreadyPaid > 0 || others > 0) && (
         <p className="caption quiet">

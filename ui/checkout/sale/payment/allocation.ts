@@ -1,5 +1,5 @@
+import { positive } from '../../../../common/fields'
 import { roundCurrency, toCents } from '../../../../common/money'
-import { positive } from '../../../../common/pricing/fields'
 import { isConfirmed } from '../../../pos/figures'
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
 

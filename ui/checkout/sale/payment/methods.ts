@@ -1,5 +1,5 @@
-import { isSet } from '../../../../common/pricing/fields'
-import { normalizePixProvider } from '../../../pos/payments/pix-providers'
+import { isSet } from '../../../../common/fields'
+import { normalizePixProvider } from '../../../../common/pix-providers'
 import { quickPaymentMethods } from '../../../pos/payments/quick-payments'
 import { pos } from '../../../pos/state'
 import type { PosPaymentConfig, PosPaymentMethod } from '../../../pos/types'

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { moneyText, parseMoneyInput } from './money-text'
-import { useTypedText } from './use-typed-text'
+import { TypedInput } from './TypedInput'
 
 export type MoneyInputProps<Empty = never> = Omit<
   ComponentProps<'input'>,
@@ -23,42 +23,29 @@ export function MoneyInput<Empty = never>({
   value,
   onValueChange,
   emptyValue,
-  name = '',
   decimals: places = 2,
   min = 0,
   ariaLabel = 'Valor em dinheiro',
   className = '',
-  readOnly = false,
   large,
   ...field
 }: MoneyInputProps<Empty>) {
   const decimals = Math.max(2, places)
-  const { text, held, typed } = useTypedText<number | Empty | null | undefined>({
-    value,
-    readOnly,
-    plain: () => (Number(value) ? moneyText(value, decimals, false) : ''),
-    clean: typed => typed.replace(/[^\d,.-]/g, ''),
-    read: text => parseMoneyInput(text, min, decimals) ?? (text.trim() ? undefined : emptyValue),
-    onValue: value => onValueChange(value as number | Empty),
-    handlers: field,
-  })
-
   return (
-    <span className={large ? 'input money large' : 'input money'}>
-      R$
-      {name && <input type="hidden" name={name} value={String(held ?? '')} />}
-      <input
-        autoComplete="off"
-        spellCheck={false}
-        {...field}
-        {...typed}
-        type="text"
-        inputMode="decimal"
-        aria-label={ariaLabel}
-        className={`currency-number-input ${className}`.trim()}
-        readOnly={readOnly}
-        value={text ?? moneyText(value, decimals)}
-      />
-    </span>
+    <TypedInput<number | Empty | null | undefined>
+      {...field}
+      frame={large ? 'input money large' : 'input money'}
+      before="R$"
+      className={`currency-number-input ${className}`.trim()}
+      aria-label={ariaLabel}
+      written={moneyText(value, decimals)}
+      typing={{
+        value,
+        plain: () => (Number(value) ? moneyText(value, decimals, false) : ''),
+        clean: typed => typed.replace(/[^\d,.-]/g, ''),
+        read: text => parseMoneyInput(text, min, decimals) ?? (text.trim() ? undefined : emptyValue),
+        onValue: value => onValueChange(value as number | Empty),
+      }}
+    />
   )
 }

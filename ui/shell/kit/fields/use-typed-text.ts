@@ -2,6 +2,21 @@ import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
 
 type Handlers = Pick<ComponentProps<'input'>, 'onFocus' | 'onMouseDown' | 'onClick' | 'onBlur' | 'onKeyDown'>
 
+export type Typing<Value> = {
+  value: Value
+  readOnly: boolean
+  /** How the value stands in the field when the typing begins. */
+  plain(): string
+  /** What is kept of a typed text. */
+  clean(typed: string): string
+  /** The value that a text means, if it means one. */
+  read(text: string): Value | undefined
+  onValue(value: Value): void
+  /** Tells the value whenever the field is left, typed or not. */
+  always?: boolean
+  handlers: Handlers
+}
+
 /**
  * A field that shows its value as the program writes it, and a text as somebody types it. The first key replaces what
  * stood there, however fast it follows the press or the focus.
@@ -15,20 +30,7 @@ export function useTypedText<Value>({
   onValue,
   always = false,
   handlers,
-}: {
-  value: Value
-  readOnly: boolean
-  /** How the value stands in the field when the typing begins. */
-  plain(): string
-  /** What is kept of a typed text. */
-  clean(typed: string): string
-  /** The value that a text means, if it means one. */
-  read(text: string): Value | undefined
-  onValue(value: Value): void
-  /** Tells the value whenever the field is left, typed or not. */
-  always?: boolean
-  handlers: Handlers
-}) {
+}: Typing<Value>) {
   const [drawn, setDrawn] = useState<string | null>(null)
   // Beside the state: leaving the field comes before the last keystroke is drawn.
   const now = useRef({ editing: false, typed: false, pressed: false, text: '', valueAtFocus: value })

@@ -1,5 +1,6 @@
 import { LoaderCircle, Plus } from 'lucide-react'
 import { useState } from 'react'
+import { SavedCompanyButton } from '../../../access/gates/account/SavedCompanyButton'
 import { openSavedCompany, useSavedCompanies } from '../../../access/gates/account/saved-companies'
 import { clearBrandingCache } from '../../appearance/branding'
 import { rendererApi } from '../../client'
@@ -65,26 +66,24 @@ export function CompanyDialog({ onClose }: { onClose(): void }) {
         below="Cada empresa mantém banco, caixa, produtos, operadores e sincronização separados."
       />
       <ul className="companies one-column">
-        {accounts.map(({ tenantId, tenantName, email, active }) => (
-          <li key={tenantId}>
-            <button
-              type="button"
-              disabled={active || !!busy}
-              aria-busy={busy === tenantId}
-              onClick={() => leave(tenantId, 'Não foi possível trocar de empresa.', () => openSavedCompany(tenantId))}
-            >
-              <span className="initials" aria-hidden="true">
-                {(tenantName.trim()[0] ?? 'M').toLocaleUpperCase('pt-BR')}
-              </span>
-              <span className="two">
-                {tenantName || 'Empresa QuorvoOnline'}
-                <small className="quiet">{email || 'Sessão protegida'}</small>
-              </span>
-              {busy === tenantId && <Icon of={LoaderCircle} />}
-              {active && <Tag>ATUAL</Tag>}
-            </button>
-          </li>
-        ))}
+        {accounts.map(company => {
+          const { tenantId, active } = company
+          return (
+            <li key={tenantId}>
+              <SavedCompanyButton
+                company={company}
+                unnamed="M"
+                noEmail="Sessão protegida"
+                disabled={active || !!busy}
+                aria-busy={busy === tenantId}
+                onClick={() => leave(tenantId, 'Não foi possível trocar de empresa.', () => openSavedCompany(tenantId))}
+              >
+                {busy === tenantId && <Icon of={LoaderCircle} />}
+                {active && <Tag>ATUAL</Tag>}
+              </SavedCompanyButton>
+            </li>
+          )
+        })}
       </ul>
       {full && (
         <Notice type="info">

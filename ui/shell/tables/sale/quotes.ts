@@ -1,25 +1,12 @@
 import { shiftDate } from '../../../../common/dates'
+import { quoteStatuses } from '../../../../common/quote-status'
 import { todayLocal } from '../dates'
 
-export type QuoteTone = 'muted' | 'warning' | 'info' | 'success' | 'danger'
-
-export const quoteStatuses = [
-  { code: 'draft', label: 'Rascunho', tone: 'muted' },
-  { code: 'awaiting_approval', label: 'Aguardando aprovação', tone: 'warning' },
-  { code: 'sent', label: 'Enviado', tone: 'info' },
-  { code: 'analysis', label: 'Em análise', tone: 'warning' },
-  { code: 'negotiation', label: 'Em negociação', tone: 'warning' },
-  { code: 'approved', label: 'Aprovado', tone: 'success' },
-  { code: 'pending_payment', label: 'Pendente de pagamento', tone: 'warning' },
-  { code: 'paid', label: 'Pago', tone: 'success' },
-  { code: 'in_progress', label: 'Em andamento', tone: 'info' },
-  { code: 'closed', label: 'Fechado', tone: 'success' },
-  { code: 'rejected', label: 'Recusado', tone: 'danger' },
-  { code: 'cancelled', label: 'Cancelado', tone: 'danger' },
-  { code: 'expired', label: 'Expirado', tone: 'muted' },
-] as const satisfies readonly { code: string; label: string; tone: QuoteTone }[]
-
-export const quoteStatus = (code: unknown) => quoteStatuses.find(status => status.code === code) ?? quoteStatuses[0]
+/** To choose from: whom a quote was sent to goes without saying there. */
+export const quoteStatusChoices = quoteStatuses.map(({ code, label }) => ({
+  code,
+  label: code === 'sent' ? 'Enviado' : label,
+}))
 
 /** The last day of an offer made today. */
 export function quoteValidUntil(days: unknown = 15): string {

@@ -1,6 +1,8 @@
-import type { PixMode } from '../types'
+/** How a shop takes PIX: through one of its providers, or by its own key with nobody but the bank to confirm it. */
+export type PixWay = 'mercado_pago' | 'pagbank' | 'stone' | 'manual'
+export type PixMode = PixWay | 'none'
 
-const aliases: Record<string, PixMode> = {
+const aliases: Record<string, PixWay> = {
   mercadopago: 'mercado_pago',
   mercado_pago: 'mercado_pago',
   pagbank: 'pagbank',

@@ -1,0 +1,134 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import type { Db } from '../../../database/connection'
+import { failureCode, messageOf } from '../../../frame/failure'
+import { state } from '../../../frame/state'
+import {
+  assertTenantRequestContext,
+  type TenantRequestContext,
+  tenantContextChanged,
+} from '../../../frame/tenant-context'
+import { retirePendingStockMovements } from '../../../stock/absolute-stock'
+import { afterCatalogChange } from '../../after-change'
+import { codeIdentity } from '../../codes/identity'
+import { type ImportMapping, importCell } from '../mapping'
+import type { PlannedRow } from '../plan/planned-sheet'
+import { inTurns } from '../reading/turns'
+import { importedImagePath } from './photos'
+import { ProductIndex } from './product-index'
+import { type ImportCounts, type RowRules, RowWriter } from './row-writer'
+import { SheetLine } from './sheet-row'
+import { rollUp } from './variant'
+import { WriteAheadLog } from './write-ahead-log'
+
+/** A sale that comes in meanwhile waits for this long at most, and for the row that is being written. */
+const turnMs = 12
+/** Every part of the program that hears of changed products looks at each of them. */
+const toldAtOnce = 2000
+
+type Work = {
+  rows: readonly PlannedRow[]
+  mapping: ImportMapping
+  sheetPath: string
+  rules: RowRules
+  /** Rows whose pictures are read before the first of them is written. */
+  batchSize: number
+  context: TenantRequestContext
+  tell(phase: 'preparing' | 'importing', processed: number, counts: ImportCounts): void
+  cancelled(): boolean
+}
+
+/** Writes the rows a turn at a time. Between two turns the shop goes on working, and may end the import. */
+export async function writeRows({ rows, mapping, sheetPath, rules, batchSize, context, tell, cancelled }: Work) {
+  const { db } = state
+  const index = await inTurns(ProductIndex.of(db))
+  const codes = await inTurns(codesOf(rows, mapping))
+  assertTenantRequestContext(context)
+  const photos = new Map<string, string>()
+  const writer = new RowWriter(db, index, rules, photos, codes)
+  const errors: string[] = []
+  const writeSome = turnOf(db, writer, errors, rules.stamp)
+  let processed = 0
+
+  tell('preparing', processed, writer.counts)
+  const log = rows.length > batchSize ? new WriteAheadLog(db) : null
+  try {
+    for (let start = 0; processed < rows.length && !cancelled(); start += batchSize) {
+      const lines = rows.slice(start, start + batchSize).map(row => new SheetLine(row, mapping))
+      await readPhotos(lines, sheetPath, photos)
+      assertTenantRequestContext(context)
+      for (let next = 0; next < lines.length && !cancelled(); ) {
+        next = writeSome.immediate(lines, next)
+        processed = start + next
+        tell('importing', processed, writer.counts)
+        await nextTurn()
+        assertTenantRequestContext(context)
+      }
+      await log?.move()
+      assertTenantRequestContext(context)
+    }
+  } finally {
+    // Whatever ended the import, the rows before it are in the catalog.
+    await tellOthers([...writer.changed], () => state.databaseOpen && state.db === db && !tenantContextChanged(context))
+    await log?.end()
+  }
+  assertTenantRequestContext(context)
+  return { writer, errors, processed }
+}
+
+/** Writes lines from `next` on, as many as one turn allows, and says where it stopped. Each stands or falls for itself. */
+function turnOf(db: Db, writer: RowWriter, errors: string[], stamp: string) {
+  const writeRow = db.transaction((line: SheetLine) => writer.write(line))
+  const tryRow = (line: SheetLine) => {
+    const before = { ...writer.counts }
+    const warnings = writer.warnings.length
+    try {
+      writeRow(line)
+    } catch (error) {
+      // A full disk or a damaged file is no matter of this row.
+      if (/^SQLITE_(?!CONSTRAINT)/.test(failureCode(error))) throw error
+      writer.undo(before, warnings)
+      errors.push(`Linha ${line.line}: ${messageOf(error)}`)
+    }
+  }
+  return db.transaction((lines: readonly SheetLine[], next: number) => {
+    const end = performance.now() + turnMs
+    let at = next
+    do tryRow(lines[at++]!)
+    while (at < lines.length && performance.now() < end)
+    for (const [id, stockChanged] of writer.variantsChanged) rollUp(id, stockChanged, stamp)
+    if (writer.stockCounted.size) retirePendingStockMovements([...writer.stockCounted], stamp)
+    writer.variantsChanged.clear()
+    writer.stockCounted.clear()
+    return at
+  })
+}
+
+async function tellOthers(changed: readonly number[], isCurrent: () => boolean): Promise<void> {
+  for (let at = 0; at < changed.length && isCurrent(); at += toldAtOnce) {
+    const ids = changed.slice(at, at + toldAtOnce)
+    afterCatalogChange({ ids, reason: 'da importação de produtos', source: 'products-import', images: true })
+    await nextTurn()
+  }
+}
+
+/** The sheet's codes that could be a product's number. */
+function* codesOf(rows: readonly PlannedRow[], mapping: ImportMapping): Generator<void, Set<string>> {
+  const codes = new Set<string>()
+  for (const { sourceRow } of rows) {
+    for (const field of ['sku', 'barcode', 'variant_sku', 'variant_barcode'] as const) {
+      const code = codeIdentity(importCell(sourceRow, mapping, field))
+      if (/^\d{1,9}$/.test(code)) codes.add(code)
+    }
+    yield
+  }
+  return codes
+}
+
+/** Copies the pictures that these rows name into the company's folder, each once. */
+async function readPhotos(lines: readonly SheetLine[], sheetPath: string, photos: Map<string, string>): Promise<void> {
+  for (const line of lines)
+    for (const field of ['image_path', 'variant_image_path'] as const) {
+      const text = line.text(field)
+      if (text && !photos.has(text)) photos.set(text, await importedImagePath(text, sheetPath))
+    }
+}

@@ -1,2 +1,0 @@
-export { productsByIds } from '../catalog/product-rows'
-export { insertRow } from '../database/write-row'

@@ -1,0 +1,90 @@
+import { useEffect, useRef, useState } from 'react'
+import { idOf, textOf } from '../../../common/fields'
+import type { CheckoutCustomer } from '../../../common/sale'
+import type { FoundCustomer } from '../../customers/picker/use-customer-search'
+import { emptyCheckoutCustomer } from '../../pos/drafts'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { checkoutCustomerOf } from '../sale/parties'
+import { focusLater } from './focus-later'
+import { refusedDebtor } from './terms'
+
+type Debtor = {
+  customer: CheckoutCustomer
+  setCustomer(customer: CheckoutCustomer): void
+  /** Says what is wrong; an empty text takes it back. */
+  tell(message: string): void
+}
+
+/** Who will owe it: found among the customers, or typed here and stored before the sale. */
+export function useDebtor({ customer, setCustomer, tell }: Debtor) {
+  const [searching, setSearching] = useState(!idOf(customer.id) && !textOf(customer.name))
+  const [saving, setSaving] = useState(false)
+
+  // The payment below opens in the same moment and asks for the focus as well; the question on top gets it.
+  const opened = useRef(false)
+  useEffect(() => {
+    const first = !opened.current
+    opened.current = true
+    if (!searching && !first) return
+    const timer = focusLater(searching ? '.debtor input' : '.next', 70)
+    return () => clearTimeout(timer)
+  }, [searching])
+
+  function choose(chosen: CheckoutCustomer) {
+    setCustomer(chosen)
+    setSearching(false)
+    tell('')
+  }
+
+  return {
+    searching,
+    setSearching,
+    saving,
+
+    edit(change: Partial<CheckoutCustomer>) {
+      const registered = idOf(customer.id) > 0
+      setCustomer({
+        ...customer,
+        ...change,
+        dirty: Boolean(customer.dirty) || registered,
+        save: Boolean(customer.save) || !registered,
+      })
+    },
+
+    pick(row: FoundCustomer) {
+      choose(checkoutCustomerOf(row))
+      // The customer is known: the next key belongs to the terms.
+      focusLater('.next')
+    },
+
+    register(name: string) {
+      choose({ ...emptyCheckoutCustomer, name, save: true })
+      focusLater(name ? '[name="phone"]' : '[name="name"]', 30)
+    },
+
+    /** False when somebody still has to be named; the field that is wrong then gets the focus. */
+    check(): boolean {
+      const refusal = refusedDebtor(customer)
+      tell(refusal?.message ?? '')
+      if (refusal && !searching) focusLater(`[name="${refusal.field}"]`, 30)
+      return !refusal
+    },
+
+    /** Stores somebody new, and what was changed of somebody known. */
+    async save(): Promise<boolean> {
+      if (idOf(customer.id) && !customer.dirty && !customer.save) return true
+      setSaving(true)
+      try {
+        const saved = await rendererApi.invoke('checkout:customer-save', customer)
+        setCustomer({ ...customer, id: saved.id, dirty: false, save: false })
+        return true
+      } catch (failure) {
+        tell(errorMessage(failure, 'Não foi possível salvar o cliente.'))
+        return false
+      } finally {
+        setSaving(false)
+      }
+    },
+  }
+}
