@@ -43,6 +43,8 @@ test('the owner closes this till by its keys, and looks after the other one from
   await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
   await page.getByText('Caixa', { exact: true }).last().click()
   await button('Abrir meu caixa').click()
+  // Refused, and replaced by what is typed next.
+  await type('-50')
   await type('50')
   await button('Fechar meu caixa').click()
   // Typed right after the press: the amount that stood there is replaced.

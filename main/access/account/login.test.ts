@@ -129,6 +129,12 @@ test.each([
   expect(readSavedAccountVault()).toEqual([])
 })
 
+test('an empty answer to a registration is no account and no wrong password', async () => {
+  cloud.when('/api/auth/register', { status: 200, body: {} })
+  await expect(shop.invoke('auth:register', registration)).rejects.toThrow('O Cloud não confirmou a criação da conta.')
+  expect(getSetting('tenant_id')).toBe('')
+})
+
 test('a registration whose answer got lost ends signed in', async () => {
   cloud.when('/api/auth/register', { as: 'lost' })
   expect(await shop.invoke('auth:register', registration)).toMatchObject({

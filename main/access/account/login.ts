@@ -262,7 +262,8 @@ async function createAccount(
     const answer = { ...created, ...login, ok: true, accountCreated: true, recoveredRegistration: true, message }
     return { answer, recovered: true }
   } catch (error) {
-    if (!created?.accountCreated) throw refusal ?? error
+    if (!created?.accountCreated)
+      throw refusal ?? new Error('O Cloud não confirmou a criação da conta. Tente novamente.', { cause: error })
     appendRuntimeLog(`Conta criada; login automático pendente: ${messageOf(error)}`)
     const reason = textOf(created.message) || 'Conta criada. Entre com o mesmo e-mail e senha para concluir a ativação.'
     const status = { active: false, loginRequired: true, reason }

@@ -71,10 +71,12 @@ function armTimers(): void {
   }
 }
 
-function tellAboutRecovery(): void {
+function tellAboutRecovery(tries = 1): void {
   const { recovery, notice } = opening
   if (!recovery && !notice) return
   setTimeout(() => {
+    // On a slow computer the window comes later than this, and nobody would read it.
+    if (!state.mainWindow?.state().visible && tries < 6) return tellAboutRecovery(tries + 1)
     const detail = recovery
       ? `Foi usada uma cópia íntegra (${recovery.sourceLabel}). O banco que apresentou erro foi preservado em uma pasta de segurança e a sincronização Cloud continuará normalmente.`
       : notice

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type MemoryDesktop, memoryDesktop } from '../../../desktop/memory/desktop'
+import type { MemoryWindow } from '../../../desktop/memory/window'
 import { opening } from '../../database/open'
 import { state } from '../state'
 import { timers } from '../timers'
@@ -74,6 +75,11 @@ test('a recovered database is told once there is a window', async () => {
   const other = memoryMachine().desktop
   desktop = other
   await start()
+  const window = state.mainWindow as MemoryWindow
+  window.change({ visible: false })
+  await vi.advanceTimersByTimeAsync(1200)
+  expect(other.dialogs).toEqual([])
+  window.show()
   await vi.advanceTimersByTimeAsync(1200)
   expect(other.dialogs).toMatchObject([{ options: { detail: expect.stringContaining('(backup local validado)') } }])
 })

@@ -20,8 +20,8 @@ import { SheetLine } from './sheet-row'
 import { rollUp } from './variant'
 import { WriteAheadLog } from './write-ahead-log'
 
-/** A sale that comes in meanwhile waits for this long at most, and for the row that is being written. */
-const turnMs = 12
+/** A sale that comes in meanwhile waits for this long, and nearly as long again until the rows are committed. */
+const turnMs = 6
 /** Every part of the program that hears of changed products looks at each of them. */
 const toldAtOnce = 2000
 
