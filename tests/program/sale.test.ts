@@ -78,7 +78,10 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await press('Tab')
   await split.getByRole('button', { name: 'Confirmar divisão' }).click()
   await button('Concluir venda').click()
-  await button(/^Recebi R\$\s10,00/).click()
+  await button(/^Recebi R\$\s10,00/).waitFor()
+  // Pressed twice in a hurry: the card is not approved with the cash.
+  await press('Enter')
+  await press('Enter')
   await button(/^Aprovado · R\$\s19,90/).click()
   await page.getByText('Nenhum item ainda').waitFor()
 

@@ -137,13 +137,19 @@ const confirms = '[data-checkout-confirm], .manual-pix-received-r350'
 /** Set by whoever can confirm a PIX that was paid into the shop's own account. */
 export const manualPix: { confirm: (() => unknown) | null } = { confirm: null }
 
+/** Two presses as close as this are one that was meant for the step before. */
+const DOUBLE_PRESS_MS = 300
+let enterPressedAt = Number.NEGATIVE_INFINITY
+
 /** Enter is "Concluir venda", wherever the focus is in the payment. */
 export function handleCheckoutEnterKey(event: KeyboardEvent): void {
   const { checkoutOpen, charge, busy, checkoutStep, draft } = pos()
   const { window: open, receiptQuestion, customerFields } = windows()
   const pressed = event.key === 'Enter' && !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey
+  const twice = pressed && event.timeStamp - enterPressedAt < DOUBLE_PRESS_MS
+  if (pressed) enterPressedAt = event.timeStamp
   if (!pressed || !checkoutOpen || open || receiptQuestion) return
-  if (event.repeat || event.nativeEvent.isComposing || busy || confirming) return void event.preventDefault()
+  if (twice || event.repeat || event.nativeEvent.isComposing || busy || confirming) return void event.preventDefault()
   const target = event.target as Element
   const inFields = customerFields && checkoutStep === 'details' && target.matches('input')
   if (inFields || (target.closest(ownEnter) && !target.closest(confirms))) return

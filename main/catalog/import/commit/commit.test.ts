@@ -61,6 +61,20 @@ test('a product without a code takes none that a later row has', async () => {
   expect(await importList('Nome;Código\nSem código;\nUm;1\nDois;2\nOutro;')).toMatchObject({ created: 4, errors: [] })
 })
 
+test('goods that share a code in the sheet never take the place of each other', async () => {
+  const result = await importList(`Nome;Código;Barras;Preço
+Arroz;A1;789;5
+Feijão;A2;789;6
+Sal;A3;SEM GTIN;2
+Alho;A4;Sem GTIN;3`)
+  expect(result).toMatchObject({ created: 3, updated: 0, skipped: 1 })
+  expect(result.errors).toEqual([
+    'Linha 3: O código deste produto já está na linha 2, em “Arroz”. Corrija um dos dois.',
+  ])
+  expect(names('products')).toEqual(['Arroz', 'Sal', 'Alho'])
+  expect([product('Arroz'), product('Sal')]).toMatchObject([{ barcode: '789', price: 5 }, { barcode: null }])
+})
+
 test('changes what the row gives, and only that', async () => {
   const stored = { category: 'Padaria', cost: 4, margin_percent: 150, stock: 7, notes: 'n', created_at: '2026-01-01' }
   stockProduct({ name: 'Pão', barcode: '0789', ...stored })

@@ -1,4 +1,5 @@
 import { idOf, textOf } from '../../../../common/fields'
+import { productNameKey } from '../../../../common/keys'
 import { normalizedImportHeader } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
 import { statement } from '../../../database/statements'
@@ -67,6 +68,8 @@ export class RowWriter {
   readonly #categories: ImportCategories
   /** Products that stand in several rows, one for each variant: as they were, and their first row. */
   readonly #seen = new Map<number, { before: ExportedProduct | undefined; first: SheetLine }>()
+  /** The row of each product that has no variants in this sheet. */
+  readonly #rows = new Map<number, SheetLine>()
   readonly #suppliers = new Map<string, number | null>()
 
   constructor(
@@ -106,6 +109,7 @@ export class RowWriter {
     }
 
     const label = variantLabel(line.text('variant_name'), line.text('variant_size'), line.text('variant_color'))
+    if (stored && !label) this.#assertSameGoods(line, stored)
     const siblings = stored ? variantsByProduct([stored.id]).get(stored.id)! : []
     const written = this.#writeProduct(line, { stored, siblings, name, active, restores, label })
     this.counts[written.change]++
@@ -121,6 +125,7 @@ export class RowWriter {
       this.changed.add(written.id)
     }
     this.products.add(written.id)
+    if (!label) this.#rows.set(written.id, line)
     if (label && !this.#seen.has(written.id)) this.#seen.set(written.id, { before: stored, first: line })
   }
 
@@ -132,6 +137,14 @@ export class RowWriter {
       throw new Error(
         `O item ${preview.sku || preview.barcode} já está cadastrado separadamente como ${known.name}. Revise o cadastro antes de convertê-lo em grade.`,
       )
+  }
+
+  /** Two goods under one code: the second must not take the place of the first. */
+  #assertSameGoods(line: SheetLine, { id }: ProductRow): void {
+    const before = this.#rows.get(id)
+    const [name, other] = [line.text('name'), before?.text('name')]
+    if (before && name && other && productNameKey(name) !== productNameKey(other))
+      throw new Error(`O código deste produto já está na linha ${before.line}, em “${other}”. Corrija um dos dois.`)
   }
 
   #find(line: SheetLine): ExportedProduct | undefined {

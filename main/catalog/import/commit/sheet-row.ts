@@ -15,6 +15,9 @@ const comparable = (text: string) =>
     .replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '')
     .trim()
 
+/** What fiscal programs write where goods have no barcode. It is none, however many rows hold it. */
+const noBarcode = /^sem\s*gtin$/i
+const barcodes = new Set<ImportField>(['barcode', 'variant_barcode'])
 const codes = new Set<ImportField>(['sku', 'barcode', 'variant_sku', 'variant_barcode'])
 
 /** One row of the sheet, read through the plan. */
@@ -29,7 +32,8 @@ export class SheetLine {
   }
 
   text(field: ImportField): string {
-    return importCell(this.planned.sourceRow, this.mapping, field)
+    const text = importCell(this.planned.sourceRow, this.mapping, field)
+    return barcodes.has(field) && noBarcode.test(text) ? '' : text
   }
 
   /**
