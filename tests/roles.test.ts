@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { OperatorView } from '../common/operator'
-import { rolePermissionPresets } from '../common/roles'
+import type { OperatorView } from '../common/people/operator'
+import { rolePermissionPresets } from '../common/people/roles'
 import { type Place, refusalAt, visibleMenu } from '../ui/shell/layout/access'
 import { verticalOf } from '../ui/shell/layout/vertical'
 import { mainMenu } from '../ui/shell/tables/menu'

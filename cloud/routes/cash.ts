@@ -1,6 +1,6 @@
-import { isReviewedClosing } from '../../common/cash'
 import { businessTimestampParts } from '../../common/dates'
 import { roundCurrency } from '../../common/money'
+import { isReviewedClosing } from '../../common/selling/cash'
 import { type CompanyAsk, type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../ask'
 import type { CashSession, Company, Device, Json } from '../state'
 import { sendCommand } from './commands'

@@ -1,6 +1,6 @@
+import { barcodeKey } from '../catalog/keys'
 import { type Fields, isSet, listOf, positive, textOf } from '../fields'
 import { recordOf, storedRecord } from '../json'
-import { barcodeKey } from '../keys'
 import { baseUnitOf, packageFactor, salePackageUnit, sellsByPackage } from './package'
 import { cents, decimals } from './rounding'
 import { isSaleUnit, saleUnitTable, unitCode } from './units'

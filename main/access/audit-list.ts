@@ -1,5 +1,5 @@
 import { isDateOnly } from '../../common/dates'
-import { canReadAudit } from '../../common/roles'
+import { canReadAudit } from '../../common/people/roles'
 import type { auditLogs } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'

@@ -1,4 +1,4 @@
-import { financeRight, isOwnerAdminRole, normalizedRoleName } from '../../common/roles'
+import { financeRight, isOwnerAdminRole, normalizedRoleName } from '../../common/people/roles'
 import { digitsOf } from '../../common/text'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'

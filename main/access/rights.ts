@@ -1,10 +1,10 @@
-import type { OperatorView } from '../../common/operator'
+import type { OperatorView } from '../../common/people/operator'
 import {
   canViewManagementFinancials,
   hasPermission,
   isExactOwnerAdminRole,
   isLoggedOwnerAdmin,
-} from '../../common/roles'
+} from '../../common/people/roles'
 import { state } from '../frame/state'
 
 /** Whether the person at the till holds a right; nobody logged in holds none. */

@@ -1,4 +1,4 @@
-import { businessProfilePresets } from '../../common/business-profiles'
+import { businessProfilePresets } from '../../common/company/business-profiles'
 import {
   applyOperationPreset,
   deleteOperation,

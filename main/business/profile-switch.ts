@@ -1,4 +1,4 @@
-import { isBusinessProfileKey } from '../../common/business-profiles'
+import { isBusinessProfileKey } from '../../common/company/business-profiles'
 import { authorizeAdminPin } from '../access/authorize'
 import { createLocalBackup } from '../backup/local-backup'
 import { businessProfileHistory } from '../database/schema/shop'

@@ -1,10 +1,10 @@
-import { businessModuleOf } from '../../common/business-module'
+import { businessModuleOf } from '../../common/company/business-module'
 import {
   type BusinessProfileKey,
   type BusinessProfilePreset,
   businessProfileKey,
   businessProfilePresets,
-} from '../../common/business-profiles'
+} from '../../common/company/business-profiles'
 import { cachedAccountRecord } from '../access/account/record'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'

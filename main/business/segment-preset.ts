@@ -1,4 +1,4 @@
-import { businessPreset } from '../../common/business-profiles'
+import { businessPreset } from '../../common/company/business-profiles'
 import { foldSearchText } from '../../common/text'
 import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
 import { ensureProductCategory } from '../catalog/categories'

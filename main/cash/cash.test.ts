@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import type { CashHistoryRow, CashSessionSummary, CashSummaryView } from '../../common/cash'
+import type { CashHistoryRow, CashSessionSummary, CashSummaryView } from '../../common/selling/cash'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
 import { pendingCashClosureSignals } from '../sync/cash-closures'
 import { cashClosingReportHtml } from './reports/session-report'

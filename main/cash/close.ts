@@ -1,3 +1,5 @@
+import { currency, roundCurrency } from '../../common/money'
+import type { OperatorView } from '../../common/people/operator'
 import type {
   CashClosingMethods,
   CashSession,
@@ -5,9 +7,7 @@ import type {
   CashSummaryView,
   CloseReportChoice,
   CloseReportOutcome,
-} from '../../common/cash'
-import { currency, roundCurrency } from '../../common/money'
-import type { OperatorView } from '../../common/operator'
+} from '../../common/selling/cash'
 import { authorizeCashClosePin } from '../access/authorize'
 import { currentOperatorCanViewManagementFinancials, currentOperatorIsOwnerAdmin } from '../access/rights'
 import { durably } from '../database/durable'

@@ -1,12 +1,12 @@
+import { wholeDate } from '../../common/dates'
+import { roundCurrency } from '../../common/money'
 import {
   blindSession,
   type CashHistoryPage,
   type CashHistoryRow,
   type CashSession,
   isReviewedClosing,
-} from '../../common/cash'
-import { wholeDate } from '../../common/dates'
-import { roundCurrency } from '../../common/money'
+} from '../../common/selling/cash'
 import { currentOperatorCanViewManagementFinancials } from '../access/rights'
 import { statement } from '../database/statements'
 import { deviceFingerprint } from '../frame/settings'

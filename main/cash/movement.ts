@@ -1,3 +1,4 @@
+import { currency, roundCurrency } from '../../common/money'
 import {
   type CashSummaryView,
   type MovementMethod,
@@ -5,8 +6,7 @@ import {
   movementMethods,
   type WithdrawalPurpose,
   withdrawalPurposes,
-} from '../../common/cash'
-import { currency, roundCurrency } from '../../common/money'
+} from '../../common/selling/cash'
 import { authorizeAdminPin } from '../access/authorize'
 import { durably } from '../database/durable'
 import { cashMovements } from '../database/schema/stock'

@@ -1,5 +1,5 @@
 import { hostname } from 'node:os'
-import type { CashSummaryView } from '../../common/cash'
+import type { CashSummaryView } from '../../common/selling/cash'
 import { normalizeWorkShiftData } from '../access/company/work-shifts'
 import { refreshCurrentOperator } from '../access/operators/view'
 import { durably } from '../database/durable'

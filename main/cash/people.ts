@@ -1,4 +1,4 @@
-import type { PartyKind, PersonFound } from '../../common/cash'
+import type { PartyKind, PersonFound } from '../../common/selling/cash'
 import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'

@@ -1,5 +1,5 @@
-import type { PaymentGroup, ProviderFigures } from '../../common/cash'
 import { roundCurrency } from '../../common/money'
+import type { PaymentGroup, ProviderFigures } from '../../common/selling/cash'
 
 type Method = Pick<PaymentGroup, 'provider' | 'method_code' | 'method_name' | 'kind'>
 type Identity = { key: string; label: string }

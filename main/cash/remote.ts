@@ -1,4 +1,4 @@
-import type { CashSession } from '../../common/cash'
+import type { CashSession } from '../../common/selling/cash'
 import { durably } from '../database/durable'
 import { statement } from '../database/statements'
 import { audit } from '../frame/audit'

@@ -1,12 +1,12 @@
+import { roundCurrency, toCents } from '../../common/money'
+import type { OperatorView } from '../../common/people/operator'
 import {
   type CashSession,
   type CashSessionSummary,
   type CountedMethod,
   type CountedMethods,
   countedMethods,
-} from '../../common/cash'
-import { roundCurrency, toCents } from '../../common/money'
-import type { OperatorView } from '../../common/operator'
+} from '../../common/selling/cash'
 import { currentOperatorIsOwnerAdmin } from '../access/rights'
 import { durably } from '../database/durable'
 import { statement } from '../database/statements'

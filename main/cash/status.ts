@@ -1,5 +1,5 @@
-import type { CashSummaryView, QuickCashStatus } from '../../common/cash'
-import { blindSession } from '../../common/cash'
+import type { CashSummaryView, QuickCashStatus } from '../../common/selling/cash'
+import { blindSession } from '../../common/selling/cash'
 import { currentOperatorIsOwnerAdmin } from '../access/rights'
 import { getCurrentOpenCashSession } from './sessions'
 import { cashSessionSummary, cashSummaryForCurrentOperator } from './summary'

@@ -1,3 +1,5 @@
+import { storedRecord } from '../../common/json'
+import { roundCurrency } from '../../common/money'
 import type {
   CashMovement,
   CashSession,
@@ -10,10 +12,8 @@ import type {
   MovementMethod,
   MovementType,
   PaymentGroup,
-} from '../../common/cash'
-import { blindSession } from '../../common/cash'
-import { storedRecord } from '../../common/json'
-import { roundCurrency } from '../../common/money'
+} from '../../common/selling/cash'
+import { blindSession } from '../../common/selling/cash'
 import { currentOperatorIsOwnerAdmin } from '../access/rights'
 import { statement } from '../database/statements'
 import { deviceFingerprint } from '../frame/settings'

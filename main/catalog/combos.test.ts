@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { previewRecipe, recipeBasis } from '../../common/recipe-cost'
+import { previewRecipe, recipeBasis } from '../../common/catalog/recipe-cost'
 import { openShop, ritaPin, type Shop } from '../../tests/shop'
 import { setSetting } from '../frame/settings'
 import { stockProduct } from '../sale/sale-fixtures'

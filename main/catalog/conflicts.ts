@@ -1,5 +1,5 @@
+import { barcodeKey, productNameKey } from '../../common/catalog/keys'
 import { textOf } from '../../common/fields'
-import { barcodeKey, productNameKey } from '../../common/keys'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'
 import { state } from '../frame/state'

@@ -1,4 +1,4 @@
-import type { PurchaseInvoiceLink } from '../../common/catalog'
+import type { PurchaseInvoiceLink } from '../../common/catalog/records'
 import { wholeDate } from '../../common/dates'
 import { idOf, numberOf } from '../../common/fields'
 import { statement } from '../database/statements'

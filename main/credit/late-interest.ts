@@ -1,6 +1,6 @@
 import { parseDateOnly } from '../../common/dates'
 import { isSet, numberOf } from '../../common/fields'
-import { isExactOwnerAdminRole } from '../../common/roles'
+import { isExactOwnerAdminRole } from '../../common/people/roles'
 import { currentOperatorHas } from '../access/rights'
 import { statement } from '../database/statements'
 import { audit } from '../frame/audit'

@@ -7,7 +7,7 @@ import {
   type Installment,
   installmentDates,
 } from '../../common/pricing/installments'
-import type { CreditTerms } from '../../common/sale'
+import type { CreditTerms } from '../../common/selling/sale'
 import { normalizeBrazilPhone } from '../../common/text'
 import { authorizeAdminPin } from '../access/authorize'
 import { statement } from '../database/statements'

@@ -1,5 +1,5 @@
 import Database from 'better-sqlite3'
-import { barcodeKey, naturalKey, productCodeKey, productNameKey } from '../../common/keys'
+import { barcodeKey, naturalKey, productCodeKey, productNameKey } from '../../common/catalog/keys'
 import { foldSearchText } from '../../common/text'
 
 export type Db = Database.Database

@@ -1,4 +1,4 @@
-import { financeRight } from '../../common/roles'
+import { financeRight } from '../../common/people/roles'
 import { state } from './state'
 
 type Fields = { status?: unknown; action?: unknown; table?: unknown }

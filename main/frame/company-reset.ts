@@ -3,7 +3,7 @@ import { leaveTill } from '../access/till/sessions'
 import { forgetCatalogTexts } from '../catalog/search'
 import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
-import { forgetProductImages } from './images'
+import { forgetProductImages } from './images/store'
 
 /** What each subsystem must forget when another company is opened: caches, running reads, pending timers. */
 export const companyResets: (() => void)[] = [

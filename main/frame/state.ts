@@ -1,4 +1,4 @@
-import type { OperatorView } from '../../common/operator'
+import type { OperatorView } from '../../common/people/operator'
 import type { Desktop, Machine, Window } from '../../desktop/types'
 import type { Db } from '../database/connection'
 

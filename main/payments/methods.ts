@@ -1,6 +1,6 @@
 import { isSet, numberOf } from '../../common/fields'
-import { normalizePixProvider } from '../../common/pix-providers'
 import { feeModeOf, parseInstallmentFeeSchedule } from '../../common/pricing/method-fees'
+import { normalizePixProvider } from '../../common/selling/pix-providers'
 import type { paymentMethods } from '../database/schema/sales'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'

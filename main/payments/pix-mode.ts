@@ -1,4 +1,4 @@
-import { normalizePixProvider, type PixMode, type PixWay } from '../../common/pix-providers'
+import { normalizePixProvider, type PixMode, type PixWay } from '../../common/selling/pix-providers'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { getSetting, setSetting } from '../frame/settings'

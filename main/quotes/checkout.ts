@@ -1,4 +1,4 @@
-import { isQuoteOver } from '../../common/quote-status'
+import { isQuoteOver } from '../../common/selling/quote-status'
 import { decorateProductRows } from '../catalog/decorate'
 import { productsByIds } from '../catalog/product-rows'
 import { statement } from '../database/statements'

@@ -1,7 +1,7 @@
 import { parseDateOnly } from '../../common/dates'
 import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { isQuoteStatus, type QuoteStatus } from '../../common/quote-status'
+import { isQuoteStatus, type QuoteStatus } from '../../common/selling/quote-status'
 import { addDaysDate } from '../frame/clock'
 import { state } from '../frame/state'
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import type { SalePayload, SaleResult } from '../../common/sale'
+import type { SalePayload, SaleResult } from '../../common/selling/sale'
 import type { Shop } from '../../tests/shop'
 import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
 

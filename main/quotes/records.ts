@@ -1,6 +1,6 @@
 import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { isQuoteOver, quoteStatus } from '../../common/quote-status'
+import { isQuoteOver, quoteStatus } from '../../common/selling/quote-status'
 import type { serviceQuotes } from '../database/schema/service'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { type Fields, listOf, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { quoteStatus } from '../../common/quote-status'
+import { quoteStatus } from '../../common/selling/quote-status'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
 

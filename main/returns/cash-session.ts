@@ -1,5 +1,5 @@
-import type { ReturnAdjustments } from '../../common/cash'
 import { roundCurrency } from '../../common/money'
+import type { ReturnAdjustments } from '../../common/selling/cash'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 

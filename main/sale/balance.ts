@@ -1,7 +1,7 @@
 import { numberOf, positive, textOf } from '../../common/fields'
 import { currency, roundCurrency, toCents } from '../../common/money'
 import { cents } from '../../common/pricing/rounding'
-import type { CheckoutFailure, SalePayload } from '../../common/sale'
+import type { CheckoutFailure, SalePayload } from '../../common/selling/sale'
 import { Failure } from '../frame/failure'
 import { activePaymentMethod, type PaymentMethod } from '../payments/methods'
 

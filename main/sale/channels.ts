@@ -1,4 +1,4 @@
-import type { CheckoutRefusal, SalePayload, SaleResult } from '../../common/sale'
+import type { CheckoutRefusal, SalePayload, SaleResult } from '../../common/selling/sale'
 import { localCheckoutFiscalState } from '../fiscal/sale-request'
 import { createSale } from './create'
 import { authorizeClearSale, authorizeDiscount } from './discount-authorization'

@@ -1,9 +1,9 @@
-import type { CashSession } from '../../common/cash'
 import { isValidCpfCnpj } from '../../common/documents'
 import { type Fields, idOf, numberOf, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import type { OperatorView } from '../../common/operator'
-import type { DocumentType, SalePayload } from '../../common/sale'
+import type { OperatorView } from '../../common/people/operator'
+import type { CashSession } from '../../common/selling/cash'
+import type { DocumentType, SalePayload } from '../../common/selling/sale'
 import {
   type DeliverySaleToken,
   deliveryPreview524,

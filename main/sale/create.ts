@@ -1,5 +1,5 @@
 import { type Fields, isSet, textOf } from '../../common/fields'
-import type { DocumentType, SalePayload, SaleResult, StockUpdate } from '../../common/sale'
+import type { DocumentType, SalePayload, SaleResult, StockUpdate } from '../../common/selling/sale'
 import { shownStocks } from '../catalog/decorate'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'

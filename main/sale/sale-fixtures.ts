@@ -1,4 +1,4 @@
-import type { SalePayload } from '../../common/sale'
+import type { SalePayload } from '../../common/selling/sale'
 import { julianaPin, openShop, type Shop, type ShopOptions } from '../../tests/shop'
 import type { ProductRow, VariantRow } from '../catalog/product-rows'
 import { products, productVariants } from '../database/schema/catalog'

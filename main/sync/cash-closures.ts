@@ -1,5 +1,5 @@
-import type { CashClosingMethods, CashSession, CashSessionSummary } from '../../common/cash'
 import { storedList } from '../../common/json'
+import type { CashClosingMethods, CashSession, CashSessionSummary } from '../../common/selling/cash'
 import { localRegisterCode } from '../cash/register-code'
 import { now } from '../frame/clock'
 import { getSetting, setSetting } from '../frame/settings'

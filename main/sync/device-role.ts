@@ -1,5 +1,5 @@
-import type { DeviceRoleState } from '../../common/device-role'
 import { textOf } from '../../common/fields'
+import type { DeviceRoleState } from '../../common/people/device-role'
 import { assertCurrentOperatorOwnerAdmin, currentOperatorIsOwnerAdmin } from '../access/rights'
 import { now } from '../frame/clock'
 import { appendRuntimeLog } from '../frame/runtime-log'

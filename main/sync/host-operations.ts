@@ -1,5 +1,5 @@
-import type { CountedMethods } from '../../common/cash'
-import type { HostOperationsView, HostReviewResult } from '../../common/cash-host'
+import type { CountedMethods } from '../../common/selling/cash'
+import type { HostOperationsView, HostReviewResult } from '../../common/selling/cash-host'
 import { authorizeOwnerAdminPin } from '../access/authorize'
 import { assertCurrentOperatorManagement, assertCurrentOperatorOwnerAdmin } from '../access/rights'
 import { serverRequest } from '../access/server/request'

@@ -1,4 +1,4 @@
-import type { OperatorView } from '../../common/operator'
+import type { OperatorView } from '../../common/people/operator'
 import type { restaurantTableItems, tablePartialPayments } from '../database/schema/service'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'

@@ -1,6 +1,6 @@
 import { textOf } from '../../common/fields'
 import { recordOf, storedRecord } from '../../common/json'
-import type { MonthlyGoal } from '../../common/team-goals'
+import type { MonthlyGoal } from '../../common/people/team-goals'
 import { getSetting, setSetting } from '../frame/settings'
 
 /** One of the company's settings: the Host writes it and every other register gets it. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ranked } from '../../common/team-goals'
+import { ranked } from '../../common/people/team-goals'
 import { normalizeGoal, score } from './goals'
 
 const bonus = (type: string, value: number) => ({ bonusEnabled: true, bonusType: type, bonus: value })

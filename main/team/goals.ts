@@ -1,7 +1,7 @@
 import { textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
 import { roundCurrency } from '../../common/money'
-import type { MonthlyGoal, TeamRow } from '../../common/team-goals'
+import type { MonthlyGoal, TeamRow } from '../../common/people/team-goals'
 
 export const noGoal: MonthlyGoal = { amount: 0, orders: 0, bonusEnabled: false, bonusType: 'fixed', bonus: 0 }
 

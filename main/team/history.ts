@@ -1,4 +1,4 @@
-import { canViewManagementFinancials } from '../../common/roles'
+import { canViewManagementFinancials } from '../../common/people/roles'
 import { businessDate } from '../frame/clock'
 import { storedGoals } from './goal-store'
 import { combined } from './goals'

@@ -1,4 +1,4 @@
-import type { TeamMember } from '../../common/team-goals'
+import type { TeamMember } from '../../common/people/team-goals'
 import type { users, vendors } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'

@@ -1,4 +1,4 @@
-import type { OperatorView } from '../../common/operator'
+import type { OperatorView } from '../../common/people/operator'
 import { state } from '../frame/state'
 
 export function requireOperator(): OperatorView {

@@ -1,4 +1,4 @@
-import { monthRange } from '../../common/team-goals'
+import { monthRange } from '../../common/people/team-goals'
 import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
-import type { SalePayload } from '../../common/sale'
+import type { SalePayload } from '../../common/selling/sale'
 import { foldSearchText } from '../../common/text'
 import type { Db } from '../../main/database/connection'
 import { durably } from '../../main/database/durable'

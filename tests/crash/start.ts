@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import type { CheckoutRefusal, SalePayload, SaleResult } from '../../common/sale'
+import type { CheckoutRefusal, SalePayload, SaleResult } from '../../common/selling/sale'
 import { PdvDatabase } from '../../main/database/connection'
 import { type Line, openLine, type Started, startBuilt } from '../program/line'
 

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { workShiftRows } from '../../common/work-shifts'
+import { workShiftRows } from '../../common/people/work-shifts'
 import { openDesktop } from '../../desktop/browser/desktop'
 import { configureServer, loginAccount } from '../../main/access/account/login'
 import { completeCompanyProfile } from '../../main/access/company/completion'

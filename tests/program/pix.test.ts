@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
-import type { CashSessionSummary } from '../../common/cash'
+import type { CashSessionSummary } from '../../common/selling/cash'
 import { type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop

@@ -1,4 +1,4 @@
-import { workShiftRows } from '../../common/work-shifts'
+import { workShiftRows } from '../../common/people/work-shifts'
 import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels'
 import { type Program, startProgram } from './program'
 

@@ -1,5 +1,5 @@
-import type { MovementType } from '../../common/cash'
-import type { OperatorView } from '../../common/operator'
+import type { OperatorView } from '../../common/people/operator'
+import type { MovementType } from '../../common/selling/cash'
 import { Head } from '../shell/kit/figures/Head'
 import type { notify } from '../shell/kit/notices/notify'
 import { MovementDialog, type MovementWords } from './form/MovementDialog'

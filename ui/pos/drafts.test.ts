@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CartLine } from '../../common/sale'
+import type { CartLine } from '../../common/selling/sale'
 import { createSaleTab, normalizeSaleDraft, normalizeSaleTabs, saleTabLabel } from './drafts'
 import type { SaleDraft } from './types'
 

@@ -1,7 +1,7 @@
 import { isSet, listOf, numberOf, positive, textOf } from '../../common/fields'
 import { isMeterProduct, isWeightProduct } from '../../common/pricing/catalog-price'
 import { decimals } from '../../common/pricing/rounding'
-import type { CartLine, CheckoutCustomer } from '../../common/sale'
+import type { CartLine, CheckoutCustomer } from '../../common/selling/sale'
 import { isReturnableCharge } from '../shell/tables/sale/returnables'
 import type { SaleDraft, SaleTab } from './types'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CartLine } from '../../common/sale'
+import type { CartLine } from '../../common/selling/sale'
 import { emptySaleDraft } from './drafts'
 import { checkoutFigures, type FiguresInput, noPayment, saleDiscountFor } from './figures'
 import type { LoadedSource, PaymentRow, PosPaymentMethod, SaleDraft } from './types'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { CartLine } from '../../common/sale'
+import type { CartLine } from '../../common/selling/sale'
 import { createSaleTab } from './drafts'
 import { forgetRequestId, requestIdOf } from './request-ids'
 import { pos, setCart, setPos } from './state'

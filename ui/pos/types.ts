@@ -1,4 +1,4 @@
-import type { PixMode } from '../../common/pix-providers'
+import type { PixMode } from '../../common/selling/pix-providers'
 import type {
   CartLine,
   CheckoutCustomer,
@@ -8,7 +8,7 @@ import type {
   FulfillmentType,
   SaleCheckoutSnapshot,
   SurchargeCategory,
-} from '../../common/sale'
+} from '../../common/selling/sale'
 
 /** One sale while it is being made: everything that a tab must not lose when another one comes to the front. */
 export type SaleDraft = {

@@ -1,7 +1,7 @@
 import { FileText } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
-import { isQuoteOver } from '../../common/quote-status'
+import { isQuoteOver } from '../../common/selling/quote-status'
 import type { ResultOf } from '../../main/frame/channels'
 import { useDebouncedValue } from '../pos/screen/use-debounced-value'
 import { Button } from '../shell/kit/buttons/Button'

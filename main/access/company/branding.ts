@@ -4,7 +4,7 @@ import {
   type TenantColorKey,
   type TenantColors,
   tenantColorFields,
-} from '../../../common/tenant-colors'
+} from '../../../common/company/tenant-colors'
 import { localRegisterCode } from '../../cash/register-code'
 import { push } from '../../frame/push'
 import { deviceFingerprint, getSetting } from '../../frame/settings'

@@ -1,4 +1,4 @@
-import { isExactOwnerAdminRole } from '../../../common/roles'
+import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import { digitsOf } from '../../../common/text'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'

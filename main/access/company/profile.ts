@@ -1,7 +1,7 @@
 import { normalizeBusinessTimezone } from '../../../common/dates'
 import { isValidCpfCnpj } from '../../../common/documents'
 import { storedList } from '../../../common/json'
-import { isExactOwnerAdminRole, type OperatorRights } from '../../../common/roles'
+import { isExactOwnerAdminRole, type OperatorRights } from '../../../common/people/roles'
 import { digitsOf, foldSearchText } from '../../../common/text'
 import { now } from '../../frame/clock'
 import { getSetting, setSetting } from '../../frame/settings'

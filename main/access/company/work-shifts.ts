@@ -1,4 +1,4 @@
-import { isExactOwnerAdminRole } from '../../../common/roles'
+import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import {
   defaultWorkShifts,
   isShiftTime,
@@ -8,7 +8,7 @@ import {
   type WorkShiftWindow,
   workShiftCodes,
   workShiftRows,
-} from '../../../common/work-shifts'
+} from '../../../common/people/work-shifts'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'

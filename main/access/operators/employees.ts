@@ -3,7 +3,7 @@ import {
   defaultPermissionsOf,
   isOwnerAdminRole,
   scopeFinancePermissions,
-} from '../../../common/roles'
+} from '../../../common/people/roles'
 import { foldSearchText } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'

@@ -1,5 +1,5 @@
 import { normalizeBusinessTimezone } from '../../../common/dates'
-import { isExactOwnerAdminRole } from '../../../common/roles'
+import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'

@@ -1,4 +1,4 @@
-import { canAdministerEmployees } from '../../../common/roles'
+import { canAdministerEmployees } from '../../../common/people/roles'
 import { state } from '../../frame/state'
 import { assertHostMasterWrite } from '../../sync/device-role'
 import { operatorSyncStatus, syncSavedOperators } from '../../sync/operators'

@@ -1,5 +1,5 @@
-import type { OperatorView } from '../../../common/operator'
-import { defaultPermissionsOf, effectivePermissions, isExactOwnerAdminRole } from '../../../common/roles'
+import type { OperatorView } from '../../../common/people/operator'
+import { defaultPermissionsOf, effectivePermissions, isExactOwnerAdminRole } from '../../../common/people/roles'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { deviceRoleState } from '../../sync/device-role'

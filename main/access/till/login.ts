@@ -1,5 +1,5 @@
-import type { CashSession } from '../../../common/cash'
-import type { OperatorView } from '../../../common/operator'
+import type { OperatorView } from '../../../common/people/operator'
+import type { CashSession } from '../../../common/selling/cash'
 import {
   anyOpenCashSession,
   ensureOperatorCanEnterOpenCash,

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { operatorAllowsParallelDevices } from '../../../common/roles'
+import { operatorAllowsParallelDevices } from '../../../common/people/roles'
 import { now } from '../../frame/clock'
 import { Failure, failureCode, messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'

@@ -1,6 +1,6 @@
-import { type CashSession, type CashSessionSummary, isReviewedClosing } from '../../../common/cash'
 import { shiftDate } from '../../../common/dates'
 import { currency, roundCurrency } from '../../../common/money'
+import { type CashSession, type CashSessionSummary, isReviewedClosing } from '../../../common/selling/cash'
 import { escapeHtml } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { businessDate, now } from '../../frame/clock'

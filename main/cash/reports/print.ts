@@ -1,4 +1,4 @@
-import type { CashSessionSummary } from '../../../common/cash'
+import type { CashSessionSummary } from '../../../common/selling/cash'
 import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'

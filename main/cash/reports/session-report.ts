@@ -1,5 +1,5 @@
-import type { CashMovement, CashSessionSummary, PaymentGroup, ProviderFigures } from '../../../common/cash'
 import { currency, roundCurrency } from '../../../common/money'
+import type { CashMovement, CashSessionSummary, PaymentGroup, ProviderFigures } from '../../../common/selling/cash'
 import { escapeHtml } from '../../../common/text'
 import { normalizeWorkShiftData } from '../../access/company/work-shifts'
 import { statement } from '../../database/statements'

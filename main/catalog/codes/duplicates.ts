@@ -1,6 +1,6 @@
-import type { CodeConflict, CodeConflictGroup } from '../../../common/catalog'
+import { productCodeKey } from '../../../common/catalog/keys'
+import type { CodeConflict, CodeConflictGroup } from '../../../common/catalog/records'
 import { textOf } from '../../../common/fields'
-import { productCodeKey } from '../../../common/keys'
 import { readByCatalog } from '../../database/caches/catalog-revision'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'

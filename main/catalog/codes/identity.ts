@@ -1,5 +1,5 @@
+import { productCodeKey } from '../../../common/catalog/keys'
 import { type Fields, isSet, listOf, textOf } from '../../../common/fields'
-import { productCodeKey } from '../../../common/keys'
 import { statement } from '../../database/statements'
 import { Failure, messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'

@@ -1,4 +1,4 @@
-import { businessModuleOf } from '../../../common/business-module'
+import { businessModuleOf } from '../../../common/company/business-module'
 import type { Fields } from '../../../common/fields'
 import { isSet, textOf } from '../../../common/fields'
 import { cachedAccountRecord } from '../../access/account/record'

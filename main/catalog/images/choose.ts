@@ -1,6 +1,6 @@
 import { basename } from 'node:path'
 import { messageOf } from '../../frame/failure'
-import { type ImportedImage, importProductImageFile } from '../../frame/image-import'
+import { type ImportedImage, importProductImageFile } from '../../frame/images/import'
 import { state } from '../../frame/state'
 
 export type ProductImageFile = ImportedImage

@@ -1,6 +1,6 @@
-import type { DeviceRoleState } from '../../../common/device-role'
 import { isRecord, recordOf } from '../../../common/json'
-import type { OperatorView } from '../../../common/operator'
+import type { DeviceRoleState } from '../../../common/people/device-role'
+import type { OperatorView } from '../../../common/people/operator'
 import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
 import { messageOf } from '../../frame/failure'

@@ -1,4 +1,4 @@
-import { cleanCatalogKey, cleanText } from '../../../common/catalog-identity'
+import { cleanCatalogKey, cleanText } from '../../../common/catalog/identity'
 import { isSet, textOf } from '../../../common/fields'
 import { recordOf, storedList } from '../../../common/json'
 import type { CloudRecord } from '../../access/server/request'

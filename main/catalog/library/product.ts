@@ -1,4 +1,4 @@
-import { cleanCatalogKey } from '../../../common/catalog-identity'
+import { cleanCatalogKey } from '../../../common/catalog/identity'
 import { textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'

@@ -1,4 +1,4 @@
-import type { HistoryKind, HistoryRow, ProductCashOption } from '../../../common/catalog'
+import type { HistoryKind, HistoryRow, ProductCashOption } from '../../../common/catalog/records'
 import { wholeDate } from '../../../common/dates'
 import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../common/fields'
 import { currentOperatorCanViewManagementFinancials } from '../../access/rights'

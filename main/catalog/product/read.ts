@@ -1,7 +1,7 @@
+import { recipeBasis } from '../../../common/catalog/recipe-cost'
 import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import type { RecipeSnapshot } from '../../../common/pricing/recipe'
 import { normalizeRecipeItems } from '../../../common/pricing/recipe'
-import { recipeBasis } from '../../../common/recipe-cost'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { decorateProductRow, decorateProductRows } from '../decorate'

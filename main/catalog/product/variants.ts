@@ -1,4 +1,4 @@
-import { cleanCatalogKey } from '../../../common/catalog-identity'
+import { cleanCatalogKey } from '../../../common/catalog/identity'
 import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import { parseProductAttributes, variantFractionStockInfo } from '../../../common/pricing/fractions'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type CleanupAction, cleanupPhrases } from '../../../common/cleanup'
+import { type CleanupAction, cleanupPhrases } from '../../../common/company/cleanup'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { pinHashOf } from '../../access/operators/pin-hash'
 import { PdvDatabase } from '../connection'

@@ -1,6 +1,6 @@
-import { type CleanupAction, type CleanupScope, cleanupPhrases, cleanupScopes } from '../../../common/cleanup'
+import { type CleanupAction, type CleanupScope, cleanupPhrases, cleanupScopes } from '../../../common/company/cleanup'
 import { textOf } from '../../../common/fields'
-import { isExactOwnerAdminRole } from '../../../common/roles'
+import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import { type Approver, authorizeAdminPin } from '../../access/authorize'
 import { currentOperatorMaintainsComputer } from '../../access/rights'
 import { createLocalBackup } from '../../backup/local-backup'

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { hostname } from 'node:os'
-import { defaultQuickBars } from '../../../common/quick-actions'
+import { defaultQuickBars } from '../../../common/company/quick-actions'
 import { pinHashOf } from '../../access/operators/pin-hash'
 import { localRegisterCode } from '../../cash/register-code'
 import { now } from '../../frame/clock'

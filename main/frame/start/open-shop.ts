@@ -1,7 +1,7 @@
 import { initDb, opening } from '../../database/open'
 import { reconcileDeletedProductReturnables } from '../../returns/deleted-containers'
 import { messageOf } from '../failure'
-import { serveProductImages } from '../images'
+import { serveProductImages } from '../images/store'
 import { interactionPerformance } from '../performance'
 import { registerChannels } from '../registration'
 import { appendRuntimeLog } from '../runtime-log'

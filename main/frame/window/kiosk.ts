@@ -1,4 +1,4 @@
-import { isExactOwnerAdminRole } from '../../../common/roles'
+import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import type { Key } from '../../../desktop/types'
 import { activeUsersByPin, storedPermissions } from '../../access/operators/pin-hash'
 import { audit } from '../audit'

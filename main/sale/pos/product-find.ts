@@ -1,5 +1,5 @@
+import { barcodeKey } from '../../../common/catalog/keys'
 import { isSet, textOf } from '../../../common/fields'
-import { barcodeKey } from '../../../common/keys'
 import { type FractionOption, fractionPresetFields, normalizedFractionOptions } from '../../../common/pricing/fractions'
 import { foldSearchText } from '../../../common/text'
 import { resolveExact } from '../../catalog/codes/identity'

@@ -3,7 +3,7 @@ import {
   productMarks,
   resolveCheckoutVariantIdentity,
   type VariantDecision,
-} from '../../../common/catalog-identity'
+} from '../../../common/catalog/identity'
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import type { ProductRow, VariantRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'

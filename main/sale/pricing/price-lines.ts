@@ -1,6 +1,7 @@
-import { resolveProductIdentity } from '../../../common/catalog-identity'
+import { resolveProductIdentity } from '../../../common/catalog/identity'
 import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
+import { hasPermission } from '../../../common/people/roles'
 import {
   isServiceType,
   quantityPrice,
@@ -13,7 +14,6 @@ import { cents, decimals } from '../../../common/pricing/rounding'
 import { scheduledPrice535 } from '../../../common/pricing/schedule'
 import { surchargePrice, validateItemSurcharge } from '../../../common/pricing/surcharge'
 import { lineTotal } from '../../../common/pricing/totals'
-import { hasPermission } from '../../../common/roles'
 import { type KitComponent, kitsAmong } from '../../../modules/autoparts/main/kits'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
 import { productSurchargeConfig } from '../../catalog/product-surcharge'

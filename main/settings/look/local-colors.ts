@@ -4,7 +4,7 @@ import {
   normalizeHexColor,
   type TenantColors,
   tenantColorFields,
-} from '../../../common/tenant-colors'
+} from '../../../common/company/tenant-colors'
 import { brandingSettings, emitBrandingChanged, localColors, localColorsKey } from '../../access/company/branding'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'

@@ -1,4 +1,4 @@
-import { QUICK_BAR_SIZE, quickBarActionIds, shortcutActionIds } from '../../../common/quick-actions'
+import { QUICK_BAR_SIZE, quickBarActionIds, shortcutActionIds } from '../../../common/company/quick-actions'
 import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { getSetting, setSetting } from '../../frame/settings'

@@ -1,5 +1,5 @@
+import { normalizeHexColor } from '../../../common/company/tenant-colors'
 import { normalizeBusinessTimezone } from '../../../common/dates'
-import { normalizeHexColor } from '../../../common/tenant-colors'
 import { businessTimezone } from '../../frame/clock'
 import { getSetting, type SettingsMap } from '../../frame/settings'
 

@@ -1,4 +1,4 @@
-import { cleanCatalogKey, cleanText } from '../../../common/catalog-identity'
+import { cleanCatalogKey, cleanText } from '../../../common/catalog/identity'
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { sha256 } from '../../frame/sha256'
 

@@ -1,4 +1,4 @@
-import { cleanCatalogKey } from '../../../common/catalog-identity'
+import { cleanCatalogKey } from '../../../common/catalog/identity'
 import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
 import { variantFractionStockInfo } from '../../../common/pricing/fractions'

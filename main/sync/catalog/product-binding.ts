@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { cleanCatalogKey } from '../../../common/catalog-identity'
+import { cleanCatalogKey } from '../../../common/catalog/identity'
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { inTurns } from '../../catalog/import/reading/turns'
 import { productById } from '../../catalog/product-rows'

@@ -1,4 +1,4 @@
-import { cleanCatalogKey } from '../../../common/catalog-identity'
+import { cleanCatalogKey } from '../../../common/catalog/identity'
 import { textOf } from '../../../common/fields'
 import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { type ProductRow, productById, productsByIds } from '../../catalog/product-rows'

@@ -1,7 +1,7 @@
 import { hostname } from 'node:os'
-import type { DeviceRoleState } from '../../../common/device-role'
 import { textOf } from '../../../common/fields'
 import { isRecord } from '../../../common/json'
+import type { DeviceRoleState } from '../../../common/people/device-role'
 import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { now } from '../../frame/clock'
 import { appendRuntimeLog } from '../../frame/runtime-log'

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import type { OperatorView } from '../../../common/operator'
+import type { OperatorView } from '../../../common/people/operator'
 import type { AccountStatus } from '../../../main/access/account/record'
 import type { ResultOf } from '../../../main/frame/channels'
 import { rendererApi } from '../../shell/client'

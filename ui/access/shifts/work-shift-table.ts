@@ -6,7 +6,7 @@ import {
   type WorkShiftRow,
   workShiftCode,
   workShiftCodes,
-} from '../../../common/work-shifts'
+} from '../../../common/people/work-shifts'
 
 const help: Record<WorkShiftCode, string> = {
   morning: 'Abertura e operação do primeiro período.',

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { PartyKind } from '../../../common/cash'
+import type { PartyKind } from '../../../common/selling/cash'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { type LookupRecord, RecordLookupField } from '../../shell/kit/fields/RecordLookupField'
 import { Head } from '../../shell/kit/figures/Head'

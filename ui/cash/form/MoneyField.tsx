@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
-import { mostCash } from '../../../common/cash'
 import { currency } from '../../../common/money'
+import { mostCash } from '../../../common/selling/cash'
 import { MoneyInput, type MoneyInputProps } from '../../shell/kit/fields/MoneyInput'
 
 export type MoneyFieldProps = Omit<MoneyInputProps<number>, 'value' | 'onValueChange' | 'emptyValue'> & {

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react'
-import type { MovementMethod, MovementType, WithdrawalPurpose } from '../../../common/cash'
+import type { MovementMethod, MovementType, WithdrawalPurpose } from '../../../common/selling/cash'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Field } from '../../shell/kit/fields/Field'

@@ -1,4 +1,4 @@
-import type { CloseReportChoice } from '../../../common/cash'
+import type { CloseReportChoice } from '../../../common/selling/cash'
 import { Field } from '../../shell/kit/fields/Field'
 
 /** What an owner or administrator wants on paper when the cash is closed. */

@@ -1,5 +1,5 @@
 import '../../../assets/styles/cash.css'
-import type { WorkShiftRow } from '../../../common/work-shifts'
+import type { WorkShiftRow } from '../../../common/people/work-shifts'
 import { workShiftPresets } from '../../access/shifts/work-shift-table'
 import { Field } from '../../shell/kit/fields/Field'
 

@@ -1,5 +1,5 @@
-import type { CashHistoryRow } from '../../../common/cash'
 import { currency } from '../../../common/money'
+import type { CashHistoryRow } from '../../../common/selling/cash'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
 import { BulkReviewDialog } from '../review/BulkReviewDialog'

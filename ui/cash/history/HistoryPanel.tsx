@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { Fragment, useEffect, useRef, useState } from 'react'
-import type { CashHistoryPage, CashHistoryRow, CashSessionSummary } from '../../../common/cash'
 import { currency } from '../../../common/money'
+import type { CashHistoryPage, CashHistoryRow, CashSessionSummary } from '../../../common/selling/cash'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Field } from '../../shell/kit/fields/Field'

@@ -1,7 +1,7 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
-import type { CashSessionSummary } from '../../../common/cash'
 import { currency, roundCurrency } from '../../../common/money'
+import type { CashSessionSummary } from '../../../common/selling/cash'
 import { operatorShift } from '../../access/shifts/work-shift-table'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'

@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react'
-import type { CashHistoryPage } from '../../../common/cash'
 import { currency } from '../../../common/money'
+import type { CashHistoryPage } from '../../../common/selling/cash'
 import { Icon } from '../../shell/kit/buttons/Icon'
 
 /** Money is missing in closings that nobody has checked yet. */

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { HostDevice } from '../../../common/cash-host'
+import type { HostDevice } from '../../../common/selling/cash-host'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'

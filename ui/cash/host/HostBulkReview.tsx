@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import type { HostCashSession, HostReviewResult } from '../../../common/cash-host'
+import type { HostCashSession, HostReviewResult } from '../../../common/selling/cash-host'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { BulkReviewDialog } from '../review/BulkReviewDialog'

@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { useState } from 'react'
-import type { HostCashSession, HostDevice } from '../../../common/cash-host'
 import { currency } from '../../../common/money'
+import type { HostCashSession, HostDevice } from '../../../common/selling/cash-host'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Figure } from '../../shell/kit/figures/Figure'

@@ -1,4 +1,4 @@
-import type { HostDevice } from '../../../common/cash-host'
+import type { HostDevice } from '../../../common/selling/cash-host'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import type { HostCashDetails, HostCashSession, HostReviewResult } from '../../../common/cash-host'
 import { currency, roundCurrency, toCents } from '../../../common/money'
+import type { HostCashDetails, HostCashSession, HostReviewResult } from '../../../common/selling/cash-host'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'

@@ -1,5 +1,5 @@
-import type { HostCashSession } from '../../../common/cash-host'
 import { currency } from '../../../common/money'
+import type { HostCashSession } from '../../../common/selling/cash-host'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'

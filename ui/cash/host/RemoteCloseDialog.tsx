@@ -1,4 +1,4 @@
-import type { HostCashSession } from '../../../common/cash-host'
+import type { HostCashSession } from '../../../common/selling/cash-host'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'

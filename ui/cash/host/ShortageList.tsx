@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import type { HostCashSession } from '../../../common/cash-host'
 import { currency } from '../../../common/money'
+import type { HostCashSession } from '../../../common/selling/cash-host'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { HostCashSession, HostOperationsView } from '../../../common/cash-host'
+import type { HostCashSession, HostOperationsView } from '../../../common/selling/cash-host'
 import { reviewMany } from './review-many'
 import { applyHostReviews, cashOf, isShort, loadShortages } from './sessions'
 

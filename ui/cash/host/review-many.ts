@@ -1,4 +1,4 @@
-import type { HostCashSession, HostReviewResult } from '../../../common/cash-host'
+import type { HostCashSession, HostReviewResult } from '../../../common/selling/cash-host'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import type { ReviewStatus } from '../review/submit'

@@ -1,5 +1,5 @@
-import type { HostCashSession, HostOperationsView, HostReviewResult } from '../../../common/cash-host'
 import { toCents } from '../../../common/money'
+import type { HostCashSession, HostOperationsView, HostReviewResult } from '../../../common/selling/cash-host'
 import { isUnreviewedCashShortage } from '../../shell/tables/sale/cash-labels'
 import { isReviewed } from '../review/state'
 

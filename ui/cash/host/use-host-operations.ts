@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { HostOperationsView, HostReviewResult } from '../../../common/cash-host'
+import type { HostOperationsView, HostReviewResult } from '../../../common/selling/cash-host'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { useShell } from '../../shell/layout/shell'

@@ -1,6 +1,6 @@
-import type { BlindCashSession, CashSession, CashSessionSummary, CloseReportChoice } from '../../../common/cash'
 import { currency } from '../../../common/money'
-import type { OperatorView } from '../../../common/operator'
+import type { OperatorView } from '../../../common/people/operator'
+import type { BlindCashSession, CashSession, CashSessionSummary, CloseReportChoice } from '../../../common/selling/cash'
 import type { Branding } from '../../shell/appearance/branding'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'

@@ -1,5 +1,5 @@
-import type { CashSessionSummary, CloseReportOutcome } from '../../../common/cash'
 import { currency } from '../../../common/money'
+import type { CashSessionSummary, CloseReportOutcome } from '../../../common/selling/cash'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { moneyText } from '../../shell/kit/fields/money-text'

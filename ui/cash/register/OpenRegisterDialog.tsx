@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { OperatorView } from '../../../common/operator'
+import type { OperatorView } from '../../../common/people/operator'
 import { operatorShift } from '../../access/shifts/work-shift-table'
 import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'

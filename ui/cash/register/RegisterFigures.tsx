@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { useNavigate } from 'react-router'
-import type { CashMovement, CashSessionSummary, MovementMethod, PaymentGroup } from '../../../common/cash'
 import { currency } from '../../../common/money'
+import type { CashMovement, CashSessionSummary, MovementMethod, PaymentGroup } from '../../../common/selling/cash'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Figure } from '../../shell/kit/figures/Figure'

@@ -1,4 +1,4 @@
-import type { MovementType } from '../../../common/cash'
+import type { MovementType } from '../../../common/selling/cash'
 import { Head } from '../../shell/kit/figures/Head'
 import { cashWithdrawalPurposes } from '../../shell/tables/sale/cash-labels'
 import type { MovementWords } from '../form/MovementDialog'

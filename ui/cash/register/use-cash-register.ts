@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { CashHistoryPage } from '../../../common/cash'
+import type { CashHistoryPage } from '../../../common/selling/cash'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'

@@ -1,5 +1,5 @@
-import { isReviewedClosing } from '../../../common/cash'
 import { currency, toCents } from '../../../common/money'
+import { isReviewedClosing } from '../../../common/selling/cash'
 import type { NoticeType } from '../../shell/kit/notices/Notice'
 import { labelOf } from '../../shell/tables/labels'
 

@@ -1,4 +1,4 @@
-import type { CashMovement } from '../../../common/cash'
+import type { CashMovement } from '../../../common/selling/cash'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { labelOf } from '../../shell/tables/labels'
 import { cashMovementReasonLabel, cashPaymentLabels } from '../../shell/tables/sale/cash-labels'

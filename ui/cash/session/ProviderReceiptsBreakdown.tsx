@@ -1,5 +1,5 @@
-import type { ProviderFigures } from '../../../common/cash'
 import { currency } from '../../../common/money'
+import type { ProviderFigures } from '../../../common/selling/cash'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Line } from '../../shell/kit/figures/Line'
 import { labelOf } from '../../shell/tables/labels'

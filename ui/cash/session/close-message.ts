@@ -1,4 +1,4 @@
-import type { CloseReportOutcome } from '../../../common/cash'
+import type { CloseReportOutcome } from '../../../common/selling/cash'
 
 /** What to tell an owner or administrator after a close: the cash is closed, whatever the printer did. */
 export function cashCloseResultMessage(outcome: CloseReportOutcome): { message: string; tone: 'success' | 'warning' } {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CashSessionSummary, PaymentGroup } from '../../../common/cash'
+import type { CashSessionSummary, PaymentGroup } from '../../../common/selling/cash'
 import { cashMethodReconciliationRows, countedMethodsFromForm } from './reconciliation'
 
 const payment = (method_code: string, kind: string, grossTotal: number) =>

@@ -1,12 +1,12 @@
+import { roundCurrency, toCents } from '../../../common/money'
 import {
   type CashSessionSummary,
   type CountedMethod,
   type CountedMethods,
   countedMethodLabels,
   countedMethods,
-} from '../../../common/cash'
-import type { HostCashDetails } from '../../../common/cash-host'
-import { roundCurrency, toCents } from '../../../common/money'
+} from '../../../common/selling/cash'
+import type { HostCashDetails } from '../../../common/selling/cash-host'
 
 /** One way of paying in a closing: what should be there, what was noted at the close, what a review found. */
 export type CashMethodRow = {

@@ -4,7 +4,7 @@ import type {
   CashSessionSummary,
   CashSummaryView,
   QuickCashStatus,
-} from '../../../common/cash'
+} from '../../../common/selling/cash'
 import { openCashSessionOf } from '../../shell/layout/shell'
 import { firePageEvent } from '../../shell/page-events'
 

@@ -1,7 +1,7 @@
 import { numberOf, positive } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import { surchargeConfig } from '../../../common/pricing/surcharge'
-import type { CartLine } from '../../../common/sale'
+import type { CartLine } from '../../../common/selling/sale'
 import { formatQuantity3 } from '../../shell/tables/formats'
 
 /** The surcharge that a product may have at the till ("gelada"), put on or taken off one line. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CartLine } from '../../../common/sale'
+import type { CartLine } from '../../../common/selling/sale'
 import { applyManualPrice, priceCartLine, refreshCartLines, repriceFashionCart } from './price-line'
 import { syncReturnableLines, withReturnableLines } from './returnable-lines'
 

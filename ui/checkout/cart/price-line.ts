@@ -5,7 +5,7 @@ import { ownQuantityPrice, productAsSold } from '../../../common/pricing/fractio
 import { cents } from '../../../common/pricing/rounding'
 import { applyScheduled533, prepareScheduled533 } from '../../../common/pricing/schedule'
 import { applyItemSurcharge, removeItemSurcharge, surchargePrice } from '../../../common/pricing/surcharge'
-import type { CartLine } from '../../../common/sale'
+import type { CartLine } from '../../../common/selling/sale'
 import { isReturnableCharge } from '../../shell/tables/sale/returnables'
 
 /** The three names under which a line carries its unit price. */

@@ -1,6 +1,6 @@
 import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { decimals } from '../../../common/pricing/rounding'
-import type { CartLine } from '../../../common/sale'
+import type { CartLine } from '../../../common/selling/sale'
 import { isReturnableCharge } from '../../shell/tables/sale/returnables'
 import { isTableItem, priceCartLine } from './price-line'
 

@@ -1,5 +1,5 @@
 import { textOf } from '../../../common/fields'
-import { normalizePixProvider } from '../../../common/pix-providers'
+import { normalizePixProvider } from '../../../common/selling/pix-providers'
 import { pos, usePos } from '../../pos/state'
 import type { PendingCharge, PosPaymentConfig } from '../../pos/types'
 import { withClientTimeout } from '../../pos/with-timeout'

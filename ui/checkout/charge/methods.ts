@@ -1,4 +1,4 @@
-import { normalizePixProvider, type PixMode } from '../../../common/pix-providers'
+import { normalizePixProvider, type PixMode } from '../../../common/selling/pix-providers'
 import { pos } from '../../pos/state'
 import type { PaymentRow, PosPaymentConfig, PosPaymentMethod } from '../../pos/types'
 import { activeMethods } from '../sale/payment/methods'

@@ -1,7 +1,7 @@
 import { isValidCpfCnpj } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
-import { normalizePixProvider, type PixMode, pixProviderName } from '../../../common/pix-providers'
+import { normalizePixProvider, type PixMode, pixProviderName } from '../../../common/selling/pix-providers'
 import { loadPaymentConfig } from '../../pos/payments/config'
 import { pos, setPos } from '../../pos/state'
 import type { PendingCharge, PosPaymentConfig } from '../../pos/types'

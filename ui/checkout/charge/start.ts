@@ -1,6 +1,6 @@
 import { idOf, isSet, textOf } from '../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../common/money'
-import type { CreditTerms, SaleCheckoutSnapshot } from '../../../common/sale'
+import type { CreditTerms, SaleCheckoutSnapshot } from '../../../common/selling/sale'
 import { ask } from '../../pos/ask'
 import { checkoutFigures, isConfirmed, isCustomerCredit } from '../../pos/figures'
 import { pos, setPos } from '../../pos/state'

@@ -1,7 +1,7 @@
 import './credit.css'
 import { type FormEvent, type ReactNode, useRef, useState } from 'react'
 import { textOf } from '../../../common/fields'
-import type { CheckoutCustomer, CreditTerms } from '../../../common/sale'
+import type { CheckoutCustomer, CreditTerms } from '../../../common/selling/sale'
 import { digitsOf } from '../../../common/text'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { CreditTerms, SaleResult } from '../../../common/sale'
+import type { CreditTerms, SaleResult } from '../../../common/selling/sale'
 import { afterCreditSale, runSaleBookletAction, useBooklet } from './booklet'
 
 const told = vi.hoisted(() => vi.fn())

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
-import type { CreditTerms, SaleResult } from '../../../common/sale'
+import type { CreditTerms, SaleResult } from '../../../common/selling/sale'
 import { ask } from '../../pos/ask'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'

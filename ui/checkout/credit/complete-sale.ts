@@ -1,4 +1,4 @@
-import type { CreditTerms } from '../../../common/sale'
+import type { CreditTerms } from '../../../common/selling/sale'
 import { pos, setPos } from '../../pos/state'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'

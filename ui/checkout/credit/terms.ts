@@ -1,6 +1,6 @@
 import { shiftDate } from '../../../common/dates'
 import { numberOf } from '../../../common/fields'
-import type { CheckoutCustomer, CreditTerms } from '../../../common/sale'
+import type { CheckoutCustomer, CreditTerms } from '../../../common/selling/sale'
 import { digitsOf } from '../../../common/text'
 import type { ResultOf } from '../../../main/frame/channels'
 import { todayLocal } from '../../shell/tables/dates'

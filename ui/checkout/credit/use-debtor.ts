@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { idOf, textOf } from '../../../common/fields'
-import type { CheckoutCustomer } from '../../../common/sale'
+import type { CheckoutCustomer } from '../../../common/selling/sale'
 import type { FoundCustomer } from '../../customers/picker/use-customer-search'
 import { emptyCheckoutCustomer } from '../../pos/drafts'
 import { rendererApi } from '../../shell/client'

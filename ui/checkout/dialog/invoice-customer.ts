@@ -1,4 +1,4 @@
-import type { DocumentType } from '../../../common/sale'
+import type { DocumentType } from '../../../common/selling/sale'
 import { updateDraft } from '../../pos/state'
 import { notify } from '../../shell/kit/notices/notify'
 import { fiscalState } from '../sale/fiscal'

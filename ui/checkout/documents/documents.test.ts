@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Fields } from '../../../common/fields'
-import type { CartLine } from '../../../common/sale'
+import type { CartLine } from '../../../common/selling/sale'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { createSaleTab } from '../../pos/drafts'
 import { checkoutFigures } from '../../pos/figures'

@@ -1,7 +1,7 @@
 import { positive, textOf } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import { adjustmentAmount } from '../../../common/pricing/totals'
-import type { SurchargeCategory } from '../../../common/sale'
+import type { SurchargeCategory } from '../../../common/selling/sale'
 import { digitsOf } from '../../../common/text'
 import {
   agreedTotal,

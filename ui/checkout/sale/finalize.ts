@@ -1,4 +1,10 @@
-import type { CheckoutFailure, CreditTerms, DocumentType, SaleCheckoutSnapshot, SaleResult } from '../../../common/sale'
+import type {
+  CheckoutFailure,
+  CreditTerms,
+  DocumentType,
+  SaleCheckoutSnapshot,
+  SaleResult,
+} from '../../../common/selling/sale'
 import { forgetRequestId } from '../../pos/request-ids'
 import { pos, setPos } from '../../pos/state'
 import { currentTabs } from '../../pos/tabs'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CartLine, SaleCheckoutSnapshot } from '../../../common/sale'
+import type { CartLine, SaleCheckoutSnapshot } from '../../../common/selling/sale'
 import { canIssueFiscalInProduction, fiscalRequest } from './fiscal'
 
 const rice = { id: 1, product_type: 'product' } as CartLine

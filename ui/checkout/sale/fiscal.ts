@@ -1,7 +1,7 @@
 import { documentDigits, isValidCpfCnpj } from '../../../common/documents'
 import { type Fields, textOf } from '../../../common/fields'
 import { isServiceType } from '../../../common/pricing/catalog-price'
-import type { CartLine, DocumentType, SaleCheckoutSnapshot, SalePayload } from '../../../common/sale'
+import type { CartLine, DocumentType, SaleCheckoutSnapshot, SalePayload } from '../../../common/selling/sale'
 import { pos } from '../../pos/state'
 import type { PaymentRow } from '../../pos/types'
 import { offered } from './neighbours'

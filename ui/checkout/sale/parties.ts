@@ -1,6 +1,6 @@
 import { isValidCpfCnpj } from '../../../common/documents'
 import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../common/fields'
-import type { CheckoutCustomer } from '../../../common/sale'
+import type { CheckoutCustomer } from '../../../common/selling/sale'
 import { ask } from '../../pos/ask'
 import { emptyCheckoutCustomer } from '../../pos/drafts'
 import { pos, setPos, updateDraft } from '../../pos/state'

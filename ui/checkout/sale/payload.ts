@@ -1,7 +1,7 @@
 import { documentDigits } from '../../../common/documents'
 import { idOf, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
-import type { CreditTerms, SaleCheckoutSnapshot, SalePayload, SalePayment } from '../../../common/sale'
+import type { CreditTerms, SaleCheckoutSnapshot, SalePayload, SalePayment } from '../../../common/selling/sale'
 import { emptySaleDraft } from '../../pos/drafts'
 import { checkoutFigures, isDiscountAgreed, methodOfRow, noPayment } from '../../pos/figures'
 import { requestIdOf } from '../../pos/request-ids'

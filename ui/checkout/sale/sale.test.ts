@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import type { CartLine, SalePayload } from '../../../common/sale'
+import type { CartLine, SalePayload } from '../../../common/selling/sale'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { createSaleTab } from '../../pos/drafts'
 import { checkoutFigures } from '../../pos/figures'

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import { create } from 'zustand'
 import type { Fields } from '../../../common/fields'
-import type { CheckoutFailure, DocumentType } from '../../../common/sale'
+import type { CheckoutFailure, DocumentType } from '../../../common/selling/sale'
 import { pos, usePos } from '../../pos/state'
 import { notify } from '../../shell/kit/notices/notify'
 

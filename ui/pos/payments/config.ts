@@ -1,5 +1,5 @@
 import type { Fields } from '../../../common/fields'
-import { normalizePixProvider } from '../../../common/pix-providers'
+import { normalizePixProvider } from '../../../common/selling/pix-providers'
 import { errorMessage } from '../../shell/error-message'
 import { ask } from '../ask'
 import { pos, setPosIfChanged } from '../state'

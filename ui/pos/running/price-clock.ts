@@ -1,6 +1,6 @@
 import { type Fields, isSet } from '../../../common/fields'
 import { outsideSchedule, type PriceScheduleBundle, quoteInForce } from '../../../common/pricing/schedule'
-import type { CartLine } from '../../../common/sale'
+import type { CartLine } from '../../../common/selling/sale'
 import { priceAtThisHour } from '../../checkout/cart/price-line'
 import { withReturnableLines } from '../../checkout/cart/returnable-lines'
 import { rendererApi } from '../../shell/client'

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { CartLine, SalePayload, SaleResult } from '../../../common/sale'
+import type { CartLine, SalePayload, SaleResult } from '../../../common/selling/sale'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { createSaleTab } from '../drafts'
 import { pos, setPos } from '../state'

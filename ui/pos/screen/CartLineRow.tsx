@@ -3,7 +3,7 @@ import { memo, useRef } from 'react'
 import { isSet, numberOf, textOf } from '../../../common/fields'
 import { toCents } from '../../../common/money'
 import { lineTotal } from '../../../common/pricing/totals'
-import type { CartLine } from '../../../common/sale'
+import type { CartLine } from '../../../common/selling/sale'
 import {
   changeItemPrice,
   keyOfLine,

@@ -1,6 +1,6 @@
 import { LayoutDashboard } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { operatorHasPermission } from '../../../common/roles'
+import { operatorHasPermission } from '../../../common/people/roles'
 import { TeamGoalsPanel } from '../../access/team/goals/TeamGoalsPanel'
 import { CashMovementDialog } from '../../cash/CashMovementDialog'
 import { interfaceVersion } from '../../shell/interface-version'

@@ -1,6 +1,6 @@
 import { ShieldAlert } from 'lucide-react'
 import { useState } from 'react'
-import { type CleanupScope, cleanupPhrases } from '../../../common/cleanup'
+import { type CleanupScope, cleanupPhrases } from '../../../common/company/cleanup'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Check } from '../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'

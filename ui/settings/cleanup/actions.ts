@@ -1,4 +1,4 @@
-import type { CleanupAction, CleanupScope } from '../../../common/cleanup'
+import type { CleanupAction, CleanupScope } from '../../../common/company/cleanup'
 import type { CleanupPreview } from '../../../main/database/cleanup/preview'
 
 type Counts = Pick<

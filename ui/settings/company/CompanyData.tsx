@@ -1,4 +1,4 @@
-import { businessModuleOf } from '../../../common/business-module'
+import { businessModuleOf } from '../../../common/company/business-module'
 import { Head } from '../../shell/kit/figures/Head'
 import { useShell } from '../../shell/layout/shell'
 import { NumberSetting, SelectField, SelectSetting, SwitchSetting, TextField } from '../form/fields'

@@ -1,4 +1,4 @@
-import { isHexColor, tenantColorFields } from '../../../common/tenant-colors'
+import { isHexColor, tenantColorFields } from '../../../common/company/tenant-colors'
 
 /** Settings by their keys, as texts. */
 export type SettingValues = Readonly<Record<string, string>>

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { TenantColors } from '../../../common/tenant-colors'
+import type { TenantColors } from '../../../common/company/tenant-colors'
 import { createAppearanceSaver508 } from '../../shell/appearance/appearance-saver'
 import { applyAppearance, applyBrandPalette } from '../../shell/appearance/apply'
 import { type Branding, saveBrandingCache } from '../../shell/appearance/branding'

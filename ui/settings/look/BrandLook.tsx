@@ -1,6 +1,6 @@
 import { ImagePlus, Store, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { type TenantColors, tenantColorFields } from '../../../common/tenant-colors'
+import { type TenantColors, tenantColorFields } from '../../../common/company/tenant-colors'
 import { AppearanceStudio } from '../../shell/appearance/AppearanceStudio'
 import { BrandWatermark } from '../../shell/appearance/BrandWatermark'
 import type { Branding } from '../../shell/appearance/branding'

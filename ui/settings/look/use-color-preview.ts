@@ -1,5 +1,10 @@
 import { useEffect, useRef } from 'react'
-import { isHexColor, normalizeTenantColors, type TenantColors, tenantColorFields } from '../../../common/tenant-colors'
+import {
+  isHexColor,
+  normalizeTenantColors,
+  type TenantColors,
+  tenantColorFields,
+} from '../../../common/company/tenant-colors'
 import { applyAppearance, applyBrandPalette } from '../../shell/appearance/apply'
 import type { Branding } from '../../shell/appearance/branding'
 

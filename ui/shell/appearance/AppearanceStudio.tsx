@@ -7,7 +7,7 @@ import {
   normalizeTenantColors,
   type TenantColorKey,
   tenantColorFields,
-} from '../../../common/tenant-colors'
+} from '../../../common/company/tenant-colors'
 import { Button } from '../kit/buttons/Button'
 import { NextStep } from '../kit/buttons/NextStep'
 import { cachedPalette } from './palette'

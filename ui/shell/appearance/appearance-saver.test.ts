@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defaultTenantColors, type TenantColors } from '../../../common/tenant-colors'
+import { defaultTenantColors, type TenantColors } from '../../../common/company/tenant-colors'
 import { createAppearanceSaver508 } from './appearance-saver'
 
 const start = defaultTenantColors

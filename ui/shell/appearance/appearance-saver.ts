@@ -1,4 +1,4 @@
-import { isHexColor, type TenantColors } from '../../../common/tenant-colors'
+import { isHexColor, type TenantColors } from '../../../common/company/tenant-colors'
 import { rebaseDraft } from '../tables/settings'
 
 export type AppearanceAnswer = {

@@ -1,4 +1,4 @@
-import { defaultTenantColors } from '../../../common/tenant-colors'
+import { defaultTenantColors } from '../../../common/company/tenant-colors'
 import { readStored, store } from '../stored'
 
 /** Who the shop is and how it wants to look, as the main process answers "branding:get". */

@@ -1,4 +1,4 @@
-import { normalizeTenantColors } from '../../../common/tenant-colors'
+import { normalizeTenantColors } from '../../../common/company/tenant-colors'
 import { ensureContrast, mixColor, readableTextColor, relativeLuminance, rgbText } from './contrast'
 
 /** Custom properties by name: what the style sheets' colours are made of. */

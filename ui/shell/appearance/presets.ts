@@ -1,4 +1,4 @@
-import { type TenantColors, tenantColorFields } from '../../../common/tenant-colors'
+import { type TenantColors, tenantColorFields } from '../../../common/company/tenant-colors'
 
 export type PalettePreset = { name: string; colors: TenantColors }
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
-import type { OperatorView } from '../../../common/operator'
+import type { OperatorView } from '../../../common/people/operator'
 import type { AccountStatus } from '../../../main/access/account/record'
 import type { PinLoginSync } from '../../../main/sync/pin-login'
 import { useBranding } from '../appearance/use-branding'

@@ -1,6 +1,6 @@
 import { BookOpen, RefreshCw } from 'lucide-react'
 import { useLocation } from 'react-router'
-import { operatorHasPermission } from '../../../common/roles'
+import { operatorHasPermission } from '../../../common/people/roles'
 import { SavedCompanySwitcher } from '../../access/gates/account/SavedCompanySwitcher'
 import { IconButton } from '../kit/buttons/IconButton'
 import { ShellActions } from './ShellActions'

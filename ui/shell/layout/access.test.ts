@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ROLE_DEFAULT_PERMISSIONS } from '../../../common/roles'
+import { ROLE_DEFAULT_PERMISSIONS } from '../../../common/people/roles'
 import { mainMenu } from '../tables/menu'
 import { type Place, redirectFrom, refusalAt, visibleMenu } from './access'
 import { verticalOf } from './vertical'

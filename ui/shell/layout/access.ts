@@ -1,5 +1,5 @@
-import type { DeviceRoleState } from '../../../common/device-role'
-import { isOwnerAdminRole, type OperatorRights, operatorHasPermission } from '../../../common/roles'
+import type { DeviceRoleState } from '../../../common/people/device-role'
+import { isOwnerAdminRole, type OperatorRights, operatorHasPermission } from '../../../common/people/roles'
 import { type MenuRow, mainMenu } from '../tables/menu'
 import { featureAvailable, type Vertical } from './vertical'
 

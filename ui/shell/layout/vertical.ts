@@ -1,4 +1,4 @@
-import { accountSub, businessModuleOf, businessVerticalModules } from '../../../common/business-module'
+import { accountSub, businessModuleOf, businessVerticalModules } from '../../../common/company/business-module'
 
 export type FrontMode = 'retail' | 'fashion' | 'petshop' | 'autoparts' | 'restaurant'
 

@@ -1,4 +1,4 @@
-import { defaultQuickBars, QUICK_BAR_SIZE, type QuickActionRow } from '../../../common/quick-actions'
+import { defaultQuickBars, QUICK_BAR_SIZE, type QuickActionRow } from '../../../common/company/quick-actions'
 import { mainMenu } from '../tables/menu'
 import { quickActionById } from '../tables/quick-actions'
 

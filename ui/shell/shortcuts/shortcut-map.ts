@@ -1,4 +1,4 @@
-import { quickActionRows } from '../../../common/quick-actions'
+import { quickActionRows } from '../../../common/company/quick-actions'
 import { normalizeShortcut } from './key-text'
 
 /** Key texts by action id; an empty text is an action without a key. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { defaultQuickBars, quickActionRows, quickBarActionIds } from '../../../common/quick-actions'
+import { defaultQuickBars, quickActionRows, quickBarActionIds } from '../../../common/company/quick-actions'
 import { type KeyPress, normalizeShortcut, shortcutFromEvent } from './key-text'
 import { orderQuickActions, parseQuickActions, quickActionPermission, quickActionsOrDefault } from './quick-bar'
 import { defaultShortcuts, hasRepeats, normalizeShortcutMap, shortcutOwner } from './shortcut-map'

@@ -31,7 +31,7 @@ import {
   Wallet,
   Wrench,
 } from 'lucide-react'
-import type { PermissionKey } from '../../../common/roles'
+import type { PermissionKey } from '../../../common/people/roles'
 import { foldWords } from './formats'
 
 export type MenuSection = 'Operação' | 'Gestão' | 'Cadastros' | 'Administração'

@@ -22,7 +22,7 @@ import {
   Vault,
   Zap,
 } from 'lucide-react'
-import { type QuickActionId, type QuickActionRow, quickActionRows } from '../../../common/quick-actions'
+import { type QuickActionId, type QuickActionRow, quickActionRows } from '../../../common/company/quick-actions'
 import { mainMenu } from './menu'
 
 export type QuickAction = QuickActionRow & { Icon: LucideIcon }

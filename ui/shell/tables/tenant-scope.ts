@@ -1,4 +1,4 @@
-import { accountSub } from '../../../common/business-module'
+import { accountSub } from '../../../common/company/business-module'
 
 const codeFields = [
   ['tenantId', 'tenant_id'],

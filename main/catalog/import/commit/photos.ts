@@ -1,6 +1,6 @@
 import { messageOf } from '../../../frame/failure'
-import { importProductImageFile } from '../../../frame/image-import'
-import { localProductImagePath } from '../../../frame/images'
+import { importProductImageFile } from '../../../frame/images/import'
+import { localProductImagePath } from '../../../frame/images/store'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { besideSheet, isFile, isWebImage } from '../inspect'
 

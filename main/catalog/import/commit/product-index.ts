@@ -1,5 +1,5 @@
+import { productNameKey } from '../../../../common/catalog/keys'
 import { textOf } from '../../../../common/fields'
-import { productNameKey } from '../../../../common/keys'
 import { foldSearchText, normalizedImportHeader } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
 import { statement } from '../../../database/statements'

@@ -1,6 +1,6 @@
 import { ArrowRight, LoaderCircle, X } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
-import { businessModuleOf } from '../../../../common/business-module'
+import { businessModuleOf } from '../../../../common/company/business-module'
 import { isValidEmail, normalizeAccountEmail } from '../../../../common/email'
 import type { AccountStatus } from '../../../../main/access/account/record'
 import { rendererApi } from '../../../shell/client'

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import type { BusinessModule } from '../../../../common/business-module'
+import type { BusinessModule } from '../../../../common/company/business-module'
 import { isValidCpfCnpj } from '../../../../common/documents'
 import { isValidEmail, normalizeAccountEmail } from '../../../../common/email'
 import { digitsOf } from '../../../../common/text'

@@ -1,6 +1,6 @@
 import { LogOut } from 'lucide-react'
 import type { FormEvent, ReactNode } from 'react'
-import type { OperatorView } from '../../../../common/operator'
+import type { OperatorView } from '../../../../common/people/operator'
 import { BrandLogo } from '../../../shell/appearance/BrandLogo'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'

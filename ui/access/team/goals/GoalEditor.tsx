@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { MonthlyGoal, TeamRow } from '../../../../common/team-goals'
+import type { MonthlyGoal, TeamRow } from '../../../../common/people/team-goals'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'

@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { currency } from '../../../../common/money'
-import type { MemberKind } from '../../../../common/team-goals'
+import type { MemberKind } from '../../../../common/people/team-goals'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { moneyText } from '../../../shell/kit/fields/money-text'

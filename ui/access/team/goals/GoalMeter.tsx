@@ -1,5 +1,5 @@
 import { currency } from '../../../../common/money'
-import type { TeamRow } from '../../../../common/team-goals'
+import type { TeamRow } from '../../../../common/people/team-goals'
 
 /** A bar as far as the goal is reached, and under it what that means. */
 export function GoalMeter({ row: { name, amount, orders, goal, progress } }: { row: TeamRow }) {

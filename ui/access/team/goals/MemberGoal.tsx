@@ -1,5 +1,5 @@
 import { currency } from '../../../../common/money'
-import type { TeamRow } from '../../../../common/team-goals'
+import type { TeamRow } from '../../../../common/people/team-goals'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { percentText } from '../percent'
 import { GoalMeter } from './GoalMeter'

@@ -1,5 +1,5 @@
 import { currency } from '../../../../common/money'
-import { ranked } from '../../../../common/team-goals'
+import { ranked } from '../../../../common/people/team-goals'
 import { Head } from '../../../shell/kit/figures/Head'
 import { currentMonth } from '../../../shell/tables/dates'
 import type { TeamMonth } from './use-team-month'

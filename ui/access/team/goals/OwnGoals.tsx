@@ -1,4 +1,4 @@
-import type { TeamRow } from '../../../../common/team-goals'
+import type { TeamRow } from '../../../../common/people/team-goals'
 import { currentMonth } from '../../../shell/tables/dates'
 import { percentText } from '../percent'
 import { GoalMeter } from './GoalMeter'

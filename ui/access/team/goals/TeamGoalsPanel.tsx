@@ -1,7 +1,7 @@
 import '../../../../assets/styles/team.css'
 import { Download, FileText, RefreshCw } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { type GoalMetric, type MemberKind, ranked, type TeamRow } from '../../../../common/team-goals'
+import { type GoalMetric, type MemberKind, ranked, type TeamRow } from '../../../../common/people/team-goals'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'

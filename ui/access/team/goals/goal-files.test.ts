@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { TeamRow } from '../../../../common/team-goals'
+import type { TeamRow } from '../../../../common/people/team-goals'
 import { goalsCsv } from './goal-files'
 
 test('a spreadsheet gets every name as a text and never as a formula', () => {

@@ -1,4 +1,4 @@
-import { monthRange, type TeamRow } from '../../../../common/team-goals'
+import { monthRange, type TeamRow } from '../../../../common/people/team-goals'
 import { askLater } from '../later'
 import type { TeamMonth } from './use-team-month'
 

@@ -1,3 +1,3 @@
-import type { MemberKind } from '../../../../common/team-goals'
+import type { MemberKind } from '../../../../common/people/team-goals'
 
 export const peopleNames: Record<MemberKind, string> = { user: 'Funcionários', vendor: 'Vendedores' }

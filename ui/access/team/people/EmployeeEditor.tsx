@@ -1,7 +1,7 @@
 import { Check as CheckIcon } from 'lucide-react'
 import { useState } from 'react'
 import { textOf } from '../../../../common/fields'
-import { permissionLabels } from '../../../../common/roles'
+import { permissionLabels } from '../../../../common/people/roles'
 import { ShiftChoice } from '../../../cash/form/ShiftChoice'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'

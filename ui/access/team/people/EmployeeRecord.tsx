@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { permissionLabels } from '../../../../common/roles'
+import { permissionLabels } from '../../../../common/people/roles'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Dialog } from '../../../shell/kit/dialogs/Dialog'
 import { Head } from '../../../shell/kit/figures/Head'

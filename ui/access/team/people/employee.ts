@@ -4,8 +4,8 @@ import {
   type OperatorRole,
   roleLabels,
   rolePermissionPresets,
-} from '../../../../common/roles'
-import type { WorkShiftRow } from '../../../../common/work-shifts'
+} from '../../../../common/people/roles'
+import type { WorkShiftRow } from '../../../../common/people/work-shifts'
 import type { ResultOf } from '../../../../main/frame/channels'
 import { operatorShift, workShiftFor } from '../../shifts/work-shift-table'
 

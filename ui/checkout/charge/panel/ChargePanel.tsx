@@ -1,4 +1,4 @@
-import { pixProviderName } from '../../../../common/pix-providers'
+import { pixProviderName } from '../../../../common/selling/pix-providers'
 import './charge.css'
 import {
   Banknote,

@@ -1,5 +1,5 @@
 import { currency } from '../../../../common/money'
-import { pixProviderName } from '../../../../common/pix-providers'
+import { pixProviderName } from '../../../../common/selling/pix-providers'
 import type { PendingCharge } from '../../../pos/types'
 import { chargeAmount, elapsed, inParts, isByHand, isPix } from '../steps'
 

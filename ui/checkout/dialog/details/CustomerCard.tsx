@@ -1,6 +1,6 @@
 import { documentDigits, isValidCpfCnpj, maskCpfCnpj } from '../../../../common/documents'
 import { type Fields, idOf, isSet, textOf } from '../../../../common/fields'
-import type { CheckoutCustomer } from '../../../../common/sale'
+import type { CheckoutCustomer } from '../../../../common/selling/sale'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Check } from '../../../shell/kit/choices/Check'

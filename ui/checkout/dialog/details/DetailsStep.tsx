@@ -1,5 +1,5 @@
 import { currency } from '../../../../common/money'
-import { operatorHasPermission } from '../../../../common/roles'
+import { operatorHasPermission } from '../../../../common/people/roles'
 import type { Checkout } from '../use-checkout'
 import { CustomerCard } from './CustomerCard'
 import { ProductsSummary } from './ProductsSummary'

@@ -1,7 +1,7 @@
 import { isSet, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import { lineTotal } from '../../../../common/pricing/totals'
-import type { CartLine } from '../../../../common/sale'
+import type { CartLine } from '../../../../common/selling/sale'
 import { formatQuantityWithUnit, quantityPriceDiscount } from '../../../pos/measures'
 import { unitSuffix } from '../../../pos/screen/ProductCard'
 import { setPos } from '../../../pos/state'

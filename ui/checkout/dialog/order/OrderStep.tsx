@@ -1,6 +1,6 @@
 import { ChefHat, type LucideIcon, Package, ShoppingBag, Store, Truck, Users } from 'lucide-react'
-import { isLoggedOwnerAdmin } from '../../../../common/roles'
-import type { FulfillmentType } from '../../../../common/sale'
+import { isLoggedOwnerAdmin } from '../../../../common/people/roles'
+import type { FulfillmentType } from '../../../../common/selling/sale'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { minimizeTableTab } from '../../../pos/tabs'
 import { Button } from '../../../shell/kit/buttons/Button'

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { mostCash } from '../../../../common/cash'
 import { positive } from '../../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../../common/money'
+import { mostCash } from '../../../../common/selling/cash'
 import { isConfirmed } from '../../../pos/figures'
 import type { PaymentRow } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'

@@ -1,5 +1,5 @@
 import { Banknote, CreditCard, type LucideIcon, NotebookPen, QrCode } from 'lucide-react'
-import { normalizePixProvider, type PixMode, pixProviderName } from '../../../../common/pix-providers'
+import { normalizePixProvider, type PixMode, pixProviderName } from '../../../../common/selling/pix-providers'
 import type { PosPaymentConfig, PosPaymentMethod } from '../../../pos/types'
 
 const icons: Record<string, LucideIcon> = { cash: Banknote, pix: QrCode, credit: NotebookPen }

@@ -3,7 +3,7 @@ import { roundCurrency, toCents } from '../../../../common/money'
 import { applyPackageSaleMode, productAsSold } from '../../../../common/pricing/fractions'
 import { cents, decimals } from '../../../../common/pricing/rounding'
 import { lineTotal } from '../../../../common/pricing/totals'
-import type { CartLine } from '../../../../common/sale'
+import type { CartLine } from '../../../../common/selling/sale'
 import { atUnitPrice, variantFields } from '../../cart/price-line'
 import { matchCatalogProduct, presentationOfQuoteItem, variantIdentity } from './identity'
 

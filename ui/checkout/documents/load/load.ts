@@ -1,7 +1,7 @@
 import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../../common/fields'
 import { recordOf } from '../../../../common/json'
 import { roundCurrency, toCents } from '../../../../common/money'
-import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/sale'
+import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/selling/sale'
 import { ask } from '../../../pos/ask'
 import { emptyCheckoutCustomer, normalizeSaleDraft, normalizeSaleTabs } from '../../../pos/drafts'
 import { checkoutFigures } from '../../../pos/figures'

@@ -1,7 +1,7 @@
 import { idOf, isSet, numberOf, positive, textOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
 import { lineTotal } from '../../../../common/pricing/totals'
-import type { CartLine } from '../../../../common/sale'
+import type { CartLine } from '../../../../common/selling/sale'
 import type { CheckoutFigures } from '../../../pos/figures'
 import { isReturnableCharge } from '../../../shell/tables/sale/returnables'
 

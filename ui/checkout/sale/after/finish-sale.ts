@@ -1,6 +1,6 @@
 import { documentDigits, isValidCpfCnpj } from '../../../../common/documents'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
-import type { SaleResult, StockUpdate } from '../../../../common/sale'
+import type { SaleResult, StockUpdate } from '../../../../common/selling/sale'
 import { ask } from '../../../pos/ask'
 import { setPosProducts } from '../../../pos/products'
 import { pos, setPos } from '../../../pos/state'

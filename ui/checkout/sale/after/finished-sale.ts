@@ -1,4 +1,4 @@
-import type { SaleCheckoutSnapshot, SalePayload, SaleResult } from '../../../../common/sale'
+import type { SaleCheckoutSnapshot, SalePayload, SaleResult } from '../../../../common/selling/sale'
 import { neighbours } from '../neighbours'
 
 export type FinishedSale = {

@@ -1,5 +1,5 @@
 import { textOf } from '../../../../common/fields'
-import type { DocumentType } from '../../../../common/sale'
+import type { DocumentType } from '../../../../common/selling/sale'
 import { ask } from '../../../pos/ask'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'

@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { currency } from '../../../../common/money'
-import type { CheckoutFailure } from '../../../../common/sale'
+import type { CheckoutFailure } from '../../../../common/selling/sale'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Modal } from '../../../shell/kit/dialogs/Modal'

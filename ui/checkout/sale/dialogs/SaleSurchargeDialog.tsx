@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { currency, roundCurrency } from '../../../../common/money'
 import { adjustmentAmount } from '../../../../common/pricing/totals'
-import type { SurchargeCategory } from '../../../../common/sale'
+import type { SurchargeCategory } from '../../../../common/selling/sale'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Modal } from '../../../shell/kit/dialogs/Modal'

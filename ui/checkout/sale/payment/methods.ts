@@ -1,5 +1,5 @@
 import { isSet } from '../../../../common/fields'
-import { normalizePixProvider } from '../../../../common/pix-providers'
+import { normalizePixProvider } from '../../../../common/selling/pix-providers'
 import { quickPaymentMethods } from '../../../pos/payments/quick-payments'
 import { pos } from '../../../pos/state'
 import type { PosPaymentConfig, PosPaymentMethod } from '../../../pos/types'

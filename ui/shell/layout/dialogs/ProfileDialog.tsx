@@ -1,6 +1,6 @@
 import { IdCard } from 'lucide-react'
 import { useState } from 'react'
-import type { OperatorView } from '../../../../common/operator'
+import type { OperatorView } from '../../../../common/people/operator'
 import type { PayloadOf } from '../../../../main/frame/channels'
 import { rendererApi } from '../../client'
 import { errorMessage } from '../../error-message'

@@ -1,5 +1,5 @@
 import { ShieldCheck } from 'lucide-react'
-import type { OperatorView } from '../../../../common/operator'
+import type { OperatorView } from '../../../../common/people/operator'
 import { Dialog, DialogActions } from '../../kit/dialogs/Dialog'
 import { SecureNote } from '../../kit/dialogs/SecureNote'
 import { Line } from '../../kit/figures/Line'

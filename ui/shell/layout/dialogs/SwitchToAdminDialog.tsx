@@ -1,4 +1,4 @@
-import type { OperatorView } from '../../../../common/operator'
+import type { OperatorView } from '../../../../common/people/operator'
 import { rendererApi } from '../../client'
 import { PinAuthorizationDialog } from '../../kit/dialogs/PinAuthorizationDialog'
 

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import type { DeviceRoleState } from '../../../../common/device-role'
+import type { DeviceRoleState } from '../../../../common/people/device-role'
 import type { AccountStatus } from '../../../../main/access/account/record'
 import type { PinLoginSync } from '../../../../main/sync/pin-login'
 import { errorMessage } from '../../error-message'

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import type { OperatorView } from '../../../../common/operator'
+import type { OperatorView } from '../../../../common/people/operator'
 import { errorMessage } from '../../error-message'
 import { notify } from '../../kit/notices/notify'
 import { isAdministrator } from '../access'

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { operatorHasPermission } from '../../../../common/roles'
+import { operatorHasPermission } from '../../../../common/people/roles'
 import { isBlockingUiOpen } from '../../kit/dialogs/blocking-ui'
 import { notify } from '../../kit/notices/notify'
 import { warn } from '../../kit/notices/warn'

@@ -13,7 +13,7 @@ import {
   RefreshCw,
 } from 'lucide-react'
 import { useNavigate } from 'react-router'
-import { roleLabels } from '../../../../common/roles'
+import { roleLabels } from '../../../../common/people/roles'
 import { rendererApi } from '../../client'
 import { errorMessage } from '../../error-message'
 import { type MenuItem, PopupMenu } from '../../kit/choices/PopupMenu'

@@ -1,4 +1,4 @@
-import { operatorHasPermission } from '../../../../common/roles'
+import { operatorHasPermission } from '../../../../common/people/roles'
 import { orderQuickActions, quickActionPermission } from '../../shortcuts/quick-bar'
 import type { MenuRow } from '../../tables/menu'
 import { type QuickAction, quickActionById, quickActions } from '../../tables/quick-actions'

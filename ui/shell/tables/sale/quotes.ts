@@ -1,5 +1,5 @@
 import { shiftDate } from '../../../../common/dates'
-import { quoteStatuses } from '../../../../common/quote-status'
+import { quoteStatuses } from '../../../../common/selling/quote-status'
 import { todayLocal } from '../dates'
 
 /** To choose from: whom a quote was sent to goes without saying there. */

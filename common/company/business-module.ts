@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from './json'
+import { isRecord, type JsonRecord } from '../json'
 
 /** The line of business that a company subscribed to; it decides which workspace its people see. */
 const businessModules = ['retail', 'autoparts', 'petshop', 'fashion', 'delivery', 'gas'] as const

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { constants, copyFileSync, mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { parsed } from '../../common/json'
-import { tenantAssetDirectory } from '../database/companies/active-account'
-import { localProductImagePath } from './images'
+import { parsed } from '../../../common/json'
+import { tenantAssetDirectory } from '../../database/companies/active-account'
+import { localProductImagePath } from './store'
 
 /** Gives one duplicated record pictures of its own, so that removing the original's takes nothing from the copy. */
 export function productCopyImageCloner() {

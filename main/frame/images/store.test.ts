@@ -1,12 +1,12 @@
 import { mkdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { openShop, type Shop } from '../../tests/shop'
-import { tenantAssetDirectory } from '../database/companies/active-account'
-import { productCopyImageCloner } from './image-copies'
-import { productImageFallbackSize } from './image-format'
-import { importProductImageFile } from './image-import'
-import { serveProductImages } from './images'
+import { openShop, type Shop } from '../../../tests/shop'
+import { tenantAssetDirectory } from '../../database/companies/active-account'
+import { productCopyImageCloner } from './copies'
+import { productImageFallbackSize } from './format'
+import { importProductImageFile } from './import'
+import { serveProductImages } from './store'
 
 let shop: Shop
 let folder: string

@@ -1,7 +1,7 @@
-import { type Fields, idOf, listOf, numberOf, positive, textOf } from './fields'
-import { availableBase, type PackageInfo, productPackageInfo } from './pricing/package'
-import { decimals } from './pricing/rounding'
-import { RECIPE_UNITS, unitCode } from './pricing/units'
+import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../fields'
+import { availableBase, type PackageInfo, productPackageInfo } from '../pricing/package'
+import { decimals } from '../pricing/rounding'
+import { RECIPE_UNITS, unitCode } from '../pricing/units'
 
 /*
  * What a combo costs and how many can be made, while it is being put together. The rules are those of the sale; a

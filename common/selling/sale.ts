@@ -1,4 +1,4 @@
-import type { PriceQuote533, PriceScheduleBundle } from './pricing/schedule'
+import type { PriceQuote533, PriceScheduleBundle } from '../pricing/schedule'
 
 /**
  * One line of a cart. It carries the whole product as the catalog gave it, so the record is open; what the till itself

@@ -1,4 +1,4 @@
-import { foldSearchText } from './text'
+import { foldSearchText } from '../text'
 
 /* The keys by which codes and names are compared. The database knows the same functions, so that an index,
    a trigger and the program can never disagree on what "the same code" is. */

@@ -1,4 +1,4 @@
-import { type Fields, idOf, isSet, textOf } from './fields'
+import { type Fields, idOf, isSet, textOf } from '../fields'
 
 /*
  * A product or variant that comes from another computer, from a cart or from a restaurant table carries several marks:

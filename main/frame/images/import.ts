@@ -1,11 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import { mkdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join, parse, resolve } from 'node:path'
-import { tenantAssetDirectory } from '../database/companies/active-account'
-import { detectProductImageBuffer, productImageFallbackSize } from './image-format'
-import { largestImage } from './images'
-import { state } from './state'
-import { clampWindowValue } from './values'
+import { tenantAssetDirectory } from '../../database/companies/active-account'
+import { state } from '../state'
+import { clampWindowValue } from '../values'
+import { detectProductImageBuffer, productImageFallbackSize } from './format'
+import { largestImage } from './store'
 
 const importable = new Set(['.jpg', '.jpeg', '.jpe', '.jfif', '.png', '.webp', '.gif', '.bmp'])
 
