@@ -1,6 +1,7 @@
 import '../../../assets/styles/cash.css'
 import type { WorkShiftRow } from '../../../common/people/work-shifts'
 import { workShiftPresets } from '../../access/shifts/work-shift-table'
+import { ClockInput } from '../../shell/kit/fields/ClockInput'
 import { Field } from '../../shell/kit/fields/Field'
 
 /** The period in which the session is opened, with hours that can be changed for this once. */
@@ -17,13 +18,7 @@ export function ShiftChoice({
 }) {
   const time = (edge: 'start' | 'end', label: string) => (
     <Field label={label}>
-      <input
-        className="input"
-        type="time"
-        required
-        value={shift[edge]}
-        onChange={({ target }) => onChange({ ...shift, [edge]: target.value })}
-      />
+      <ClockInput value={shift[edge]} onChange={clock => onChange({ ...shift, [edge]: clock })} />
     </Field>
   )
   return (

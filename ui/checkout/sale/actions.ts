@@ -56,7 +56,8 @@ function showMethods(): void {
 
 /** One key from the sale to its payment. */
 function payBy(kind: string): void {
-  if (!pos().draft.cart.length) return void warn('Adicione um produto antes de escolher o pagamento.')
+  // A product that is still being looked up counts: receiving then asks to wait for it.
+  if (!pos().draft.cart.length && !pos().lookups) return void warn('Adicione um produto antes de escolher o pagamento.')
   const method = activeMethods().find(known => known.kind === kind)
   if (!method) return void warn('Esta forma de pagamento não está ativa em Configurações > Pagamentos.')
   if (pos().checkoutOpen) {

@@ -1,9 +1,9 @@
 import { useState } from 'react'
+import { ClockInput } from '../../../shell/kit/fields/ClockInput'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { useAction } from '../../../shell/request'
 import { applyWorkShiftSchedule } from '../../shifts/work-shift-table'
-import { ClockInput } from './ClockInput'
 import { OnboardingStep, type StepProps } from './OnboardingStep'
 
 /** The owner confirms when the shop's four shifts begin and end. */

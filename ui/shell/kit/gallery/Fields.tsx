@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Button } from '../buttons/Button'
 import { Icon } from '../buttons/Icon'
 import { IconButton } from '../buttons/IconButton'
+import { ClockInput } from '../fields/ClockInput'
 import { MoneyInput } from '../fields/MoneyInput'
 import { NumberInput } from '../fields/NumberInput'
 import { PinInput495 } from '../fields/PinInput495'
@@ -112,6 +113,15 @@ export function Fields() {
         ]}
       />
       <State
+        name="Clock"
+        rest={<Clock />}
+        others={[
+          <ClockInput key="off" value="06:30" onChange={ignore} aria-label="Início" disabled />,
+          null,
+          <ClockInput key="wrong" value="25:00" onChange={ignore} aria-label="Início" aria-invalid />,
+        ]}
+      />
+      <State
         name="Select"
         rest={
           <select className="input" aria-label="Categoria">
@@ -144,4 +154,9 @@ function Money() {
 function Quantity() {
   const [value, setValue] = useState(2)
   return <NumberInput value={value} onValueChange={setValue} step={1} ariaLabel="Quantidade" />
+}
+
+function Clock() {
+  const [time, setTime] = useState('06:30')
+  return <ClockInput value={time} onChange={setTime} aria-label="Início" />
 }
