@@ -31,3 +31,15 @@ test('a register has its own look, the company’s is for those who may change i
   expect(await shop.invoke('pos-display:save', company)).toMatchObject({ companyPreferences: { model: 'reference' } })
   expect(await shop.invoke('pos-display:get', here)).toMatchObject({ preferences: counter })
 })
+
+test('with nobody logged in, neither the company’s look nor its prices by the clock change', async () => {
+  shop = await openShop()
+  const { config } = await shop.invoke('pricing:schedule:get')
+  const settings = () => shop.db.prepare('SELECT * FROM settings ORDER BY key').all()
+  const before = settings()
+  const look = { preferences: { model: 'reference' }, scope: 'company' as const }
+  await expect(shop.invoke('pos-display:save', look)).rejects.toThrow('Somente o proprietário')
+  const raised = { ...config, enabled: true, percent: 50 }
+  await expect(shop.invoke('pricing:schedule:save', { config: raised })).rejects.toThrow('Somente o proprietário')
+  expect(settings()).toEqual(before)
+})

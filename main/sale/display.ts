@@ -1,4 +1,5 @@
 import { type Fields, numberOf, textOf } from '../../common/fields'
+import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
 import { push } from '../frame/push'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
@@ -34,8 +35,10 @@ function posDisplay({ deviceScope }: { deviceScope?: string } = {}) {
 type DisplaySave = { deviceScope?: string; preferences: Fields; scope?: 'device' | 'company' }
 
 function savePosDisplay({ deviceScope, preferences, scope = 'device' }: DisplaySave) {
-  if (scope === 'company') assertHostMasterWrite('As configurações compartilhadas da empresa')
-  else if (!state.currentOperator) throw new Error('Entre com o seu PIN para alterar a aparência do caixa.')
+  if (scope === 'company') {
+    assertCurrentOperatorOwnerAdmin('alterar as configurações compartilhadas da empresa')
+    assertHostMasterWrite('As configurações compartilhadas da empresa')
+  } else if (!state.currentOperator) throw new Error('Entre com o seu PIN para alterar a aparência do caixa.')
 
   const record = normalizeHostManagedPosDisplay({ ...preferences, galleryDefaultVersion: 521, updatedAt: Date.now() })
   const text = JSON.stringify(record)

@@ -6,6 +6,7 @@ import {
   type PriceScheduleBundle,
   schedulePercentAt,
 } from '../../../common/pricing/schedule'
+import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import type { Db } from '../../database/connection'
 import { businessTimezone } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
@@ -110,6 +111,7 @@ export function nextPriceSchedule(config: unknown): string {
 }
 
 export function savePriceSchedule({ config }: { config: Partial<PriceSchedule> }) {
+  assertCurrentOperatorOwnerAdmin('alterar preços por horário')
   assertHostMasterWrite('Preços por horário')
   setSetting(priceScheduleKey, nextPriceSchedule(config))
   bumpDataRevision('price-schedule')

@@ -47,6 +47,7 @@ test('keys and quick bar are stored for every register, without what nobody may 
 test.each([
   ['one key for two functions', ritaPin, 'host', 'O atalho f 2 está repetido.'],
   ['a cashier', julianaPin, 'host', 'Somente o proprietário'],
+  ['a till where nobody is logged in', undefined, 'host', 'Somente o proprietário'],
   ['a terminal', ritaPin, 'terminal', 'gerenciados pelo computador Host'],
 ])('%s changes no keys', async (_, pin, role, message) => {
   shop = await openShop({ login: pin })

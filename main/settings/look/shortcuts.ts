@@ -1,4 +1,5 @@
 import { QUICK_BAR_SIZE, quickBarActionIds, shortcutActionIds } from '../../../common/company/quick-actions'
+import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { getSetting, setSetting } from '../../frame/settings'
@@ -36,6 +37,7 @@ function barOf(wanted: unknown): string[] {
 
 /** The company's keys and quick bar, for every one of its registers. */
 export async function saveShortcuts(choice: { shortcuts: Record<string, string>; quickActions: string[] }) {
+  assertCurrentOperatorOwnerAdmin('alterar os atalhos e ações rápidas')
   assertHostMasterWrite('Os atalhos e ações rápidas')
   const shortcuts = keysOf(choice.shortcuts)
   const quickActions = barOf(choice.quickActions)
