@@ -88,14 +88,14 @@ const dayMs = 86_400_000
 
 /** Calendar arithmetic at noon UTC, where no summer time can make a day longer or shorter. */
 export function shiftDate(date: string, days: number): string {
-  return new Date(Date.parse(noonUtc(date)) + days * dayMs).toISOString().slice(0, 10)
+  return new Date(noonUtc(date) + days * dayMs).toISOString().slice(0, 10)
 }
 
 export function daysFromTo(from: string, to: string): number {
-  return Math.round((Date.parse(noonUtc(to)) - Date.parse(noonUtc(from))) / dayMs)
+  return Math.round((noonUtc(to) - noonUtc(from)) / dayMs)
 }
 
-function noonUtc(date: string): string {
+function noonUtc(date: string): number {
   const [year, month, day] = date.split('-').map(Number)
-  return new Date(Date.UTC(year!, month! - 1, day, 12)).toISOString()
+  return Date.UTC(year!, month! - 1, day, 12)
 }

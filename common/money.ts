@@ -8,10 +8,8 @@ export function roundCurrency(value: unknown): number {
 /** Whole cents, for comparing two amounts: reais as floating numbers never compare well. */
 export const toCents = (value: unknown): number => Math.round(roundCurrency(value) * 100)
 
-const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' })
+// Less than half a cent below nothing is shown as nothing, not as a debt of "-R$ 0,00".
+const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL', signDisplay: 'negative' })
 
 /** "R$ 1.234,50", with the no-break space that keeps the sign and the amount on one line. */
-export function currency(value: unknown): string {
-  const amount = Number(value || 0)
-  return reais.format(Number.isNaN(amount) || Object.is(amount, -0) ? 0 : amount)
-}
+export const currency = (value: unknown): string => reais.format(Number(value || 0) || 0)

@@ -1,5 +1,5 @@
 import { businessTimestampParts } from '../../common/dates'
-import { roundCurrency } from '../../common/money'
+import { roundCurrency, toCents } from '../../common/money'
 import { isReviewedClosing } from '../../common/selling/cash'
 import { type CompanyAsk, type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../ask'
 import type { CashSession, Company, Device, Json } from '../state'
@@ -114,13 +114,12 @@ function review({ company }: CompanyAsk, asked: Json) {
     reviewedAt,
     reviewedBy: 'Host',
     verifiedCash,
-    differenceCents: cents(difference),
+    differenceCents: toCents(difference),
     pendingDeviceAck: true,
   }
 }
 
-const cents = (value: unknown) => Math.round(number(value) * 100)
-const centsOrNone = (value: unknown) => (value === undefined || value === null ? null : cents(value))
+const centsOrNone = (value: unknown) => (value === undefined || value === null ? null : toCents(value))
 
 function viewOfSession(company: Company, session: CashSession) {
   const { details, deviceId, localId } = session
@@ -144,12 +143,12 @@ function viewOfSession(company: Company, session: CashSession) {
     review_status: text(details.reviewStatus),
     reviewed_by: details.reviewedBy,
     reviewed_at: details.reviewedAt,
-    total_sales_cents: cents(details.totalSales),
+    total_sales_cents: toCents(details.totalSales),
     sale_count: number(details.saleCount),
-    expected_cents: cents(details.expected),
+    expected_cents: toCents(details.expected),
     counted_cents: centsOrNone(details.counted),
     verified_closing_cents: centsOrNone(details.verifiedCash),
-    difference_cents: cents(details.difference),
+    difference_cents: toCents(details.difference),
     close_cloud_confirmed_at: session.closeAskedAt,
     close_pending_device_ack: closing === 'pending',
     close_device_ack_status: closing,
@@ -177,9 +176,9 @@ function viewOfDevice(company: Company, device: Device) {
     cash_open: presence.cashOpen === true,
     cash_session_id: text(presence.cashSessionId),
     cash_opened_at: text(presence.cashOpenedAt),
-    cash_expected_cents: cents(session?.details.expected),
+    cash_expected_cents: toCents(session?.details.expected),
     operator_name: text(presence.operatorName),
-    today_gross_cents: cents(presence.todaySalesTotal),
+    today_gross_cents: toCents(presence.todaySalesTotal),
     today_sale_count: number(presence.todaySalesCount),
   }
 }
@@ -237,5 +236,5 @@ function todayProfit(company: Company): number {
   const today = businessTimestampParts(new Date(), company.branding.timezone).date
   return [...company.sales.values()]
     .filter(({ record: sale }) => sale.status === 'completed' && sale.businessDate === today)
-    .reduce((sum, { record: sale }) => sum + cents(sale.profit), 0)
+    .reduce((sum, { record: sale }) => sum + toCents(sale.profit), 0)
 }

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { toCents } from '../../common/money'
 import { type CompanyAsk, type CompanyRoutes, number, record, records, text } from '../ask'
 import type { CatalogRow, Company, Json } from '../state'
 import { hostOnly } from './devices'
@@ -146,8 +147,6 @@ function finalize(ask: CompanyAsk) {
   return { ok: true, ...counts(company) }
 }
 
-const cents = (value: unknown) => Math.round(number(value) * 100)
-
 function productTransactions({ company, query }: CompanyAsk) {
   const wanted = (name: string) => text(query.get(name)).toLowerCase()
   const limit = Math.min(5000, number(query.get('limit')) || 5000)
@@ -163,12 +162,12 @@ function productTransactions({ company, query }: CompanyAsk) {
         soldAt: text(sale.createdAt),
         quantity: number(item.quantity),
         unit: item.unit,
-        unitPriceCents: cents(item.unitPrice),
-        grossCents: cents(number(item.unitPrice) * number(item.quantity)),
-        totalCents: cents(item.total),
-        unitCostCents: cents(item.unitCost),
-        costCents: cents(number(item.unitCost) * number(item.quantity)),
-        profitCents: cents(item.profit),
+        unitPriceCents: toCents(item.unitPrice),
+        grossCents: toCents(number(item.unitPrice) * number(item.quantity)),
+        totalCents: toCents(item.total),
+        unitCostCents: toCents(item.unitCost),
+        costCents: toCents(number(item.unitCost) * number(item.quantity)),
+        profitCents: toCents(item.profit),
         discountCents: 0,
         feeCents: 0,
         operatorName: sale.operatorName,

@@ -1,4 +1,5 @@
-import { type CompanyRoutes, number, Refusal, record, text } from '../ask'
+import { toCents } from '../../common/money'
+import { type CompanyRoutes, Refusal, record, text } from '../ask'
 import type { Company, Sale } from '../state'
 
 /** Sales of all registers, for the Host's copy and for a single one looked up by its id. */
@@ -36,8 +37,6 @@ export const saleRoutes: CompanyRoutes = {
   },
 }
 
-const cents = (value: unknown) => Math.round(number(value) * 100)
-
 function historyRow(company: Company, { uuid, deviceId, record: sale }: Sale) {
   const device = company.devices.find(one => one.id === deviceId)
   const session = record(company.cashSessions.get(`${deviceId}:${text(sale.cashSessionLocalId)}`)?.details)
@@ -56,14 +55,14 @@ function historyRow(company: Company, { uuid, deviceId, record: sale }: Sale) {
     sold_at: sale.createdAt,
     sale_number: sale.number,
     sale_status: sale.status,
-    total_cents: cents(sale.total),
-    gross_cents: cents(sale.grossTotal),
+    total_cents: toCents(sale.total),
+    gross_cents: toCents(sale.grossTotal),
     discount_cents: 0,
-    net_revenue_cents: cents(sale.netRevenue),
-    profit_cents: cents(sale.profit),
-    product_cost_cents: cents(sale.productCost),
-    payment_fee_cents: cents(sale.paymentFees),
-    tax_cents: cents(sale.taxTotal),
+    net_revenue_cents: toCents(sale.netRevenue),
+    profit_cents: toCents(sale.profit),
+    product_cost_cents: toCents(sale.productCost),
+    payment_fee_cents: toCents(sale.paymentFees),
+    tax_cents: toCents(sale.taxTotal),
     customer_name: sale.customerName,
     payment_method: sale.paymentMethod,
     payload: sale,

@@ -1,4 +1,5 @@
 import { type Fields, idOf, isSet, textOf } from '../fields'
+import { normalizeSha256 } from '../text'
 
 /*
  * A product or variant that comes from another computer, from a cart or from a restaurant table carries several marks:
@@ -6,10 +7,7 @@ import { type Fields, idOf, isSet, textOf } from '../fields'
  * the most similar one.
  */
 
-export function cleanCatalogKey(value: unknown): string {
-  const key = textOf(value).toLowerCase()
-  return /^[0-9a-f]{64}$/.test(key) ? key : ''
-}
+export const cleanCatalogKey = normalizeSha256
 
 export const cleanText = (value: unknown): string =>
   textOf(value)

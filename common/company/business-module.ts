@@ -1,7 +1,7 @@
 import { isRecord, type JsonRecord } from '../json'
 
 /** The line of business that a company subscribed to; it decides which workspace its people see. */
-const businessModules = ['retail', 'autoparts', 'petshop', 'fashion', 'delivery', 'gas'] as const
+export const businessModules = ['retail', 'autoparts', 'petshop', 'fashion', 'delivery', 'gas'] as const
 
 export type BusinessModule = (typeof businessModules)[number]
 

@@ -15,11 +15,12 @@ export type PackageInfo = {
   inUseCapacityBase: number
 }
 
-const packageQuantity = (product: Fields) => Math.max(0.000001, numberOf(product.package_quantity) || 1)
+/** What one closed package holds, in the unit that it is sold loose in. */
+export const packageFactor = (product: Fields): number => Math.max(0.000001, numberOf(product.package_quantity) || 1)
 
 /** In which unit a product's stock is counted, and what one of it holds. */
 export function productPackageInfo(product: Fields): PackageInfo {
-  const quantity = packageQuantity(product)
+  const quantity = packageFactor(product)
   const unit = normalizeRecipeUnit(product.package_unit || product.unit)
   const { dimension, base, factor } = RECIPE_UNITS[unit]
   const boxAndLoose = isSet(product.fraction_sale_enabled)
@@ -113,16 +114,10 @@ const remainder = (used: number, packages: number, capacity: number) =>
   Math.max(0, decimals(used - packages * capacity, 9))
 
 /** The unit in which a product's loose amounts are sold; units that cannot be divided count as pieces. */
-function packageUnitCode(product: Fields): SaleUnit {
+export function baseUnitOf(product: Fields): SaleUnit {
   const code = unitCode(product.package_unit || product.unit || 'UN')
   return isSaleUnit(code) ? code : 'UN'
 }
-
-export const baseUnitOf = (product: Fields): SaleUnit => packageUnitCode(product)
-
-export const packageFactor = (product: Fields): number => packageQuantity(product)
-
-const isFractionSaleEnabled = (product: Fields): boolean => isSet(product.fraction_sale_enabled)
 
 export const salePackageUnit = (product: Fields): string =>
   String(product.sale_package_unit || 'CX')
@@ -131,6 +126,6 @@ export const salePackageUnit = (product: Fields): string =>
 
 /** Sold as a closed package and loose from the same stock. */
 export const sellsByPackage = (product: Fields): boolean =>
-  isFractionSaleEnabled(product) &&
+  isSet(product.fraction_sale_enabled) &&
   packageFactor(product) > 0.0000005 &&
   salePackageUnit(product) !== baseUnitOf(product)

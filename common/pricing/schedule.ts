@@ -1,6 +1,7 @@
 import { businessTimestampParts, shiftDate } from '../dates'
-import { type Fields, idOf, isSet, numberOf, textOf } from '../fields'
+import { type Fields, isSet, numberOf, textOf } from '../fields'
 import { roundCurrency } from '../money'
+import { isReturnableSaleCharge, isTableItem } from '../selling/line-kinds'
 import { isServiceType } from './catalog-price'
 
 /** Dearer hours: a percentage on every price between two times of some weekdays (0 is Sunday). */
@@ -99,14 +100,9 @@ export function quoteInForce(line: Fields, at = Date.now()): PriceQuote533 | nul
   return quotes.find(quote => quote.minute <= at && at < quote.minute + 60_000) ?? null
 }
 
-const isReturnableCharge = (line: Fields) =>
-  isSet(line.returnable_charge) || textOf(line.line_key).startsWith('returnable-charge:')
-
-const isTableItem = (line: Fields) => idOf(line.table_item_id ?? line.tableItemId) > 0
-
 /** Lines whose price never follows the clock. */
 export const outsideSchedule = (line: Fields): boolean =>
-  isServiceType(line.product_type) || isReturnableCharge(line) || isTableItem(line)
+  isServiceType(line.product_type) || isReturnableSaleCharge(line) || isTableItem(line)
 
 const hasManualPrice = (line: Fields) => Boolean(line.manual_price_override || line.priceOverride)
 

@@ -174,7 +174,7 @@ class BrowserDesktop implements Desktop {
     this.#windows.on('displays', displays => this.#changeDisplays(displays))
     this.#windows.on('notice', id => this.#notices.get(id)?.())
     // The window need not wait long for its place: the usual one is corrected when the answer comes.
-    const displays = this.#windows.ask<Desktop['displays'] extends () => infer All ? All : never>('screens')
+    const displays = this.#windows.ask<ReturnType<Desktop['displays']>>('screens')
     await Promise.race([
       displays.then(found => this.#changeDisplays(found)).catch(() => {}),
       pause(1500, null, { ref: false }),

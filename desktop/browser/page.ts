@@ -243,8 +243,8 @@ export class Page {
     browser.on(session, 'Page.javascriptDialogOpening', ({ type }) => {
       this.#dialogs++
       if (type !== 'beforeunload') return
-      const leaves = this.#expected !== null || (this.#wanted !== null && this.#mayGo(this.#wanted))
-      const accept = this.#wanted !== null || this.#expected !== null ? leaves : (rules.mayClose?.() ?? true)
+      const accept =
+        this.#expected !== null || (this.#wanted !== null ? this.#mayGo(this.#wanted) : (rules.mayClose?.() ?? true))
       this.#wanted = null
       this.call('Page.handleJavaScriptDialog', { accept }).catch(() => {})
     })
@@ -258,17 +258,12 @@ export class Page {
       this.#leave()
       this.#events.emit('crashed')
     })
-    const close = () => {
-      if (this.#closed) return
+    browser.on(session, 'Target.detachedFromTarget', () => {
       this.#closed = true
       if (this.#silent) clearInterval(this.#silent)
       this.#leave()
       this.#events.emit('closed')
-    }
-    browser.on(undefined, 'Target.detachedFromTarget', ({ sessionId }) => {
-      if (sessionId === session) close()
     })
-    browser.ended.then(close)
   }
 
   #leave(): void {

@@ -51,7 +51,7 @@ const QUIET = [
 export class BrowserProcess {
   readonly #process: ChildProcess
   readonly #waiting = new Map<number, { session?: string; resolve(value: unknown): void; reject(error: Error): void }>()
-  readonly #events = new Events()
+  readonly #sessions = new Map<string, Events>()
   readonly ended: Promise<{ code: number | null; text: string }>
   #last = 0
   #gone = false
@@ -83,6 +83,9 @@ export class BrowserProcess {
       }
       this.#process.on('error', error => end(null, error.message))
       this.#process.on('exit', code => end(code, complaints))
+    })
+    this.ended.then(() => {
+      for (const session of [...this.#sessions.keys()]) this.#detached(session)
     })
     const [input, output] = [this.#process.stdio[3] as Writable, this.#process.stdio[4] as Readable]
     // A browser that ends while it is written to is reported by its exit.
@@ -129,13 +132,18 @@ export class BrowserProcess {
     }
   }
 
-  /** Listens to an event of one session, or of the browser itself when the session is undefined. */
-  on<E extends keyof Happenings>(
-    session: string | undefined,
-    event: E,
-    listener: (value: Happenings[E][0]) => void,
-  ): void {
-    this.#events.on(`${session ?? ''} ${event}`, listener)
+  /** Listens to an event of one session, whose own end is the last of them. */
+  on<E extends keyof Happenings>(session: string, event: E, listener: (value: Happenings[E][0]) => void): void {
+    const events = this.#sessions.get(session) ?? new Events()
+    this.#sessions.set(session, events)
+    events.on(event, listener)
+  }
+
+  /** The browser stays for days and sees thousands of documents: nothing of them is kept. */
+  #detached(sessionId: string): void {
+    const events = this.#sessions.get(sessionId)
+    this.#sessions.delete(sessionId)
+    events?.emit('Target.detachedFromTarget', { sessionId })
   }
 
   /** Lets the browser write what it keeps, and ends it by force when that takes too long. */
@@ -152,7 +160,9 @@ export class BrowserProcess {
 
   #receive(message: Message): void {
     if (message.id === undefined) {
-      this.#events.emit(`${message.sessionId ?? ''} ${message.method}`, message.params)
+      const { method = '', sessionId = '', params } = message
+      if (method === 'Target.detachedFromTarget') this.#detached((params as { sessionId: string }).sessionId)
+      else this.#sessions.get(sessionId)?.emit(method, params)
       return
     }
     const waiting = this.#waiting.get(message.id)

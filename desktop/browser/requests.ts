@@ -65,12 +65,16 @@ export class Line {
     const socket = [...this.sockets].at(-1)
     if (!socket) return null
     const id = ++this.#last
+    const closed = () => this.done(id, null)
     const result = new Promise(resolve => {
       this.#asked.set(id, resolve)
-      socket.once('close', () => resolve(null))
     })
+    socket.once('close', closed)
     socket.send(JSON.stringify(['do', id, task, details]))
-    return result.finally(() => this.#asked.delete(id))
+    return result.finally(() => {
+      this.#asked.delete(id)
+      socket.off('close', closed)
+    })
   }
 
   done(id: number, result: unknown): void {

@@ -81,7 +81,8 @@ export class MemoryDesktop implements Desktop {
       contentHeight: 400,
       capture: ({ width, height }) => sheet(width, height, codec.jpeg),
       pdf: () => Buffer.from('%PDF-1.4\n%%EOF\n'),
-      run: () => undefined,
+      // What the program asks of its documents is whether they are ready.
+      run: () => true,
     }
   }
 

@@ -1,4 +1,4 @@
-import { pathToFileURL } from 'node:url'
+import { targetAddress } from '../browser/page'
 import { crossed } from '../channel'
 import { Events, type Listener } from '../events'
 import { fromBitmap, type JpegEncoder } from '../picture'
@@ -95,9 +95,9 @@ export class MemoryWindow implements Window {
     if (state.area) this.#events.emit('moved')
   }
 
-  async load(target: { file: string; fragment?: string } | { address: string }): Promise<void> {
+  async load(target: Parameters<Window['load']>[0]): Promise<void> {
     this.#mustLive()
-    const address = 'file' in target ? fileAddress(target.file, target.fragment) : target.address
+    const address = targetAddress(target)
     this.loads.push(address)
     if (this.loadFailure !== null) {
       this.#events.emit('loadFailed', { code: -6, text: this.loadFailure, address })
@@ -230,10 +230,4 @@ export class MemoryWindow implements Window {
   #mustLive(): void {
     if (this.#gone) throw new Error('A janela foi fechada.')
   }
-}
-
-export function fileAddress(file: string, fragment?: string): string {
-  const address = pathToFileURL(file)
-  if (fragment) address.hash = fragment
-  return address.href
 }

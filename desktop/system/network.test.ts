@@ -32,6 +32,7 @@ beforeAll(async () => {
   const cloud = createSecureServer({ cert: certificate, key }, (request, response) => {
     if (request.url === '/moved') return response.writeHead(302, { location: '/', 'set-cookie': 'a=1' }).end()
     if (request.url === '/late') return
+    if (request.url === '/odd') return response.writeHead(999).end()
     const parts: Buffer[] = []
     request
       .on('data', part => parts.push(part))
@@ -83,6 +84,8 @@ test('a request: unpacked answer, no cookies, no redirect followed, the caller c
   })
   await expect(network.fetch(`${secure}/late`, { signal: AbortSignal.timeout(50) })).rejects.toThrow(/timeout|aborted/i)
   await expect(new Network(direct).fetch(secure, {})).rejects.toThrow(/certificate/i)
+  // Some sites answer scripts with a status that does not exist.
+  await expect(network.fetch(`${secure}/odd`, {})).rejects.toThrow(/status/i)
 })
 
 test('through the system’s proxy, where the certificate still decides', async () => {

@@ -1,5 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs'
-import { request as plainRequest } from 'node:http'
+import { type IncomingMessage, request as plainRequest } from 'node:http'
 import { Agent, request as secureRequest } from 'node:https'
 import { Readable } from 'node:stream'
 import { connect, createSecureContext, rootCertificates, type SecureContext, type TLSSocket } from 'node:tls'
@@ -57,39 +57,27 @@ export class Network {
       const send = (request: ReturnType<typeof plainRequest>) => {
         request.on('error', error => reject(init.signal?.aborted ? (init.signal.reason ?? error) : error))
         request.on('response', answer => {
-          const empty = wanted.method === 'HEAD' || [204, 205, 304].includes(answer.statusCode ?? 0)
-          const coding = answer.headers['content-encoding']
-          const decoder = { gzip: createGunzip, deflate: createInflate, br: createBrotliDecompress }[coding ?? '']
-          const pairs: [string, string][] = []
-          for (let i = 0; i < answer.rawHeaders.length; i += 2) {
-            const name = answer.rawHeaders[i]!
-            if (!(decoder && /^content-(encoding|length)$/i.test(name))) pairs.push([name, answer.rawHeaders[i + 1]!])
+          try {
+            resolve(responseOf(answer, wanted.method))
+          } catch (error) {
+            // A status or header that no response can have: the caller is told, instead of the whole program.
+            answer.destroy()
+            reject(error)
           }
-          let source: Readable = answer
-          if (decoder && !empty) {
-            const decoded = decoder()
-            answer.on('error', error => decoded.destroy(error))
-            source = answer.pipe(decoded)
-          }
-          if (empty) answer.resume()
-          const content = empty ? null : (Readable.toWeb(source) as ReadableStream)
-          resolve(
-            new Response(content, { status: answer.statusCode, statusText: answer.statusMessage, headers: pairs }),
-          )
         })
         request.end(body ?? undefined)
       }
       if (!secure && !proxy) send(plainRequest(url, options))
       else if (!secure && proxy) {
         // A proxy gets the whole address of an open request.
-        const { hostname, port } = new URL(proxy)
+        const middle = new URL(proxy)
         send(
           plainRequest({
             ...options,
-            host: hostname,
-            port: port || 80,
+            host: middle.hostname,
+            port: middle.port || 80,
             path: url.href,
-            headers: { ...headers, host: url.host },
+            headers: { ...headers, host: url.host, ...credentialsFor(middle) },
           }),
         )
       } else {
@@ -116,21 +104,42 @@ export class Network {
   }
 }
 
+function responseOf(answer: IncomingMessage, method: string): Response {
+  const empty = method === 'HEAD' || [204, 205, 304].includes(answer.statusCode ?? 0)
+  const coding = answer.headers['content-encoding']
+  const decoder = { gzip: createGunzip, deflate: createInflate, br: createBrotliDecompress }[coding ?? '']
+  const headers: [string, string][] = []
+  for (let i = 0; i < answer.rawHeaders.length; i += 2) {
+    const name = answer.rawHeaders[i]!
+    if (!(decoder && /^content-(encoding|length)$/i.test(name))) headers.push([name, answer.rawHeaders[i + 1]!])
+  }
+  let source: Readable = answer
+  if (decoder && !empty) {
+    const decoded = decoder()
+    answer.on('error', error => decoded.destroy(error))
+    source = answer.pipe(decoded)
+  }
+  if (empty) answer.resume()
+  const content = empty ? null : (Readable.toWeb(source) as ReadableStream)
+  return new Response(content, { status: answer.statusCode, statusText: answer.statusMessage, headers })
+}
+
+/** What a proxy wants to know of whoever comes, when the system's settings say it. */
+function credentialsFor({ username, password }: URL): Record<string, string> {
+  if (!username) return {}
+  const credentials = Buffer.from(`${decodeURIComponent(username)}:${decodeURIComponent(password)}`)
+  return { 'proxy-authorization': `Basic ${credentials.toString('base64')}` }
+}
+
 function tunnel(proxy: URL, target: URL, context: SecureContext, signal?: AbortSignal): Promise<TLSSocket> {
   return new Promise((resolve, reject) => {
     const path = `${target.hostname}:${target.port || 443}`
-    const credentials =
-      proxy.username && Buffer.from(`${decodeURIComponent(proxy.username)}:${decodeURIComponent(proxy.password)}`)
-    const headers = {
-      host: path,
-      ...(credentials && { 'proxy-authorization': `Basic ${credentials.toString('base64')}` }),
-    }
     const request = plainRequest({
       host: proxy.hostname,
       port: proxy.port || 80,
       method: 'CONNECT',
       path,
-      headers,
+      headers: { host: path, ...credentialsFor(proxy) },
       signal,
     })
     request.on('error', reject)

@@ -58,8 +58,10 @@ function conditionsOf({ userId, search, dateFrom, dateTo }: AuditRequest) {
     add(
       'search',
       words,
-      `(instr(lower(a.action), @search) OR instr(lower(a.details), @search) OR instr(lower(u.name), @search)
-        OR instr(lower(u.username), @search))`,
+      // The database's own lower() knows no "Â". There are few people and many actions: people are compared once.
+      `(instr(lower(a.action), @search) OR instr(lower(a.details), @search) OR a.user_id IN (
+         SELECT id FROM users
+         WHERE instr(pdv_fold(name), pdv_fold(@search)) OR instr(pdv_fold(username), pdv_fold(@search))))`,
     )
   if (isDateOnly(dateFrom)) add('dateFrom', dateFrom, "date(a.created_at, 'localtime') >= @dateFrom")
   if (isDateOnly(dateTo)) add('dateTo', dateTo, "date(a.created_at, 'localtime') <= @dateTo")

@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { createReadStream, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { fileStamp, sqliteLooksValid } from '../database/files/sqlite-file'
 import { localDateKey } from '../frame/clock'
@@ -58,7 +58,7 @@ export async function createLocalBackup(type = 'manual', _cloud = true) {
   // TODO(backup): the day's copy for the cloud.
   pruneLocalBackups()
   return {
-    fileName: filePath.slice(backupDirectory().length + 1),
+    fileName: basename(filePath),
     filePath,
     sizeBytes: statSync(filePath).size,
     sha256: sha256.digest('hex'),

@@ -77,6 +77,8 @@ test('a shop becomes the other kind after a backup, with new operations, or stay
     channel: 'business-profile:changed',
     payload: { template: 'delivery', revision: profile.revision },
   })
+  // The way back has a backup of its own and leaves the first one alone.
+  expect((await apply('retail')).backupPath).not.toBe(backupPath)
 })
 
 test('operations begin with the segment’s own and keep their areas in order', async () => {

@@ -22,7 +22,8 @@ export async function switchBusinessProfile({ template = 'custom', pin = '' }: {
 
   let backupPath: string
   try {
-    backupPath = (await createLocalBackup('before-business-model-change', false)).filePath
+    // A restore point is a file of its own: no later backup of the day may take its place.
+    backupPath = (await createLocalBackup('pre_update', false)).filePath
   } catch (error) {
     throw new Error(`Não foi possível criar o backup obrigatório antes da troca: ${messageOf(error)}`)
   }

@@ -120,12 +120,14 @@ export function reviewManyCash({ sessionIds, status: asked, note: typed }: BulkR
   if (!ids.length) throw new Error('Selecione ao menos um fechamento.')
   const status: ReviewStatus = asked === 'divergent' ? 'divergent' : 'reviewed'
   const note = String(typed ?? '').trim()
-  const sessions = ids.map(closedSession).filter(session => session && session.review_status !== 'reviewed')
+  const sessions = ids
+    .flatMap(id => closedSession(id) ?? [])
+    .filter(({ review_status }) => review_status !== 'reviewed')
   if (!sessions.length) throw new Error('Nenhum fechamento válido foi encontrado.')
 
   const { db } = state
   durably(db, () => {
-    for (const session of sessions as CashSession[]) {
+    for (const session of sessions) {
       statement(
         db,
         `UPDATE cash_sessions SET review_status = ?, reviewed_at = ?, reviewed_by = ?, reviewed_by_id = ?,
@@ -134,7 +136,7 @@ export function reviewManyCash({ sessionIds, status: asked, note: typed }: BulkR
       audit(operator.id, 'cash.review.bulk', { sessionId: session.id, status, note, operatorId: session.operator_id })
     }
   })
-  const rows = (sessions as CashSession[]).map(({ id }) => cashSessionSummary(id)!)
+  const rows = sessions.map(({ id }) => cashSessionSummary(id)!)
   syncLocalDataInBackground()
   return { ok: true as const, count: rows.length, rows }
 }

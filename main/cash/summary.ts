@@ -48,11 +48,11 @@ function computeSummary(id: number): CashSessionSummary | null {
   const sales = salesOf(id)
   const payments = paymentsOf(id)
   const kinds = {
-    cash: sumKinds(payments, ['cash']),
-    pix: sumKinds(payments, ['pix']),
-    debit: sumKinds(payments, ['debit_card']),
-    credit: sumKinds(payments, ['credit_card']),
-    fiado: sumKinds(payments, ['credit']),
+    cash: sumKind(payments, 'cash'),
+    pix: sumKind(payments, 'pix'),
+    debit: sumKind(payments, 'debit_card'),
+    credit: sumKind(payments, 'credit_card'),
+    fiado: sumKind(payments, 'credit'),
     other: sumGroups(payments.filter(({ kind }) => !knownKinds.includes(kind))),
   }
   const providers = providerBreakdown(payments)
@@ -187,8 +187,7 @@ function paymentsOf(id: number): PaymentGroup[] {
 }
 
 const knownKinds = ['cash', 'pix', 'debit_card', 'credit_card', 'credit']
-const sumKinds = (payments: PaymentGroup[], kinds: string[]) =>
-  sumGroups(payments.filter(({ kind }) => kinds.includes(kind)))
+const sumKind = (payments: PaymentGroup[], wanted: string) => sumGroups(payments.filter(({ kind }) => kind === wanted))
 
 function sumGroups(groups: PaymentGroup[]): MethodFigures {
   const sum = (field: 'total' | 'receivedTotal' | 'changeTotal' | 'feeTotal' | 'netTotal' | 'sale_count') =>

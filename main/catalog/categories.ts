@@ -42,11 +42,11 @@ export function normalizeCategoryOrder(): void {
   })()
 }
 
-const nextPlace = (db: Db, exceptId = 0): number =>
+const nextPlace = (db: Db): number =>
   statement<{ place: number }>(
     db,
-    `SELECT COALESCE(max(sort_order), 0) + 10 AS place FROM categories WHERE ${live} AND id <> ?`,
-  ).get(exceptId)!.place
+    `SELECT COALESCE(max(sort_order), 0) + 10 AS place FROM categories WHERE ${live}`,
+  ).get()!.place
 
 const isColor = (color: unknown): color is string => /^#[0-9a-f]{6}$/i.test(textOf(color))
 
@@ -55,7 +55,6 @@ export type CategorySave = { id?: number; data: Partial<Record<keyof CategoryRow
 /** Creates or changes a category. Products name their category, so a new name is carried over to them. */
 export function saveCategory({ id = 0, data }: CategorySave) {
   assertMayEdit()
-  normalizeCategoryOrder()
   const { db } = state
   const name = oneLine(data.name)
   if (name.length < 2) throw new Error('Informe um nome de categoria com pelo menos 2 caracteres.')
@@ -75,7 +74,6 @@ export function saveCategory({ id = 0, data }: CategorySave) {
     description: textOf(data.description).slice(0, 500),
     color: isColor(data.color) ? textOf(data.color) : '#2563eb',
     icon: textOf(data.icon).slice(0, 32) || 'folder',
-    sort_order: stored?.sort_order ? Math.max(10, stored.sort_order) : nextPlace(db, id),
     storefront_visible: flagOf(data.storefront_visible ?? 1),
     kitchen_route: flagOf(data.kitchen_route ?? 1),
     active: flagOf(data.active ?? 1),
@@ -102,6 +100,7 @@ export function saveCategory({ id = 0, data }: CategorySave) {
     })
   }).immediate()
 
+  // Gives a new category its place too.
   normalizeCategoryOrder()
   categoriesChanged('das categorias')
   // TODO(storefront): the online store is sent the categories 600 ms from now.

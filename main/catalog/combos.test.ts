@@ -40,6 +40,16 @@ test('a combo follows its components, and nothing else wakes it', () => {
   expect(change(`cost = 1 WHERE id = ${rum}`)).toEqual([])
 })
 
+test('whoever buys a component sees the combos that it goes into, however their recipes were written', async () => {
+  const old = JSON.stringify([{ product_id: rum, qty: 2, unit: 'l' }])
+  shop.db.prepare('UPDATE products SET recipe_items_json = ? WHERE id = ?').run(old, combo)
+  const components = [{ name: 'Produto vinculado', quantity: 2, unit: 'L' }]
+  const combos = [{ id: combo, name: 'Dose', price: 10, quantity: 2, unit: 'L', components }]
+  expect(await shop.invoke('products:get', { id: rum, invoicePrices451: true })).toMatchObject({
+    invoicePrices451: { combos },
+  })
+})
+
 test('a terminal shows the new figures and leaves the cloud to the Host; an opening finds what it missed', () => {
   setSetting('device_role', 'terminal')
   shop.db.exec("UPDATE products SET cloud_payload_hash = 'h'")

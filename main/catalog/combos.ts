@@ -1,4 +1,4 @@
-import { idOf, listOf, numberOf } from '../../common/fields'
+import { numberOf } from '../../common/fields'
 import { marginOnCost } from '../../common/pricing/extra-costs'
 import type { Db } from '../database/connection'
 import { products } from '../database/schema/catalog'
@@ -11,7 +11,7 @@ import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
 import { deviceRoleState } from '../sync/device-role'
 import { type ProductRow, productById } from './product-rows'
-import { comboItem, recipeSnapshotForProduct } from './recipes'
+import { comboItem, componentsOf, recipeSnapshotForProduct } from './recipes'
 
 /*
  * A combo stores its cost, margin, stock and list of parts, and all of them follow from its components. The database
@@ -74,12 +74,7 @@ export function rebuildComboLinks(db: Db): void {
 
 function linkComponents(db: Db, combo: ProductRow): void {
   const link = statement(db, 'INSERT OR IGNORE INTO combo_links523 (combo_id, component_id) VALUES (?, ?)')
-  for (const item of listOf(combo.recipe_items_json)) {
-    const id = idOf(
-      item.componentProductId ?? item.component_product_id ?? item.productId ?? item.product_id ?? item.id,
-    )
-    if (id) link.run(combo.id, id)
-  }
+  for (const { componentProductId } of componentsOf(combo)) link.run(combo.id, componentProductId)
 }
 
 let flushing = false

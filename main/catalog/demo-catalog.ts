@@ -1,6 +1,6 @@
+import { accountSub } from '../../common/company/business-module'
 import { type Fields, textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
-import { accountSub } from '../access/account/record'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { bumpDataRevision } from '../frame/data-revision'
@@ -31,7 +31,7 @@ export function ensureDemoCatalogForSubscription(account: Fields) {
 }
 
 function businessModelOf(account: Fields): 'delivery' | 'retail' {
-  const sub = recordOf(accountSub(account))
+  const sub = accountSub(account)
   const named = [sub.businessModule, account.businessModule, sub.selected_operation, account.selected_operation]
     .map(textOf)
     .find(Boolean)

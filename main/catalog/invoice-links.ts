@@ -5,6 +5,7 @@ import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import { combosUsing } from './combos'
 import { type ProductRow, productById } from './product-rows'
+import { componentsOf } from './recipes'
 
 const imported = "trim(COALESCE(i.import_code, '')) <> ''"
 const linkDate = "COALESCE(NULLIF(i.imported_at, ''), l.linked_at)"
@@ -69,19 +70,19 @@ export function appendProductInvoiceFilter(
   )
 }
 
-type ComboPart = { componentProductId?: number; componentName?: string; quantity?: number; unit?: string }
-
 /** What the review of a supplier invoice compares: the product's prices and the combos that it goes into. */
 export function invoicePriceSnapshot(product: ProductRow) {
   const boxes = product.fraction_sale_enabled === 1
   const combos = combosUsing([product.id]).flatMap(id => {
     const combo = productById(id)
     if (combo?.active !== 1 || combo.deleted_at) return []
-    const parts: ComboPart[] = JSON.parse(combo.recipe_items_json)
-    const own = parts.find(part => Number(part.componentProductId) === product.id)
-    const shown = (part: ComboPart | undefined) => ({ quantity: numberOf(part?.quantity), unit: part?.unit || 'UN' })
-    const components = parts.map(part => ({ name: part.componentName || 'Produto vinculado', ...shown(part) }))
-    return [{ id, name: combo.name, price: combo.price, ...shown(own), components }]
+    const parts = componentsOf(combo)
+    const own = parts.find(part => part.componentProductId === product.id)
+    if (!own) return []
+    const components = parts.map(({ componentName, quantity, unit }) => {
+      return { name: componentName || 'Produto vinculado', quantity, unit }
+    })
+    return [{ id, name: combo.name, price: combo.price, quantity: own.quantity, unit: own.unit, components }]
   })
   return {
     unitPrice: boxes ? product.sale_unit_price || product.price : product.price,

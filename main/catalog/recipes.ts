@@ -3,6 +3,7 @@ import { marginOnCost } from '../../common/pricing/extra-costs'
 import { productPackageInfo } from '../../common/pricing/package'
 import {
   normalizeRecipeItems,
+  type RecipeItem,
   type RecipeOptions,
   type RecipeSnapshot,
   recipeSnapshot,
@@ -31,16 +32,16 @@ export function activeRecipeComponentIds(): Set<number> {
     db,
     `SELECT recipe_items_json FROM products WHERE recipe_enabled = 1 AND ${forSale}`,
   ).all()
-  const ids = new Set(combos.flatMap(combo => componentIds(combo.recipe_items_json)))
+  const ids = new Set(combos.flatMap(componentsOf).map(item => item.componentProductId))
   usedComponents = { db, revision, ids }
   return ids
 }
 
-function componentIds(items: unknown): number[] {
+/** What a combo is made of. One whose components are still on their way must not hide those of the others. */
+export function componentsOf({ recipe_items_json }: { recipe_items_json: string }): RecipeItem[] {
   try {
-    return normalizeRecipeItems(items).map(item => item.componentProductId)
+    return normalizeRecipeItems(recipe_items_json)
   } catch {
-    // A combo whose components are still on their way must not hide those of the others.
     return []
   }
 }

@@ -7,7 +7,7 @@ import { lateInterestRule } from './late-interest'
 const providers = ['auto', 'manual', 'mercadopago', 'pagbank', 'stone'] as const
 
 /** How the shop's booklets are made, and by whom their installments can be charged. */
-export function creditBookletSettings() {
+function creditBookletSettings() {
   const provider = getSetting('credit_booklet_provider')
   const connected = knownConnections()
   const socials = ['social_instagram', 'social_facebook', 'social_website'].map(key => textOf(getSetting(key)))

@@ -134,7 +134,7 @@ export function assertWithinCreditLimit(customer: Fields, totalDue: number): voi
 }
 
 /** What a customer still owes on store credit. */
-export function creditCustomerOpenBalance(customerId: number): number {
+function creditCustomerOpenBalance(customerId: number): number {
   const owed = statement<{ balance: number }>(
     state.db,
     `SELECT COALESCE(SUM(MAX(0, i.amount - i.paid_amount)), 0) AS balance

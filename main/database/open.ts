@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, statfsSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../frame/clock'
 import { messageOf } from '../frame/failure'
+import { programVersion } from '../frame/program-version'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
@@ -142,7 +143,7 @@ function connect(path: string): Db {
 
 /** One copy for each version of the program, taken before that version changes anything. */
 function keepCopyBeforeUpdate(db: Db, path: string): void {
-  const version = (state.desktop.version || '1.0.6').replace(/[^A-Za-z0-9._-]/g, '-')
+  const version = programVersion().replace(/[^A-Za-z0-9._-]/g, '-')
   const folder = join(dirname(path), 'backups')
   const done = join(folder, `.pre-migration-${version}.done`)
   if (existsSync(done)) return

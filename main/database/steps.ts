@@ -4,6 +4,7 @@ import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
 import { installCatalogSearch } from '../catalog/search'
 import { installCustomerSearch } from '../customers/schema'
 import { installFinanceHistory } from '../finance/history'
+import { installNoticeIndexes } from '../notifications/indexes'
 import { syncPixAtOpening } from '../payments/pix-mode'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import { refreshLowStockAlerts } from '../stock/alerts'
@@ -25,6 +26,7 @@ export const schemaSteps: SchemaStep[] = [
   installFinanceHistory,
   installRecordIndexes,
   installSyncIndexes,
+  installNoticeIndexes,
 ]
 
 /**

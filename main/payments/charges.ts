@@ -1,3 +1,4 @@
+import { toCents } from '../../common/money'
 import { type CloudRecord, serverRequest } from '../access/server/request'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { tenantRequestContext } from '../frame/tenant-context'
@@ -32,9 +33,7 @@ export type PixCharge = CloudRecord & {
 
 export async function createPixCharge(request: PixChargeRequest = {}): Promise<PixCharge> {
   const { amount, provider } = request
-  const amountCents = Number.isInteger(request.amountCents)
-    ? request.amountCents!
-    : Math.round(Number(amount ?? Number.NaN) * 100)
+  const amountCents = Number.isInteger(request.amountCents) ? request.amountCents! : toCents(amount)
   if (!Number.isSafeInteger(amountCents) || amountCents <= 0) throw new Error('Valor Pix inválido.')
   const asked = { ...request, amountCents, amount: amountCents / 100 }
   return String(provider ?? '').toLowerCase() === 'manual' ? chargeByKey(asked) : chargeByProvider(asked)

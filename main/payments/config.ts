@@ -34,15 +34,8 @@ export async function paymentConfigStatus() {
       cacheTtl: 0,
     })
   } catch {
-    const { configured } = cachedManualPixConfig()
     return {
-      pixMode: syncPixPaymentMethod(),
-      paymentMethods: paymentMethodList({ activeOnly: true }),
-      manualPixConfigured: configured,
-      configured,
-      ...knownConnections(),
-      pointConfigured: pointConfigured(),
-      manualPixAllowed: true,
+      ...localPaymentConfig(),
       mercadoPagoAllowed: true,
       pagBankAllowed: true,
       stoneAllowed: true,

@@ -12,7 +12,7 @@ import { state } from '../frame/state'
  */
 
 /** A document travels to its window as a file, which is gone when the window is. */
-async function loadPrintableHtmlFile(window: Window, html: string, name = 'documento') {
+async function loadPrintableHtmlFile(window: Window, html: string, name: string): Promise<void> {
   const folder = join(state.desktop.folder('temp'), 'QuorvoOnline', 'print-html')
   await mkdir(folder, { recursive: true })
   const plain = name.replace(/[^\w-]+/g, '-').slice(0, 40) || 'documento'
@@ -33,15 +33,14 @@ async function loadPrintableHtmlFile(window: Window, html: string, name = 'docum
     cleanup()
     throw error
   }
-  return { filePath, cleanup }
 }
 
 const isReady = "document.fonts.status === 'loaded' && [...document.images].every(image => image.complete)"
 
 /** Waits for a document's fonts and pictures, but never long: one without them is better than none. */
-async function waitForPrintableDocument(window: Window, limitMs = 1800): Promise<void> {
+async function waitForPrintableDocument(window: Window): Promise<void> {
   // Asked again and again, for a page without scripts hears of no event.
-  for (const end = Date.now() + Math.max(300, limitMs); Date.now() < end; await pause(25))
+  for (const end = Date.now() + 1800; Date.now() < end; await pause(25))
     if (await window.run<boolean>(isReady).catch(() => true)) return
 }
 

@@ -18,7 +18,7 @@ export type QuoteEvent = {
   amount: number
 }
 
-export function quoteEvent(event: Fields, position = 0): QuoteEvent {
+function quoteEvent(event: Fields, position = 0): QuoteEvent {
   const status = textOf(event.status) || 'draft'
   const label = textOf(event.statusLabel) || textOf(event.label) || quoteStatus(status).label
   const at = textOf(event.createdAt) || textOf(event.at) || now()

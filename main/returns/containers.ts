@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { hostname } from 'node:os'
 import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../common/fields'
 import { decimals } from '../../common/pricing/rounding'
+import { containerChargeMark, isReturnableSaleCharge } from '../../common/selling/line-kinds'
 import { localRegisterCode } from '../cash/register-code'
 import { type ProductRow, productById } from '../catalog/product-rows'
 import { customerReturnables } from '../database/schema/customers'
@@ -17,12 +18,6 @@ import { saleCatalogPricing } from '../sale/pricing/catalog-pricing'
 import { sharedCatalogKeyForProduct } from '../sync/catalog/keys'
 
 export type CustomerReturnable = RowOf<typeof customerReturnables>
-
-const chargeMark = 'returnable-charge:'
-
-/** A line that sells the empty container itself, beside the product that comes in it. */
-export const isReturnableSaleCharge = (line: Fields): boolean =>
-  isSet(line.returnable_charge ?? line.returnableCharge) || textOf(line.line_key ?? line.lineKey).startsWith(chargeMark)
 
 const returnableSaleSourceLineKey = (line: Fields, position: number): string =>
   textOf(line.line_key ?? line.lineKey) || `${productIdOf(line)}:${idOf(line.variant_id ?? line.variantId)}:${position}`
@@ -98,7 +93,7 @@ export function reconcileReturnableSaleItems(lines: readonly Fields[], { include
       unit_price: price.expectedPrice,
       standard_unit_price: price.basePrice,
       regular_price: price.regularPrice || price.expectedPrice,
-      line_key: chargeMark + key,
+      line_key: containerChargeMark + key,
       returnable_charge: 1,
       returnable_enabled: 0,
       return_product_id: null,

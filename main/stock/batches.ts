@@ -33,8 +33,8 @@ export function allocateProductBatches(
     const taken = Math.min(left, batch.available_quantity)
     statement(
       db,
-      `UPDATE product_batches SET available_quantity = available_quantity - @taken, updated_at = @stamp,
-         status = CASE WHEN available_quantity - @taken <= 0 THEN 'depleted' ELSE status END WHERE id = @id`,
+      `UPDATE product_batches SET available_quantity = ROUND(available_quantity - @taken, 9), updated_at = @stamp,
+         status = CASE WHEN ROUND(available_quantity - @taken, 9) <= 0 THEN 'depleted' ELSE status END WHERE id = @id`,
     ).run({ taken, stamp, id: batch.id })
     statement(
       db,
@@ -62,7 +62,7 @@ export function restoreSaleItemBatches(saleItemId: number, stamp = now()): Taken
   for (const { batch_id, quantity } of taken)
     statement(
       db,
-      `UPDATE product_batches SET available_quantity = available_quantity + ?, status = 'active', updated_at = ?
+      `UPDATE product_batches SET available_quantity = ROUND(available_quantity + ?, 9), status = 'active', updated_at = ?
        WHERE id = ?`,
     ).run(quantity, stamp, batch_id)
   return taken

@@ -53,8 +53,6 @@ export function score({ amount, orders }: { amount: number; orders: number }, go
   }
 }
 
-export type CombinedProgress = ReturnType<typeof combined>
-
 /** Several people of one kind together. Who has no goal in a criterion does not count in it. */
 export function combined(rows: readonly TeamRow[]) {
   const sum = (of: readonly TeamRow[], value: (row: TeamRow) => number) =>

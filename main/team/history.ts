@@ -4,7 +4,7 @@ import { storedGoals } from './goal-store'
 import { combined } from './goals'
 import { teamMembers } from './members'
 import { requireOperator } from './operator'
-import { currentMonth, monthRows, salesOf, teamPerformance } from './performance'
+import { currentMonth, monthRows, salesOf, withVendorGoals } from './performance'
 
 const rule =
   'Percentual geral: soma do realizado ÷ soma das metas, por critério. Com valor e pedidos, vale o menor percentual. Inclui somente pessoas com meta naquele critério e meses iniciados; funcionários e vendedores nunca são somados entre si. Meses antigos sem meta registrada não têm percentual reconstruído.'
@@ -22,17 +22,15 @@ export function teamHistory({
   const wanted = Number(year)
   if (!Number.isInteger(wanted) || wanted < 2000 || wanted > 2100) throw new Error('Selecione um ano válido.')
 
-  // The running month takes over the vendors' older goals when it is read.
-  teamPerformance()
   const now = currentMonth()
-  const goals = storedGoals()
+  const members = teamMembers()
+  const goals = withVendorGoals(storedGoals(), members)
   const months = Array.from({ length: 12 }, (_, at) => `${wanted}-${String(at + 1).padStart(2, '0')}`)
   const others = Object.keys(goals.months)
     .filter(month => /^\d{4}-(0[1-9]|1[0-2])$/.test(month) && !months.includes(month) && month <= now)
     .sort()
   const all = [...months, ...others].sort()
 
-  const members = teamMembers()
   const wantedKind = kind === 'vendor' ? 'vendor' : 'user'
   const people = members.filter(member => member.kind === wantedKind)
   const sales = salesOf(`${all[0]}-01`, `${all.at(-1)}-31`)

@@ -63,7 +63,7 @@ export const activeVendor = (members: readonly Member[], key: string): Member | 
  * Before goals had months, each vendor had one for good. It becomes the goal of the running month, on the Host alone;
  * a month that is over keeps what it had.
  */
-function withVendorGoals(goals: GoalStore, members: readonly Member[]): GoalStore {
+export function withVendorGoals(goals: GoalStore, members: readonly Member[]): GoalStore {
   const month = currentMonth()
   const missing = members.filter(({ key, vendor }) => vendor?.goal_amount && !goalOf(goals, month, key))
   if (isTerminal() || !missing.length) return goals

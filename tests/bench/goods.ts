@@ -1,3 +1,5 @@
+import { ean13 } from '../example-shop/record'
+
 export const size = { products: 50_000, categories: 40, customers: 20_000, sales: 200_000 }
 
 const kinds =
@@ -13,8 +15,4 @@ const brands =
 export const nameOf = (n: number): string =>
   `${kinds[n % 40]} ${brands[Math.floor(n / 40) % 25]} ${100 + 10 * Math.floor(n / 1000)} g`
 
-export function barcodeOf(n: number): string {
-  const digits = `7891${String(n).padStart(8, '0')}`
-  const sum = [...digits].reduce((total, digit, at) => total + Number(digit) * (at % 2 ? 3 : 1), 0)
-  return `${digits}${(10 - (sum % 10)) % 10}`
-}
+export const barcodeOf = (n: number): string => ean13(`7891${String(n).padStart(8, '0')}`)

@@ -12,9 +12,7 @@ import { initDb } from '../../main/database/open'
 import { defaultCloudUrl } from '../../main/frame/cloud-address'
 import { state } from '../../main/frame/state'
 import { version } from '../../package.json'
-
-/** Easier ones are refused. */
-export const ownerPin = '2580'
+import { companyRecord, ownerPin } from './record'
 
 /** The folder in which the program itself will look for its companies. */
 export function openCompanyFolder(): void {
@@ -47,15 +45,6 @@ export async function signOn(enter: () => Promise<unknown> = firstOfCloud): Prom
   await firstAdminStatus()
   await setFirstAdminPin({ pin: ownerPin, confirmPin: ownerPin })
   saveWorkShifts({ shifts: workShiftRows({}) })
-  await completeCompanyProfile({
-    company_name: 'Mercearia Santa Rita',
-    company_document: '11222333000181',
-    company_phone: '11987654321',
-    company_email: 'loja@exemplo.test',
-    company_address: 'Rua das Flores, 10',
-    company_city: 'São Paulo',
-    company_state: 'SP',
-    company_zip: '01001000',
-  })
+  await completeCompanyProfile(companyRecord)
   updateProfile({ currentPin: ownerPin, name: 'Rita Moraes', username: 'rita' })
 }

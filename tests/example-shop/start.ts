@@ -10,16 +10,13 @@ import { state } from '../../main/frame/state'
 import { openCompanyFolder, signOn } from './company'
 import { categories, customers, goods, people } from './goods'
 import { type Drawing, drawPictures } from './pictures'
+import { ean13 } from './record'
 
 /* Fills an empty computer with a shop in which everything can be tried. It goes through the operations of the screens,
    so that the shop is one that a person could have typed in. */
 
 /** The same code at every start, so that one can be noted down and scanned. */
-function barcodeOf(number: number): string {
-  const digits = `7890000${String(number).padStart(5, '0')}`
-  const sum = [...digits].reduce((total, digit, at) => total + Number(digit) * (at % 2 ? 3 : 1), 0)
-  return `${digits}${(10 - (sum % 10)) % 10}`
-}
+const barcodeOf = (number: number): string => ean13(`7890000${String(number).padStart(5, '0')}`)
 
 /** Where each drawn picture was stored, by product. */
 async function storePictures(): Promise<Map<string, string>> {

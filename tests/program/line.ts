@@ -6,10 +6,18 @@ import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels
 
 export type Started = { process: ChildProcess; address: string; log(): string }
 
-/** Starts the built program that lies beside this one and waits for the address that it names. It has no screen unless given one. */
-export async function startBuilt(name: string, args: string[], env: NodeJS.ProcessEnv): Promise<Started> {
+/**
+ * Starts a built program, usually one that lies beside this one, and waits for the address that it names. It has no
+ * screen unless given one.
+ */
+export async function startBuilt(
+  name: string,
+  args: string[],
+  env: NodeJS.ProcessEnv,
+  folder = dirname(process.argv[1]!),
+): Promise<Started> {
   const { DISPLAY: _, WAYLAND_DISPLAY: __, ...surroundings } = process.env
-  const file = join(dirname(process.argv[1]!), `${name}.js`)
+  const file = join(folder, `${name}.js`)
   const child = spawn(process.execPath, ['--enable-source-maps', '--max-semi-space-size=4', file, ...args], {
     env: { ...surroundings, ...env },
     stdio: ['ignore', 'pipe', 'pipe'],

@@ -1,4 +1,3 @@
-import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdtempSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
@@ -6,6 +5,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type Browser, chromium, type Page } from 'playwright-core'
+import { findBrowser } from '../../desktop/browser/find'
+import { type Started, startBuilt } from './line'
 
 const programs = fileURLToPath(new URL(`../../${process.env.QUORVO_BUILD ?? 'build'}/programs/`, import.meta.url))
 
@@ -24,31 +25,16 @@ export type Program = {
 export async function startProgram({ width = 1366, height = 768 } = {}): Promise<Program> {
   if (!existsSync(join(programs, 'main.js'))) throw new Error('Build the program first: node tools/build.mjs')
   const folder = mkdtempSync(join(tmpdir(), 'quorvo-program-'))
-  let written = ''
-  const started: ChildProcess[] = []
+  let seen = ''
+  const started: Started[] = []
 
-  /** Starts a program and waits for the address that it names. */
-  async function start(name: string, args: string[], env: NodeJS.ProcessEnv): Promise<[ChildProcess, string]> {
-    const { DISPLAY: _, WAYLAND_DISPLAY: __, ...surroundings } = process.env
-    const child = spawn(process.execPath, ['--max-semi-space-size=4', join(programs, name), ...args], {
-      env: { ...surroundings, XDG_CONFIG_HOME: folder, ...env },
-      stdio: ['ignore', 'pipe', 'pipe'],
-    })
-    started.push(child)
-    const address = await new Promise<string>((found, fail) => {
-      const read = (chunk: Buffer) => {
-        written += chunk
-        const [named] = /http:\/\/127\.0\.0\.1:\d+[\w/-]*/.exec(String(chunk)) ?? []
-        if (named) found(named)
-      }
-      child.stdout.on('data', read)
-      child.stderr.on('data', read)
-      child.once('exit', code => fail(new Error(`${name} ended with ${code}:\n${written}`)))
-    })
-    return [child, address]
+  async function start(name: string, args: string[], env: NodeJS.ProcessEnv): Promise<Started> {
+    const program = await startBuilt(name, args, { XDG_CONFIG_HOME: folder, ...env }, programs)
+    started.push(program)
+    return program
   }
 
-  async function stop(child: ChildProcess): Promise<void> {
+  async function stop({ process: child }: Started): Promise<void> {
     if (child.exitCode !== null || child.signalCode !== null) return
     child.kill('SIGTERM')
     const forced = setTimeout(() => child.kill('SIGKILL'), 5000)
@@ -64,31 +50,30 @@ export async function startProgram({ width = 1366, height = 768 } = {}): Promise
   }
 
   try {
-    const [, cloudUrl] = await start('cloud.js', ['--port', '0', '--state', join(folder, 'cloud.json')], {})
+    const { address: cloudUrl } = await start('cloud', ['--port', '0', '--state', join(folder, 'cloud.json')], {})
     browser = await chromium.launch({
-      executablePath: process.env.QUORVO_BROWSER ?? '/usr/bin/chromium',
+      executablePath: findBrowser() ?? undefined,
       args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
     })
     const page = await browser.newPage({ viewport: { width, height }, locale: 'pt-BR' })
     page.on('console', message => {
-      if (message.type() === 'error') written += `page: ${message.text()}\n`
+      if (message.type() === 'error') seen += `page: ${message.text()}\n`
     })
     page.on('pageerror', error => {
-      written += `page: ${error.stack}\n`
+      seen += `page: ${error.stack}\n`
     })
 
-    let main: ChildProcess
+    let main: Started
     const open = async () => {
-      const [child, address] = await start('main.js', [], { QUORVO_CLOUD_URL: cloudUrl })
-      main = child
-      await page.goto(address.endsWith('/') ? address : `${address}/`)
+      main = await start('main', [], { QUORVO_CLOUD_URL: cloudUrl })
+      await page.goto(`${main.address.replace(/\/$/, '')}/`)
     }
     await open()
     return {
       page,
       cloudUrl,
       close,
-      log: () => written,
+      log: () => [...started.map(program => program.log()), seen].join('\n'),
       async restart() {
         await stop(main)
         await open()

@@ -1,6 +1,5 @@
 import { checkoutPort } from '../pos/checkout-port'
 import { CheckoutDialogs } from './CheckoutDialogs'
-import { confirmManualPixReceived } from './charge/confirm'
 import { ChargeDock } from './charge/parked/PendingPixDock'
 import { keepChargesStored } from './charge/parked/storage'
 import { showParkedCharge } from './charge/state'
@@ -8,7 +7,6 @@ import { CreditWindow } from './credit/CreditWindow'
 import { CustomerWindow } from './customer/CustomerWindow'
 import { CheckoutPanel } from './dialog/CheckoutPanel'
 import { runCheckoutAction } from './sale/actions'
-import { manualPix } from './sale/confirm'
 import { keepRowsTrue } from './sale/payment/rows'
 import { startReceiving } from './sale/receiving'
 import { keepSettingsKnown } from './sale/service-mode'
@@ -29,4 +27,3 @@ Object.assign(guestWindows, { credit: CreditWindow, customer: CustomerWindow } s
 keepSettingsKnown()
 keepRowsTrue()
 keepChargesStored()
-manualPix.confirm = confirmManualPixReceived

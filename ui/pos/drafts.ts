@@ -1,8 +1,9 @@
 import { isSet, listOf, numberOf, positive, textOf } from '../../common/fields'
+import { isRecord, recordOf } from '../../common/json'
 import { isMeterProduct, isWeightProduct } from '../../common/pricing/catalog-price'
 import { decimals } from '../../common/pricing/rounding'
+import { isReturnableSaleCharge } from '../../common/selling/line-kinds'
 import type { CartLine, CheckoutCustomer } from '../../common/selling/sale'
-import { isReturnableCharge } from '../shell/tables/sale/returnables'
 import type { SaleDraft, SaleTab } from './types'
 
 /** More sales than this are never open: whoever reaches it has forgotten some. */
@@ -73,7 +74,7 @@ export const createSaleTab = (number: number): SaleTab => ({
 
 /** Amounts that were agreed elsewhere stay as they are: cutting their decimals would change an agreed total. */
 const isAgreed = (line: CartLine) =>
-  isReturnableCharge(line) ||
+  isReturnableSaleCharge(line) ||
   isSet(line.synthetic) ||
   [line.quote_item_id, line.technical_order_item_id, line.table_item_id, line.online_order_item_id].some(Boolean)
 
@@ -97,15 +98,14 @@ function storedCart(cart: unknown): CartLine[] {
 const oneOf = <T extends string>(known: readonly T[], value: unknown, otherwise: T): T =>
   known.find(entry => entry === value) ?? otherwise
 
-const recordOf = (value: unknown): Record<string, unknown> | null =>
-  value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : null
+const recordOrNull = (value: unknown) => (isRecord(value) ? value : null)
 
 /** A complete draft from whatever an older version of the program, or another screen, left behind. */
 export function normalizeSaleDraft(record: unknown): SaleDraft {
   const empty = emptySaleDraft()
-  const given = (recordOf(record) ?? {}) as Partial<SaleDraft>
+  const given = recordOf(record) as Partial<SaleDraft>
   const tableId = textOf(given.tableId)
-  const pets = recordOf(given.petshopContext)
+  const pets = recordOrNull(given.petshopContext)
   return {
     cart: storedCart(given.cart),
     discount: positive(given.discount),
@@ -133,7 +133,7 @@ export function normalizeSaleDraft(record: unknown): SaleDraft {
     tableKnownItemIds: Array.isArray(given.tableKnownItemIds) ? given.tableKnownItemIds.map(Number) : [],
     kitchenSent: Boolean(given.kitchenSent),
     preparationTicketId: numberOf(given.preparationTicketId) || null,
-    vehicleContext: recordOf(given.vehicleContext),
+    vehicleContext: recordOrNull(given.vehicleContext),
     petshopContext: pets && { ...pets, items: listOf(pets.items).map(item => ({ ...item })) },
     startedAt: textOf(given.startedAt) || textOf(given.updatedAt) || empty.startedAt,
     updatedAt: textOf(given.updatedAt) || empty.updatedAt,

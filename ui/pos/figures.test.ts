@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CartLine } from '../../common/selling/sale'
-import { emptySaleDraft } from './drafts'
-import { checkoutFigures, type FiguresInput, noPayment, saleDiscountFor } from './figures'
+import { createSaleTab, emptySaleDraft } from './drafts'
+import { checkoutFigures, type FiguresInput, noPayment, saleDiscountFor, totalOfTab } from './figures'
 import type { LoadedSource, PaymentRow, PosPaymentMethod, SaleDraft } from './types'
 
 const goods = (price: number, quantity = 1, more = {}): CartLine => ({
@@ -69,6 +69,13 @@ test.each<[string, Partial<SaleDraft>, Partial<FiguresInput>, number]>([
   ],
 ])('a sale costs %s', (_, draft, more, total) => {
   expect(figures(draft, more).checkoutTotal).toBe(total)
+})
+
+test('a sale that waits in its tab costs what it costs on the screen', () => {
+  const draft = { ...emptySaleDraft(), cart: [goods(100)] }
+  const order = { type: 'online', total: 88 } as LoadedSource
+  expect(totalOfTab({ ...createSaleTab(1), draft }, 'retail')).toBe(100)
+  expect(totalOfTab({ ...createSaleTab(1), draft, source: order }, 'retail')).toBe(88)
 })
 
 const fifty = { cart: [goods(50)] }

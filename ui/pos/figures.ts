@@ -3,12 +3,12 @@ import { roundCurrency, toCents } from '../../common/money'
 import { calculatePaymentMethodFee } from '../../common/pricing/method-fees'
 import { decimals } from '../../common/pricing/rounding'
 import { adjustmentAmount, itemsSubtotal, lineTotal, spreadOverLines } from '../../common/pricing/totals'
+import { isReturnableSaleCharge } from '../../common/selling/line-kinds'
 import type { CartLine, CheckoutSource } from '../../common/selling/sale'
 import { serviceCreditCoverage } from '../checkout/cart/service-credits'
-import { isReturnableCharge } from '../shell/tables/sale/returnables'
 import { quantityPriceDiscount } from './measures'
 import type { PosState } from './state'
-import type { PaymentRow, PosPaymentMethod } from './types'
+import type { PaymentRow, PosPaymentMethod, SaleTab } from './types'
 
 const sum = (amounts: readonly number[]) => roundCurrency(amounts.reduce((total, amount) => total + amount, 0))
 
@@ -70,7 +70,7 @@ export function checkoutFigures(state: FiguresInput) {
 
   const subtotal = itemsSubtotal(cart)
   const quantityDiscount = sum(cart.map(quantityPriceDiscount))
-  const deposit = itemsSubtotal(cart.filter(isReturnableCharge))
+  const deposit = itemsSubtotal(cart.filter(isReturnableSaleCharge))
   const unpaidDepositAmount = state.returnableDepositMode === 'unpaid' ? deposit : 0
   const surchargeBase = roundCurrency(positive(subtotal - unpaidDepositAmount))
   const surcharge = adjustmentAmount(surchargeBase, draft.surchargeMode, draft.surchargeValue)
@@ -135,6 +135,10 @@ export function checkoutFigures(state: FiguresInput) {
   }
 }
 
+/** What a sale comes to that waits in its tab. */
+export const totalOfTab = ({ draft, source = null }: SaleTab, businessProfile: string): number =>
+  checkoutFigures({ ...noPayment, businessProfile, draft, source }).checkoutTotal
+
 /** The selected row; when that one is confirmed, the first that is still to be paid. */
 function activeRow(rows: readonly PaymentRow[], selected: number): number {
   if (rows.length < 2) return 0
@@ -155,7 +159,7 @@ function withSurchargeShare(cart: readonly CartLine[], surcharge: number): CartL
 }
 
 /** What a payment method takes off an amount by itself. */
-export function methodDiscountAmount(method: PosPaymentMethod | null | undefined, base: number): number {
+function methodDiscountAmount(method: PosPaymentMethod | null | undefined, base: number): number {
   if (!method) return 0
   const discount = (base * positive(method.discount_percent)) / 100 + positive(method.discount_fixed)
   return roundCurrency(Math.min(base, discount))

@@ -52,7 +52,7 @@ export function setPosProducts(products: PosProduct[]): void {
   const fingerprint = productsFingerprint(products)
   if (fingerprint === known) return
   known = fingerprint
-  setPos(({ productsVersion }) => ({ products, productsVersion: productsVersion + 1 }))
+  setPos({ products })
   refreshCart()
 }
 

@@ -65,11 +65,9 @@ export type PosState = {
   draft: SaleDraft
 
   products: Record<string, unknown>[]
-  productsVersion: number
   categories: Record<string, unknown>[]
   catalogLoading: boolean
   allowNegativeStock: boolean
-  allowNegativeStockKnown: boolean
   fiscal: Record<string, unknown> | null
   settings: Record<string, string>
 
@@ -157,11 +155,9 @@ export const usePos = create<PosState>(() => ({
   activeTabId: firstTab.id,
   draft: firstTab.draft,
   products: [],
-  productsVersion: 0,
   categories: [],
   catalogLoading: true,
   allowNegativeStock: true,
-  allowNegativeStockKnown: false,
   fiscal: null,
   settings: {},
   paymentMethods: [],

@@ -25,6 +25,12 @@ export function currentTabs({ tabs, activeTabId, draft, source }: PosState = pos
   })
 }
 
+/** What the sale on the screen is called. */
+export function activeTabLabel({ tabs, activeTabId, draft }: PosState): string {
+  const tab = tabs.find(({ id }) => id === activeTabId)
+  return tab ? saleTabLabel({ ...tab, draft }) : 'Venda'
+}
+
 /** A tab that is not on the screen does not change, so its text is made once. */
 const texts = new WeakMap<SaleTab, string>()
 
@@ -101,7 +107,7 @@ export function applySaleDraft(draft: SaleDraft, source: PosState['source'] = nu
   setPos({ ...noCheckout, draft, source: source && { ...source, autoOpen: false } })
 }
 
-export const parkedChargeOf = (tabId: string): ParkedCharge | undefined =>
+const parkedChargeOf = (tabId: string): ParkedCharge | undefined =>
   pos().parkedCharges.find(charge => charge.tabId === tabId)
 
 /** Nobody misses it when something else takes its place. */

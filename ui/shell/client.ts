@@ -1,4 +1,5 @@
 import type { ChannelName, PayloadOf, PushName, ResultOf } from '../../main/frame/channels'
+import { unknownFailure } from './error-message'
 import { clearPageCache } from './page-cache'
 
 type Bridge = {
@@ -93,8 +94,6 @@ function refuseIncompletePayment(result: unknown): void {
   if (failure)
     throw Object.assign(new Error(failure.message), { code: failure.code, checkout: failure.details } satisfies object)
 }
-
-const unknownFailure = 'Não foi possível concluir a operação.'
 
 /** The sentence as the main process wrote it, without what the road put in front of it. */
 export function toUiError(failure: unknown): UiError {

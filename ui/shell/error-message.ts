@@ -1,5 +1,7 @@
+export const unknownFailure = 'Não foi possível concluir a operação.'
+
 /** The sentence that a failure carries for people, or the given one when it carries none. */
-export function errorMessage(failure: unknown, fallback: string): string {
+export function errorMessage(failure: unknown, fallback = unknownFailure): string {
   if (typeof failure === 'string' && failure.trim()) return failure
   const message = (failure as { message?: unknown } | null | undefined)?.message
   return typeof message === 'string' && message.trim() ? message : fallback

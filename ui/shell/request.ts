@@ -3,8 +3,6 @@ import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels
 import { rendererApi } from './client'
 import { errorMessage } from './error-message'
 
-const unknownFailure = 'Não foi possível concluir a operação.'
-
 export type RequestState<Data> = {
   data: Data | undefined
   /** The sentence for the operator, or an empty text. */
@@ -19,13 +17,8 @@ type Invoke = (channel: string, payload: unknown) => Promise<unknown>
  * Asks when the component appears, when the payload changes and on `reload`. What came before stays in sight until the
  * new answer is there; where another record must not show the old one meanwhile, give the component a `key`.
  */
-export function useRequest<C extends ChannelName>(
-  channel: C,
-  payload?: PayloadOf<C>,
-  /** Not yet: something that the payload needs is still missing. */
-  { when = true }: { when?: boolean } = {},
-): RequestState<ResultOf<C>> {
-  const [state, setState] = useState<{ data?: ResultOf<C>; error: string; busy: boolean }>({ error: '', busy: when })
+export function useRequest<C extends ChannelName>(channel: C, payload?: PayloadOf<C>): RequestState<ResultOf<C>> {
+  const [state, setState] = useState<{ data?: ResultOf<C>; error: string; busy: boolean }>({ error: '', busy: true })
   const latest = useRef(0)
   const question = JSON.stringify([channel, payload])
 
@@ -37,18 +30,18 @@ export function useRequest<C extends ChannelName>(
       const data = (await (rendererApi.invoke as Invoke)(name, sent ?? undefined)) as ResultOf<C>
       if (mine === latest.current) setState({ data, error: '', busy: false })
     } catch (failure) {
-      const error = errorMessage(failure, unknownFailure)
+      const error = errorMessage(failure)
       if (mine === latest.current) setState(({ data }) => ({ data, error, busy: false }))
     }
   }, [question])
 
   useEffect(() => {
-    if (when) ask()
+    ask()
     return () => {
       // An answer to what nobody asks any more is dropped.
       latest.current++
     }
-  }, [ask, when])
+  }, [ask])
 
   return { data: state.data, error: state.error, busy: state.busy, reload: ask }
 }
@@ -80,7 +73,7 @@ export function useAction<C extends ChannelName>(channel: C, onDone?: (result: R
         try {
           result = (await (rendererApi.invoke as Invoke)(channel, payload)) as ResultOf<C>
         } catch (failure) {
-          setState({ busy: false, error: errorMessage(failure, unknownFailure) })
+          setState({ busy: false, error: errorMessage(failure) })
           return undefined
         } finally {
           running.current = false

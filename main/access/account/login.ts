@@ -1,3 +1,4 @@
+import { businessModules } from '../../../common/company/business-module'
 import { isValidEmail, normalizeAccountEmail } from '../../../common/email'
 import { textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
@@ -134,7 +135,6 @@ async function activate(answer: CloudRecord, { expectInitialHost = false } = {})
   const status = await refreshAccountRecord({ allowOffline: false })
   if (status.active) later(300, 'Sincronização após login', synchronizeEverything)
   else appendRuntimeLog(`Ativação não concluída: ${status.reason || 'estado inativo'}`)
-  keepAccountLinks(status)
   return { ...shown, status }
 }
 
@@ -173,8 +173,6 @@ export type Registration = {
   acceptWhatsappBilling: boolean
 }
 
-const modules = new Set(['retail', 'autoparts', 'petshop', 'fashion', 'delivery', 'gas'])
-
 export async function registerAccount(request: Registration): Promise<LoginResult | CloudRecord> {
   const { password } = request
   if (password !== request.confirmPassword) throw new Error('As senhas não conferem.')
@@ -186,7 +184,7 @@ export async function registerAccount(request: Registration): Promise<LoginResul
     throw new Error('Autorize os avisos essenciais pelo WhatsApp para receber cadastro, faturas e confirmações.')
 
   const named = textOf(request.businessModule).toLowerCase()
-  const businessModule = modules.has(named) ? named : 'retail'
+  const businessModule = businessModules.find(code => code === named) ?? 'retail'
   const { answer, recovered } = await createAccount({
     companyName: request.companyName,
     name: request.name,
@@ -222,7 +220,6 @@ async function activateNewCompany(answer: CloudRecord): Promise<LoginResult> {
   try {
     await registerCurrentAccountDevice({ expectInitialHost: true })
     status = await refreshAccountRecord({ allowOffline: false })
-    keepAccountLinks(status)
   } catch (error) {
     if (tenantContextChanged(context)) throw error
     appendRuntimeLog(`Ativação do computador pendente após cadastro: ${messageOf(error)}`)

@@ -1,5 +1,6 @@
 import { accountStatusRoute } from '../../../common/cloud-routes'
-import { recordOf, storedRecord } from '../../../common/json'
+import { accountSub } from '../../../common/company/business-module'
+import { storedRecord } from '../../../common/json'
 import { ensureDemoCatalogForSubscription } from '../../catalog/demo-catalog'
 import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { now } from '../../frame/clock'
@@ -19,6 +20,7 @@ import { registerCurrentAccountDevice } from '../../sync/device/registration'
 import { syncLocalDataInBackground } from '../../sync/local-data'
 import { assertCloudTenantResponse } from '../../sync/operators'
 import { syncRemoteBranding } from '../company/branding-sync'
+import { answerText } from '../server/answer'
 import { type CloudHealth, type CloudRecord, probeCloudBase, serverRequest } from '../server/request'
 
 /** What the cloud holds of the company's account, and how this computer stands to it. */
@@ -39,12 +41,6 @@ export type AccountStatus = CloudRecord & {
 
 export type RefreshOptions = { allowOffline?: boolean; backgroundSync?: boolean; repairDevice?: boolean }
 
-const text = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? `${value}` : '')
-
-/** Answers put the account's facts at their head or into one of three records. */
-export const accountSub = (answer: CloudRecord): CloudRecord =>
-  recordOf(answer.account ?? answer.subscription ?? answer.status)
-
 export function cachedAccountRecord(): CloudRecord | null {
   const cached = storedRecord(getSetting('subscription_cache'))
   return Object.keys(cached).length ? cached : null
@@ -59,8 +55,8 @@ export function forgetAccountSession(): void {
 /** The page that asks is the company's own; the cloud's pages of the customer area are kept for its menu. */
 export function keepAccountLinks(status: CloudRecord): void {
   const sub = accountSub(status)
-  const portal = text(status.portalUrl) || text(sub.portalUrl)
-  const downloads = text(status.downloadsUrl) || text(sub.downloadsUrl)
+  const portal = answerText(status.portalUrl) || answerText(sub.portalUrl)
+  const downloads = answerText(status.downloadsUrl) || answerText(sub.downloadsUrl)
   if (portal) setSetting('last_portal_url', portal)
   if (downloads) setSetting('last_downloads_url', downloads)
 }
@@ -160,7 +156,9 @@ function keepAccountRecord(answer: CloudRecord): void {
   const { token: _, ...safe } = answer
   setSetting('subscription_cache', JSON.stringify({ ...safe, checkedAt: now() }))
   const sub = accountSub(answer)
-  const code = [sub.companyCode, sub.company_code, answer.companyCode, answer.company_code].map(text).find(Boolean)
+  const code = [sub.companyCode, sub.company_code, answer.companyCode, answer.company_code]
+    .map(answerText)
+    .find(Boolean)
   if (code) setSetting('company_code', code)
   setSetting('last_online_at', now())
   syncRemoteBranding({
@@ -200,7 +198,7 @@ async function afterFailedRefresh(error: unknown, options: Online): Promise<Acco
     return { active: false, setupRequired: true, loginRequired: true, reason }
 
   const { status, body = {} } = (error ?? {}) as Refusal
-  const code = text(body.code || body.errorCode || body.reasonCode).toUpperCase()
+  const code = answerText(body.code || body.errorCode || body.reasonCode).toUpperCase()
   if (status === 401 && endings.has(code)) {
     const cached = cachedAccountRecord()
     setSetting('auth_token', '')
@@ -247,7 +245,7 @@ async function afterFailedRefresh(error: unknown, options: Online): Promise<Acco
 
 function unknownDevice(code: string, body: CloudRecord): boolean {
   if (body.deviceRemoved || body.securityBlocked) return false
-  const message = [body.error, body.message, body.reason].map(text).join(' ')
+  const message = [body.error, body.message, body.reason].map(answerText).join(' ')
   return (
     code === 'DEVICE_NOT_AUTHORIZED' ||
     (!!body.loginRequired && /computador.*autoriza|autoriza.*computador/i.test(message))

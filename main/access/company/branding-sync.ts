@@ -102,22 +102,21 @@ export function syncRemoteBranding(answer: CloudRecord = {}) {
 
   const changed = state.db
     .transaction(() => {
-      let any = false
       const code = ['companyCode', 'company_code']
       const companyCode = firstText(branding, code) || firstText(answer, code)
-      any = takeOver(brandingSources, { ...branding, companyCode }) || any
+      const newLook = takeOver(brandingSources, { ...branding, companyCode })
       setSetting('business_vertical', 'retail')
       if (!isEmpty(branding)) {
         setSetting('company_profile_updated_at', remoteUpdatedAt)
         setSetting('company_profile_source', text(branding.profileSource) || 'cloud')
       }
-      if (!isEmpty(support)) any = takeOver(supportSources, support) || any
+      const newSupport = !isEmpty(support) && takeOver(supportSources, support)
       repairLegacyOnboardingState()
       if (firstText(branding, identityFields)) {
         const { profileComplete, missingCompanyFields } = companyProfileCompletionStatus()
         storeRemoteCheck({ complete: profileComplete, missing: missingCompanyFields })
       }
-      return any
+      return newLook || newSupport
     })
     .immediate()
   // The account is asked every minute; the screens hear only of what is new.

@@ -26,7 +26,8 @@ export function localBrandImageSha256(path: string): string {
   return bytes && bytes.length >= 32 ? sha256(bytes) : ''
 }
 
-function readLogo(path: string): Buffer | null {
+/** The bytes of a logo on this computer; null when it is gone or too large for one. */
+export function readLogo(path: string): Buffer | null {
   try {
     const file = statSync(path)
     return file.isFile() && file.size <= largestLogo ? readFileSync(path) : null

@@ -92,7 +92,7 @@ export function companyProfileView() {
 export function companyProfileSyncPayload() {
   const phone = digitsOf(getSetting('company_phone'))
   return {
-    companyName: companyProfileView().companyName || getSetting('company_name'),
+    companyName: companyIdentityStatus().companyName,
     tradeName: getSetting('company_name'),
     legalName: getSetting('company_legal_name'),
     document: getSetting('company_document'),

@@ -34,8 +34,8 @@ export const workShiftDefinitions = (): Record<WorkShiftCode, { label: string; s
   ) as Record<WorkShiftCode, { label: string; start: string; end: string }>
 
 /** The shift of an operator or cash session by the company's schedule. */
-export const normalizeWorkShiftData = (record: object | null | undefined) =>
-  normalizeShift(record as Record<string, unknown> | null | undefined, workShiftScheduleRows())
+export const normalizeWorkShiftData = (record: object | null | undefined, schedule = workShiftScheduleRows()) =>
+  normalizeShift(record as Record<string, unknown> | null | undefined, schedule)
 
 export const workShiftsConfigured = (): boolean => getSetting('work_shift_schedule_configured') === '1'
 

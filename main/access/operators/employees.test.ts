@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { audit } from '../../frame/audit'
 import { setSetting } from '../../frame/settings'
 import { validateAdminPin } from './pin-hash'
 
@@ -126,6 +127,13 @@ test('a deleted employee loses the access and keeps the history', async () => {
     rows: [{ action: 'operator.employee_deleted', operator_name: 'Dona Rita' }],
     summary: { actions: 1 },
   })
+})
+
+test('what somebody did is found by their name, whatever its accents and capitals', async () => {
+  shop.db.exec("UPDATE users SET name = 'Ângela' WHERE id = 2")
+  for (const id of [rita, juliana, null]) audit(id, 'sale.cancel')
+  for (const search of ['ÂNGELA', 'angela'])
+    expect(await shop.invoke('audit:list', { search })).toMatchObject([{ user_id: juliana, operator_name: 'Ângela' }])
 })
 
 test('the hours of the shifts are set for everybody at once, or not at all', async () => {

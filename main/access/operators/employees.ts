@@ -15,7 +15,7 @@ import { syncLocalDataInBackground } from '../../sync/local-data'
 import { syncSavedOperators } from '../../sync/operators'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { looksLikeEmail } from '../company/profile'
-import { normalizeWorkShiftData } from '../company/work-shifts'
+import { normalizeWorkShiftData, workShiftScheduleRows } from '../company/work-shifts'
 import { asksForPage, type PageRequest, pageOf } from '../list-page'
 import { assertCurrentOperatorOwnerAdmin } from '../rights'
 import { ensureUniquePinHash, pinHashOf, storedPermissions, type UserRow, validateAdminPin } from './pin-hash'
@@ -45,7 +45,7 @@ export function listOperators(request: ListRequest = {}) {
     active: active === '' || active === null || active === undefined ? null : Number(Number(active) !== 0),
   }
   const select = `SELECT ${listedColumns} FROM users WHERE ${listCondition} ORDER BY name, id`
-  if (!asksForPage(request)) return statement<ListedRow>(db, select).all(filter).map(listedOperator)
+  if (!asksForPage(request)) return listed(statement<ListedRow>(db, select).all(filter))
 
   type Summary = { total: number; active: number; managers: number; pinsReady: number }
   const summary = statement<Summary>(
@@ -61,20 +61,23 @@ export function listOperators(request: ListRequest = {}) {
     limit: numbers.pageSize,
     offset,
   })
-  return { rows: rows.map(listedOperator), ...numbers, summary }
+  return { rows: listed(rows), ...numbers, summary }
 }
 
-function listedOperator(row: ListedRow) {
-  const shift = normalizeWorkShiftData(row)
-  return {
-    ...row,
-    workShift: shift.code,
-    workShiftLabel: shift.label,
-    shiftStart: shift.start,
-    shiftEnd: shift.end,
-    mustChangeCredentials: row.must_change_credentials === 1,
-    permissions: storedPermissions(row.permissions_json),
-  }
+function listed(rows: readonly ListedRow[]) {
+  const schedule = workShiftScheduleRows()
+  return rows.map(row => {
+    const shift = normalizeWorkShiftData(row, schedule)
+    return {
+      ...row,
+      workShift: shift.code,
+      workShiftLabel: shift.label,
+      shiftStart: shift.start,
+      shiftEnd: shift.end,
+      mustChangeCredentials: row.must_change_credentials === 1,
+      permissions: storedPermissions(row.permissions_json),
+    }
+  })
 }
 
 export type SaveOperator = {

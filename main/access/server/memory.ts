@@ -12,10 +12,8 @@ export const control = {
 
 /** Nothing that one company was told, or still waits for, concerns the next one. */
 export function resetCloudRequests(): void {
-  forgetCloudAnswers()
+  control.cache.clear()
   control.inflight.clear()
   control.writeTail = Promise.resolve()
   control.blockedUntil = 0
 }
-
-const forgetCloudAnswers = (): void => control.cache.clear()

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { Failure, messageOf } from '../../frame/failure'
+import { programVersion } from '../../frame/program-version'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import {
   assertTenantRequestContext,
@@ -9,10 +10,11 @@ import {
   tenantRequestContext,
   tenantTransitionError,
 } from '../../frame/tenant-context'
+import { answerText } from './answer'
 import { cloudProtectionGate, isBotProtection, protectionError } from './bot-protection'
 import { type CloudRecord, control } from './memory'
 import { createCloudSlots } from './slots'
-import { type CloudAnswer, cloudFetch, cloudRequestHeaders, failureDetail, NoAnswer, programVersion } from './transport'
+import { type CloudAnswer, cloudFetch, cloudRequestHeaders, failureDetail, NoAnswer } from './transport'
 
 export type { CloudRecord }
 
@@ -216,19 +218,21 @@ function readAnswer(answer: CloudAnswer, address: string, last: boolean): CloudR
   return value
 }
 
-const textOf = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? `${value}` : '')
-
 function refusal(status: number, body: CloudRecord, headers: Headers): Failure {
   const diagnostic = (typeof body.diagnostic === 'object' && body.diagnostic) || {}
   const { message, detail: inner, category } = diagnostic as CloudRecord
-  const detail = [body.detail, body.technicalError, body.message, message, inner, category].map(textOf).find(Boolean)
-  const parts = [textOf(body.error) || textOf(body.reason) || `Falha ao comunicar com o servidor (HTTP ${status})`]
+  const detail = [body.detail, body.technicalError, body.message, message, inner, category]
+    .map(answerText)
+    .find(Boolean)
+  const parts = [
+    answerText(body.error) || answerText(body.reason) || `Falha ao comunicar com o servidor (HTTP ${status})`,
+  ]
   if (detail && detail !== body.error) parts.push(`Detalhe: ${detail}`)
-  if (body.requestId) parts.push(`Código ${textOf(body.requestId)}.`)
-  return new Failure(textOf(body.code), parts.join(' '), {
+  if (body.requestId) parts.push(`Código ${answerText(body.requestId)}.`)
+  return new Failure(answerText(body.code), parts.join(' '), {
     status,
     body,
-    requestId: textOf(body.requestId) || (headers.get('x-request-id') ?? ''),
+    requestId: answerText(body.requestId) || (headers.get('x-request-id') ?? ''),
     retryAfterMs: retryAfter(headers.get('retry-after')),
   })
 }
@@ -290,7 +294,7 @@ const busyCodes = new Set(['DB_CONNECTION_LIMIT', 'CLOUD_DB_CONNECTION_LIMIT', '
 /** The cloud is well, but has no connection left to its own database. */
 function cloudDatabaseConnectionLimited(error: unknown): boolean {
   const { code, status, message, body, cause } = (error ?? {}) as CloudFailure
-  const name = textOf(code || body?.code).toUpperCase()
+  const name = answerText(code || body?.code).toUpperCase()
   if (busyCodes.has(name)) return true
   const text = [message, body?.error, body?.message, body?.detail, cause?.message, cause?.code].join(' | ')
   return (
@@ -302,7 +306,7 @@ function cloudDatabaseConnectionLimited(error: unknown): boolean {
 function busyFailure(error: unknown): Failure & { retryAfterMs: number } {
   const { code, status, body, requestId, retryAfterMs = 0 } = error as CloudFailure
   return new Failure(
-    textOf(code || body?.code) || 'DB_CONNECTION_LIMIT',
+    answerText(code || body?.code) || 'DB_CONNECTION_LIMIT',
     'O servidor está ocupado com muitas conexões. Aguarde alguns segundos e tente novamente.',
     { status: status ?? body?.status ?? 503, body, requestId, retryAfterMs, connectionLimited: true, cause: error },
   ) as Failure & { retryAfterMs: number }
@@ -329,7 +333,7 @@ export async function probeCloudBase(address: string, timeout = 12_000): Promise
         return value as CloudHealth
       }
       const { status } = answer
-      failure = new Failure('', textOf(value.error) || `Servidor incompatível (HTTP ${status})`, { status })
+      failure = new Failure('', answerText(value.error) || `Servidor incompatível (HTTP ${status})`, { status })
     } catch (error) {
       if (!(error instanceof NoAnswer)) throw error
       failure = error.timedOut

@@ -1,4 +1,5 @@
 import { requireSecureCloudUrl } from '../../frame/cloud-address'
+import { programVersion } from '../../frame/program-version'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 
@@ -10,8 +11,6 @@ const openPaths = new Set([
   '/api/auth/register',
   '/api/auth/maintenance',
 ])
-
-export const programVersion = (): string => state.desktop.version || '1.0.6'
 
 /** The token goes only where somebody must be signed in. */
 export function cloudRequestHeaders(

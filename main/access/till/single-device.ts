@@ -125,14 +125,13 @@ async function claimOrLeave(operator: Employee, stamp: string): Promise<LeaseAns
 }
 
 /** A PIN login does not wait for the cloud; a refusal that comes later ends it. */
-export function claimExclusiveOperatorSessionInBackground(user: Employee, sessionId: number | null = null) {
+export function claimExclusiveOperatorSessionInBackground(user: Employee, sessionId: number | null = null): void {
   claimOperatorSession(user).catch(error => {
     appendRuntimeLog(`Confirmação da sessão do operador em segundo plano: ${messageOf(error)}`)
     const { currentOperator } = state
     const stillHere = currentOperator?.id === user.id && (!sessionId || currentOperator.sessionId === sessionId)
     if (failureCode(error) === otherDevice && stillHere) revokeLocalAdminSession(messageOf(error))
   })
-  return { ok: true as const, background: true as const }
 }
 
 export function revokeLocalAdminSession(message = 'Este operador entrou em outro computador.') {

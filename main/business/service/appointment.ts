@@ -1,5 +1,5 @@
 import { calendarDay } from '../../../common/dates'
-import { numberOf, textOf } from '../../../common/fields'
+import { numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { productById } from '../../catalog/product-rows'
 import { accounts, type customers } from '../../database/schema/customers'
@@ -27,7 +27,7 @@ export type AppointmentRequest = {
 export const customerById = (id: unknown): RowOf<typeof customers> | undefined =>
   statement<RowOf<typeof customers>>(state.db, 'SELECT * FROM customers WHERE id = ?').get(Number(id) || 0)
 
-export const percentOf = (value: unknown): number => Math.min(100, Math.max(0, numberOf(value)))
+export const percentOf = (value: unknown): number => Math.min(100, positive(value))
 
 /** The first that was given; an empty field was not. */
 const first = (...values: unknown[]) => values.find(value => textOf(value) !== '')
@@ -46,7 +46,7 @@ export function saveAppointment(request: AppointmentRequest) {
     Number(request.professional_id) || 0,
   )
 
-  const total = Math.max(0, numberOf(first(request.total, service.price)))
+  const total = positive(first(request.total, service.price))
   const depositPercent = percentOf(first(request.deposit_percent, service.appointment_deposit_percent))
   const deposit = roundCurrency((total * depositPercent) / 100)
   const duration = Math.max(5, numberOf(first(request.duration_minutes, service.service_duration_minutes)) || 30)

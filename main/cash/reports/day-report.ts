@@ -1,4 +1,4 @@
-import { shiftDate } from '../../../common/dates'
+import { calendarDay, shiftDate } from '../../../common/dates'
 import { currency, roundCurrency } from '../../../common/money'
 import { type CashSession, type CashSessionSummary, isReviewedClosing } from '../../../common/selling/cash'
 import { escapeHtml } from '../../../common/text'
@@ -26,10 +26,8 @@ import {
 
 /** A day that the calendar has. */
 export function reportDate(requested: unknown): string {
-  const date = String(requested ?? '').slice(0, 10)
-  const real = /^\d{4}-\d{2}-\d{2}$/.test(date) && new Date(`${date}T12:00:00Z`)
-  if (!real || Number.isNaN(real.getTime()) || real.toISOString().slice(0, 10) !== date)
-    throw new Error('Escolha uma data válida para o relatório de fechamento.')
+  const date = calendarDay(requested)
+  if (!date) throw new Error('Escolha uma data válida para o relatório de fechamento.')
   return date
 }
 
@@ -119,35 +117,18 @@ function reviewWords(status: string | null): string {
   return status?.toLowerCase() === 'divergent' ? 'conferido com divergência' : 'conferido'
 }
 
+type Summed =
+  'openingAmount' | 'cashSupplies' | 'cashWithdrawals' | 'drawerExpected' | 'operatorReportedCash' | 'difference'
+
 function sums(closings: CashSessionSummary[]): string[] {
-  const sum = (figure: (summary: CashSessionSummary) => number | null) =>
-    closings.reduce((total, summary) => roundCurrency(total + (figure(summary) ?? 0)), 0)
+  const sum = (figure: Summed) => closings.reduce((total, summary) => roundCurrency(total + (summary[figure] ?? 0)), 0)
   return [
     countRow('Turnos encerrados', closings.length),
-    amountRow(
-      'Fundo inicial dos turnos',
-      sum(summary => summary.openingAmount),
-    ),
-    amountRow(
-      'Suprimentos em dinheiro',
-      sum(summary => summary.cashSupplies),
-    ),
-    amountRow(
-      'Sangrias em dinheiro',
-      sum(summary => summary.cashWithdrawals),
-      '- ',
-    ),
-    amountRow(
-      'Dinheiro esperado nas gavetas',
-      sum(summary => summary.drawerExpected),
-    ),
-    amountRow(
-      'Dinheiro informado no fechamento',
-      sum(summary => summary.operatorReportedCash),
-    ),
-    grandRow(
-      'DIFERENÇA DOS CAIXAS',
-      sum(summary => summary.difference),
-    ),
+    amountRow('Fundo inicial dos turnos', sum('openingAmount')),
+    amountRow('Suprimentos em dinheiro', sum('cashSupplies')),
+    amountRow('Sangrias em dinheiro', sum('cashWithdrawals'), '- '),
+    amountRow('Dinheiro esperado nas gavetas', sum('drawerExpected')),
+    amountRow('Dinheiro informado no fechamento', sum('operatorReportedCash')),
+    grandRow('DIFERENÇA DOS CAIXAS', sum('difference')),
   ]
 }

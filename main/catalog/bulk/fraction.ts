@@ -1,5 +1,5 @@
 import { textOf } from '../../../common/fields'
-import { decimals } from '../../../common/pricing/rounding'
+import { cents } from '../../../common/pricing/rounding'
 import { normalizeRecipeUnit } from '../../../common/pricing/units'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
@@ -8,7 +8,7 @@ import { state } from '../../frame/state'
 import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 import { normalizeDeleteIds } from '../product/archive'
-import { flagOf, packageName } from '../product/rules'
+import { flagOf, packageName, typedNumber } from '../product/rules'
 import type { ProductRow } from '../product-rows'
 
 export type BulkFraction = {
@@ -83,7 +83,7 @@ export function setProductBulkFraction({ ids = [], enabled = true, ...given }: B
 type Content = { quantity: number; unit: string; name: string }
 
 function contentOf({ packageQuantity = 10, packageUnit, salePackageUnit }: BulkFraction): Content {
-  const quantity = textOf(packageQuantity) ? Number(textOf(packageQuantity).replace(',', '.')) : Number.NaN
+  const quantity = typedNumber(packageQuantity)
   if (!Number.isFinite(quantity) || quantity <= 0.0000005)
     throw new Error('Informe um conteúdo maior que zero dentro de cada embalagem.')
   const unit = normalizeRecipeUnit(packageUnit)
@@ -109,5 +109,5 @@ function change(product: Selected, content: Content | null, stamp: string): void
     `UPDATE products SET fraction_sale_enabled = 1, package_quantity = @quantity, package_unit = @unit,
        sale_package_unit = @name, unit = @unit, sale_unit_price = @unitPrice, sale_package_price = @packagePrice,
        recipe_enabled = 0, recipe_items_json = '[]', recipe_cost = 0, quantity_price_enabled = 0, ${resend}`,
-  ).run({ ...content, unitPrice, packagePrice: decimals(unitPrice * content.quantity, 2), stamp, id: product.id })
+  ).run({ ...content, unitPrice, packagePrice: cents(unitPrice * content.quantity), stamp, id: product.id })
 }

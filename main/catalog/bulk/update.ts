@@ -8,7 +8,8 @@ import { applyBulkProductUpdate } from '../../stock/bulk-products'
 import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 import { findProductNameConflict } from '../conflicts'
-import { flagOf } from '../product/rules'
+import { normalizeDeleteIds } from '../product/archive'
+import { flagOf, typedNumber } from '../product/rules'
 
 /** What can be changed for many products at once, and how each value is read. */
 const fields: Readonly<Record<string, (value: unknown) => unknown>> = {
@@ -57,13 +58,13 @@ export type BulkUpdate = {
 
 export function bulkUpdateProducts({ ids = [], category = '', mode = 'selected', changes = {} }: BulkUpdate) {
   assertHostMasterWrite('A edição em massa de produtos', 'products')
-  const targets = mode === 'category' && textOf(category) ? productsOf(textOf(category)) : chosen(ids)
+  const targets = mode === 'category' && textOf(category) ? productsOf(textOf(category)) : normalizeDeleteIds(ids)
   if (!targets.length) throw new Error('Selecione produtos ou escolha uma categoria.')
 
   const { values, computed, parameters } = assignments(changes)
   if (!Object.keys(values).length && !Object.keys(computed).length) throw new Error('Informe ao menos uma alteração.')
   assertName(values.name, targets)
-  if (given(changes.stock) && !Number.isFinite(Number(textOf(changes.stock).replace(',', '.'))))
+  if (given(changes.stock) && !Number.isFinite(typedNumber(changes.stock)))
     throw new Error('Informe um saldo de estoque válido. Nenhum produto foi alterado.')
   const factors = [parameters.adjustment, parameters.margin].map(Number)
   if (Number(values.price) <= 0 || factors.some(percent => percent <= -100))
@@ -88,8 +89,6 @@ export function bulkUpdateProducts({ ids = [], category = '', mode = 'selected',
   })
   return { ok: true as const, count: done.changes || targets.length }
 }
-
-const chosen = (ids: unknown): number[] => [...new Set((Array.isArray(ids) ? ids : [ids]).map(Number).filter(Boolean))]
 
 const productsOf = (category: string): number[] =>
   statement<{ id: number }>(state.db, "SELECT id FROM products WHERE category = ? AND COALESCE(deleted_at, '') = ''")

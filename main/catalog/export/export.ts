@@ -7,7 +7,7 @@ import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { failureCode } from '../../frame/failure'
 import { state } from '../../frame/state'
-import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import type { CategoryRow } from '../categories'
 import { importFields, productFields } from '../import/fields'
 import { inTurns } from '../import/reading/turns'
@@ -75,7 +75,21 @@ async function exportProductCatalog(path: string) {
     if (file.errored) throw file.errored
   })
   failed.catch(() => {})
-  const workbook = new library.default.stream.xlsx.WorkbookWriter({ stream: file, useStyles: true })
+  try {
+    const workbook = new library.default.stream.xlsx.WorkbookWriter({ stream: file, useStyles: true })
+    const counts = await writeCatalog(workbook, context)
+    await Promise.race([workbook.commit(), failed])
+    await failed
+    return counts
+  } catch (error) {
+    // Left open, the unfinished file would stand in the way of the next export.
+    file.destroy()
+    await failed.catch(() => {})
+    throw error
+  }
+}
+
+async function writeCatalog(workbook: stream.xlsx.WorkbookWriter, context: TenantRequestContext) {
   const ids = await inTurns(productOrder())
   const products = productSheet(workbook, 'Produtos')
   const all = await inTurns(writeProducts(products, ids, context, variants => (variants.length ? variants : [null])))
@@ -85,8 +99,6 @@ async function exportProductCatalog(path: string) {
   const help = workbook.addWorksheet('Como importar')
   for (const row of guide) help.addRow(row).commit()
   help.commit()
-  await Promise.race([workbook.commit(), failed])
-  await failed
   return { count: all.products, categories, variants: rows }
 }
 
@@ -130,7 +142,7 @@ function productSheet(workbook: stream.xlsx.WorkbookWriter, name: string): Works
 function* writeProducts(
   sheet: Worksheet,
   ids: readonly number[],
-  context: ReturnType<typeof tenantRequestContext>,
+  context: TenantRequestContext,
   rowsOf: (variants: VariantRow[]) => (VariantRow | null)[],
 ) {
   const withVariants: number[] = []

@@ -1,3 +1,4 @@
+import { existsSync, readdirSync, readlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import exceljs from 'exceljs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -87,6 +88,24 @@ test('an export that comes back untouched changes nothing', async () => {
   expect(result.warnings).toEqual([])
   expect(everything()).toEqual(before)
   expect(result).toMatchObject({ created: 0, updated: 0, skipped: 0, variantsUpdated: 0, unchanged: result.total })
+})
+
+const openFiles = () =>
+  readdirSync('/proc/self/fd').map(file => {
+    try {
+      return readlinkSync(`/proc/self/fd/${file}`)
+    } catch {
+      return ''
+    }
+  })
+
+test.skipIf(!existsSync('/proc/self/fd'))('an export that breaks off keeps no file, not even open', async () => {
+  stockProduct({ name: 'Pão' })
+  const path = join(shop.desktop.root, 'catalogo.xlsx')
+  shop.desktop.answers.push(path)
+  shop.db.exec('ALTER TABLE suppliers RENAME TO gone')
+  await expect(shop.invoke('products:export')).rejects.toThrow('suppliers')
+  expect([openFiles().filter(file => file.startsWith(path)), existsSync(`${path}.parcial`)]).toEqual([[], false])
 })
 
 /** Changes cells of the exported sheet, as its owner would: by the product's name, or its variant's, and the title. */

@@ -10,18 +10,17 @@ import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 import { decorateProductRow } from '../decorate'
 import { productById } from '../product-rows'
+import { typedNumber } from './rules'
 
 type StockSet = { id: number; stock: unknown; stockInUse?: unknown; reason?: string }
-
-const typed = (value: unknown): number => (textOf(value) ? Number(textOf(value).replace(',', '.')) : Number.NaN)
 
 /** Corrects a component's stock without leaving the combo that uses it. */
 export function setComponentStock({ id, stock, stockInUse = 0, reason = '' }: StockSet) {
   assertHostMasterWrite('A edição manual do estoque', 'adjust_stock')
   if (!idOf(id)) throw new Error('Componente inválido.')
-  const total = typed(stock)
+  const total = typedNumber(stock)
   if (!Number.isFinite(total)) throw new Error('Informe um saldo de estoque válido.')
-  const opened = typed(stockInUse)
+  const opened = typedNumber(stockInUse)
   if (!Number.isFinite(opened) || opened < 0) throw new Error('Informe um saldo em uso válido.')
   const product = productById(idOf(id))
   if (!product) throw new Error('Componente não encontrado.')

@@ -15,6 +15,10 @@ export type ProductDraft = Record<string, unknown>
 /** A flag of a request: off for 0, "0", false and nothing, on for the rest. */
 export const flagOf = (value: unknown): 0 | 1 => (value && value !== '0' ? 1 : 0)
 
+/** What somebody typed, as a number; NaN for nothing and for what is none. */
+export const typedNumber = (value: unknown): number =>
+  textOf(value) ? Number(textOf(value).replace(',', '.')) : Number.NaN
+
 /** Kept by the database itself. */
 const ownColumns = new Set(['id', 'natural_sort_key'])
 

@@ -10,7 +10,7 @@ import { state } from '../../frame/state'
 import { createVariantCloudSyncKey } from '../../sync/catalog/product-binding'
 import { assertVariants } from '../codes/identity'
 import type { ProductRow, VariantRow } from '../product-rows'
-import { flagOf, type ProductDraft } from './rules'
+import { flagOf, type ProductDraft, typedNumber } from './rules'
 
 /** A variant on its way into the catalog, with the stored one that it replaces. */
 export type VariantDraft = ProductDraft & {
@@ -77,8 +77,8 @@ function assertGrid(drafts: readonly VariantDraft[]): void {
     const { size, color, credit_price } = parseProductAttributes(draft)
     if (![size, color, credit_price].some(value => textOf(value))) continue
     if (!draft.name) throw new Error('Informe o nome, tamanho ou cor de cada variação.')
-    const credit = textOf(credit_price).replace(',', '.')
-    if (credit && !(Number(credit) >= 0)) throw new Error(`Preço a prazo inválido na variação ${draft.name}.`)
+    if (textOf(credit_price) && !(typedNumber(credit_price) >= 0))
+      throw new Error(`Preço a prazo inválido na variação ${draft.name}.`)
     const pair = [size, color].map(value => textOf(value).toLowerCase())
     if (!draft.active || !pair.some(Boolean)) continue
     if (pairs.has(pair.join('\n'))) throw new Error(`Tamanho e cor repetidos: ${draft.name}.`)

@@ -22,8 +22,9 @@ beforeEach(async () => {
     INSERT INTO purchases (id, supplier_id, entry_date, created_at, updated_at) VALUES (1, 1, '2026-02-01', ${at});
     INSERT INTO purchase_items (purchase_id, product_id, description) VALUES (1, 1, 'Água');
     INSERT INTO product_batches (id, product_id, supplier_id, created_at, updated_at) VALUES (1, 1, 1, ${at});
-    INSERT INTO accounts (id, type, description, amount, due_date, created_at, updated_at)
-      VALUES (1, 'receivable', 'Fiado', 20, '2026-04-01', ${at}), (2, 'payable', 'Luz', 9, '2026-04-01', ${at});`)
+    INSERT INTO accounts (id, type, description, customer_id, person, amount, due_date, created_at, updated_at) VALUES
+      (1, 'receivable', 'Fiado', 1, 'Ana', 20, '2026-04-01', ${at}),
+      (2, 'payable', 'Luz', NULL, 'Companhia de luz', 9, '2026-04-01', ${at});`)
   for (const [id, day] of [
     [1, '2026-03-01'],
     [2, ''],
@@ -34,8 +35,8 @@ beforeEach(async () => {
       INSERT INTO sale_items (id, sale_id, product_id, description, quantity, unit_price, cost, total)
         VALUES (${id}, ${id}, 1, 'Água 20 L', 1, 20, 9, 20);
       INSERT INTO sale_item_batches (sale_item_id, batch_id, quantity, created_at) VALUES (${id}, 1, 1, '');
-      INSERT INTO sale_payments (sale_id, method_code, method_name, amount, created_at)
-        VALUES (${id}, 'credit', 'Fiado', 20, '');
+      INSERT INTO sale_payments (sale_id, method_code, method_name, amount, payer_name, created_at)
+        VALUES (${id}, 'credit', 'Fiado', 20, 'Ana', '');
       INSERT INTO fiscal_documents (id, sale_id, document_type, created_at, updated_at) VALUES (${id}, ${id}, 'nfce', ${at});
       INSERT INTO credit_sales (id, sale_id, customer_id, first_due_date, created_at, updated_at)
         VALUES (${id}, ${id}, 1, '2026-04-01', ${at});
@@ -88,6 +89,10 @@ test('chosen groups go in one order, and each cleanup leaves a restore point of 
     { customer_id: null, customer_name: '' },
   ])
   expect(shop.db.prepare('SELECT DISTINCT customer_phone FROM customer_returnables').pluck().all()).toEqual([''])
+  const tables = shop.db.prepare<[], string>("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all()
+  const knows = (table: string) => /"Ana"/.test(JSON.stringify(shop.db.prepare(`SELECT * FROM ${table}`).all()))
+  expect(tables.filter(knows)).toEqual([])
+  expect(shop.db.prepare('SELECT person FROM accounts').pluck().all()).toEqual(['Cliente removido', 'Companhia de luz'])
   expect(dangling()).toEqual([])
 
   const second = await clean('all_products')

@@ -81,6 +81,10 @@ export function cleanupCustomers(): number {
     `UPDATE product_returns SET customer_name = 'Cliente removido', ${blank('customer_document', 'customer_phone')}
      WHERE COALESCE(customer_name, '') <> ''`,
     `UPDATE credit_sales SET ${blank('whatsapp')}`,
+    "UPDATE accounts SET person = 'Cliente removido' WHERE customer_id IS NOT NULL",
+    "UPDATE cash_movements SET counterparty_name = 'Cliente removido' WHERE counterparty_type = 'customer'",
+    `UPDATE sale_payments SET ${blank('payer_name')} WHERE COALESCE(payer_name, '') <> ''`,
+    `UPDATE table_partial_payments SET ${blank('payer_name')}`,
     `UPDATE restaurant_tables SET ${blank('customer_name')}`,
     `UPDATE preparation_tickets SET ${blank('customer_name')}`,
   ])

@@ -3,14 +3,13 @@ import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { hardwareIdentityHash } from '../../sync/device/identity'
 import { businessDate, businessTime, businessTimezone, formatBusinessDateTime } from '../clock'
 import { defaultCloudUrl, normalizeCloudBaseUrl } from '../cloud-address'
+import { programVersion } from '../program-version'
 import { deviceFingerprint, getSetting } from '../settings'
 import { state } from '../state'
 import { safeResumeRoute } from './resume-route'
 
-const version = () => state.desktop.version || '1.0.6'
-
 export const appInfo = () => ({
-  version: version(),
+  version: programVersion(),
   dataPath: state.desktop.folder('userData'),
   deviceFingerprint: deviceFingerprint(),
   hardwareHash: hardwareHash(),
@@ -54,7 +53,7 @@ export const publisher = {
   copyright: '© Velmaro. Todos os direitos reservados.',
 }
 
-export const publisherInfo = () => ({ ...publisher, version: version() })
+export const publisherInfo = () => ({ ...publisher, version: programVersion() })
 
 export async function openPublisher(address: string): Promise<{ ok: true }> {
   await state.desktop.openAddress(address)

@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs'
 import { join, resolve, sep } from 'node:path'
+import { readLogo } from '../../access/company/logo-file'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
 import { deviceRoleState } from '../../sync/device-role'
 import { updateLog } from '../../updates/files'
@@ -10,7 +11,6 @@ import { state } from '../state'
 import { tenantShortcutRemoteImage } from './remote-logo'
 import { tenantShortcutIcon } from './tenant-shortcut-icon'
 
-const largestLogo = 5 * 1024 * 1024
 const logoKeys = ['tenant_logo_path', 'tenant_logo_url', 'tenant_favicon_url']
 
 export const isInstalledOnWindows = (): boolean => process.platform === 'win32' && state.desktop.packaged
@@ -77,14 +77,7 @@ export async function refreshTenantDesktopIcon(): Promise<IconResult> {
 
 /** A register shows what the Host chose, never a file that lies on it by chance. */
 function localLogo(): Uint8Array | null {
-  const path = setting('tenant_logo_path')
-  if (!path || deviceRoleState().role === 'terminal') return null
-  try {
-    const file = statSync(path)
-    return file.isFile() && file.size <= largestLogo ? readFileSync(path) : null
-  } catch {
-    return null
-  }
+  return deviceRoleState().role === 'terminal' ? null : readLogo(setting('tenant_logo_path'))
 }
 
 async function remoteLogo(): Promise<Uint8Array | null> {

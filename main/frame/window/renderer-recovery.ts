@@ -3,8 +3,6 @@ const hangDelayMs = 8000
 const stableMs = 30_000
 const mostReloads = 3
 
-export type RendererRecovery = ReturnType<typeof createRendererRecovery>
-
 /**
  * Brings a broken page back by loading it again, three times in a row at most. A page that hangs gets time to come to
  * itself, and one that stayed up for half a minute starts with a clean slate.

@@ -4,6 +4,7 @@ import { productById } from '../../catalog/product-rows'
 import { getSetting } from '../../frame/settings'
 import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
 import { cash, openTill, stockProduct, stockVariant } from '../sale-fixtures'
+import { warmSearchIndex } from './search-index'
 
 let shop: Shop
 let juice: number
@@ -120,6 +121,9 @@ test('the till opens with what it needs', async () => {
   expect(open.products).toHaveLength(6)
   expect(open.categories).toEqual([{ id: 'product-category:Padaria', name: 'Padaria', active: 1 }])
   expect(open.paymentMethods.filter(method => method.kind === 'pix').map(method => method.code)).toEqual(['pix_manual'])
+
+  await warmSearchIndex()
+  expect(await names({ search: 'item' })).toEqual(['Item 2', 'Item 10'])
 })
 
 test('a product is edited at the till by who may, and a typed stock replaces what was still to be sent', async () => {

@@ -31,7 +31,7 @@ type Row = {
 type Index = { db: Db; seq: number; entries: SearchEntry[] }
 let index: Index | null = null
 
-const read = (db: Db, which: string, ids: readonly number[] = []): SearchEntry[] =>
+const read = (db: Db, which: string, ...values: unknown[]): SearchEntry[] =>
   statement<Row>(
     db,
     `SELECT id, natural_sort_key, name, category, brand, fashion_collection, fashion_gender,
@@ -40,7 +40,7 @@ const read = (db: Db, which: string, ids: readonly number[] = []): SearchEntry[]
         WHERE v.product_id = products.id AND v.active = 1) AS variants
      FROM products WHERE ${which} AND active = 1 AND COALESCE(deleted_at, '') = '' ORDER BY natural_sort_key, id`,
   )
-    .all(...(ids.length ? [JSON.stringify(ids)] : []))
+    .all(...values)
     .map(entryOf)
 
 /** Folding is most of the work, so each product is folded once. */
@@ -82,7 +82,7 @@ function withChanges({ db, seq, entries }: Index): SearchEntry[] | null {
   const ids = changes.map(({ id }) => id)
   const gone = new Set(ids)
   const kept = entries.filter(entry => !gone.has(entry.id))
-  for (const entry of read(db, 'id IN (SELECT value FROM json_each(?))', ids))
+  for (const entry of read(db, 'id IN (SELECT value FROM json_each(?))', JSON.stringify(ids)))
     kept.splice(placeOf(entry, kept), 0, entry)
   return kept
 }
@@ -102,6 +102,7 @@ const before = (one: SearchEntry, other: SearchEntry) =>
   one.order < other.order || (one.order === other.order && one.id < other.id)
 
 const sliceSize = 2500
+const slice = 'SELECT id FROM products WHERE id > ? ORDER BY id LIMIT ?'
 
 /** Reads the catalog in slices, so that the first search finds it ready and no sale waits for it. */
 export async function warmSearchIndex(): Promise<void> {
@@ -110,12 +111,8 @@ export async function warmSearchIndex(): Promise<void> {
   const seq = lastChange(db)
   const entries: SearchEntry[] = []
   for (let last = 0; ; ) {
-    const slice = read(db, `id IN (SELECT id FROM products WHERE id > ${last} ORDER BY id LIMIT ${sliceSize})`)
-    entries.push(...slice)
-    const next = statement<{ id: number | null }>(
-      db,
-      'SELECT max(id) AS id FROM (SELECT id FROM products WHERE id > ? ORDER BY id LIMIT ?)',
-    ).get(last, sliceSize)!.id
+    entries.push(...read(db, `id IN (${slice})`, last, sliceSize))
+    const next = statement<{ id: number | null }>(db, `SELECT max(id) AS id FROM (${slice})`).get(last, sliceSize)!.id
     if (next === null) break
     last = next
     await new Promise(resume => setImmediate(resume))

@@ -2,13 +2,13 @@ import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fiel
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { fractionalStockQuantity, variantFractionStockInfo } from '../../../common/pricing/fractions'
 import { availableBase, productPackageInfo } from '../../../common/pricing/package'
+import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import { kitComponents } from '../../../modules/autoparts/main/kits'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
 import { recipeSnapshotForProduct } from '../../catalog/recipes'
 import { Failure } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { isReturnableSaleCharge } from '../../returns/containers'
 
 export const saleAllowsNegativeStock = (): boolean => getSetting('stock_allow_negative_sale', '1') !== '0'
 

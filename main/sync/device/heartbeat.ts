@@ -10,6 +10,7 @@ import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { statement } from '../../database/statements'
 import { businessDate, now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
+import { programVersion } from '../../frame/program-version'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
@@ -47,7 +48,7 @@ function currentDevicePresencePayload() {
     cashWorkShift: session?.work_shift ?? '',
     cashShiftStart: session?.shift_start ?? '',
     cashShiftEnd: session?.shift_end ?? '',
-    appVersion: state.desktop.version || '1.0.6',
+    appVersion: programVersion(),
     sessionStartedAt,
     computerName: hostname(),
     todaySalesCount: today.sales,

@@ -6,6 +6,7 @@ import { readWindowsHardware } from '../../access/account/hardware'
 import { writeWhole } from '../../database/companies/active-account'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
+import { programVersion } from '../../frame/program-version'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
@@ -39,7 +40,7 @@ export function deviceSecurityPayload<Fields extends object>(fields = {} as Fiel
     hardwareLegacyHashes: legacyHashes,
     hardwareIdentityVersion: 2,
     architecture: process.arch,
-    appVersion: state.desktop.version || '1.0.6',
+    appVersion: programVersion(),
     ...fields,
   }
 }

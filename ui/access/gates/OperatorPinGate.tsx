@@ -4,6 +4,7 @@ import type { AccountStatus } from '../../../main/access/account/record'
 import type { ResultOf } from '../../../main/frame/channels'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
 import { AppLayout } from '../../shell/layout/AppLayout'
 import { useOnce } from '../../shell/layout/use-once'
 import { applyWorkShiftSchedule } from '../shifts/work-shift-table'
@@ -87,7 +88,10 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
     try {
       await run()
     } catch (failure) {
-      setMessage(errorMessage(failure, fallback))
+      const refusal = errorMessage(failure, fallback)
+      setMessage(refusal)
+      // Whoever has entered sees other screens than the gate's own.
+      if (operator) notify(refusal, 'error')
     } finally {
       clearTimeout(timer)
       setWaitingLong(false)

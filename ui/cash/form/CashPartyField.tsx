@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { textOf } from '../../../common/fields'
 import type { PartyKind } from '../../../common/selling/cash'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { type LookupRecord, RecordLookupField } from '../../shell/kit/fields/RecordLookupField'
@@ -57,7 +58,7 @@ export function CashPartyField() {
 export function partyOf(values: FormData) {
   const id = (kind: string) => Number(values.get(`${kind}Id`)) || null
   return {
-    counterpartyName: String(values.get('counterpartyName') ?? '').trim(),
+    counterpartyName: textOf(values.get('counterpartyName')),
     customerId: id('customer'),
     supplierId: id('supplier'),
     vendorId: id('vendor'),

@@ -1,4 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react'
+import { textOf } from '../../../common/fields'
 import type { MovementMethod, MovementType, WithdrawalPurpose } from '../../../common/selling/cash'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
@@ -66,9 +67,9 @@ export function MovementDialog({
     setError('')
     try {
       await rendererApi.invoke('cash:movement', {
-        type: withdrawal ? 'withdrawal' : 'supply',
+        type: kind,
         amount,
-        note: String(values.get('note') ?? '').trim(),
+        note: textOf(values.get('note')),
         paymentMethod: (values.get('paymentMethod') as MovementMethod | null) ?? 'cash',
         purposeCode: (values.get('purposeCode') as WithdrawalPurpose | null) ?? 'other',
         ...partyOf(values),

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react'
+import { digitsOf } from '../../../common/text'
 import { Field } from '../../shell/kit/fields/Field'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
 
@@ -39,5 +40,5 @@ export function PinField({
   )
 }
 
-export const digitsIn = (values: FormData, name: string): string => String(values.get(name) ?? '').replace(/\D/g, '')
+export const digitsIn = (values: FormData, name: string): string => digitsOf(values.get(name))
 export const isPin = (digits: string): boolean => digits.length >= 4 && digits.length <= 8

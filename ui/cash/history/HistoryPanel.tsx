@@ -50,14 +50,13 @@ export function HistoryPanel({
   const { operator } = useShell()
   const administrator = isOwnerOrAdmin(operator)
   const rows = history?.rows ?? []
-  const { selected, select, clear, hasAll } = useSelection<number>(lists.sight)
+  const selectable = administrator ? rows.filter(isPending).map(({ session }) => session.id) : []
+  const { selected, allSelected, select, clear } = useSelection(lists.sight, selectable)
   const [unfolded, setUnfolded] = useState(0)
   const [reviewing, setReviewing] = useState<CashSessionSummary | null>(null)
   const [bulk, setBulk] = useState(false)
   useLinkedReview(administrator ? linkedSession : 0, rows, setReviewing)
 
-  const selectable = administrator ? rows.filter(isPending).map(({ session }) => session.id) : []
-  const allSelected = hasAll(selectable)
   const total = history?.total ?? 0
 
   return (

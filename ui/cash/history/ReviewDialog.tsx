@@ -82,6 +82,7 @@ export function ReviewDialog({
           onReal={setReal}
           label="VALOR REAL CONFERIDO PELO ADMIN"
           ariaLabel="Valor real conferido"
+          note={session.review_note}
           noteLabel="Observação do gerente / administrador"
           notePlaceholder="Registre observações, justificativas ou providências."
           of={review}

@@ -45,7 +45,6 @@ export function HostCentre({
   onReviewed(review: SavedReview): void
 }) {
   const { view } = host
-  const { selected, select, clear, hasAll } = useSelection<string>(lists.sight)
   const [layer, setLayer] = useState<Layer>(null)
   const close = () => setLayer(null)
 
@@ -56,7 +55,8 @@ export function HostCentre({
   const pages = paging?.pages || Math.max(1, Math.ceil(total / lists.host.pageSize))
   const pending = sessions.filter(isPending)
   const pendingCount = paging?.counts?.pending ?? pending.length
-  const allSelected = hasAll(pending.map(keyOf))
+  const selectable = pending.map(keyOf)
+  const { selected, allSelected, select, clear } = useSelection(lists.sight, selectable)
 
   const short = loaded.filter(session => isPending(session) && isShort(session))
   const shortages = {
@@ -112,7 +112,7 @@ export function HostCentre({
         words={{ from: 'De', to: 'Até', register: 'Caixa / terminal', everyRegister: 'Todos os caixas' }}
       />
       <div className="cash-actions">
-        <Button disabled={!pending.length} onClick={() => select(pending.map(keyOf), !allSelected)}>
+        <Button disabled={!pending.length} onClick={() => select(selectable, !allSelected)}>
           {allSelected ? 'Desmarcar página' : 'Selecionar pendentes da página'}
         </Button>
         <Button disabled={!selected.size} onClick={() => setLayer({ kind: 'bulk' })}>

@@ -89,8 +89,12 @@ export function useHostOperations({ filters, host: asked, turnHost }: CashLists,
     busy,
     error,
     refresh: () => refresh(true),
-    applyReviews: (reviews: readonly HostReviewResult[]) =>
-      setView(before => before && applyHostReviews(before, reviews, operator.name)),
+    applyReviews(reviews: readonly HostReviewResult[]) {
+      // An answer that is on its way may not know of them yet.
+      latest.current++
+      running.current = null
+      setView(before => before && applyHostReviews(before, reviews, operator.name))
+    },
   }
 }
 export type HostOperations = ReturnType<typeof useHostOperations>

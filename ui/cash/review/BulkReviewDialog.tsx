@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { textOf } from '../../../common/fields'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
@@ -41,7 +42,7 @@ export function BulkReviewDialog({
       onSubmit={values =>
         onSubmit({
           status: values.get('status') === 'divergent' ? 'divergent' : 'reviewed',
-          note: String(values.get('note') ?? '').trim(),
+          note: textOf(values.get('note')),
         })
       }
       actions={

@@ -6,6 +6,8 @@ import { CashReviewOutcome } from './CashReviewOutcome'
 
 type ReviewEntryProps = CashCheckProps & {
   methodDivergence: boolean
+  /** The note of an earlier review, which this one replaces. */
+  note?: string | null
   noteLabel: string
   notePlaceholder: string
   /** The request that stores it, for what it fails with. */
@@ -13,12 +15,12 @@ type ReviewEntryProps = CashCheckProps & {
 }
 
 /** What a review types: the cash that really was there, what that means, and a note for the record. */
-export const ReviewEntry = ({ methodDivergence, noteLabel, notePlaceholder, of, ...cash }: ReviewEntryProps) => (
+export const ReviewEntry = ({ methodDivergence, note, noteLabel, notePlaceholder, of, ...cash }: ReviewEntryProps) => (
   <>
     <CashCheck {...cash} />
     <CashReviewOutcome difference={roundCurrency(cash.real - cash.expected)} methodDivergence={methodDivergence} />
     <Field label={noteLabel}>
-      <textarea className="input" name="note" rows={4} placeholder={notePlaceholder} />
+      <textarea className="input" name="note" rows={4} defaultValue={note ?? ''} placeholder={notePlaceholder} />
     </Field>
     <Notice of={of} />
   </>

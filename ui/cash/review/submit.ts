@@ -10,7 +10,6 @@ export function reviewOf(values: FormData, expected: number) {
   const divergent =
     toCents(difference) !== 0 || values.get('methodDivergence') === '1' || values.get('status') === 'divergent'
   return {
-    difference,
     status: (divergent ? 'divergent' : 'reviewed') as ReviewStatus,
     request: {
       note: String(values.get('note') ?? ''),

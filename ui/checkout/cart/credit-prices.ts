@@ -2,9 +2,10 @@ import { useLayoutEffect } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { positive } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
-import { checkoutFigures, isConfirmed, methodDiscountAmount, methodOfRow } from '../../pos/figures'
+import { checkoutFigures, isConfirmed, methodOfRow, saleDiscountFor } from '../../pos/figures'
 import { pos, setCart, setPos, updateDraft, usePos } from '../../pos/state'
 import type { PaymentRow, PosPaymentMethod } from '../../pos/types'
+import { withAmount } from '../sale/payment/allocation'
 import { repriceFashionCart } from './price-line'
 
 const kindOf = (row: PaymentRow, methods: readonly PosPaymentMethod[]) =>
@@ -14,23 +15,14 @@ const kindOf = (row: PaymentRow, methods: readonly PosPaymentMethod[]) =>
  * Clothes have a price of their own on store credit: choosing that way of paying changes the cart, and the payment with
  * it, before anybody sees the two disagree.
  */
-function repriceCartForCreditPayment(): void {
+export function repriceCartForCreditPayment(): void {
   const { draft, source, checkoutOpen, paymentRows: rows, paymentMethods: methods } = pos()
   if (source && source.type !== 'quote') return
   const cart = repriceFashionCart(draft.cart, checkoutOpen && rows.some(row => kindOf(row, methods) === 'credit'))
   if (cart === draft.cart) return
   setCart(cart)
 
-  const gross = checkoutFigures(pos()).totalBeforeDiscount
-  const manual = Math.min(gross, positive(draft.manualDiscount))
-  const ofMethod =
-    rows.length === 1 ? methodDiscountAmount(methodOfRow(rows[0], methods), roundCurrency(gross - manual)) : 0
-  const discount = source
-    ? draft.discount
-    : rows.length === 1
-      ? Math.min(gross, roundCurrency(manual + ofMethod))
-      : draft.manualDiscount
-  updateDraft({ discount })
+  if (!source) updateDraft({ discount: saleDiscountFor(pos(), methodOfRow(rows[0], methods), draft.manualDiscount) })
   setPos({ creditTerms: null })
   const due = checkoutFigures(pos()).checkoutTotal
   const open = rows.filter(row => !isConfirmed(row))
@@ -38,9 +30,7 @@ function repriceCartForCreditPayment(): void {
   if (!taking) return
   const others = rows.reduce((sum, row) => (row === taking ? sum : sum + row.amount), 0)
   const amount = positive(roundCurrency(due - others))
-  const kind = kindOf(taking, methods)
-  const receivedAmount = kind === 'credit' ? 0 : kind === 'cash' ? Math.max(amount, taking.receivedAmount) : amount
-  setPos({ paymentRows: rows.map(row => (row === taking ? { ...row, amount, receivedAmount } : row)) })
+  setPos({ paymentRows: rows.map(row => (row === taking ? withAmount(row, amount) : row)) })
 }
 
 /** Runs it after every change of what it depends on, before the screen is drawn. */

@@ -4,13 +4,14 @@ import { hasPermission } from '../../../common/people/roles'
 import { isMeterProduct, isWeightProduct } from '../../../common/pricing/catalog-price'
 import { decimals } from '../../../common/pricing/rounding'
 import { applyItemSurcharge } from '../../../common/pricing/surcharge'
+import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import type { CartLine } from '../../../common/selling/sale'
 import { focusSearch } from '../../pos/focus-search'
 import { isMeasured, MAX_QUANTITY, parseGramsInput, parseMillimetresInput } from '../../pos/measures'
+import { forgetRequestId } from '../../pos/request-ids'
 import { pos, setCart, setPos, updateDraft } from '../../pos/state'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
-import { isReturnableCharge } from '../../shell/tables/sale/returnables'
 import { tableCheckMessage } from './add-to-cart'
 import { applyManualPrice, priceCartLine } from './price-line'
 import { withReturnableLines } from './returnable-lines'
@@ -56,7 +57,7 @@ export function stepCartQuantity(key: string, direction: 1 | -1): void {
   if (tableRests()) return
   const line = pos().draft.cart.find(known => matches(known, key))
   if (!line) return
-  if (isReturnableCharge(line)) return void warn('A quantidade do vasilhame acompanha o produto principal.')
+  if (isReturnableSaleCharge(line)) return void warn('A quantidade do vasilhame acompanha o produto principal.')
   change(key, known => {
     const quantity = known.quantity + direction * (isMeasured(known) ? 0.1 : 1)
     return quantity <= 0.0000001 ? null : priceCartLine(known, wholeOrMeasured(known, quantity))
@@ -76,7 +77,7 @@ export function setCartQuantity(key: string, text: string): number {
   if (!line) return 1
   const before = line.quantity || 1
   if (tableRests()) return before
-  if (isReturnableCharge(line)) {
+  if (isReturnableSaleCharge(line)) {
     warn('A quantidade do vasilhame acompanha o produto principal.')
     return before
   }
@@ -106,7 +107,8 @@ export const mayChangePrices = (): boolean => hasPermission(pos().operator, 'pos
 export function changeItemPrice(key: string, value: unknown): void {
   if (tableRests() || paymentBegan('preço')) return
   const line = pos().draft.cart.find(known => matches(known, key))
-  if (line && isReturnableCharge(line)) return void warn('O valor do vasilhame vem do produto vinculado no cadastro.')
+  if (line && isReturnableSaleCharge(line))
+    return void warn('O valor do vasilhame vem do produto vinculado no cadastro.')
   const price = Number(value)
   const refusal = !mayChangePrices()
     ? 'Este funcionário não possui a função Alterar preço no caixa.'
@@ -129,13 +131,18 @@ const paidOf = (line: CartLine): number => {
 
 export function removeCartItem(line: CartLine | undefined): void {
   if (tableRests() || !line) return
-  if (isReturnableCharge(line)) return void warn('Remova o produto principal para retirar também o vasilhame.')
+  if (isReturnableSaleCharge(line)) return void warn('Remova o produto principal para retirar também o vasilhame.')
   const { draft } = pos()
   if (textOf(draft.tableId) && paidOf(line) > 0.009)
     return void warn('Este item já tem um pagamento recebido. Confira o recebimento antes de retirá-lo.')
   const key = keyOfLine(line)
   if (!change(key, known => (keyOfLine(known) === key ? null : known))) return
   if (draft.tableId) updateDraft({ tableSavePending: true })
+  // Whatever an emptied tab sells next is another sale, also when the storing of this one was never confirmed.
+  if (!pos().draft.cart.length) {
+    forgetRequestId(pos().activeTabId)
+    updateDraft({ startedAt: new Date().toISOString() })
+  }
   notify('Item removido do carrinho.')
   focusSearch()
 }

@@ -5,13 +5,11 @@ import { ownQuantityPrice, productAsSold } from '../../../common/pricing/fractio
 import { cents } from '../../../common/pricing/rounding'
 import { applyScheduled533, prepareScheduled533 } from '../../../common/pricing/schedule'
 import { applyItemSurcharge, removeItemSurcharge, surchargePrice } from '../../../common/pricing/surcharge'
+import { isReturnableSaleCharge, isTableItem } from '../../../common/selling/line-kinds'
 import type { CartLine } from '../../../common/selling/sale'
-import { isReturnableCharge } from '../../shell/tables/sale/returnables'
 
 /** The three names under which a line carries its unit price. */
 export const atUnitPrice = (price: number) => ({ price, unit_price: price, effective_price: price })
-
-export const isTableItem = (line: Fields): boolean => idOf(line.table_item_id ?? line.tableItemId) > 0
 
 const hasManualPrice = (line: Fields) => Boolean(line.manual_price_override || line.priceOverride)
 
@@ -98,7 +96,7 @@ export const variantFields = (variant: Fields, sold: Fields, product: Fields) =>
 /** A line after its product was loaded again: what changed in the catalog changes in the cart, agreed prices stay. */
 export function refreshCartLines(line: CartLine, product: Fields | null | undefined): CartLine {
   // A container's line is made again from its main line.
-  if (!product || isReturnableCharge(line)) return line
+  if (!product || isReturnableSaleCharge(line)) return line
   const variant = variantOfLine(line, product)
   const sold = line.fraction_mode ? productAsSold(product, line, variant) : product
   const record = { ...sold, ...(variant ? variantFields(variant, sold, product) : {}) } as Fields

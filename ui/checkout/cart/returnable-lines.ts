@@ -1,8 +1,8 @@
 import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { decimals } from '../../../common/pricing/rounding'
+import { containerChargeMark, isReturnableSaleCharge, isTableItem } from '../../../common/selling/line-kinds'
 import type { CartLine } from '../../../common/selling/sale'
-import { isReturnableCharge } from '../../shell/tables/sale/returnables'
-import { isTableItem, priceCartLine } from './price-line'
+import { priceCartLine } from './price-line'
 
 type Pricing = (line: CartLine, quantity: number) => CartLine
 
@@ -28,13 +28,13 @@ export function syncReturnableLines(
   price: Pricing = (line, quantity) => ({ ...line, quantity }),
 ): CartLine[] {
   const cart = given.some(line => !line) ? given.filter(Boolean) : given
-  const charges = cart.filter(isReturnableCharge)
+  const charges = cart.filter(isReturnableSaleCharge)
   if (!charges.length && !cart.some(line => isSet(line.returnable_enabled ?? line.returnableEnabled))) return cart
 
   const used = new Set<CartLine>()
   const next: CartLine[] = []
   for (const [position, line] of cart.entries()) {
-    if (isReturnableCharge(line) || used.has(line)) continue
+    if (isReturnableSaleCharge(line) || used.has(line)) continue
     next.push(line)
     if (!isSet(line.returnable_enabled ?? line.returnableEnabled)) continue
 
@@ -60,7 +60,7 @@ export function syncReturnableLines(
 
 /** A table keeps the container as a plain item behind its product. */
 function storedOnTable(line: CartLine, after: CartLine | undefined, containerId: number, quantity: number) {
-  if (!after || !isTableItem(line) || !isTableItem(after) || isReturnableCharge(after)) return undefined
+  if (!after || !isTableItem(line) || !isTableItem(after) || isReturnableSaleCharge(after)) return undefined
   const matches = idOfProduct(after) === containerId && Math.abs(numberOf(after.quantity) - quantity) < 0.000001
   return matches ? after : undefined
 }
@@ -77,7 +77,7 @@ function chargeLine(
     id: containerId,
     product_id: containerId,
     quantity,
-    line_key: `returnable-charge:${sourceKey}`,
+    line_key: `${containerChargeMark}${sourceKey}`,
     returnable_charge: 1 as const,
     returnable_enabled: 0 as const,
     returnable_source_line_key: sourceKey,

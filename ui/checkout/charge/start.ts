@@ -176,7 +176,7 @@ const handTypes: Record<string, PendingCharge['type']> = {
 
 /** True when the payment now waits for somebody. */
 async function collect(step: ChargeStep): Promise<boolean> {
-  const { row, index, charge } = step
+  const { row, charge } = step
   const method = paymentMethodForRow(row)!
   const { kind } = method
   const provider = providerOf(method)
@@ -213,7 +213,6 @@ async function collect(step: ChargeStep): Promise<boolean> {
   setPos({
     charge: {
       ...charge,
-      index,
       type: 'point',
       provider,
       orderId: textOf(order.orderId),

@@ -78,30 +78,22 @@ export function SaleSummary({ checkout, children }: { checkout: Checkout; childr
   )
 }
 
-export type CheckoutAmounts = {
-  subtotal?: number
-  discount?: number
-  quantityDiscount?: number
-  surcharge?: number
-  surchargeLabel?: string
-  paid?: number
-  separateDeposit?: number
-  total?: number
-  creditApplied?: number
+type CheckoutAmounts = {
+  subtotal: number
+  discount: number
+  quantityDiscount: number
+  surcharge: number
+  surchargeLabel: string
+  paid: number
+  separateDeposit: number
+  total: number
+  creditApplied: number
 }
 
 /** From the sum of the goods to what is still to be paid. */
-export function CheckoutAmountBreakdown({
-  subtotal = 0,
-  discount = 0,
-  quantityDiscount = 0,
-  surcharge = 0,
-  surchargeLabel = 'Acréscimo',
-  paid = 0,
-  separateDeposit = 0,
-  total = 0,
-  creditApplied = 0,
-}: CheckoutAmounts) {
+export function CheckoutAmountBreakdown(amounts: CheckoutAmounts) {
+  const { subtotal, discount, quantityDiscount, surcharge, surchargeLabel } = amounts
+  const { paid, separateDeposit, total, creditApplied } = amounts
   const lines: [string, number, string?][] = [
     [surchargeLabel, surcharge, '+ '],
     ['Desconto por quantidade', quantityDiscount, '− '],

@@ -1,4 +1,3 @@
-import type { DocumentType } from '../../../common/selling/sale'
 import { updateDraft } from '../../pos/state'
 import { notify } from '../../shell/kit/notices/notify'
 import { fiscalState } from '../sale/fiscal'
@@ -14,23 +13,13 @@ export const serviceDocumentMessage = (mixed: boolean): string =>
     'A conclusão desta venda gera somente comprovante não fiscal.',
   ].join(' ')
 
-/** The document that the sale on the screen gets. */
-function chooseDocumentType(): DocumentType {
-  const { production, goodsOnly, services, mixed, defaultType } = fiscalState()
-  if (production && services) notify(serviceDocumentMessage(mixed), 'warning')
-  const documentType = production && goodsOnly ? defaultType : 'non_fiscal'
-  updateDraft({ documentType })
-  return documentType
-}
-
 /** Asks who stands on the document. */
 export function askInvoiceCustomer(): void {
-  const { services, mixed } = fiscalState()
+  const { production, goodsOnly, services, mixed, defaultType } = fiscalState()
   if (services) {
     notify(serviceDocumentMessage(mixed), 'warning')
     return
   }
-  chooseDocumentType()
-  updateDraft({ fiscalChoiceConfirmed: false })
+  updateDraft({ documentType: production && goodsOnly ? defaultType : 'non_fiscal', fiscalChoiceConfirmed: false })
   openWindow('recipient')
 }

@@ -43,9 +43,9 @@ async function finishSale(): Promise<void> {
   }
   if (!pos().draft.cart.length) return
   setPos({ preparationAfterPayment: false })
+  showMethodsAfterStart = false
   await startReceiving()
   if (showMethodsAfterStart) setTimeout(showMethods, 40)
-  showMethodsAfterStart = false
 }
 
 function showMethods(): void {

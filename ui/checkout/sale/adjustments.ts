@@ -3,14 +3,7 @@ import { currency, roundCurrency } from '../../../common/money'
 import { adjustmentAmount } from '../../../common/pricing/totals'
 import type { SurchargeCategory } from '../../../common/selling/sale'
 import { digitsOf } from '../../../common/text'
-import {
-  agreedTotal,
-  type CheckoutFigures,
-  checkoutFigures,
-  methodDiscountAmount,
-  methodOfRow,
-  saleDiscountFor,
-} from '../../pos/figures'
+import { agreedTotal, type CheckoutFigures, checkoutFigures, methodOfRow, saleDiscountFor } from '../../pos/figures'
 import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
 import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
@@ -134,10 +127,7 @@ export async function applySaleSurcharge({
   } as const
   // What the new surcharge comes to depends on what it is charged on: the figures know.
   const next = { ...state, draft: { ...draft, ...fields } }
-  const total = checkoutFigures(next).totalBeforeDiscount
-  const kept = Math.min(total, positive(source ? draft.discount : draft.manualDiscount))
-  const method = source || paymentRows.length > 1 ? null : firstMethod()
-  const discount = Math.min(total, roundCurrency(kept + methodDiscountAmount(method, total - kept)))
+  const discount = saleDiscountFor(next, firstMethod(), draft.manualDiscount)
   const rows = rebalancePayments(paymentRows, dueWith(next, discount), paymentMethods)
   updateDraft({ ...fields, discount })
   setPos({ paymentRows: rows, checkoutStep: 'payment' })

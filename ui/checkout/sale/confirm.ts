@@ -8,10 +8,11 @@ import type { PaymentRow } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { warn } from '../../shell/kit/notices/warn'
+import { confirmManualPixReceived } from '../charge/confirm'
 import { startCharge } from '../charge/start'
 import { fiscalState, isNfceEnabled, isStoreCredit } from './fiscal'
-import { neighbours } from './neighbours'
-import { isGasDelivery, savePendingDelivery, validateDelivery } from './pending-delivery'
+import { isGasDelivery, neighbours } from './neighbours'
+import { savePendingDelivery, validateDelivery } from './pending-delivery'
 import { askReceiptPrintChoice, setPrintChoice } from './print-choice'
 import { openWindow, setWindows, windows } from './windows'
 
@@ -132,10 +133,7 @@ function rowRefusal({ methodId, methodKind, amount, receivedAmount }: PaymentRow
 
 /** Enter belongs to these; everywhere else it confirms. */
 const ownEnter = 'textarea, button, select'
-const confirms = '[data-checkout-confirm], .manual-pix-received-r350'
-
-/** Set by whoever can confirm a PIX that was paid into the shop's own account. */
-export const manualPix: { confirm: (() => unknown) | null } = { confirm: null }
+const confirms = '[data-checkout-confirm]'
 
 /** Two presses as close as this are one that was meant for the step before. */
 const DOUBLE_PRESS_MS = 300
@@ -155,9 +153,9 @@ export function handleCheckoutEnterKey(event: KeyboardEvent): void {
   if (inFields || (target.closest(ownEnter) && !target.closest(confirms))) return
 
   if (charge) {
-    if (!['pix-manual', 'pix-unavailable'].includes(charge.type) || !manualPix.confirm) return
+    if (!['pix-manual', 'pix-unavailable'].includes(charge.type)) return
     event.preventDefault()
-    manualPix.confirm()
+    confirmManualPixReceived()
     return
   }
   if (checkoutStep === 'quote') return

@@ -5,7 +5,6 @@ import type {
   SaleCheckoutSnapshot,
   SaleResult,
 } from '../../../common/selling/sale'
-import { forgetRequestId } from '../../pos/request-ids'
 import { pos, setPos } from '../../pos/state'
 import { currentTabs } from '../../pos/tabs'
 import type { ChargeOptions, PaymentRow } from '../../pos/types'
@@ -15,7 +14,7 @@ import { errorMessage } from '../../shell/error-message'
 import { finishSale } from './after/finish-sale'
 import { fiscalState } from './fiscal'
 import { buildSalePayload, salePayload } from './payload'
-import { forgetPrintChoice, printChoiceOf, receiptPrintMode } from './print-choice'
+import { printChoiceOf, receiptPrintMode } from './print-choice'
 import { setWindows } from './windows'
 
 /** What the caller knows better than the screen. A parked sale brings its whole snapshot: the screen shows another. */
@@ -57,8 +56,6 @@ export async function finalizeSale(
   } catch (failure) {
     throw refused(failure as UiError, isActive())
   }
-  forgetRequestId(sale.tabId)
-  forgetPrintChoice(sale.tabId)
   return finishSale({ sale, stored, payload, parked, active: isActive() })
 }
 

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import type { ReceivingOptions } from '../../pos/checkout-port'
+import { type PosState, pos } from '../../pos/state'
 import type { Answered } from '../../shell/later'
 
 type Road =
@@ -77,3 +78,7 @@ export type Neighbours = {
 }
 
 export const neighbours: Neighbours = { tables: null, payLater: null, kitchen: null, gas: null, BankCharges: null }
+
+/** Gas that is driven to the customer from this computer. */
+export const isGasDelivery = ({ draft, source }: Pick<PosState, 'draft' | 'source'> = pos()): boolean =>
+  Boolean(neighbours.gas) && draft.fulfillmentType === 'delivery' && !source

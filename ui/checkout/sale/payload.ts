@@ -9,7 +9,7 @@ import { type PosState, pos } from '../../pos/state'
 import type { PaymentRow, PosPaymentMethod, SaleDraft } from '../../pos/types'
 import { surchargeCategory } from './adjustments'
 import { defaultDocumentType, fiscalRequest, fiscalState, isStoreCredit } from './fiscal'
-import { neighbours } from './neighbours'
+import { isGasDelivery } from './neighbours'
 import { printChoiceOf, receiptPrintMode } from './print-choice'
 import { isKitchenEnabled, isRestaurant } from './service-mode'
 
@@ -19,7 +19,6 @@ export function buildSalePayload(): SaleCheckoutSnapshot {
   const { draft, activeTabId, source, tablePartialSummary: table } = state
   const tab = state.tabs.find(({ id }) => id === activeTabId)
   const figures = checkoutFigures(state)
-  const delivery = neighbours.gas && draft.fulfillmentType === 'delivery' && !source
   const printAfterSale =
     printChoiceOf(activeTabId) ?? (receiptPrintMode() === 'ask' ? undefined : receiptPrintMode() === 'always')
   return {
@@ -46,7 +45,7 @@ export function buildSalePayload(): SaleCheckoutSnapshot {
     vendorId: state.vendorId,
     fulfillmentType: draft.fulfillmentType,
     collectionMode: draft.collectionMode as SaleCheckoutSnapshot['collectionMode'],
-    deliveryCheckout524: delivery ? deliveryRecord(draft) : null,
+    deliveryCheckout524: isGasDelivery(state) ? deliveryRecord(draft) : null,
     deliveryDriverId: draft.deliveryDriverId,
     operationTableId: draft.tableId,
     operationTableName: draft.tableId && (draft.tableName || `Mesa ${draft.tableId}`),

@@ -1,7 +1,6 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { ask } from '../../pos/ask'
 import { checkoutFigures } from '../../pos/figures'
-import { forgetRequestId } from '../../pos/request-ids'
 import { pos, setPos } from '../../pos/state'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
@@ -10,12 +9,6 @@ import { neighbours } from './neighbours'
 import { buildSalePayload, deliveryRecord } from './payload'
 import { receiptPrintMode } from './print-choice'
 import { clearedCheckout, resetSaleTab } from './receiving'
-
-/** Gas that is driven to the customer from this computer. */
-export const isGasDelivery = (): boolean => {
-  const { draft, source } = pos()
-  return Boolean(neighbours.gas) && draft.fulfillmentType === 'delivery' && !source
-}
 
 /** Address, customer and time, before anything is charged or stored. Fails with what is missing. */
 export const validateDelivery = (): Promise<unknown> => ask('gas:checkoutValidate', deliveryRecord(pos().draft))
@@ -43,8 +36,6 @@ export async function savePendingDelivery(): Promise<void> {
       displayedCheckoutTotal: checkoutTotal,
     },
   })
-  // The next order from this tab is another one.
-  forgetRequestId(sale.tabId)
   setPos(clearedCheckout)
   resetSaleTab(sale.tabId)
   firePageEvent('quorvo:deliveries-changed')

@@ -7,17 +7,18 @@ import { createSaleTab, emptySaleDraft, normalizeSaleTabs } from '../../pos/draf
 import { checkoutFigures, isDiscountAgreed } from '../../pos/figures'
 import { focusSearch, searchField } from '../../pos/focus-search'
 import { loadPaymentConfig } from '../../pos/payments/config'
+import { forgetRequestId } from '../../pos/request-ids'
 import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
 import { applySaleDraft, currentTabs, saveSaleTabs } from '../../pos/tabs'
 import type { PosPaymentMethod } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { fiscalState } from './fiscal'
-import { neighbours } from './neighbours'
+import { isGasDelivery, neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
 import { activeMethods, isExpress, likelyMethod } from './payment/methods'
 import { singleMethodAllocation } from './payment/rows'
-import { loadPrintSuggestion } from './print-choice'
+import { forgetPrintChoice, loadPrintSuggestion } from './print-choice'
 import { closeWindow, openWindow, setWindows } from './windows'
 
 let starting = false
@@ -30,8 +31,8 @@ export async function startReceiving(
   invoice = false,
   options: ReceivingOptions = {},
 ): Promise<void> {
-  const { draft, source, lookups, cashSession, tableChecking, checkoutOpen, busy } = pos()
-  const delivers = Boolean(neighbours.gas) && draft.fulfillmentType === 'delivery' && !draft.tableId && !source
+  const { draft, lookups, cashSession, tableChecking, checkoutOpen, busy } = pos()
+  const delivers = isGasDelivery() && !draft.tableId
   if (delivers && methodId !== null && !options.deliveryChoice524) return neighbours.gas?.choose(methodId, options)
   if (lookups > 0) return notify('Aguarde a entrada do produto lido no carrinho antes de receber.', 'warning')
   if (!cashSession) return notify('Abra o seu caixa antes de receber a venda.', 'error')
@@ -209,10 +210,12 @@ function forgetAddress(): void {
 }
 
 /**
- * Empties a tab whose sale is done. A sale that was finished behind another tab takes its tab with it, as long as one
- * remains.
+ * Empties a tab whose sale is done: what it sells next is another one, even where the storing of this one was never
+ * confirmed. A sale that was finished behind another tab takes its tab with it, as long as one remains.
  */
 export function resetSaleTab(tabId = pos().activeTabId, { removeInactive = false } = {}): void {
+  forgetRequestId(tabId)
+  forgetPrintChoice(tabId)
   const { activeTabId } = pos()
   const tabs = currentTabs()
   const tableId = tabs.find(({ id }) => id === tabId)?.draft.tableId

@@ -7,13 +7,14 @@ import { hasRequestId } from '../../pos/request-ids'
 import { pos, setPos, updateDraft } from '../../pos/state'
 import { applySaleDraft, currentTabs } from '../../pos/tabs'
 import type { PosPaymentMethod } from '../../pos/types'
+import { repriceCartForCreditPayment } from '../cart/credit-prices'
 import { clearSaleWithAuthorization } from '../dialog/windows/ClearSaleWindow'
 import { applySaleDiscount, applySaleSurcharge } from './adjustments'
 import { confirmCheckout } from './confirm'
 import { finalizeSale } from './finalize'
 import { buildSalePayload } from './payload'
 import { setPaymentRowMethod, updatePaymentRow, useSinglePayment } from './payment/rows'
-import { closeCheckout, resetSaleTab, startReceiving } from './receiving'
+import { closeCheckout, finishQuoteCheckout, resetSaleTab, startReceiving } from './receiving'
 import { windows } from './windows'
 
 let shop: Shop
@@ -166,6 +167,24 @@ describe('a sale whose answer is late', () => {
   })
 })
 
+test('the sale after a quote is another one, even where the storing before it was never confirmed', async () => {
+  onTheWay = async (channel, go) => {
+    const answer = await go()
+    if (channel === 'sales:create') throw new Error('A resposta se perdeu.')
+    return answer
+  }
+  startReceiving(method('cash').id)
+  await confirmCheckout()
+  closeCheckout()
+  finishQuoteCheckout()
+
+  onTheWay = (_, go) => go()
+  updateDraft({ cart: [{ ...rice, quantity: 1 }] })
+  startReceiving(method('cash').id)
+  await confirmCheckout()
+  expect(sales().map(({ total }) => total)).toEqual([50, 25])
+})
+
 test('a payment that does not cover the sale keeps everything and shows the figures', async () => {
   // The shop has taken the discount back since this till read its ways of being paid.
   withDiscount(5)
@@ -296,4 +315,15 @@ test('a single row pays all that is due, whatever a pet’s plan or a table’s 
   useSinglePayment()
   expect(pos().paymentRows).toMatchObject([{ amount: 50 }])
   setPos({ businessProfile: 'retail' })
+})
+
+test('clothes that were dearer on store credit leave no change behind when they are paid in cash after all', () => {
+  const dress = { ...rice, quantity: 1, selected_variant: { attributes_json: '{"credit_price":30}' } }
+  updateDraft({ cart: [dress] })
+  startReceiving(pos().paymentMethods.find(({ kind }) => kind === 'credit')!.id)
+  repriceCartForCreditPayment()
+  expect(pos().paymentRows).toMatchObject([{ amount: 30, receivedAmount: 0 }])
+  setPaymentRowMethod(0, method('cash').id)
+  repriceCartForCreditPayment()
+  expect(pos().paymentRows).toMatchObject([{ amount: 25, receivedAmount: 25 }])
 })

@@ -83,7 +83,7 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
   }
 
   function add(product: Fields) {
-    const many = isMeasured(product) ? undefined : numberOf(quantity.replace(',', '.')) || 1
+    const many = isMeasured(product) ? undefined : numberOf(quantity) || 1
     if (addToCart(product, many, { quantityConfirmed: true }) !== false) onClose()
   }
 

@@ -11,7 +11,7 @@ import { FigureDialog } from './FigureDialog'
 export function QuantityPrompt({ question }: { question: OpenQuestion }) {
   const [text, setText] = useState(String(question.quantity ?? 1).replace('.', ','))
   const { entry, options } = question
-  const quantity = Math.max(options.minimumQuantity ?? 0, numberOf(text.replace(',', '.')))
+  const quantity = Math.max(options.minimumQuantity ?? 0, numberOf(text))
   const price = previewScheduled533(entry, entry.price)
   const scanned = quantity > MAX_QUANTITY
   return (

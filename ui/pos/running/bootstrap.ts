@@ -49,7 +49,7 @@ export async function loadPosBootstrap({ catalogOnly = false }: { catalogOnly?: 
       if (!newest()) return
       if (!catalogOnly) setPosIfChanged({ fiscal: answer.fiscal as Record<string, unknown> | null })
       if (typeof answer.allowNegativeStock === 'boolean')
-        setPosIfChanged({ allowNegativeStock: answer.allowNegativeStock, allowNegativeStockKnown: true })
+        setPosIfChanged({ allowNegativeStock: answer.allowNegativeStock })
       if (includeFashion) setPosIfChanged({ fashion: answer.fashion })
       await store(answer)
     } catch {
@@ -65,7 +65,8 @@ export async function loadPosBootstrap({ catalogOnly = false }: { catalogOnly?: 
   if (!newest() || catalogOnly) return
   loadPaymentConfig({ includeManual: true }).catch(() => {})
   // The main process asks the cloud now; what it learns stands in the local configuration afterwards.
-  ask('payment-config:status')
+  rendererApi
+    .invoke('payment-config:status')
     .then(() => loadPaymentConfig({ includeManual: true }))
     .catch(() => {})
 }

@@ -7,8 +7,8 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { useShell } from '../../shell/layout/shell'
-import { saleTabLabel } from '../drafts'
 import { usePos } from '../state'
+import { activeTabLabel } from '../tabs'
 import { CartLineRow } from './CartLineRow'
 
 /** The sale, like a roll of paper: the newest line is the lowest. */
@@ -18,10 +18,7 @@ export function Cart({ keys, onAction }: { keys: Record<string, string>; onActio
   const customer = usePos(state => textOf(state.draft.customer.name))
   const fiscal = usePos(state => Boolean(state.fiscal?.ready))
   const touched = usePos(state => (state.touchedLine?.tabId === state.activeTabId ? state.touchedLine : null))
-  const label = usePos(state => {
-    const tab = state.tabs.find(({ id }) => id === state.activeTabId)
-    return tab ? saleTabLabel({ ...tab, draft: state.draft }) : 'Venda'
-  })
+  const label = usePos(activeTabLabel)
   const withPhoto = usePos(state => state.display.model === 'reference')
   const roll = useRef<HTMLDivElement>(null)
   const current = cart.find(line => keyOfLine(line) === touched?.lineKey) ?? cart.at(-1)

@@ -3,6 +3,7 @@ import { memo, useRef } from 'react'
 import { isSet, numberOf, textOf } from '../../../common/fields'
 import { toCents } from '../../../common/money'
 import { lineTotal } from '../../../common/pricing/totals'
+import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import type { CartLine } from '../../../common/selling/sale'
 import {
   changeItemPrice,
@@ -18,7 +19,6 @@ import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { useTypedText } from '../../shell/kit/fields/use-typed-text'
-import { isReturnableCharge } from '../../shell/tables/sale/returnables'
 import { focusSearch } from '../focus-search'
 import { formatQuantityWithUnit, isMeasured, quantityParts } from '../measures'
 import { pos, setPos, usePos } from '../state'
@@ -64,7 +64,7 @@ export const CartLineRow = memo(function CartLineRow({
   return (
     <li aria-current="step">
       <div className="line">{content}</div>
-      {!isReturnableCharge(line) && <LineEditor line={line} />}
+      {!isReturnableSaleCharge(line) && <LineEditor line={line} />}
     </li>
   )
 })
@@ -79,7 +79,7 @@ function UnitPrice({ line }: { line: CartLine }) {
   const before = Math.max(numberOf(line.standard_unit_price), numberOf(line.regular_price))
   const cheaper = isSet(line.quantity_price_applied) && toCents(before) > toCents(line.price)
   const about = [line.variant_name, line.fraction_preset_label, line.notes].map(textOf).filter(Boolean)
-  if (isReturnableCharge(line)) about.push(`Vasilhame de ${textOf(line.returnable_source_product_name)}`)
+  if (isReturnableSaleCharge(line)) about.push(`Vasilhame de ${textOf(line.returnable_source_product_name)}`)
   return (
     <small>
       {about.map(text => `${text} • `)}

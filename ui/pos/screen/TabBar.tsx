@@ -5,10 +5,10 @@ import { kindOf } from '../../checkout/charge/parked/figures'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
-import { checkoutFigures, noPayment } from '../figures'
+import { totalOfTab } from '../figures'
 import { pressFromSearch } from '../focus-search'
 import { usePos } from '../state'
-import { cancelComanda, currentTabs, openNewSaleTab, pickSaleTab, tabsPerPage } from '../tabs'
+import { activeTabLabel, cancelComanda, openNewSaleTab, pickSaleTab, tabsPerPage } from '../tabs'
 import type { SaleTab } from '../types'
 import { useFigures } from '../use-figures'
 
@@ -16,7 +16,6 @@ import { useFigures } from '../use-figures'
 export function TabBar({ shortcut }: { shortcut?: string }) {
   const tabs = usePos(state => state.tabs)
   const activeId = usePos(state => state.activeTabId)
-  const customer = usePos(state => state.draft.customer.name)
   const perPage = useTabsPerPage()
   const activeAt = Math.max(
     0,
@@ -38,11 +37,11 @@ export function TabBar({ shortcut }: { shortcut?: string }) {
           onClick={() => setPage(page - 1)}
         />
       )}
-      <div className="tabs" role="tablist" aria-label="Vendas abertas" data-customer={customer ? '' : undefined}>
-        {currentTabs()
+      <div className="tabs" role="tablist" aria-label="Vendas abertas">
+        {tabs
           .slice(first, first + perPage)
           .map(tab =>
-            tab.id === activeId ? <ActiveTab key={tab.id} tab={tab} /> : <OtherTab key={tab.id} tab={tab} />,
+            tab.id === activeId ? <ActiveTab key={tab.id} id={tab.id} /> : <OtherTab key={tab.id} tab={tab} />,
           )}
       </div>
       {pages > 1 && (
@@ -71,32 +70,25 @@ function useTabsPerPage(): number {
   return count
 }
 
-function ActiveTab({ tab }: { tab: SaleTab }) {
+function ActiveTab({ id }: { id: string }) {
+  const label = usePos(activeTabLabel)
   const { checkoutTotal } = useFigures()
   return (
     <div role="tab" aria-selected="true" tabIndex={0}>
       <span className="two">
-        {tab.label}
+        {label}
         <small>{currency(checkoutTotal)}</small>
       </span>
       {/* The second click of a double one would meet the next sale. */}
-      <IconButton icon={X} label={`Fechar ${tab.label}`} onClick={event => event.detail < 2 && cancelComanda(tab.id)} />
+      <IconButton icon={X} label={`Fechar ${label}`} onClick={event => event.detail < 2 && cancelComanda(id)} />
     </div>
   )
 }
 
-/** What a sale that is not on the screen comes to. */
-const totalOf = ({ draft }: SaleTab, businessProfile: string): number =>
-  checkoutFigures({
-    businessProfile,
-    draft,
-    ...noPayment,
-  }).checkoutTotal
-
 function OtherTab({ tab }: { tab: SaleTab }) {
   const parked = usePos(state => state.parkedCharges.find(({ tabId }) => tabId === tab.id))
   const profile = usePos(state => state.businessProfile)
-  const amount = parked ? parked.payments[parked.index]?.amount : totalOf(tab, profile)
+  const amount = parked ? parked.payments[parked.index]?.amount : totalOfTab(tab, profile)
   return (
     <button type="button" role="tab" className={parked ? 'waiting' : undefined} onClick={() => pickSaleTab(tab.id)}>
       {parked && <Icon of={QrCode} />}

@@ -1,6 +1,7 @@
 import { ShieldAlert } from 'lucide-react'
 import { useState } from 'react'
 import { type CleanupScope, cleanupPhrases } from '../../../common/company/cleanup'
+import { digitsOf } from '../../../common/text'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Check } from '../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
@@ -126,7 +127,7 @@ export function CleanupDialog({
             maxLength={12}
             placeholder="Digite o PIN administrativo"
             value={pin}
-            onChange={event => setPin(event.target.value.replace(/\D/g, ''))}
+            onChange={event => setPin(digitsOf(event.target.value))}
           />
         </Field>
         <Field label={`Confirmação: digite ${phrase}`}>

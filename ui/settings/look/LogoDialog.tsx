@@ -1,5 +1,6 @@
 import { LockKeyhole } from 'lucide-react'
 import { useState } from 'react'
+import { digitsOf } from '../../../common/text'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
@@ -89,7 +90,7 @@ export function LogoDialog({
           placeholder="4 a 8 números"
           value={pin}
           onChange={event => {
-            setPin(event.target.value.replace(/\D/g, ''))
+            setPin(digitsOf(event.target.value))
             setError('')
           }}
         />

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
 import type { PriceSchedule } from '../../../common/pricing/schedule'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -22,23 +22,22 @@ const weekdays = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb']
 export function PriceScheduleSettings533({ foot }: { foot: HTMLElement | null }) {
   const stored = useRequest('pricing:schedule:get')
   const [draft, setDraft] = useState<PriceSchedule | null>(null)
-  const reload = useRef(stored.reload)
-  reload.current = stored.reload
+  const { reload } = stored
   const save = useAction('pricing:schedule:save', () => {
     setDraft(null)
-    stored.reload()
+    reload()
     notify('Preço por horário salvo.')
   })
-  usePush('settings:host-managed-changed', stored.reload)
+  usePush('settings:host-managed-changed', reload)
   // What holds now changes with the clock.
   useEffect(() => {
-    const timer = setInterval(() => reload.current(), 60_000)
+    const timer = setInterval(reload, 60_000)
     return () => clearInterval(timer)
-  }, [])
+  }, [reload])
 
   const schedule = draft ?? stored.data?.config
   if (!schedule || !stored.data) {
-    return stored.error ? <RequestFailed error={stored.error} onRetry={stored.reload} /> : <Loading />
+    return stored.error ? <RequestFailed error={stored.error} onRetry={reload} /> : <Loading />
   }
   const { canEdit, activeNow, percentNow, timezone } = stored.data
   // The revision stays the one that the first change was made from: a faster window is noticed.
@@ -102,7 +101,7 @@ export function PriceScheduleSettings533({ foot }: { foot: HTMLElement | null })
               disabled={save.busy}
               onClick={() => {
                 setDraft(null)
-                stored.reload()
+                reload()
               }}
             >
               Recarregar salvos

@@ -7,6 +7,7 @@ import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Head } from '../../shell/kit/figures/Head'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { notify } from '../../shell/kit/notices/notify'
+import { usePush } from '../../shell/layout/live/use-push'
 import { useRequest } from '../../shell/request'
 import { posLayoutModels } from '../../shell/tables/sale/pos-display'
 
@@ -18,7 +19,7 @@ export function CompanyDisplay() {
   const [display, setDisplay] = useState<Display>()
   const [saving, setSaving] = useState(false)
   useEffect(() => setDisplay(data?.companyPreferences), [data])
-  useEffect(() => rendererApi.on('pos:display-settings-changed', reload), [reload])
+  usePush('pos:display-settings-changed', reload)
 
   async function change(part: Partial<Display>) {
     if (!display || saving) return

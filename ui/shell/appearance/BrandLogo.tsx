@@ -1,5 +1,6 @@
 import './brand-logo.css'
 import { useState } from 'react'
+import { shopName } from '../layout/titles'
 import { useBranding } from './use-branding'
 
 const ownIcon = './favicon.svg'
@@ -8,7 +9,7 @@ const ownIcon = './favicon.svg'
 export function BrandLogo({ compact = false }: { compact?: boolean }) {
   const branding = useBranding()
   const [broken, setBroken] = useState('')
-  const name = branding.pdvName || branding.tradeName || 'QuorvoOnline'
+  const name = shopName(branding)
   const place = [
     branding.companyCode && `Loja #${branding.companyCode}`,
     branding.registerCode && `Caixa ${branding.registerCode}`,

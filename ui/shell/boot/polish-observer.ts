@@ -9,10 +9,7 @@ export function polishChanges(): void {
     waiting = false
     const present = [...changed].filter(element => element.isConnected)
     changed = new Set()
-    if (present.length === 0)
-      document.body.classList.toggle('v653-front-cashier', !!document.querySelector('.pos-page-v7'))
-    for (const element of present)
-      if (!present.some(other => other !== element && other.contains(element))) polishPage(element)
+    polishPage(present.filter(element => !present.some(other => other !== element && other.contains(element))))
   }
 
   new MutationObserver(changes => {

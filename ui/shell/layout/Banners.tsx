@@ -6,7 +6,8 @@ import { Button } from '../kit/buttons/Button'
 import { Icon } from '../kit/buttons/Icon'
 import { Notice } from '../kit/notices/Notice'
 import { notify } from '../kit/notices/notify'
-import { ask } from './live/later'
+import { formatDayAndTime } from '../tables/dates'
+import { answers, ask } from './live/later'
 import type { Alert } from './notices/notice-list'
 import { alertType } from './notices/use-notices'
 
@@ -33,7 +34,7 @@ export function Banners({
   )
 }
 
-/** Ends a technician's session; the page then starts anew as the shop's own. */
+/** Ends a technician's session; the page then starts anew as the shop's own. Missing while nobody can end one. */
 export function useMaintenanceEnd() {
   const [busy, setBusy] = useState(false)
   async function end() {
@@ -47,15 +48,12 @@ export function useMaintenanceEnd() {
       setBusy(false)
     }
   }
-  return { busy, end }
+  return answers['maintenance:end'] ? { busy, end } : undefined
 }
 
 function MaintenanceBanner({ account }: { account: AccountStatus }) {
-  const { busy, end } = useMaintenanceEnd()
-  const until = new Date(String(account.maintenanceExpiresAt ?? ''))
-  const expiry = Number.isNaN(until.getTime())
-    ? 'encerramento automático protegido'
-    : until.toLocaleString('pt-BR', { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' })
+  const maintenance = useMaintenanceEnd()
+  const expiry = formatDayAndTime(account.maintenanceExpiresAt) || 'encerramento automático protegido'
   const company = String(account.maintenanceTenantName || account.tenantName || 'Empresa atual')
   return (
     <div className="notice warning" role="status">
@@ -65,9 +63,11 @@ function MaintenanceBanner({ account }: { account: AccountStatus }) {
         <br />
         <b>Administração do QuorvoOnline conectada para manutenção</b> {company} • expira em {expiry}.
       </p>
-      <Button look="ghost" busy={busy && 'Encerrando...'} onClick={end}>
-        Encerrar manutenção
-      </Button>
+      {maintenance && (
+        <Button look="ghost" busy={maintenance.busy && 'Encerrando...'} onClick={maintenance.end}>
+          Encerrar manutenção
+        </Button>
+      )}
     </div>
   )
 }

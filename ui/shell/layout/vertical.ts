@@ -1,4 +1,5 @@
 import { accountSub, businessModuleOf, businessVerticalModules } from '../../../common/company/business-module'
+import { isRecord } from '../../../common/json'
 
 export type FrontMode = 'retail' | 'fashion' | 'petshop' | 'autoparts' | 'restaurant'
 
@@ -13,9 +14,6 @@ export type Vertical = {
   frontLabel: string
   posPath: '/pdv' | '/pdv-autopecas' | '/pdv-petshop'
 }
-
-type Row = Record<string, unknown>
-const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null
 
 const isOn = (value: unknown): boolean =>
   isRecord(value) ? value.enabled !== false && value.active !== false : !!value && value !== '0'

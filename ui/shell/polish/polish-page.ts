@@ -31,15 +31,17 @@ type Root = Document | Element
  * Puts right what stands on the page outside the application: start-up and recovery messages. The application's own
  * screens belong to React and are left alone, but for marks on the payment buttons.
  */
-export function polishPage(root: Root = document): void {
+export function polishPage(roots: readonly Root[] = [document]): void {
   for (const [mark, sign] of Object.entries(bodyMarks)) {
     document.body.classList.toggle(mark, !!document.querySelector(sign))
   }
   document.querySelector('.dashboard-command-hero-v1080')?.classList.add('v653-dashboard-hero')
-  replaceRawFailures(root)
-  relabelStatusWords(root)
-  void refreshVersionText(root)
-  markQuickPaymentButtons(root)
+  for (const root of roots) {
+    replaceRawFailures(root)
+    relabelStatusWords(root)
+    void refreshVersionText(root)
+    markQuickPaymentButtons(root)
+  }
 }
 
 function replaceRawFailures(root: Root): void {
@@ -106,5 +108,7 @@ function matching(root: Root, selector: string): HTMLElement[] {
 
 /** Elements that hold text alone and stand outside the application. */
 function leaves(root: Root, selector: string): HTMLElement[] {
+  // Nearly every change is one of the application's own: there is nothing to look through.
+  if (root instanceof Element && root.closest('#root')) return []
   return matching(root, selector).filter(element => !element.childElementCount && !element.closest('#root'))
 }

@@ -1,8 +1,10 @@
 import { defaultQuickBars, QUICK_BAR_SIZE, type QuickActionRow } from '../../../common/company/quick-actions'
+import { storedList } from '../../../common/json'
 import { mainMenu } from '../tables/menu'
 import { quickActionById } from '../tables/quick-actions'
 
-const sellActions = new Set([
+/** Carried out by the selling screen, wherever they were called from. */
+const posActions = new Set([
   'focus_product_search',
   'new_sale',
   'select_customer',
@@ -21,28 +23,25 @@ const sellActions = new Set([
   'checkout_payment_store_credit',
 ])
 
+/** The screen on which an action without one of its own works; undefined for what works everywhere. */
+export function homeOf(id: string, posPath: string): string | undefined {
+  if (posActions.has(id)) return posPath
+  return id === 'new_product' || id === 'focus_catalog_search' ? '/produtos' : undefined
+}
+
 /** The right that an action needs: that of the screen it opens, or of the screen it works on. */
 export function quickActionPermission(action: Pick<QuickActionRow, 'id' | 'route'> | null | undefined): string {
   if (!action) return 'public'
-  const row = action.route && mainMenu.find(({ route }) => route === action.route)
-  if (row) return row.permission
-  if (sellActions.has(action.id)) return 'sell'
-  if (action.id === 'new_product' || action.id === 'focus_catalog_search') return 'products'
-  return action.id === 'open_cash_action' ? 'cash' : 'public'
+  const screen = action.route ?? homeOf(action.id, '/pdv')
+  const row = mainMenu.find(({ route }) => route === screen)
+  return row?.permission ?? (action.id === 'open_cash_action' ? 'cash' : 'public')
 }
 
 const unique = (ids: readonly string[]) => [...new Set(ids)]
 
 /** The stored quick bar, as a list or as JSON, without what is no button any more. */
 export function parseQuickActions(saved: unknown): string[] {
-  let list = saved
-  if (typeof saved === 'string') {
-    try {
-      list = JSON.parse(saved || '[]')
-    } catch {
-      return []
-    }
-  }
+  const list = typeof saved === 'string' ? storedList(saved) : saved
   if (!Array.isArray(list)) return []
   return unique(list.map(String).filter(id => quickActionById.get(id)?.quick)).slice(0, QUICK_BAR_SIZE)
 }

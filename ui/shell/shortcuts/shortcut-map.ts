@@ -1,4 +1,5 @@
 import { quickActionRows } from '../../../common/company/quick-actions'
+import { recordOf, storedRecord } from '../../../common/json'
 import { normalizeShortcut } from './key-text'
 
 /** Key texts by action id; an empty text is an action without a key. */
@@ -8,26 +9,12 @@ export const defaultShortcuts: Readonly<ShortcutMap> = Object.freeze(
   Object.fromEntries(quickActionRows.map(({ id, defaultShortcut }) => [id, defaultShortcut])),
 )
 
-function parseRecord(saved: unknown): Record<string, unknown> {
-  let record = saved
-  if (typeof saved === 'string') {
-    try {
-      record = JSON.parse(saved)
-    } catch {
-      return {}
-    }
-  }
-  return typeof record === 'object' && record !== null && !Array.isArray(record)
-    ? (record as Record<string, unknown>)
-    : {}
-}
-
 /**
  * The stored keys, as a record or as JSON. An action that is newer than what was stored has its default key, unless the
  * company gave that key to something else.
  */
 export function normalizeShortcutMap(saved: unknown): ShortcutMap {
-  const stored = parseRecord(saved)
+  const stored = typeof saved === 'string' ? storedRecord(saved) : recordOf(saved)
   const has = (id: string) => Object.hasOwn(stored, id)
   const taken = new Set(quickActionRows.filter(({ id }) => has(id)).map(({ id }) => normalizeShortcut(stored[id])))
   return Object.fromEntries(

@@ -1,3 +1,5 @@
+import { calendarDay, isDateOnly } from '../../../common/dates'
+
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** The date of this computer's clock, for form fields. What is stored takes the shop's time zone instead. */
@@ -10,11 +12,7 @@ export const todayLocal = (): string => localIsoDate(new Date())
 export const currentMonth = (): string => todayLocal().slice(0, 7)
 
 /** True for a day that the calendar has, written yyyy-mm-dd. */
-export function isCalendarDate(text: unknown): boolean {
-  if (typeof text !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(text)) return false
-  const date = new Date(`${text}T12:00:00Z`)
-  return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(text)
-}
+export const isCalendarDate = (text: unknown): boolean => isDateOnly(text) && calendarDay(text) === text
 
 /** dd/mm/yyyy of a date or a moment. A bare date is read at noon, so that it is the same day everywhere. */
 export function formatDate(value: unknown): string {
@@ -22,6 +20,13 @@ export function formatDate(value: unknown): string {
   const text = String(value)
   const date = new Date(/^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T12:00:00` : text)
   return Number.isNaN(date.getTime()) ? text : date.toLocaleDateString('pt-BR')
+}
+
+/** "14/03, 06:58" on this computer's clock; empty for no moment. */
+export function formatDayAndTime(moment: unknown): string {
+  const date = new Date(String(moment ?? ''))
+  if (Number.isNaN(date.getTime())) return ''
+  return date.toLocaleString('pt-BR', { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' })
 }
 
 /** The date at the head of a text, only rearranged: no clock and no time zone can change it. */

@@ -1,3 +1,4 @@
+import { maskCpfCnpj } from '../../../common/documents'
 import { digitsOf, foldSearchText } from '../../../common/text'
 
 /** For searches by words: no accents, no capitals, one blank between words. */
@@ -11,12 +12,9 @@ export function formatPhone(value: unknown): string {
   return masked.startsWith('(') ? masked : String(value || '—')
 }
 
-export function formatDocument(value: unknown): string {
-  const digits = digitsOf(value)
-  if (digits.length === 11) return digits.replace(/(\d{3})(\d{3})(\d{3})(\d{2})/, '$1.$2.$3-$4')
-  if (digits.length === 14) return digits.replace(/(\d{2})(\d{3})(\d{3})(\d{4})(\d{2})/, '$1.$2.$3/$4-$5')
-  return String(value || '—')
-}
+/** A whole CPF or CNPJ with its marks; anything else as it is. */
+export const formatDocument = (value: unknown): string =>
+  [11, 14].includes(digitsOf(value).length) ? maskCpfCnpj(value) : String(value || '—')
 
 const numberFormat = (options: Intl.NumberFormatOptions) => {
   const format = new Intl.NumberFormat('pt-BR', options)

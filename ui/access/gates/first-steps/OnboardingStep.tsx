@@ -6,6 +6,7 @@ import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
+import { Toasts } from '../../../shell/kit/notices/Toasts'
 import { focusFirstField } from '../focus-first-field'
 
 export type StepProps = {
@@ -79,6 +80,7 @@ export function OnboardingStep({
           {submit}
         </NextStep>
       </form>
+      <Toasts />
     </div>
   )
 }

@@ -2,6 +2,7 @@ import '../../../../assets/styles/team.css'
 import { Download, FileText, RefreshCw } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { type GoalMetric, type MemberKind, ranked, type TeamRow } from '../../../../common/people/team-goals'
+import { foldSearchText } from '../../../../common/text'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -56,9 +57,9 @@ function Goals({ operatorKey, kind: firstKind = 'user', subject = '', notify }: 
   useEffect(() => setPage(1), [month, kind, search, subject])
   useAchievements(team, notify)
 
-  const wanted = search.trim().toLocaleLowerCase('pt-BR')
+  const wanted = foldSearchText(search)
   const list = ranked(team?.rows.filter(row => row.kind === kind) ?? [], metric).filter(
-    ({ row }) => (!subject || row.key === subject) && row.name.toLocaleLowerCase('pt-BR').includes(wanted),
+    ({ row }) => (!subject || row.key === subject) && foldSearchText(row.name).includes(wanted),
   )
   const rows = list.map(({ row }) => row)
   const pages = Math.max(1, Math.ceil(list.length / pageSize))

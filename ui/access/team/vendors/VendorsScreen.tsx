@@ -1,8 +1,8 @@
 import '../../../../assets/styles/team.css'
 import { ChevronDown, MessageCircle, Pencil, RefreshCw } from 'lucide-react'
 import { useState } from 'react'
-import { textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
+import { foldSearchText } from '../../../../common/text'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
@@ -52,11 +52,11 @@ export function VendorsScreen() {
     settings.reload()
   }
 
-  const wanted = search.trim().toLocaleLowerCase('pt-BR')
+  const wanted = foldSearchText(search)
   const found = ranking.data
     ?.filter(vendor =>
       [vendor.name, vendor.document, vendor.phone, vendor.whatsapp, vendorNumber(vendor)].some(text =>
-        textOf(text).toLocaleLowerCase('pt-BR').includes(wanted),
+        foldSearchText(text).includes(wanted),
       ),
     )
     .map((vendor, at) => ({ ...vendor, place: at + 1 }))

@@ -13,7 +13,8 @@ export function useVendorSettings() {
   const [values, setValues] = useState(unset)
 
   const reload = useCallback(async () => {
-    const stored: Record<string, string> = await readSettings().catch(() => ({}))
+    const stored = await readSettings().catch(() => null)
+    if (!stored) return
     const read = Object.entries(unset).map(([key, otherwise]) => [key, stored[key] ?? otherwise])
     setValues(Object.fromEntries(read) as VendorSettingValues)
   }, [])
@@ -22,15 +23,16 @@ export function useVendorSettings() {
   }, [reload])
 
   async function save(change: Partial<VendorSettingValues>) {
-    const next = { ...values, ...change }
-    setValues(next)
+    setValues(now => ({ ...now, ...change }))
     try {
-      await rendererApi.invoke('settings:save', next)
+      // The others may not have been read yet: they are not sent along.
+      await rendererApi.invoke('settings:save', change)
       firePageEvent('quorvo:settings-changed')
       notify('Configuração de vendedores salva.')
     } catch (failure) {
       notify(errorMessage(failure, 'Não foi possível salvar a configuração.'), 'error')
       // The switches show what is stored, not what was wished.
+      setValues(values)
       reload()
     }
   }

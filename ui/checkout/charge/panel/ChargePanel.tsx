@@ -123,7 +123,6 @@ function Progress({ words: { progress, amount } }: { words: Words }) {
 
 function PixContent({ charge, words }: Props) {
   const { pix, type, offline } = charge
-  const code = !words.noCode && <QrCode charge={charge} alt="QR Code Pix" />
   return (
     <div className="charge-pix">
       {words.noCode ? (
@@ -136,12 +135,7 @@ function PixContent({ charge, words }: Props) {
         </div>
       ) : (
         <figure>
-          {code || (
-            <p className="qr" aria-busy="true">
-              <Icon of={LoaderCircle} />
-              Preparando QR Code...
-            </p>
-          )}
+          <QrCode charge={charge} alt="QR Code Pix" waiting="Preparando QR Code..." />
           <figcaption>APONTE A CÂMERA DO BANCO</figcaption>
         </figure>
       )}

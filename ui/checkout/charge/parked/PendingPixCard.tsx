@@ -1,4 +1,4 @@
-import { CloudOff, LoaderCircle } from 'lucide-react'
+import { CloudOff } from 'lucide-react'
 import { createPortal } from 'react-dom'
 import { maskCpfCnpj } from '../../../../common/documents'
 import { currency } from '../../../../common/money'
@@ -14,7 +14,7 @@ import { Notice } from '../../../shell/kit/notices/Notice'
 import { useNow } from '../../../shell/use-now'
 import { isOnline } from '../offline'
 import { copyPixCode } from '../panel/copy-code'
-import { QrCode, qrSource } from '../panel/QrCode'
+import { QrCode } from '../panel/QrCode'
 import { hideParkedCharge, setCharges, useCharges } from '../state'
 import { chargeAmount } from '../steps'
 import { kindOf, parkedChargeFigures } from './figures'
@@ -136,13 +136,8 @@ function Card({ charge }: { charge: ParkedCharge }) {
               </small>
             </p>
           </div>
-        ) : qrSource(charge) ? (
-          <QrCode charge={charge} alt="QR Code PIX" />
         ) : (
-          <p className="qr" aria-busy="true">
-            <Icon of={LoaderCircle} />
-            QR Code ainda carregando
-          </p>
+          <QrCode charge={charge} alt="QR Code PIX" waiting="QR Code ainda carregando" />
         )}
         <div className="charge-exact">
           <Total of={chargeAmount(charge)} />

@@ -1,6 +1,7 @@
 import { isSet, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import { lineTotal } from '../../../../common/pricing/totals'
+import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
 import type { CartLine } from '../../../../common/selling/sale'
 import { formatQuantityWithUnit, quantityPriceDiscount } from '../../../pos/measures'
 import { unitSuffix } from '../../../pos/screen/ProductCard'
@@ -8,7 +9,6 @@ import { setPos } from '../../../pos/state'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Line } from '../../../shell/kit/figures/Line'
 import { Notice } from '../../../shell/kit/notices/Notice'
-import { isReturnableCharge } from '../../../shell/tables/sale/returnables'
 import { surchargeName } from '../surcharge-name'
 import type { Checkout } from '../use-checkout'
 
@@ -68,7 +68,7 @@ export function ProductsSummary({ checkout }: { checkout: Checkout }) {
 
 function SoldLine({ line, unpaid }: { line: CartLine; unpaid: boolean }) {
   const saved = quantityPriceDiscount(line)
-  const container = isReturnableCharge(line)
+  const container = isReturnableSaleCharge(line)
   const variant = textOf(line.variant_name)
   const free = container && unpaid
   const about = [

@@ -1,7 +1,7 @@
 import { setPos } from '../../../pos/state'
 import type { PosPaymentMethod } from '../../../pos/types'
-import { focusReceivedAmount, setPaymentRowMethod } from '../../sale/payment/rows'
-import { openWindow } from '../../sale/windows'
+import { setPaymentRowMethod } from '../../sale/payment/rows'
+import { focusPayment, openWindow } from '../../sale/windows'
 
 /** Pays one part in another way. Store credit asks for its terms; cash, for what the customer hands over. */
 export function chooseRowMethod(method: PosPaymentMethod, index: number): void {
@@ -10,5 +10,5 @@ export function chooseRowMethod(method: PosPaymentMethod, index: number): void {
     setPos({ creditTerms: null })
     openWindow('credit', { creditMode: 'fiado' })
   }
-  if (method.kind === 'cash') focusReceivedAmount(0)
+  if (method.kind === 'cash') focusPayment(0)
 }

@@ -1,7 +1,6 @@
 import { currency } from '../../../../common/money'
 import { ask } from '../../../pos/ask'
 import { checkoutFigures } from '../../../pos/figures'
-import { forgetRequestId } from '../../../pos/request-ids'
 import { pos, usePos } from '../../../pos/state'
 import { useFigures } from '../../../pos/use-figures'
 import { rendererApi } from '../../../shell/client'
@@ -25,8 +24,6 @@ export async function clearSaleWithAuthorization({ pin }: { pin: string }): Prom
     })
     firePageEvent('quorvo:tables-changed')
   }
-  // What the tab sells next is another sale, even where the storing of this one was never confirmed.
-  forgetRequestId(activeTabId)
   resetSaleTab(activeTabId)
   closeWindow()
   notify(

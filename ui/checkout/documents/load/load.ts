@@ -1,6 +1,7 @@
 import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../../common/fields'
 import { recordOf } from '../../../../common/json'
 import { roundCurrency, toCents } from '../../../../common/money'
+import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
 import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/selling/sale'
 import { ask } from '../../../pos/ask'
 import { emptyCheckoutCustomer, normalizeSaleDraft, normalizeSaleTabs } from '../../../pos/drafts'
@@ -10,7 +11,6 @@ import { applySaleDraft, currentTabs, saveSaleTabs, showSaleTab } from '../../..
 import type { LoadedSource, SaleDraft } from '../../../pos/types'
 import { rendererApi } from '../../../shell/client'
 import { notify } from '../../../shell/kit/notices/notify'
-import { isReturnableCharge } from '../../../shell/tables/sale/returnables'
 import { withReturnableLines } from '../../cart/returnable-lines'
 import { neighbours, offered } from '../../sale/neighbours'
 import type { AskedDocument } from './asked'
@@ -78,7 +78,7 @@ function customerOf(record: Fields): CheckoutCustomer {
 
 /** What a document asks for, with the containers of its products: they are charged beside what was agreed. */
 function totalFor(lines: readonly CartLine[], agreed: number): number {
-  const containers = linesTotal(lines.filter(isReturnableCharge))
+  const containers = linesTotal(lines.filter(isReturnableSaleCharge))
   return roundCurrency(agreed > 0 ? agreed + containers : linesTotal(lines))
 }
 

@@ -1,9 +1,9 @@
 import { idOf, isSet, numberOf, positive, textOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
 import { lineTotal } from '../../../../common/pricing/totals'
+import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
 import type { CartLine } from '../../../../common/selling/sale'
 import type { CheckoutFigures } from '../../../pos/figures'
-import { isReturnableCharge } from '../../../shell/tables/sale/returnables'
 
 /** Freight came into the cart as a line and leaves it as what it was. */
 const isFreight = (line: CartLine) => isSet(line.synthetic) && line.sku === 'ACRESCIMO-ORCAMENTO'
@@ -21,7 +21,7 @@ export const quoteTotal = ({ checkoutTotal, deposit, unpaidDepositAmount }: Chec
  */
 export const quoteItems = (cart: readonly CartLine[]) =>
   cart
-    .filter(line => !isReturnableCharge(line) && !isFreight(line))
+    .filter(line => !isReturnableSaleCharge(line) && !isFreight(line))
     .map((line, index) => {
       const presentation = textOf(line.variant_name) || textOf(line.fraction_preset_label)
       const price = positive(line.price)

@@ -1,6 +1,7 @@
 import { idOf, positive, textOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
 import { itemsSubtotal } from '../../../../common/pricing/totals'
+import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
 import { ask } from '../../../pos/ask'
 import { checkoutFigures } from '../../../pos/figures'
 import { pos, setPos } from '../../../pos/state'
@@ -8,13 +9,11 @@ import type { LoadedSource } from '../../../pos/types'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
-import { isReturnableCharge } from '../../../shell/tables/sale/returnables'
+import { warn } from '../../../shell/kit/notices/warn'
 import { finishQuoteCheckout } from '../../sale/receiving'
 import { openWindow, windows } from '../../sale/windows'
 import { freightOf, quoteItems } from './items'
 import { type QuoteKind, type QuoteShare, quotes, type SavedQuote, setQuotes } from './state'
-
-const warn = (message: string): undefined => notify(message, 'warning') as undefined
 
 const statuses: Record<QuoteKind, string> = { draft: 'draft', wait: 'awaiting_approval', pay: 'approved' }
 
@@ -46,7 +45,7 @@ function quoteRecord(kind: QuoteKind) {
 
 /** The sale on the screen is this quote's from now on; its containers are charged beside it. */
 function sourceOf(quote: SavedQuote): LoadedSource {
-  const containers = itemsSubtotal(pos().draft.cart.filter(isReturnableCharge))
+  const containers = itemsSubtotal(pos().draft.cart.filter(isReturnableSaleCharge))
   return {
     type: 'quote',
     id: quote.id,
@@ -63,11 +62,11 @@ function sourceOf(quote: SavedQuote): LoadedSource {
 export async function saveQuoteFromCart(kind: QuoteKind = 'draft'): Promise<LoadedSource | undefined> {
   const { charge, draft, activeTabId } = pos()
   if (quotes().busy) return undefined
-  if (charge) return warn('Conclua ou cancele a cobrança em andamento antes de salvar um orçamento.')
-  if (!quoteItems(draft.cart).length) return warn('Adicione ao menos um produto ao orçamento.')
+  if (charge) return void warn('Conclua ou cancele a cobrança em andamento antes de salvar um orçamento.')
+  if (!quoteItems(draft.cart).length) return void warn('Adicione ao menos um produto ao orçamento.')
   if (!textOf(draft.customer.name)) {
     chooseQuoteCustomer()
-    return warn('Selecione ou cadastre o cliente para salvar o orçamento.')
+    return void warn('Selecione ou cadastre o cliente para salvar o orçamento.')
   }
 
   // Meanwhile somebody may turn to another sale: the quote is stored, the screen is theirs.

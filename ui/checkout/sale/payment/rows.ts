@@ -11,7 +11,7 @@ import {
 import { pos, setPos, updateDraft, usePos } from '../../../pos/state'
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
 import { warn } from '../../../shell/kit/notices/warn'
-import { type CreditMode, closeWindow, focusPayment, openWindow, setWindows } from '../windows'
+import { type CreditMode, closeWindow, openWindow, setWindows } from '../windows'
 import {
   addRow,
   changeRow,
@@ -147,8 +147,6 @@ export function removePaymentRow(index: number): void {
   const rows = removeRow(paymentRows, index, checkoutFigures(pos()).checkoutTotal)
   if (rows !== paymentRows) setRows(rows, { selectedRow: Math.min(rows.length - 1, Math.max(1, selectedRow)) })
 }
-
-export const focusReceivedAmount = focusPayment
 
 /** A method chosen for a row by one key or press, with everything that follows from it. */
 export function chooseMethod(method: PosPaymentMethod, index: number, startPix = true): void {

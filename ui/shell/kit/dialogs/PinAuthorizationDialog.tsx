@@ -63,7 +63,7 @@ export function PinAuthorizationDialog({
         reason: String(values.get('reason') ?? '').trim(),
       })
     } catch (failure) {
-      setError(errorMessage(failure, 'Não foi possível concluir a operação.'))
+      setError(errorMessage(failure))
       setTimeout(() => pin.current?.focus(), 30)
     } finally {
       running.current = false

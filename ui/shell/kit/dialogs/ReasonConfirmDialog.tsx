@@ -34,22 +34,26 @@ export function ReasonConfirmDialog({
   const [error, setError] = useState('')
   const [reason, setReason] = useState('')
 
+  /** Asked at both steps: the reason can still be changed at the second. */
+  function hasReason(): boolean {
+    const missing = reasonLabel && !reason.trim()
+    setError(missing ? 'Informe o motivo para continuar.' : '')
+    return !missing
+  }
+
   function goOn(event: FormEvent) {
     event.preventDefault()
     event.stopPropagation()
-    if (step !== 1) return
-    const missing = reasonLabel && !reason.trim()
-    setError(missing ? 'Informe o motivo para continuar.' : '')
-    if (!missing) setStep(2)
+    if (step === 1 && hasReason()) setStep(2)
   }
 
   async function confirm() {
+    if (!hasReason()) return
     setBusy(true)
-    setError('')
     try {
       await onConfirm({ reason: reasonLabel ? reason.trim() : '' })
     } catch (failure) {
-      setError(errorMessage(failure, 'Não foi possível concluir a operação.'))
+      setError(errorMessage(failure))
       setBusy(false)
     }
   }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Button } from '../buttons/Button'
 import { NextStep } from '../buttons/NextStep'
 import { PinPad } from '../buttons/PinPad'
+import { OnOff } from '../choices/OnOff'
 import { Setting } from '../choices/Setting'
 import { Field } from '../fields/Field'
 import { NumberInput } from '../fields/NumberInput'
@@ -61,10 +62,7 @@ export function Pages() {
           hint="Desative para manter os avisos no sininho sem emitir som."
           changed={!sound}
         >
-          <span className="check">
-            {/* biome-ignore lint/a11y/useAriaPropsForRole: a checkbox says itself whether it is on. */}
-            <input type="checkbox" role="switch" checked={sound} onChange={event => setSound(event.target.checked)} />
-          </span>
+          <OnOff on={sound} onChange={setSound} />
         </Setting>
         <Setting
           title="Permitir venda mesmo sem estoque"

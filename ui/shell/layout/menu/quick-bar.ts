@@ -1,32 +1,8 @@
 import { operatorHasPermission } from '../../../../common/people/roles'
-import { orderQuickActions, quickActionPermission } from '../../shortcuts/quick-bar'
+import { homeOf, orderQuickActions, quickActionPermission } from '../../shortcuts/quick-bar'
 import type { MenuRow } from '../../tables/menu'
 import { type QuickAction, quickActionById, quickActions } from '../../tables/quick-actions'
 import type { Place } from '../access'
-
-/** Carried out by the selling screen, wherever they were called from. */
-const posActions = new Set<string>([
-  'focus_product_search',
-  'new_sale',
-  'select_customer',
-  'cpf_invoice',
-  'finish_sale',
-  'checkout_payment_cash',
-  'checkout_payment_pix',
-  'checkout_payment_debit',
-  'checkout_payment_credit',
-  'checkout_payment_store_credit',
-  'previous_product_page',
-  'next_product_page',
-  'clear_sale',
-])
-const kioskActions = new Set<string>(['toggle_kiosk', 'enter_kiosk', 'exit_kiosk'])
-
-/** The screen on which an action without one of its own works; undefined for what works everywhere. */
-export function homeOf(id: string, posPath: string): string | undefined {
-  if (posActions.has(id) || kioskActions.has(id)) return posPath
-  return id === 'new_product' || id === 'focus_catalog_search' ? '/produtos' : undefined
-}
 
 /** "/pdv" stands for the selling screen of whatever line of business this is. */
 export const routeOf = (action: QuickAction, posPath: string): string | undefined =>

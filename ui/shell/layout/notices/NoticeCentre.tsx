@@ -6,13 +6,8 @@ import { Icon } from '../../kit/buttons/Icon'
 import { Segmented } from '../../kit/choices/Segmented'
 import { Modal } from '../../kit/dialogs/Modal'
 import { EmptyState } from '../../kit/lists/EmptyState'
+import { formatDayAndTime } from '../../tables/dates'
 import { type Notice, type NoticeCategory, noticeCategories } from './notice-list'
-
-const timeOf = (moment: string) => {
-  const date = new Date(moment)
-  if (Number.isNaN(date.getTime())) return ''
-  return date.toLocaleString('pt-BR', { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' })
-}
 
 /** What happened and what is due, in one place that never covers the sale by itself. */
 export function NoticeCentre({
@@ -83,7 +78,7 @@ export function NoticeCentre({
             <span className="two">
               <b>{title}</b>
               {message !== title && message}
-              <small className="quiet">{timeOf(createdAt)}</small>
+              <small className="quiet">{formatDayAndTime(createdAt)}</small>
             </span>
             {route && <Icon of={ChevronRight} />}
           </button>

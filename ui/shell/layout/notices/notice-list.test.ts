@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { addFailure, addPushed, mergeAlerts, mergeImportant, type Notice, pushedNotice } from './notice-list'
+import {
+  addFailure,
+  addPushed,
+  alertOf,
+  alertToShow,
+  mergeAlerts,
+  mergeImportant,
+  type Notice,
+  pushedNotice,
+} from './notice-list'
 
 const now = new Date('2026-03-14T15:00:00.000Z')
 const push = (payload: object, at = now) => pushedNotice(payload, at)
@@ -33,6 +42,16 @@ test('alerts keep what was read and stand among the others by their time', () =>
   expect(mergeAlerts(read, rows, new Set(), now)[0]?.read).toBe(true)
   expect(mergeAlerts([], rows, new Set([merged[0]!.id]), now)[0]?.read).toBe(true)
   expect(mergeAlerts(merged, [], new Set(), now)).toEqual([order])
+})
+
+test('an alert that was put away stays away when it is read again, until the administration changes it', () => {
+  const read = (minutes: number) => [
+    { id: 7, title: 'Manutenção', updated_at: later(minutes).toISOString() },
+    { id: 8, title: 'Novidades', updated_at: now.toISOString() },
+  ]
+  const putAway = new Set([alertOf(read(0)[0]).id])
+  expect(alertToShow(read(0).map(alertOf), putAway)?.title).toBe('Novidades')
+  expect(alertToShow(read(5).map(alertOf), putAway)?.title).toBe('Manutenção')
 })
 
 test('important notices replace their older selves, never what happened here or what the administration says', () => {

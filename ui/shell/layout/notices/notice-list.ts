@@ -1,3 +1,5 @@
+import { recordOf } from '../../../../common/json'
+
 export type Notice = {
   id: string
   title: string
@@ -26,8 +28,6 @@ export type NoticeCategory = keyof typeof noticeCategories
 const mostNotices = 80
 const cut = (list: readonly Notice[]) => list.slice(0, mostNotices)
 
-type Row = Record<string, unknown>
-const rowOf = (value: unknown): Row => (typeof value === 'object' && value !== null ? (value as Row) : {})
 /** The first of several fields that says something. */
 const told = (...values: unknown[]): string =>
   String(values.find(value => value !== undefined && value !== null && value !== '') ?? '')
@@ -36,7 +36,7 @@ const freshId = (kind: 'live' | 'local') => `${kind}-${Date.now()}-${Math.random
 
 /** What the main process says while the shop is at work. */
 export function pushedNotice(payload: unknown, now: Date): Notice {
-  const row = rowOf(payload)
+  const row = recordOf(payload)
   return {
     id: told(row.id, freshId('live')),
     title: told(row.title, 'QuorvoOnline'),
@@ -63,9 +63,9 @@ export function addPushed(list: readonly Notice[], notice: Notice, now: number):
   return repeated ? list : cut([notice, ...list.filter(({ id }) => id !== notice.id)])
 }
 
-/** A failure that was shown in passing can be read again later. */
+/** A failure that was shown in passing can be read again later, unless it came as a notice itself. */
 export function addFailure(list: readonly Notice[], message: string, now: Date): readonly Notice[] {
-  if (list.some(notice => notice.category === 'failure' && notice.message === message)) return list
+  if (list.some(notice => notice.message === message)) return list
   return cut([
     {
       id: freshId('local'),
@@ -84,7 +84,7 @@ export function addFailure(list: readonly Notice[], message: string, now: Date):
 export type Alert = { id: string; title: string; message: string; severity: string }
 
 export function alertOf(value: unknown): Alert {
-  const row = rowOf(value)
+  const row = recordOf(value)
   return {
     id: `platform-${told(row.id)}-${told(row.updated_at, row.created_at)}`,
     title: told(row.title, 'Aviso da administração'),
@@ -93,9 +93,13 @@ export function alertOf(value: unknown): Alert {
   }
 }
 
+/** The first that nobody has put away here. One that was changed since then is a new one. */
+export const alertToShow = (alerts: readonly Alert[], putAway: ReadonlySet<string>): Alert | undefined =>
+  alerts.find(({ id }) => !putAway.has(id))
+
 function alertNotice(value: unknown, now: Date): Notice {
   const { id, title, message, severity } = alertOf(value)
-  const row = rowOf(value)
+  const row = recordOf(value)
   return {
     id,
     title,

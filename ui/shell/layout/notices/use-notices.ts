@@ -11,6 +11,7 @@ import {
   addFailure,
   addPushed,
   alertOf,
+  alertToShow,
   mergeAlerts,
   mergeImportant,
   type Notice,
@@ -46,6 +47,8 @@ export function useNotices(account: AccountStatus) {
   const [alerts, setAlerts] = useState<readonly Alert[]>(() =>
     Array.isArray(account.platformAlerts) ? account.platformAlerts.map(alertOf) : [],
   )
+  const [putAway, setPutAway] = useState<ReadonlySet<string>>(new Set())
+  const alert = alertToShow(alerts, putAway)
   const update = (next: (list: readonly Notice[]) => readonly Notice[]) =>
     setList(before => {
       const after = next(before)
@@ -82,18 +85,14 @@ export function useNotices(account: AccountStatus) {
     list,
     unread: list.filter(({ read }) => !read).length,
     /** The administration's first word to all shops, until it is put away. */
-    alert: alerts[0],
-    dismissAlert: () => setAlerts(before => before.slice(1)),
+    alert,
+    dismissAlert: () => alert && setPutAway(before => new Set([...before, alert.id])),
     readAll() {
       rememberRead(list.map(({ id }) => id))
       setList(before => before.map(notice => ({ ...notice, read: true })))
     },
     clear: () => setList([]),
-    /** Unless it came as a notice itself. */
-    addFailure: (message: string) =>
-      setList(before =>
-        before.some(notice => notice.message === message) ? before : addFailure(before, message, new Date()),
-      ),
+    addFailure: (message: string) => setList(before => addFailure(before, message, new Date())),
   }
 }
 

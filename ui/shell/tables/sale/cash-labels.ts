@@ -1,3 +1,4 @@
+import { countedMethodLabels, countedMethods } from '../../../../common/selling/cash'
 import { labelOf } from '../labels'
 
 const movementReasons: Record<string, string> = {
@@ -34,13 +35,7 @@ export const cashPaymentLabels = {
 } as const
 
 /** The kinds for which a cashier counts receipts instead of money. */
-export const cashReceiptKinds = [
-  { code: 'pix', label: 'Pix' },
-  { code: 'debit', label: 'Cartão de débito' },
-  { code: 'credit', label: 'Cartão de crédito' },
-  { code: 'fiado', label: 'Fiado / convênio' },
-  { code: 'other', label: 'Outros' },
-] as const
+export const cashReceiptKinds = countedMethods.map(code => ({ code, label: countedMethodLabels[code] }))
 
 type CashSessionRow = { cash_status?: unknown; review_status?: unknown; status?: unknown; difference_cents?: unknown }
 
