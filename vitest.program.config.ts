@@ -1,7 +1,11 @@
 import { defineConfig } from 'vitest/config'
 
 /** What opens a real browser. Everything else runs without one, many at a time. */
-export const browserTests = ['tests/program/**/*.test.ts', 'desktop/browser/*.test.ts', 'main/frame/page-crash.test.ts']
+export const browserTests = [
+  'tests/program/**/*.test.ts',
+  'desktop/browser/*.test.ts',
+  'main/program/page-crash.test.ts',
+]
 
 /** The built program, and the desktop layer beneath it, in a real browser, along the roads that a shop lives on. */
 export default defineConfig({

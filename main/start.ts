@@ -3,7 +3,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { openDesktop } from '../desktop/browser/desktop'
 import { version } from '../package.json'
-import { startProgram } from './frame/start/startup'
+import { startProgram } from './program/start/startup'
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const certificate = process.env.QUORVO_CLOUD_CERTIFICATE

@@ -1,4 +1,5 @@
 import type { PriceQuote533, PriceScheduleBundle } from '../pricing/schedule'
+import type { SoldLine } from './agreement'
 
 /**
  * One line of a cart. It carries the whole product as the catalog gave it, so the record is open; what the till itself
@@ -182,6 +183,8 @@ export type SalePayload = {
   checkoutDiagnostics?: boolean
   displayedCheckoutTotal?: number
   requestId?: string
+  /** The seal of a `SaleAgreement`: lines, prices and total are those that were agreed. */
+  agreement?: string
   items: Partial<CartLine>[]
   returnableDepositMode?: 'paid' | 'unpaid'
   discount?: number
@@ -262,6 +265,8 @@ export type SaleResult = {
   petshopFiscal: Record<string, unknown> | null
   /** The request id had already made this sale. */
   idempotentReplay?: true
+  /** What that earlier sale holds; only with `idempotentReplay`. */
+  soldLines?: SoldLine[]
 }
 
 /** Why the payments do not cover a sale, in figures that the operator can compare with the screen. */

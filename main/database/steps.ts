@@ -6,11 +6,11 @@ import { installCustomerSearch } from '../customers/schema'
 import { installFinanceHistory } from '../finance/history'
 import { installNoticeIndexes } from '../notifications/indexes'
 import { syncPixAtOpening } from '../payments/pix-mode'
+import { installRecordIndexes } from '../records/indexes'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import { refreshLowStockAlerts } from '../stock/alerts'
 import { installSyncIndexes } from '../sync/indexes'
 import type { Db } from './connection'
-import { installRecordIndexes } from './records/indexes'
 import { forgetOpenedPackages } from './repairs/opened-packages'
 
 /** One repeatable piece of schema or repair work. It runs at every opening and changes nothing the second time. */

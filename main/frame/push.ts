@@ -1,4 +1,4 @@
-import type { PushName } from './channels'
+import type { PushName } from '../../common/pushes'
 import { messageOf } from './failure'
 import { appendRuntimeLog } from './runtime-log'
 import { state } from './state'

@@ -1,7 +1,7 @@
 import { refreshLinkedCombos } from '../catalog/combos'
+import { channelGroups, unguardedChannelGroups } from '../program/channels'
 import { runOnce } from '../sale/run-once'
 import { assertChannelRight } from './channel-rights'
-import { channelGroups, unguardedChannelGroups } from './channels'
 import { failureCode, messageOf } from './failure'
 import { interactionPerformance } from './performance'
 import { appendRuntimeLog } from './runtime-log'

@@ -129,7 +129,11 @@ export function assertHostMasterWrite(label = 'dados mestres', right = ''): Devi
       throw new Error('Seu funcionário não tem permissão para alterar este cadastro.')
   } else if (state.currentOperator)
     assertCurrentOperatorOwnerAdmin(`alterar ${label.trim().toLowerCase() || 'os dados mestres'}`)
+  return assertOnHost(label)
+}
 
+/** Refuses on a terminal, whoever asks. */
+export function assertOnHost(label: string): DeviceRoleState {
   const role = deviceRoleState()
   if (role.role === 'terminal') throw new Error(hostManagedMessage(label, role))
   return role

@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { dirname, join } from 'node:path'
 import WebSocket from 'ws'
-import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels'
+import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
 
 export type Started = { process: ChildProcess; address: string; log(): string }
 

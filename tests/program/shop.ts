@@ -1,5 +1,5 @@
 import { workShiftRows } from '../../common/people/work-shifts'
-import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels'
+import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
 import { companyRecord, ownerPin } from '../example-shop/record'
 import { type Program, startProgram } from './program'
 

@@ -1,4 +1,5 @@
-import type { ChannelName, PayloadOf, PushName, ResultOf } from '../../main/frame/channels'
+import type { PushName } from '../../common/pushes'
+import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
 import { unknownFailure } from './error-message'
 import { clearPageCache } from './page-cache'
 

@@ -1,4 +1,4 @@
-import type { ChannelName } from '../../main/frame/channels'
+import type { ChannelName } from '../../main/program/channels'
 import { rendererApi } from './client'
 
 /**

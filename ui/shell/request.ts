@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import type { ChannelName, PayloadOf, ResultOf } from '../../main/frame/channels'
+import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
 import { rendererApi } from './client'
 import { errorMessage } from './error-message'
 

@@ -9,7 +9,7 @@ import { localRegisterCode } from '../../cash/register-code'
 import { push } from '../../frame/push'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
-import { followBranding } from '../../frame/shortcut/shortcuts'
+import { followBranding } from '../../program/shortcut/shortcuts'
 import { deviceRoleState } from '../../sync/device-role'
 import { localBrandImageDataUrl } from './logo-file'
 

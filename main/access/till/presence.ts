@@ -1,6 +1,6 @@
 import { now } from '../../frame/clock'
-import { safeResumeRoute } from '../../frame/page/resume-route'
 import { getSetting, setSetting } from '../../frame/settings'
+import { safeResumeRoute } from '../../program/page/resume-route'
 import { tellPresence } from '../../sync/device/heartbeat'
 
 export type Presence = {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
-import type { PayloadOf } from '../../frame/channels'
+import type { PayloadOf } from '../../program/channels'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { productById } from '../product-rows'
 

@@ -3,9 +3,9 @@ import { readFile, stat } from 'node:fs/promises'
 import { extname, join, resolve, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
+import { originalFolders } from '../../program/start/original-folders'
 import { messageOf } from '../failure'
 import { appendRuntimeLog } from '../runtime-log'
-import { originalFolders } from '../start/original-folders'
 import { state } from '../state'
 
 export const largestImage = 20 * 1024 * 1024

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import type { OperatorView } from '../../../common/people/operator'
 import type { AccountStatus } from '../../../main/access/account/record'
-import type { ResultOf } from '../../../main/frame/channels'
+import type { ResultOf } from '../../../main/program/channels'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'

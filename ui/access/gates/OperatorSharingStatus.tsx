@@ -1,6 +1,6 @@
 import { CloudCheck, CloudUpload, RefreshCw, TriangleAlert } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import type { ResultOf } from '../../../main/frame/channels'
+import type { ResultOf } from '../../../main/program/channels'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'

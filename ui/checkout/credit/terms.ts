@@ -2,7 +2,7 @@ import { shiftDate } from '../../../common/dates'
 import { numberOf } from '../../../common/fields'
 import type { CheckoutCustomer, CreditTerms } from '../../../common/selling/sale'
 import { digitsOf } from '../../../common/text'
-import type { ResultOf } from '../../../main/frame/channels'
+import type { ResultOf } from '../../../main/program/channels'
 import { todayLocal } from '../../shell/tables/dates'
 
 export type CreditDefaults = Pick<

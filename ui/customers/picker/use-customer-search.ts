@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { ResultOf } from '../../../main/frame/channels'
+import type { ResultOf } from '../../../main/program/channels'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 

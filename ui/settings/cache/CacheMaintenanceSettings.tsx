@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { CacheMaintenanceStatus } from '../../../main/frame/cache-maintenance'
+import type { CacheMaintenanceStatus } from '../../../main/program/cache-maintenance'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'

@@ -1,5 +1,5 @@
 import type { CleanupAction, CleanupScope } from '../../../common/company/cleanup'
-import type { CleanupPreview } from '../../../main/database/cleanup/preview'
+import type { CleanupPreview } from '../../../main/cleanup/preview'
 
 type Counts = Pick<
   CleanupPreview,

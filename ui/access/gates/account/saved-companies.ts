@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
-import type { ResultOf } from '../../../../main/frame/channels'
+import type { ResultOf } from '../../../../main/program/channels'
 import { clearBrandingCache } from '../../../shell/appearance/branding'
 import { rendererApi } from '../../../shell/client'
 

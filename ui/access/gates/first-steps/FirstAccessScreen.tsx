@@ -1,6 +1,6 @@
 import { Building2 } from 'lucide-react'
 import { useState } from 'react'
-import type { PayloadOf } from '../../../../main/frame/channels'
+import type { PayloadOf } from '../../../../main/program/channels'
 import { SecureNote } from '../../../shell/kit/dialogs/SecureNote'
 import { Field } from '../../../shell/kit/fields/Field'
 import { PinInput495 } from '../../../shell/kit/fields/PinInput495'

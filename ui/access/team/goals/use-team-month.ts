@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import type { ResultOf } from '../../../../main/frame/channels'
+import type { ResultOf } from '../../../../main/program/channels'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { usePush } from '../../../shell/layout/live/use-push'

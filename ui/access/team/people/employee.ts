@@ -6,7 +6,7 @@ import {
   rolePermissionPresets,
 } from '../../../../common/people/roles'
 import type { WorkShiftRow } from '../../../../common/people/work-shifts'
-import type { ResultOf } from '../../../../main/frame/channels'
+import type { ResultOf } from '../../../../main/program/channels'
 import { operatorShift, workShiftFor } from '../../shifts/work-shift-table'
 
 export type Employee = Extract<ResultOf<'operator:list'>, readonly unknown[]>[number]

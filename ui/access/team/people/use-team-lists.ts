@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import type { ResultOf } from '../../../../main/frame/channels'
+import type { ResultOf } from '../../../../main/program/channels'
 import { useDebouncedValue } from '../../../pos/screen/use-debounced-value'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'

@@ -1,5 +1,5 @@
 import { currency } from '../../../../common/money'
-import type { PayloadOf } from '../../../../main/frame/channels'
+import type { PayloadOf } from '../../../../main/program/channels'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Dialog } from '../../../shell/kit/dialogs/Dialog'
 import { moneyText } from '../../../shell/kit/fields/money-text'

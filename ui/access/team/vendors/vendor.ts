@@ -1,5 +1,5 @@
 import { textOf } from '../../../../common/fields'
-import type { ResultOf } from '../../../../main/frame/channels'
+import type { ResultOf } from '../../../../main/program/channels'
 
 export type Vendor = ResultOf<'vendors:performance'>[number]
 

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import type { ResultOf } from '../../../../main/frame/channels'
+import type { ResultOf } from '../../../../main/program/channels'
 import { usePos } from '../../../pos/state'
 import { quoteValidUntil } from '../../../shell/tables/sale/quotes'
 

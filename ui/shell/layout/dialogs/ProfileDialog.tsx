@@ -1,7 +1,7 @@
 import { IdCard } from 'lucide-react'
 import { useState } from 'react'
 import type { OperatorView } from '../../../../common/people/operator'
-import type { PayloadOf } from '../../../../main/frame/channels'
+import type { PayloadOf } from '../../../../main/program/channels'
 import { rendererApi } from '../../client'
 import { errorMessage } from '../../error-message'
 import { Dialog, DialogActions } from '../../kit/dialogs/Dialog'

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import type { PushName } from '../../../../main/frame/channels'
+import type { PushName } from '../../../../common/pushes'
 import { rendererApi } from '../../client'
 
 /** Hears a push of the main process as long as the component stands. */

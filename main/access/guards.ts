@@ -1,0 +1,30 @@
+import { assertOnHost } from '../sync/device-role'
+import { assertCurrentOperatorOwnerAdmin, requirePermission } from './rights'
+
+type Handler = (payload: never) => unknown
+
+/*
+ * What a channel asks before its handler runs, named beside the channel: who may, and on which computer. Work of the
+ * program's own, which no page asked for, calls the handler itself.
+ *
+ *   'categories:save': byRight('products', onHost('As categorias', saveCategory)),
+ */
+
+/** Who: the holders of a right, owner and administrators among them. */
+export const byRight = <H extends Handler>(right: string, handler: H, refusal?: string): H =>
+  before(() => requirePermission(right, refusal), handler)
+
+/** Who: the owner and administrators. The action completes the sentence: "excluir funcionários". */
+export const byOwner = <H extends Handler>(action: string, handler: H): H =>
+  before(() => assertCurrentOperatorOwnerAdmin(action), handler)
+
+/** Which computer: the one that owns the company's master data. The label begins the sentence: "Os fornecedores". */
+export const onHost = <H extends Handler>(label: string, handler: H): H => before(() => assertOnHost(label), handler)
+
+function before<H extends Handler>(check: () => unknown, handler: H): H {
+  const guarded = (payload: never) => {
+    check()
+    return handler(payload)
+  }
+  return guarded as H
+}

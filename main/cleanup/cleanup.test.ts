@@ -1,0 +1,151 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type CleanupAction, cleanupPhrases } from '../../common/company/cleanup'
+import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
+import { pinHashOf } from '../access/operators/pin-hash'
+import { PdvDatabase } from '../database/connection'
+import type { CleanupRequest } from './execute'
+
+let shop: Shop
+
+/** A shop in which everything refers to something else, as after a year of work. */
+beforeEach(async () => {
+  shop = await openShop({ login: ritaPin, at: '2026-03-10T15:00:00Z' })
+  const at = "'2026-03-01T10:00:00.000Z', '2026-03-01T10:00:00.000Z'"
+  shop.db.exec(`
+    INSERT INTO categories (id, name, created_at, updated_at) VALUES (1, 'Bebidas', ${at});
+    INSERT INTO categories (id, name, parent_id, created_at, updated_at) VALUES (2, 'Água', 1, ${at});
+    INSERT INTO suppliers (id, name, created_at, updated_at) VALUES (1, 'Atacado', ${at});
+    INSERT INTO customers (id, name, phone, created_at, updated_at) VALUES (1, 'Ana', '11987654321', ${at});
+    INSERT INTO products (id, name, sku, barcode, stock, supplier_id, created_at, updated_at)
+      VALUES (1, 'Água 20 L', 'A1', '789', 5, 1, ${at}), (2, 'Galão', 'G1', NULL, 3, NULL, ${at});
+    INSERT INTO product_variants (id, product_id, name, sku, created_at, updated_at) VALUES (1, 1, 'Com gás', 'V1', ${at});
+    INSERT INTO purchases (id, supplier_id, entry_date, created_at, updated_at) VALUES (1, 1, '2026-02-01', ${at});
+    INSERT INTO purchase_items (purchase_id, product_id, description) VALUES (1, 1, 'Água');
+    INSERT INTO product_batches (id, product_id, supplier_id, created_at, updated_at) VALUES (1, 1, 1, ${at});
+    INSERT INTO accounts (id, type, description, customer_id, person, amount, due_date, created_at, updated_at) VALUES
+      (1, 'receivable', 'Fiado', 1, 'Ana', 20, '2026-04-01', ${at}),
+      (2, 'payable', 'Luz', NULL, 'Companhia de luz', 9, '2026-04-01', ${at});`)
+  for (const [id, day] of [
+    [1, '2026-03-01'],
+    [2, ''],
+  ])
+    shop.db.exec(`
+      INSERT INTO sales (id, number, customer_id, customer_name, subtotal, total, payment_method, business_date, created_at)
+        VALUES (${id}, '${id}', 1, 'Ana', 20, 20, 'credit', '${day}', '2026-03-02T02:30:00.000Z');
+      INSERT INTO sale_items (id, sale_id, product_id, description, quantity, unit_price, cost, total)
+        VALUES (${id}, ${id}, 1, 'Água 20 L', 1, 20, 9, 20);
+      INSERT INTO sale_item_batches (sale_item_id, batch_id, quantity, created_at) VALUES (${id}, 1, 1, '');
+      INSERT INTO sale_payments (sale_id, method_code, method_name, amount, payer_name, created_at)
+        VALUES (${id}, 'credit', 'Fiado', 20, 'Ana', '');
+      INSERT INTO fiscal_documents (id, sale_id, document_type, created_at, updated_at) VALUES (${id}, ${id}, 'nfce', ${at});
+      INSERT INTO credit_sales (id, sale_id, customer_id, first_due_date, created_at, updated_at)
+        VALUES (${id}, ${id}, 1, '2026-04-01', ${at});
+      INSERT INTO credit_installments (id, credit_sale_id, installment_number, due_date, account_id, created_at, updated_at)
+        VALUES (${id}, ${id}, 1, '2026-04-01', ${id === 1 ? 1 : 'NULL'}, ${at});
+      INSERT INTO credit_payments (id, credit_sale_id, installment_id, customer_id, receipt_number, payment_date, created_at)
+        VALUES (${id}, ${id}, ${id}, 1, '${id}', '', '');
+      INSERT INTO customer_returnables (id, local_uuid, sync_uuid, customer_id, sale_id, sale_item_id, source_product_id, return_product_id, quantity_expected, customer_phone, created_at, updated_at) VALUES (${id}, 'l${id}', 's${id}', 1, ${id}, ${id}, 1, 2, 1, '11987654321', ${at});`)
+})
+afterEach(() => shop.close())
+
+const clean = (action: CleanupAction, request: Partial<CleanupRequest> = {}) =>
+  shop.invoke('data:cleanup-execute', { action, pin: ritaPin, confirmation: cleanupPhrases[action], ...request })
+const rows = (table: string) => shop.db.prepare(`SELECT count(*) FROM ${table}`).pluck().get()
+const counts = (...tables: string[]) => Object.fromEntries(tables.map(table => [table, rows(table)]))
+const dangling = () => shop.db.pragma('foreign_key_check')
+
+test('the sales of a period go with all that hangs on them, the rest stays', async () => {
+  const asked = await shop.invoke('data:cleanup-preview', { startDate: '2026-03-01', endDate: '2026-03-01' })
+  expect(asked).toMatchObject({ sales: 2, salesInPeriod: 1, firstSaleDate: '2026-03-01', lastSaleDate: '2026-03-02' })
+  const done = await clean('sales_period', { startDate: '2026-03-01', endDate: '2026-03-01' })
+  expect(done).toMatchObject({
+    count: 1,
+    detail: '1 venda(s) removida(s) do período informado.',
+    preview: { sales: 1 },
+  })
+  const left = ['sales', 'sale_items', 'sale_payments', 'credit_installments', 'credit_payments', 'fiscal_documents']
+  expect(new Set(left.map(rows))).toEqual(new Set([1]))
+  expect(counts('accounts', 'customer_returnables', 'products')).toEqual({
+    accounts: 1,
+    customer_returnables: 2,
+    products: 2,
+  })
+  expect(dangling()).toEqual([])
+  expect(shop.pushes.at(-1)).toMatchObject({ channel: 'data:cleanup-completed', payload: { count: 1 } })
+})
+
+test('chosen groups go in one order, and each cleanup leaves a restore point of its own', async () => {
+  const first = await clean('selected_data', { scopes: ['suppliers', 'products', 'customers'] })
+  expect(first).toMatchObject({ count: 4, removed: { products: 2, customers: 1, suppliers: 1 } })
+  expect(shop.db.prepare('SELECT name, barcode, sku, stock, active FROM products WHERE id = 1').get()).toEqual({
+    name: 'Água 20 L',
+    barcode: null,
+    sku: '',
+    stock: 0,
+    active: 0,
+  })
+  expect(shop.db.prepare('SELECT name, phone FROM customers').get()).toEqual({ name: 'Cliente removido #1', phone: '' })
+  expect(shop.db.prepare('SELECT DISTINCT customer_id, customer_name FROM sales').all()).toEqual([
+    { customer_id: null, customer_name: '' },
+  ])
+  expect(shop.db.prepare('SELECT DISTINCT customer_phone FROM customer_returnables').pluck().all()).toEqual([''])
+  const tables = shop.db.prepare<[], string>("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all()
+  const knows = (table: string) => /"Ana"/.test(JSON.stringify(shop.db.prepare(`SELECT * FROM ${table}`).all()))
+  expect(tables.filter(knows)).toEqual([])
+  expect(shop.db.prepare('SELECT person FROM accounts').pluck().all()).toEqual(['Cliente removido', 'Companhia de luz'])
+  expect(dangling()).toEqual([])
+
+  const second = await clean('all_products')
+  expect(second).toMatchObject({ count: 0 })
+  expect(second.backupPath).not.toBe(first.backupPath)
+  const copy = new PdvDatabase(first.backupPath, { readonly: true })
+  expect(copy.prepare('SELECT count(*) FROM suppliers').pluck().get()).toBe(1)
+  copy.close()
+})
+
+test('an emptied shop keeps its company, people and settings', async () => {
+  const kept = counts('settings', 'users', 'payment_methods')
+  const done = await clean('all_data', { confirmation: ' apagar tudo ' })
+  expect(done.count).toBe(8)
+  expect(counts('settings', 'users', 'payment_methods')).toMatchObject({
+    users: kept.users,
+    payment_methods: kept.payment_methods,
+  })
+  const emptied = ['sales', 'products', 'customers', 'suppliers', 'categories', 'accounts', 'customer_returnables']
+  expect(new Set(emptied.map(rows))).toEqual(new Set([0]))
+  expect(dangling()).toEqual([])
+  expect(shop.db.prepare("SELECT user_id FROM audit_logs WHERE action = 'data.cleanup.all_data'").get()).toEqual({
+    user_id: 1,
+  })
+})
+
+test.each<[string, CleanupAction, Partial<CleanupRequest>, string]>([
+  ['an unknown action', 'drop' as CleanupAction, {}, 'Ação de limpeza inválida.'],
+  ['another phrase', 'all_data', { confirmation: 'APAGAR  TUDO' }, 'Digite exatamente APAGAR TUDO'],
+  ['a stranger’s PIN', 'all_data', { pin: '9999' }, 'PIN inválido.'],
+  ['a manager’s PIN', 'all_data', { pin: '4321' }, 'Use o PIN do proprietário ou de um administrador.'],
+  ['no period', 'sales_period', {}, 'Informe o período inicial e final das vendas.'],
+  [
+    'a period that runs backwards',
+    'sales_period',
+    { startDate: '2026-03-02', endDate: '2026-03-01' },
+    'A data inicial',
+  ],
+  ['nothing to clean', 'selected_data', { scopes: ['x' as 'sales'] }, 'Marque pelo menos um grupo'],
+])('refuses %s and deletes nothing', async (_, action, request, message) => {
+  shop.db
+    .prepare(
+      "INSERT INTO users (name, username, pin_hash, role, permissions_json, created_at, updated_at) VALUES ('Léo', 'leo', ?, 'manager', '[\"settings\"]', '', '')",
+    )
+    .run(pinHashOf('4321'))
+  await expect(clean(action, request)).rejects.toThrow(message)
+  expect(counts('sales', 'products')).toEqual({ sales: 2, products: 2 })
+})
+
+test('an open cash session of the operator stops it, and a cashier may not even look', async () => {
+  await shop.invoke('cash:open', { openingAmount: 50 })
+  await expect(clean('all_data')).rejects.toThrow(/^Ainda existe uma sessão aberta em .+, desde 10\/03\/2026,? 12:00/)
+  shop.login(julianaPin)
+  await expect(shop.invoke('data:cleanup-preview')).rejects.toThrow('Somente proprietário ou administrador')
+  expect(rows('sales')).toBe(2)
+})

@@ -1,0 +1,156 @@
+import { isDateOnly } from '../../common/dates'
+import { statement } from '../database/statements'
+import { now } from '../frame/clock'
+import { state } from '../frame/state'
+import { cleanupCount, deleteTableRows } from './rows'
+
+export type Period = { startDate?: string; endDate?: string }
+
+export const saleDate = "COALESCE(NULLIF(business_date, ''), substr(created_at, 1, 10))"
+export function assertPeriod({ startDate, endDate }: Period): void {
+  if (!isDateOnly(startDate) || !isDateOnly(endDate)) throw new Error('Informe o período inicial e final das vendas.')
+  if (startDate > endDate) throw new Error('A data inicial não pode ser posterior à data final.')
+}
+
+/** Removes the sales of these days with all that hangs on them. Stock and cash stay as they were counted. */
+export function cleanupSalesBetween(start: string, end: string): number {
+  return removeSales(`${saleDate} BETWEEN ? AND ?`, [start, end])
+}
+
+function removeSales(condition: string, values: readonly unknown[] = []): number {
+  const { db } = state
+  const sales = JSON.stringify(
+    statement(db, `SELECT id FROM sales WHERE ${condition}`)
+      .pluck()
+      .all(...values),
+  )
+  if (sales === '[]') return 0
+  const ofThem = (column: string) => `${column} IN (SELECT value FROM json_each(?))`
+  const accounts = JSON.stringify(
+    statement(
+      db,
+      `SELECT DISTINCT account_id FROM credit_installments WHERE account_id IS NOT NULL
+         AND credit_sale_id IN (SELECT id FROM credit_sales WHERE ${ofThem('sale_id')})`,
+    )
+      .pluck()
+      .all(sales),
+  )
+  statement(db, `UPDATE service_quotes SET sale_id = NULL, converted_at = NULL WHERE ${ofThem('sale_id')}`).run(sales)
+  deleteTableRows('table_partial_payments', `${ofThem('partial_sale_id')} OR ${ofThem('final_sale_id')}`, [
+    sales,
+    sales,
+  ])
+  deleteTableRows('tef_transactions', ofThem('sale_id'), [sales])
+  const removed = deleteTableRows('sales', ofThem('id'), [sales])
+  deleteTableRows('accounts', ofThem('id'), [accounts])
+  return removed
+}
+
+export function cleanupFiscalHistory(): number {
+  return deleteTableRows('fiscal_retry_queue') + deleteTableRows('fiscal_documents')
+}
+
+/** The catalog goes, the products stay: what was sold still has its name. */
+export function cleanupProducts(): number {
+  const count = cleanupCount('products', 'active <> 0')
+  const emptied = "active = 0, barcode = NULL, sku = '', stock = 0, updated_at = @stamp"
+  const stamp = now()
+  statement(state.db, `UPDATE product_variants SET ${emptied}`).run({ stamp })
+  statement(state.db, `UPDATE products SET ${emptied}, deleted_at = @stamp`).run({ stamp })
+  deleteTableRows('stock_alerts')
+  return count
+}
+
+const blank = (...columns: string[]) => columns.map(column => `${column} = ''`).join(', ')
+
+/** Who the customers were is forgotten, here and wherever it was copied to. What was sold and owed stays. */
+export function cleanupCustomers(): number {
+  const count = cleanupCount('customers', 'active <> 0')
+  const removed = "customer_id = NULL, customer_name = 'Cliente removido'"
+  const person = ['document', 'email', 'phone', 'address', 'number', 'complement', 'neighborhood', 'city', 'city_code']
+  const onSale = [...person, 'name', 'state', 'zip_code', 'reference', 'state_registration']
+  for (const sql of [
+    `UPDATE sales SET customer_id = NULL, ${blank(...onSale.map(field => `customer_${field}`))}
+     WHERE customer_id IS NOT NULL OR COALESCE(customer_name, '') <> ''`,
+    `UPDATE service_quotes SET ${removed}, ${blank('customer_document', 'customer_phone', 'customer_email')}
+     WHERE customer_id IS NOT NULL`,
+    `UPDATE service_appointments SET ${removed} WHERE customer_id IS NOT NULL`,
+    'UPDATE service_work_orders SET customer_id = NULL WHERE customer_id IS NOT NULL',
+    'UPDATE service_contracts SET customer_id = NULL WHERE customer_id IS NOT NULL',
+    `UPDATE customer_returnables SET customer_name = 'Cliente removido', ${blank('customer_document', 'customer_phone')}`,
+    `UPDATE product_returns SET customer_name = 'Cliente removido', ${blank('customer_document', 'customer_phone')}
+     WHERE COALESCE(customer_name, '') <> ''`,
+    `UPDATE credit_sales SET ${blank('whatsapp')}`,
+    "UPDATE accounts SET person = 'Cliente removido' WHERE customer_id IS NOT NULL",
+    "UPDATE cash_movements SET counterparty_name = 'Cliente removido' WHERE counterparty_type = 'customer'",
+    `UPDATE sale_payments SET ${blank('payer_name')} WHERE COALESCE(payer_name, '') <> ''`,
+    `UPDATE table_partial_payments SET ${blank('payer_name')}`,
+    `UPDATE restaurant_tables SET ${blank('customer_name')}`,
+    `UPDATE preparation_tickets SET ${blank('customer_name')}`,
+  ])
+    statement(state.db, sql).run()
+  deleteTableRows('customer_pets')
+  const contact = ['whatsapp', 'phone_alt', 'zip_code', 'state', 'state_registration', 'tags', 'birth_date', 'notes']
+  statement(
+    state.db,
+    `UPDATE customers SET name = 'Cliente removido #' || id, ${blank(...person, ...contact)}, taxpayer_indicator = 9,
+       credit_limit = 0, credit_balance = 0, last_purchase_at = NULL, total_spent = 0, purchase_count = 0, active = 0,
+       updated_at = ?`,
+  ).run(now())
+  return count
+}
+
+export function cleanupSuppliers(): number {
+  const count = cleanupCount('suppliers', 'active <> 0')
+  statement(state.db, 'UPDATE products SET supplier_id = NULL WHERE supplier_id IS NOT NULL').run()
+  for (const table of ['purchase_items', 'purchase_invoices', 'purchases', 'supplier_products', 'suppliers'])
+    deleteTableRows(table)
+  return count
+}
+
+const operational = [
+  'storefront_customer_links',
+  'company_whatsapp_pending',
+  'fiscal_retry_queue',
+  'fiscal_documents',
+  'table_partial_payments',
+  'restaurant_table_items',
+  'preparation_tickets',
+  'restaurant_tables',
+  'service_work_orders',
+  'service_appointments',
+  'service_contracts',
+  'customer_pets',
+  'service_quotes',
+  'service_availability',
+  'purchase_items',
+  'purchase_invoices',
+  'purchases',
+  'sale_item_batches',
+  'product_batches',
+  'purchase_list_items',
+  'supplier_products',
+  'stock_alerts',
+  'stock_bulk_requests',
+  'stock_adjustments',
+  'product_gallery',
+  'product_variants',
+  'internal_consumption_items',
+  'internal_consumptions',
+  'service_membership_plans',
+  'accounts',
+  'reminders',
+  'products',
+  'customers',
+  'suppliers',
+  'categories',
+  'vendors',
+  'cash_movements',
+  'cash_sessions',
+]
+
+/** Back to an empty shop that keeps its company, its people and its settings. */
+export function cleanupEverything(): void {
+  removeSales('TRUE')
+  for (const table of operational) deleteTableRows(table, 'TRUE', [], { withLinked: true })
+}

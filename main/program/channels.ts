@@ -1,0 +1,75 @@
+import { accountChannels } from '../access/account-channels'
+import { operatorChannels } from '../access/operator-channels'
+import { businessChannels } from '../business/channels'
+import { cashChannels } from '../cash/channels'
+import { catalogChannels } from '../catalog/channels'
+import { catalogImageChannels } from '../catalog/images/channels'
+import { catalogSpreadsheetChannels } from '../catalog/import/channels'
+import { cleanupChannels } from '../cleanup/execute'
+import { creditChannels } from '../credit/channels'
+import { customerChannels } from '../customers/channels'
+import { notificationChannels } from '../notifications/important'
+import { paymentChannels } from '../payments/channels'
+import { quoteChannels } from '../quotes/channels'
+import { recordChannels } from '../records/channels'
+import { priceScheduleChannels, saleChannels } from '../sale/channels'
+import { posDisplayChannels } from '../sale/display'
+import { lookChannels } from '../settings/look/channels'
+import { settingsChannels } from '../settings/save/save'
+import { syncChannels } from '../sync/cloud-health'
+import { hostOperationChannels } from '../sync/host-operations'
+import { teamChannels } from '../team/channels'
+import { maintenanceChannels } from './cache-maintenance'
+import { frameChannels, frameFocusChannels } from './page/channels'
+import { shortcutChannels } from './shortcut/shortcuts'
+import { kioskChannels } from './window/kiosk'
+
+/**
+ * Every operation that the page may ask for, by channel name. A subsystem adds its own object to this list;
+ * `rendererApi.invoke` takes its payload and result types from there.
+ */
+export const channelGroups = [
+  // In the order of registration. A name used twice stops the start.
+  frameChannels,
+  kioskChannels,
+  maintenanceChannels,
+  shortcutChannels,
+  operatorChannels,
+  accountChannels,
+  cashChannels,
+  hostOperationChannels,
+  syncChannels,
+  saleChannels,
+  posDisplayChannels,
+  catalogChannels,
+  catalogImageChannels,
+  catalogSpreadsheetChannels,
+  paymentChannels,
+  lookChannels,
+  recordChannels,
+  cleanupChannels,
+  settingsChannels,
+  notificationChannels,
+  teamChannels,
+  businessChannels,
+  customerChannels,
+  creditChannels,
+  quoteChannels,
+] as const
+
+/** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
+export const unguardedChannelGroups = [frameFocusChannels, priceScheduleChannels] as const
+
+type Group = (typeof channelGroups | typeof unguardedChannelGroups)[number]
+type AllOf<Union> = (Union extends unknown ? (each: Union) => void : never) extends (all: infer All) => void
+  ? All
+  : never
+
+/** Every channel with its handler's type. */
+export type Channels = AllOf<Group>
+
+export type ChannelName = keyof Channels
+// biome-ignore lint/suspicious/noExplicitAny: any handler's parameters and result
+type Handler<C extends ChannelName> = Channels[C] extends (...payload: any[]) => any ? Channels[C] : never
+export type PayloadOf<C extends ChannelName> = Parameters<Handler<C>>[0]
+export type ResultOf<C extends ChannelName> = Awaited<ReturnType<Handler<C>>>

@@ -1,0 +1,16 @@
+import { resetCloudRequests } from '../access/server/memory'
+import { leaveTill } from '../access/till/sessions'
+import { forgetCatalogTexts } from '../catalog/search'
+import { forgetProductImages } from '../frame/images/store'
+import { forgetProductPages } from '../sale/pos/page-cache'
+import { forgetSearchIndex } from '../sale/pos/search-index'
+
+/** What each subsystem must forget when another company is opened: caches, running reads, pending timers. */
+export const companyResets: (() => void)[] = [
+  leaveTill,
+  resetCloudRequests,
+  forgetProductImages,
+  forgetProductPages,
+  forgetSearchIndex,
+  forgetCatalogTexts,
+]

@@ -1,0 +1,21 @@
+import { storedList } from '../../../common/json'
+import { serverRequest } from '../../access/server/request'
+import { messageOf } from '../../frame/failure'
+import { getSetting, setSetting } from '../../frame/settings'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+
+type Alerts = { ok: boolean; rows: unknown[]; offline?: true; error?: string }
+
+/** The cloud's notices to all shops. Without the cloud the last ones are shown. */
+export async function platformAlerts(): Promise<Alerts> {
+  const company = tenantRequestContext()
+  try {
+    const answer = await serverRequest('/api/system/alerts', { timeout: 15_000, retries: 1 })
+    assertTenantRequestContext(company)
+    const rows = Array.isArray(answer.rows) ? answer.rows : []
+    setSetting('platform_alerts_cache', JSON.stringify(rows))
+    return { ok: true, rows }
+  } catch (error) {
+    return { ok: false, offline: true, rows: storedList(getSetting('platform_alerts_cache')), error: messageOf(error) }
+  }
+}

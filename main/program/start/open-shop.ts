@@ -1,0 +1,95 @@
+import { initDb, opening } from '../../database/open'
+import { messageOf } from '../../frame/failure'
+import { serveProductImages } from '../../frame/images/store'
+import { interactionPerformance } from '../../frame/performance'
+import { registerChannels } from '../../frame/registration'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { state } from '../../frame/state'
+import { reconcileDeletedProductReturnables } from '../../returns/deleted-containers'
+import { timers } from '../timers'
+import { installQuitRules } from '../window/quit'
+import { createWindow, keepWindowInsideVisibleArea, showRunningProgram } from '../window/window'
+
+const linkScheme = 'quorvoonline'
+
+/** Everything from the open database to the window. Only the run that holds the program's lock comes here. */
+export function openShop(): void {
+  const { desktop } = state
+  desktop.on('secondStart', showRunningProgram)
+  installQuitRules()
+  desktop.on('activate', () => {
+    if (!desktop.windows().length) createWindow()
+  })
+  desktop.on('displays', () => setTimeout(keepWindowInsideVisibleArea, 120))
+
+  serveProductImages()
+  if (process.platform === 'win32') claimMaintenanceLinks()
+  initDb()
+  closeForgottenContainers()
+  // TODO(support): a technician's session that is still open goes on here, and links of "quorvoonline:" are followed.
+  registerChannels()
+  // TODO(updates): the update that was being installed is settled here.
+  createWindow()
+  interactionPerformance.start()
+  tellAboutRecovery()
+  armTimers()
+}
+
+function claimMaintenanceLinks(): void {
+  try {
+    state.desktop.claimLinks(linkScheme)
+  } catch (error) {
+    appendRuntimeLog(`Registro do protocolo de manutenção: ${messageOf(error)}`)
+  }
+}
+
+/** Older versions deleted products whose containers customers still owed. */
+function closeForgottenContainers(): void {
+  try {
+    const { closed } = reconcileDeletedProductReturnables({ reason: 'Pendência legada com produto excluído' })
+    if (closed)
+      appendRuntimeLog(`Vasilhames: ${closed} pendência(s) antiga(s) encerrada(s) sem alterar estoque ou pagamentos.`)
+  } catch (error) {
+    appendRuntimeLog(`Vasilhames: reconciliação de produtos excluídos adiada: ${messageOf(error)}`)
+  }
+}
+
+/** Every timer counts from the moment at which the shop is open, and works on the company that is open when it fires. */
+function armTimers(): void {
+  for (const { name, firstMs, everyMs, run } of timers) {
+    const round = async () => {
+      try {
+        await run()
+      } catch (error) {
+        appendRuntimeLog(`${name}: ${messageOf(error)}`)
+      }
+    }
+    setTimeout(() => {
+      round()
+      if (everyMs) setInterval(round, everyMs)
+    }, firstMs)
+  }
+}
+
+function tellAboutRecovery(tries = 1): void {
+  const { recovery, notice } = opening
+  if (!recovery && !notice) return
+  setTimeout(() => {
+    // On a slow computer the window comes later than this, and nobody would read it.
+    if (!state.mainWindow?.state().visible && tries < 6) return tellAboutRecovery(tries + 1)
+    const detail = recovery
+      ? `Foi usada uma cópia íntegra (${recovery.sourceLabel}). O banco que apresentou erro foi preservado em uma pasta de segurança e a sincronização Cloud continuará normalmente.`
+      : notice
+    state.desktop
+      .ask({
+        type: 'info',
+        title: `QuorvoOnline — ${recovery ? 'banco recuperado' : 'dados deste computador'}`,
+        message: recovery
+          ? 'O banco local foi recuperado e o PDV voltou a abrir.'
+          : 'O PDV abriu. Leia o que aconteceu com os dados deste computador.',
+        detail: recovery && notice ? `${detail}\n\n${notice}` : detail,
+        buttons: ['Continuar'],
+      })
+      .catch(() => {})
+  }, 1200)
+}

@@ -1,0 +1,23 @@
+import { getSetting } from '../frame/settings'
+import { startScaleSerial } from '../scales/serial'
+import { syncPresenceHeartbeat } from '../sync/device/heartbeat'
+import { startBackgroundSyncController, synchronizeAfterStart } from '../sync/everything'
+import { runCacheMaintenance } from './cache-maintenance'
+import { prepareDesktop } from './shortcut/shortcuts'
+
+/** Work that repeats while the program runs. A failure is logged and never stops the next round. */
+export type Timer = { name: string; firstMs: number; everyMs: number; run(): unknown }
+
+export const timers: Timer[] = [
+  { name: 'Sincronização em segundo plano', firstMs: 0, everyMs: 0, run: startBackgroundSyncController },
+  { name: 'Ícone da empresa', firstMs: 1200, everyMs: 0, run: prepareDesktop },
+  { name: 'Balança', firstMs: 900, everyMs: 0, run: startScaleSerial },
+  {
+    name: 'Presença',
+    firstMs: 3000,
+    everyMs: 20_000,
+    run: () => getSetting('auth_token') && syncPresenceHeartbeat(),
+  },
+  { name: 'Limpeza semanal', firstMs: 12_000, everyMs: 6 * 3_600_000, run: () => runCacheMaintenance() },
+  { name: 'Sincronização inicial', firstMs: 12_000, everyMs: 0, run: synchronizeAfterStart },
+]

@@ -1,0 +1,58 @@
+import { isExactOwnerAdminRole } from '../../../common/people/roles'
+import type { Key } from '../../../desktop/types'
+import { activeUsersByPin, storedPermissions } from '../../access/operators/pin-hash'
+import { audit } from '../../frame/audit'
+import { getSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+
+type KioskState = { enabled: boolean; fullScreen?: boolean; kiosk?: boolean; strict?: boolean }
+
+const strictSetting = () => getSetting('kiosk_strict', '1') === '1'
+
+/** Turns the till into nothing but the till, or back into a computer. */
+export function applyKioskMode(enable: boolean): KioskState {
+  const window = state.mainWindow
+  if (!window || window.destroyed()) return { enabled: false }
+  const strict = enable && strictSetting()
+  state.kioskLocked = enable
+  window.lock(enable ? (strict ? 'strict' : 'full') : 'off')
+  return { enabled: enable, fullScreen: enable, kiosk: strict, strict }
+}
+
+function kioskStatus(): KioskState {
+  const { fullScreen = false, kiosk = false } = state.mainWindow?.destroyed() === false ? state.mainWindow.state() : {}
+  return { enabled: state.kioskLocked, fullScreen, kiosk, strict: state.kioskLocked && strictSetting() }
+}
+
+function lockKiosk(): KioskState {
+  const result = applyKioskMode(true)
+  if (state.currentOperator?.id) audit(state.currentOperator.id, 'kiosk.locked', { strict: result.strict === true })
+  return result
+}
+
+function unlockKiosk({ pin }: { pin?: string } = {}): KioskState {
+  const [user] = activeUsersByPin(pin)
+  if (!user || !(isExactOwnerAdminRole(user.role) || storedPermissions(user.permissions_json).includes('*')))
+    throw new Error('PIN administrativo inválido.')
+  applyKioskMode(false)
+  audit(user.id, 'kiosk.unlocked', { operatorId: state.currentOperator?.id ?? null })
+  return { enabled: false }
+}
+
+export const kioskChannels = {
+  'window:kiosk-status': kioskStatus,
+  'window:kiosk-lock': lockKiosk,
+  'window:kiosk-unlock': unlockKiosk,
+}
+
+/** Every key by which somebody could leave the till, reload it or look behind it. */
+export function leavesKiosk({ key, alt, control, shift, meta }: Key): boolean {
+  const name = key.toLowerCase()
+  return (
+    meta ||
+    ['meta', 'super', 'f11', 'f12'].includes(name) ||
+    (alt && ['f4', 'tab', 'escape'].includes(name)) ||
+    (control && ['w', 'q', 'r', 'l', 'n', 't'].includes(name)) ||
+    (control && shift && ['i', 'j', 'c'].includes(name))
+  )
+}

@@ -1,0 +1,65 @@
+import { textOf } from '../../common/fields'
+import { digitsOf } from '../../common/text'
+import { now } from '../frame/clock'
+import { messageOf } from '../frame/failure'
+import { boolInt } from '../frame/values'
+import type { RecordTable } from './tables'
+
+export type Row = Record<string, string | number | null>
+
+/**
+ * What is stored of the fields that a form sent. It sends back all that it was given, so what is no column of the table,
+ * or none of a form's, falls away.
+ */
+export function normalizeRow({ table, kept }: RecordTable, data: unknown, inserting: boolean): Row {
+  if (!kept) return {}
+  if (typeof data !== 'object' || data === null || Array.isArray(data))
+    throw new Error('Os dados do cadastro são inválidos.')
+  const given: Record<string, unknown> = { ...data, updated_at: now() }
+  if ('active' in given) given.active = boolInt(given.active)
+  if (inserting) given.created_at = given.updated_at
+
+  const row: Row = {}
+  for (const [column, definition] of Object.entries(table.columns))
+    if (Object.hasOwn(given, column) && given[column] !== undefined && !kept.includes(column))
+      row[column] = storable(column, definition, given[column])
+  return row
+}
+
+function storable(column: string, definition: string, value: unknown): string | number | null {
+  const required = definition.includes('NOT NULL')
+  if (definition.startsWith('TEXT')) {
+    if (value === null) return required ? '' : null
+    if (typeof value !== 'object') return String(value)
+    if (!column.endsWith('_json')) throw new Error(`O campo “${column}” precisa ser um texto.`)
+    return JSON.stringify(value)
+  }
+  if (value === null || value === '') return required ? 0 : null
+  const number = typeof value === 'string' ? Number(value.trim().replace(',', '.')) : Number(value)
+  if (typeof value === 'object' || !Number.isFinite(number))
+    throw new Error(`O campo “${column}” precisa ser um número.`)
+  return number
+}
+
+/** A customer whom nobody can call is no customer that one may sell to on credit. */
+export function normalizeRequiredCustomerContact(row: Row): Row {
+  const name = textOf(row.name)
+  if (!name) throw new Error('Informe o nome do cliente para salvar.')
+  const phone = digitsOf(row.whatsapp) || digitsOf(row.phone)
+  if (phone.length < 10 || phone.length > 13)
+    throw new Error('Informe um WhatsApp valido com DDD para cadastrar o cliente.')
+  return { ...row, name, phone, whatsapp: phone }
+}
+
+const refusals: [RegExp, string][] = [
+  [/^UNIQUE/i, 'Já existe um cadastro com este mesmo nome ou código.'],
+  [/^NOT NULL|^CHECK/i, 'Confira os campos obrigatórios e tente novamente.'],
+  [/^FOREIGN KEY/i, 'Este cadastro está em uso por outros registros. Nada foi alterado.'],
+]
+
+/** The database's own refusal, as the person at the form should read it. */
+export function readableRefusal(error: unknown): unknown {
+  const text = messageOf(error)
+  const known = refusals.find(([constraint]) => constraint.test(text))
+  return known ? new Error(known[1]) : error
+}
