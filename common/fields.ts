@@ -6,9 +6,15 @@ import { parsed } from './json'
  */
 export type Fields = { readonly [field: string]: unknown }
 
+/** A number as people write it: "2,5" or "1.234,56"; of two different marks the last stands before the decimals. */
+export function writtenNumber(text: string): number {
+  const comma = text.lastIndexOf(',') > text.lastIndexOf('.')
+  return Number(comma ? text.replaceAll('.', '').replace(',', '.') : text.replaceAll(',', ''))
+}
+
 /** The number of a field; 0 when it is missing or no number. */
 export function numberOf(value: unknown): number {
-  const number = typeof value === 'string' ? Number(value.trim().replace(',', '.')) : Number(value ?? 0)
+  const number = typeof value === 'string' ? writtenNumber(value) : Number(value ?? 0)
   return Number.isFinite(number) ? number : 0
 }
 

@@ -8,6 +8,16 @@ export function roundCurrency(value: unknown): number {
 /** Whole cents, for comparing two amounts: reais as floating numbers never compare well. */
 export const toCents = (value: unknown): number => Math.round(roundCurrency(value) * 100)
 
+/** No shop has more reais, pieces or kilos of anything, and far beyond it sums lose their cents. */
+const largestAmount = 999_999_999.99
+
+/** An amount or a quantity that somebody asks to store, or a refusal when no shop could mean it. */
+export function soundAmount(amount: number): number {
+  if (Math.abs(amount) > largestAmount)
+    throw new Error('Confira os valores: nenhum preço, custo, total ou estoque pode passar de 999.999.999,99.')
+  return amount
+}
+
 // Less than half a cent below nothing is shown as nothing, not as a debt of "-R$ 0,00".
 const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL', signDisplay: 'negative' })
 

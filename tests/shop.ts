@@ -3,27 +3,29 @@ import { join } from 'node:path'
 import { vi } from 'vitest'
 import { type Cloud, startCloud } from '../cloud/server'
 import type { OperatorView } from '../common/people/operator'
+import type { SettingsOf } from '../common/settings/table'
 import { type MemoryDesktop, type MemoryOptions, memoryDesktop } from '../desktop/memory/desktop'
 import type { MemoryMachine } from '../desktop/memory/machine'
 import type { MemoryWindow } from '../desktop/memory/window'
 import { activeUsersByPin, pinHashOf } from '../main/access/operators/pin-hash'
 import { operatorView } from '../main/access/operators/view'
 import { openOperatorSession } from '../main/access/till/sessions'
+import { companyResets } from '../main/database/companies/switch'
 import { type Db, PdvDatabase } from '../main/database/connection'
-import { createSchema } from '../main/database/schema/create'
-import { seedDefaults } from '../main/database/seed/seed'
-import { openingSteps } from '../main/database/steps'
-import { type Groups, registerChannels } from '../main/frame/registration'
-import { setSetting } from '../main/frame/settings'
+import { upgrade } from '../main/database/upgrade'
+import { forgetPinGuesses } from '../main/frame/pin-attempts'
+import type { Groups } from '../main/frame/registration'
+import { setSetting, setSettings } from '../main/frame/settings'
 import { state } from '../main/frame/state'
 import { page } from '../main/frame/trusted-page'
 import type { ChannelName, ResultOf } from '../main/program/channels'
-import { companyResets } from '../main/program/company-reset'
+import '../main/program/database'
+import { registerProgram } from '../main/program/register'
 import { type Sent, toUiError } from '../ui/shell/client'
 
 export type ShopOptions = {
   /** Settings as the company would have stored them. */
-  settings?: Record<string, unknown>
+  settings?: SettingsOf<unknown>
   /** Who is logged in from the start: a PIN. */
   login?: string
   /** The moment at which the shop's clock stands; without it the time is the real one. */
@@ -75,16 +77,17 @@ let template: Buffer | null = null
 function companyTemplate(): Buffer {
   const db = new PdvDatabase(':memory:')
   state.useDatabase(db)
-  createSchema(db)
+  upgrade(db)
+  // In place of the owner whom a new company starts with.
+  db.exec("DELETE FROM users; DELETE FROM sqlite_sequence WHERE name = 'users'")
   const employ = db.prepare(
     `INSERT INTO users (name, username, pin_hash, role, permissions_json, created_at, updated_at)
      VALUES (?, ?, ?, ?, ?, '2026-01-02T12:00:00.000Z', '2026-01-02T12:00:00.000Z')`,
   )
   employ.run('Dona Rita', 'rita', pinHashOf(ritaPin), 'owner', '["*"]')
   employ.run('Juliana', 'juliana', pinHashOf(julianaPin), 'cashier', '["sell","customers"]')
-  seedDefaults(db)
-  for (const [key, value] of Object.entries(company)) setSetting(key, value)
-  for (const step of openingSteps) step(db)
+  setSetting('first_admin_pin_pending', '0')
+  setSettings(company)
   const bytes = db.serialize()
   db.close()
   return bytes
@@ -127,10 +130,11 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
   db.pragma('foreign_keys = ON')
   state.useDatabase(db, path)
   for (const forget of companyResets) forget()
+  forgetPinGuesses()
   const cloud = options.cloud ? await signOn() : null
-  for (const [key, value] of Object.entries(options.settings ?? {})) setSetting(key, value)
+  setSettings(options.settings ?? {})
 
-  registerChannels(options.channels)
+  registerProgram(options.channels)
   const window = desktop.open({ area: {}, bridge: '' })
   state.mainWindow = window
   await window.load({ file: page.entryFile, fragment: '/' })

@@ -12,9 +12,10 @@ installBrowser()
 
 const fromNothing = process.argv.includes('--new')
 // The program's data stay in the project's own folder, apart from a shop that this computer may really run.
-const folder = join(root, 'data', fromNothing ? 'new' : 'example')
+// Whoever tries several versions side by side names a build and a data folder for each.
+const folder = join(root, process.env.QUORVO_DATA ?? 'data', fromNothing ? 'new' : 'example')
 const file = name => join(folder, name)
-const program = name => join(root, 'build', 'programs', `${name}.js`)
+const program = name => join(root, process.env.QUORVO_BUILD ?? 'build', 'programs', `${name}.js`)
 
 // Little memory for what is new: it is cleared out often and quickly, in pauses that nobody at the till notices.
 const nodeOptions = ['--enable-source-maps', '--max-semi-space-size=4']

@@ -91,7 +91,7 @@ function register({ state, body }: Ask) {
     throw new Refusal(409, 'Já existe uma conta com este e-mail.', 'EMAIL_IN_USE')
   }
   const company = newCompany({ name, email, businessModule: text(body.businessModule) }, hashPassword(password))
-  keepProfile(company, { document: body.document, phone: body.phone, email })
+  keepProfile(company, { document: text(body.document), phone: text(body.phone), email })
   state.companies.push(company)
   return { ...sessionAnswer(state, company), accountCreated: true, message: 'Conta criada.' }
 }
@@ -117,12 +117,10 @@ const accountRecord = (company: Company) => ({
   storeNumber: '',
 })
 
-/** Empty fields never wipe what the cloud holds. */
+/** What is sent empty was emptied; what is not sent stays. */
 export function keepProfile(company: Company, profile: Json): void {
-  const { fingerprint: _, removeLogo: __, ...fields } = profile
-  const changed = Object.entries(fields).filter(
-    ([field, value]) => value !== '' && value !== null && value !== undefined && company.branding[field] !== value,
-  )
+  const { fingerprint: _, removeLogo: __, updatedAt: ___, ...fields } = profile
+  const changed = Object.entries(fields).filter(([field, value]) => company.branding[field] !== value)
   if (changed.length === 0) return
   Object.assign(company.branding, Object.fromEntries(changed), { profileUpdatedAt: now() })
   company.name = text(company.branding.tradeName) || company.name

@@ -225,8 +225,6 @@ export type QuickActionRow = {
   route?: string
   /** May be a button of the quick bar. */
   quick: boolean
-  /** Its key works while somebody types: the keys of the register. */
-  allowInInput: boolean
 }
 
 const keyOnly = new Set<QuickActionId>([
@@ -251,7 +249,6 @@ export const quickActionRows: readonly QuickActionRow[] = rows.map(
     defaultShortcut,
     ...(route && { route }),
     quick: !keyOnly.has(id),
-    allowInInput: /^F\d+$/.test(defaultShortcut),
   }),
 )
 

@@ -20,6 +20,7 @@ export type CompanyProfile = {
   state: string
   zip: string
   segment: string
+  receiptMessage: string
   timezone: string
 }
 

@@ -185,7 +185,8 @@ export type OperatorRights = {
 
 type MaybeOperator = OperatorRights | null | undefined
 
-const OWNER_ADMIN_NAMES = new Set(['owner', 'admin', 'administrator', 'administrador', 'proprietario'])
+/** An owner's or administrator's role in every spelling, without accents and capitals. */
+export const ownerAdminNames: readonly string[] = ['owner', 'admin', 'administrator', 'administrador', 'proprietario']
 
 export function normalizedRoleName(role: unknown): string {
   return String(role ?? '')
@@ -197,7 +198,7 @@ export function normalizedRoleName(role: unknown): string {
 
 /** Owner or administrator in any spelling that a record may carry ("Proprietário", "ADMINISTRADOR"). */
 export function isOwnerAdminRole(role: unknown): boolean {
-  return OWNER_ADMIN_NAMES.has(normalizedRoleName(role))
+  return ownerAdminNames.includes(normalizedRoleName(role))
 }
 
 /**

@@ -1,6 +1,7 @@
 import { type Fields, isSet, numberOf, positive } from '../fields'
 import { recordOf, storedRecord } from '../json'
 import { roundCurrency } from '../money'
+import { cents } from './rounding'
 
 const feeModes = ['none', 'percent', 'fixed', 'combined'] as const
 export type FeeMode = (typeof feeModes)[number]
@@ -28,6 +29,10 @@ export function parseInstallmentFeeSchedule(given: unknown): Record<string, Inst
   }
   return fees
 }
+
+/** What a method takes off an amount by itself. */
+export const methodDiscount = (method: Fields | null | undefined, amount: number): number =>
+  Math.min(amount, cents((amount * positive(method?.discount_percent)) / 100 + positive(method?.discount_fixed)))
 
 export type PaymentMethodFee = {
   feeMode: FeeMode

@@ -92,6 +92,12 @@ export function rememberSchedule(bundle: unknown): void {
   if (received?.quotes?.length) latest.set(received.tenant, received)
 }
 
+/** The shop's date, by which promotions begin and end; empty for a record that does not know its shop. */
+export function shopDateOf(line: Fields, at = Date.now()): string {
+  const own = line.price_schedule_context533 as PriceScheduleBundle | undefined
+  return own ? businessTimestampParts(at, own.timezone).date : ''
+}
+
 /** The quote of the current minute for a product or line; none when what the page knows has run out. */
 export function quoteInForce(line: Fields, at = Date.now()): PriceQuote533 | null {
   const own = line.price_schedule_context533 as PriceScheduleBundle | undefined

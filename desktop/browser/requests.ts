@@ -112,7 +112,10 @@ export class RequestServer {
   readonly #lines = new Map<string, Line>()
   readonly #secret = randomBytes(32).toString('base64url')
   readonly #server: Server = createServer((request, response) => {
-    this.#serve(request, response).catch(() => response.writeHead(500).end())
+    this.#serve(request, response).catch(() => {
+      if (response.headersSent) response.destroy()
+      else response.writeHead(500).end()
+    })
   })
   readonly #sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: 512 * 1024 * 1024 })
   origin = ''
@@ -173,6 +176,8 @@ export class RequestServer {
     const served = this.options.servesPage && origin === `http://${request.headers.host}`
     const own = line?.page.startsWith('file:') ? 'file://' : line?.page && new URL(line.page).origin
     if (!line || !request.url?.endsWith('/socket') || !(served || origin === own)) {
+      // Whoever is refused may be gone already, which is no trouble of the program's.
+      socket.on('error', () => socket.destroy())
       socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n')
       return
     }

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { type IncomingMessage, request as plainRequest } from 'node:http'
 import { Agent, request as secureRequest } from 'node:https'
-import { Readable } from 'node:stream'
+import { pipeline, Readable } from 'node:stream'
 import { connect, createSecureContext, rootCertificates, type SecureContext, type TLSSocket } from 'node:tls'
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
 
@@ -115,9 +115,8 @@ function responseOf(answer: IncomingMessage, method: string): Response {
   }
   let source: Readable = answer
   if (decoder && !empty) {
-    const decoded = decoder()
-    answer.on('error', error => decoded.destroy(error))
-    source = answer.pipe(decoded)
+    // Whoever stops reading ends the connection too, not only the unpacking.
+    source = pipeline(answer, decoder(), () => {})
   }
   if (empty) answer.resume()
   const content = empty ? null : (Readable.toWeb(source) as ReadableStream)

@@ -5,6 +5,11 @@ import { accountState } from './account/record'
 import { prepareAddAccount, removeSavedCompany, savedAccounts, switchSavedCompany } from './account/switch'
 import { brandingSettings } from './company/branding'
 import { chooseLogo, clearLogo } from './company/logo'
+import { byOwner, onHost } from './guards'
+
+const openingPortal = 'abrir o portal da conta'
+const look = 'Os dados da identidade visual'
+const changingLook = `alterar ${look.toLowerCase()}`
 
 export const accountChannels = {
   'server:test': testServer,
@@ -18,13 +23,13 @@ export const accountChannels = {
   'auth:remove-saved': removeSavedCompany,
   'account:state': accountState,
   'account:info': accountState,
-  'account:open-portal': openPortal,
-  'account:open-portal-integrations': openPortalIntegrations,
+  'account:open-portal': byOwner(openingPortal, openPortal),
+  'account:open-portal-integrations': byOwner(openingPortal, openPortalIntegrations),
   'account:open-site': openCloudSite,
   'account:open-downloads': openDownloads,
   'branding:get': brandingSettings,
-  'branding:choose-logo': chooseLogo,
-  'branding:clear-logo': clearLogo,
+  'branding:choose-logo': byOwner(changingLook, onHost(look, chooseLogo)),
+  'branding:clear-logo': byOwner(changingLook, onHost(look, clearLogo)),
   'sync:device-role': deviceRoleNow,
   'sync:claim-host': claimHost,
 }

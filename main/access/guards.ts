@@ -1,4 +1,6 @@
-import { assertOnHost } from '../sync/device-role'
+import type { OperatorView } from '../../common/people/operator'
+import { state } from '../frame/state'
+import { assertHostMasterWrite, deviceRoleState } from '../sync/device-role'
 import { assertCurrentOperatorOwnerAdmin, requirePermission } from './rights'
 
 type Handler = (payload: never) => unknown
@@ -18,8 +20,25 @@ export const byRight = <H extends Handler>(right: string, handler: H, refusal?: 
 export const byOwner = <H extends Handler>(action: string, handler: H): H =>
   before(() => assertCurrentOperatorOwnerAdmin(action), handler)
 
+/** Who: those whom a rule of the roles lets, where no single right says it. */
+export const byRule = <H extends Handler>(
+  allows: (operator: OperatorView | null) => boolean,
+  refusal: string,
+  handler: H,
+): H =>
+  before(() => {
+    if (!allows(state.currentOperator)) throw new Error(refusal)
+  }, handler)
+
 /** Which computer: the one that owns the company's master data. The label begins the sentence: "Os fornecedores". */
-export const onHost = <H extends Handler>(label: string, handler: H): H => before(() => assertOnHost(label), handler)
+export const onHost = <H extends Handler>(label: string, handler: H): H =>
+  before(() => assertHostMasterWrite(label), handler)
+
+/** Which computer: the Host, for what it does with the company's other registers. */
+export const fromHost = <H extends Handler>(refusal: string, handler: H): H =>
+  before(() => {
+    if (!deviceRoleState().isHost) throw new Error(refusal)
+  }, handler)
 
 function before<H extends Handler>(check: () => unknown, handler: H): H {
   const guarded = (payload: never) => {

@@ -1,16 +1,21 @@
+import { canAdministerEmployees, canReadAudit } from '../../common/people/roles'
+import { operatorSyncStatus } from '../sync/operators'
 import { listAudit } from './audit-list'
 import { authorizeOnce } from './authorize'
 import { completeCompanyProfile, completeCompanyWhatsApp } from './company/completion'
 import { getWorkShifts, saveWorkShifts } from './company/work-shifts'
+import { byOwner, byRule, onHost } from './guards'
 import { deleteOperator, listOperators, saveOperator } from './operators/employees'
 import { firstAdminStatus, setFirstAdminPin } from './operators/first-access'
 import { recoverAdminPin } from './operators/pin-recovery'
 import { completeFirstAccess, updateProfile } from './operators/profile'
-import { operatorSharing, shareOperatorsNow } from './operators/sharing'
+import { shareOperatorsNow } from './operators/sharing'
 import { currentOperator } from './operators/view'
 import { loginOperator, logoutOperator } from './till/login'
 import { updatePresence } from './till/presence'
 import { returnToCashOperator, switchToAdmin } from './till/switch'
+
+const noAdministration = 'Sem permissão para administrar funcionários.'
 
 export const operatorChannels = {
   'operator:current': currentOperator,
@@ -25,14 +30,23 @@ export const operatorChannels = {
   'operator:complete-first-access': completeFirstAccess,
   'operator:complete-company-whatsapp': completeCompanyWhatsApp,
   'operator:complete-company-profile': completeCompanyProfile,
-  'operator:update-profile': updateProfile,
+  // A terminal's people would be overwritten by the Host's.
+  'operator:update-profile': onHost('Funcionários e PINs', updateProfile),
   'operator:list': listOperators,
-  'operator:save': saveOperator,
-  'operator:delete': deleteOperator,
-  'operator:sync-status': operatorSharing,
-  'operator:sync-now': shareOperatorsNow,
+  'operator:save': byRule(
+    canAdministerEmployees,
+    'Sem permissão para cadastrar ou editar funcionários.',
+    byOwner('alterar funcionários e pins', onHost('Funcionários e PINs', saveOperator)),
+  ),
+  'operator:delete': byOwner('excluir funcionários', onHost('Excluir funcionários e revogar PINs', deleteOperator)),
+  'operator:sync-status': byRule(canAdministerEmployees, noAdministration, operatorSyncStatus),
+  'operator:sync-now': byRule(
+    canAdministerEmployees,
+    noAdministration,
+    byOwner('alterar funcionários e pins', onHost('Funcionários e PINs', shareOperatorsNow)),
+  ),
   'work-shifts:get': getWorkShifts,
-  'work-shifts:save': saveWorkShifts,
-  'audit:list': listAudit,
+  'work-shifts:save': byOwner('alterar os horários gerais dos turnos', saveWorkShifts),
+  'audit:list': byRule(canReadAudit, 'Sem permissão para consultar a auditoria', listAudit),
   'presence:update': updatePresence,
 }

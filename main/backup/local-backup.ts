@@ -16,13 +16,21 @@ function backupDirectory(): string {
   return folder
 }
 
-const stamped = /^quorvo-pre_update-.*\.db$/
+/** The way back from a clean-up. It is nobody's routine copy: only a person deletes it. */
+export const beforeCleanup = 'antes-limpeza'
 
-/** A restore point is a file of its own; any other backup stands for its day. */
+/** How many copies of each kind stay: the newest. */
+const mostOfKind = { daily: 10, pre_update: 3, [beforeCleanup]: Number.POSITIVE_INFINITY }
+
+/** A daily copy stands for its day; each of the other kinds is a file of its own. */
+const kindOf = (type: string): keyof typeof mostOfKind =>
+  type === 'pre_update' ? type : type.startsWith(beforeCleanup) ? beforeCleanup : 'daily'
+
 function backupPath(type: string, moment: Date): string {
   const folder = backupDirectory()
-  if (type !== 'pre_update') return join(folder, `quorvo-daily-${localDateKey(moment)}.db`)
-  const path = (at: number) => join(folder, `quorvo-pre_update-${fileStamp(new Date(at))}.db`)
+  const kind = kindOf(type)
+  if (kind === 'daily') return join(folder, `quorvo-daily-${localDateKey(moment)}.db`)
+  const path = (at: number) => join(folder, `quorvo-${kind}-${fileStamp(new Date(at))}.db`)
   let at = moment.getTime()
   while (existsSync(path(at))) at += 1000
   return path(at)
@@ -54,7 +62,7 @@ export async function createLocalBackup(type = 'manual', _cloud = true) {
   const createdAt = started.toISOString()
   const day = localDateKey(started)
   setSetting(accountSettingKey('last_backup_at'), createdAt)
-  if (type !== 'pre_update') setSetting(accountSettingKey('last_local_backup_day'), day)
+  if (kindOf(type) === 'daily') setSetting(accountSettingKey('last_local_backup_day'), day)
   // TODO(backup): the day's copy for the cloud.
   pruneLocalBackups()
   return {
@@ -66,22 +74,21 @@ export async function createLocalBackup(type = 'manual', _cloud = true) {
     createdAt,
     day,
     cloud: null,
-    replacedSameDay: type !== 'pre_update',
+    replacedSameDay: kindOf(type) === 'daily',
   }
 }
 
-/** Keeps the newest ten days and the newest three restore points. */
 function pruneLocalBackups(): void {
   const folder = backupDirectory()
   const files = readdirSync(folder)
     .filter(name => name.endsWith('.db'))
     .map(name => ({ name, at: statSync(join(folder, name), { throwIfNoEntry: false })?.mtimeMs ?? 0 }))
     .sort((one, other) => other.at - one.at)
-  const old = [
-    ...files.filter(({ name }) => !stamped.test(name)).slice(10),
-    ...files.filter(({ name }) => stamped.test(name)).slice(3),
-  ]
-  for (const { name } of old) {
+  const seen = { daily: 0, pre_update: 0, [beforeCleanup]: 0 }
+  for (const { name } of files) {
+    const kind = kindOf(name.replace(/^quorvo-/, '').replace(/-\d+\.db$/, ''))
+    seen[kind] += 1
+    if (seen[kind] <= mostOfKind[kind]) continue
     try {
       rmSync(join(folder, name), { force: true })
     } catch {

@@ -1,4 +1,6 @@
 import { businessProfilePresets } from '../../common/company/business-profiles'
+import { byRight } from '../access/guards'
+import { catalogEdit } from '../catalog/guard'
 import {
   applyOperationPreset,
   deleteOperation,
@@ -25,13 +27,13 @@ export const businessChannels = {
   'operations:list': listOperations,
   'operations:area': operationArea,
   'operations:presets': listOperationPresets,
-  'operations:apply-preset': applyOperationPreset,
-  'operations:save': saveOperation,
-  'operations:delete': deleteOperation,
+  'operations:apply-preset': byRight('settings', applyOperationPreset),
+  'operations:save': byRight('settings', saveOperation),
+  'operations:delete': byRight('settings', deleteOperation),
   'vertical:dashboard': serviceDashboard,
   'vertical:appointments:save': saveAppointment,
   'vertical:contracts:save': saveContract,
-  'vertical:service:save': saveServiceProduct,
+  'vertical:service:save': catalogEdit('Os produtos e o estoque mestre', saveServiceProduct),
   'service:membership-plans:list': activeMembershipPlans,
   'service:membership-plan:save': saveMembershipPlan,
 }

@@ -1,5 +1,6 @@
 import { isBusinessProfileKey } from '../../common/company/business-profiles'
 import { authorizeAdminPin } from '../access/authorize'
+import { changeCompanyRecord } from '../access/company/record/change'
 import { createLocalBackup } from '../backup/local-backup'
 import { businessProfileHistory } from '../database/schema/shop'
 import { insertRow } from '../database/write-row'
@@ -33,7 +34,7 @@ export async function switchBusinessProfile({ template = 'custom', pin = '' }: {
   const revision = db
     .transaction(() => {
       setSetting('active_business_model', template)
-      setSetting('business_segment', template)
+      changeCompanyRecord({ business_segment: template })
       saveOperationPreset(template === 'delivery' ? 'restaurant' : 'market', true)
       insertRow(db, businessProfileHistory, {
         previous_model: previous,

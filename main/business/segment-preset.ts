@@ -1,37 +1,40 @@
 import { businessPreset } from '../../common/company/business-profiles'
 import { foldSearchText } from '../../common/text'
-import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
+import { changeCompanyRecord } from '../access/company/record/change'
+import { byOwner, onHost } from '../access/guards'
 import { ensureProductCategory } from '../catalog/categories'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
-import { getSetting, setSetting, settingsMap } from '../frame/settings'
+import { getSetting, settingsMap } from '../frame/settings'
 import { state } from '../frame/state'
 import { publicSettings } from '../settings/page-access'
-import { assertHostMasterWrite } from '../sync/device-role'
 
 /** What a trade usually starts with; applied, it becomes the company's own settings and categories. */
 export function segmentPreset({ segment = 'market', apply = false }: { segment?: string; apply?: boolean } = {}) {
   const preset = businessPreset(segment)
-  if (apply) {
-    assertCurrentOperatorOwnerAdmin('alterar as configurações compartilhadas da empresa')
-    assertHostMasterWrite('As configurações compartilhadas da empresa')
-    const { db } = state
-    db.transaction(() => {
-      const changes = {
-        business_segment: segment,
-        company_activity_type: preset.service ? 'services' : 'commerce',
-        scale_enabled: preset.scale ? '1' : '0',
-        expiry_notifications_enabled: preset.expiry ? '1' : getSetting('expiry_notifications_enabled', '1'),
-        default_ncm: preset.defaultNcm || getSetting('default_ncm'),
-        default_cfop_same_state_third_party: preset.cfop || getSetting('default_cfop_same_state_third_party', '5102'),
-      }
-      for (const [key, value] of Object.entries(changes)) setSetting(key, value)
-      const known = new Set(categoryNames().map(foldSearchText))
-      for (const name of preset.categories)
-        if (!known.has(foldSearchText(name))) ensureProductCategory(db, name, now(), state.currentOperator?.id)
-    }).immediate()
-  }
+  if (apply) applyPreset({ segment, preset })
   return { ...preset, segment, applied: apply, settings: publicSettings(settingsMap()) }
+}
+
+const shared = 'As configurações compartilhadas da empresa'
+const applyPreset = byOwner(`alterar ${shared.toLowerCase()}`, onHost(shared, storePreset))
+
+function storePreset({ segment, preset }: { segment: string; preset: ReturnType<typeof businessPreset> }): void {
+  const { db } = state
+  db.transaction(() => {
+    const changes = {
+      business_segment: segment,
+      company_activity_type: preset.service ? 'services' : 'commerce',
+      scale_enabled: preset.scale ? '1' : '0',
+      expiry_notifications_enabled: preset.expiry ? '1' : getSetting('expiry_notifications_enabled', '1'),
+      default_ncm: preset.defaultNcm || getSetting('default_ncm'),
+      default_cfop_same_state_third_party: preset.cfop || getSetting('default_cfop_same_state_third_party', '5102'),
+    }
+    changeCompanyRecord(changes)
+    const known = new Set(categoryNames().map(foldSearchText))
+    for (const name of preset.categories)
+      if (!known.has(foldSearchText(name))) ensureProductCategory(db, name, now(), state.currentOperator?.id)
+  }).immediate()
 }
 
 /** Subcategories too: the name of one is taken. */

@@ -159,7 +159,7 @@ test.each([
   ['a cent more than there is', 'cash:movement', { ...withdraw, amount: 50.01 }, 'não pode ultrapassar o saldo'],
   ['money that never came by PIX', 'cash:movement', { ...withdraw, paymentMethod: 'pix' }, 'A sangria em Pix'],
   ['less than a cent', 'cash:movement', { ...withdraw, amount: 0.004 }, 'Informe um valor maior que zero'],
-  ['an endless amount', 'cash:movement', { type: 'supply', amount: '1e999', note: 'Troco' }, 'Informe um valor'],
+  ['an endless amount', 'cash:movement', { type: 'supply', amount: '1e300', note: 'Troco' }, 'Confira o valor'],
   ['a movement without a reason', 'cash:movement', { ...withdraw, note: ' ab ' }, 'Informe o motivo'],
   [
     'two people for one amount',
@@ -169,6 +169,7 @@ test.each([
   ],
   ['a wage for nobody', 'cash:movement', { ...withdraw, purposeCode: 'employee_payment' }, 'Escolha o funcionário'],
   ['an empty count', 'cash:close', { closingAmount: '', authorizationPin: julianaPin }, 'Informe o dinheiro contado'],
+  ['an endless count', 'cash:close', { closingAmount: '1e300', authorizationPin: julianaPin }, 'Confira o valor'],
   ['a negative count', 'cash:close', { closingAmount: -1, authorizationPin: julianaPin }, 'Informe o dinheiro contado'],
   [
     'a report for the cashier',

@@ -1,3 +1,4 @@
+import { byOwner } from '../access/guards'
 import { closeCash } from './close'
 import { openCashDrawer } from './drawer'
 import { cashHistory } from './history'
@@ -19,7 +20,7 @@ export const cashChannels = {
   'cash:history': cashHistory,
   'cash:review': reviewCash,
   'cash:review-bulk': reviewManyCash,
-  'cash:print-summary': printCashSummary,
-  'cash:print-day': printCashDay,
+  'cash:print-summary': byOwner('imprimir o fechamento do caixa', printCashSummary),
+  'cash:print-day': byOwner('imprimir o relatório diário de fechamento', printCashDay),
   'hardware:drawer': openCashDrawer,
 }

@@ -22,6 +22,7 @@ import { queueCashClosureSignal } from '../sync/cash-closures'
 import { tellPresence } from '../sync/device/heartbeat'
 import { syncLocalDataInBackground } from '../sync/local-data'
 import { scheduleOperationalSync } from '../sync/schedule'
+import { cashAmount } from './amount'
 import { printCashDayClosingReport, printCashSessionClosingReport } from './reports/print'
 import { getCurrentOpenCashSession, openCashSessionById } from './sessions'
 import { cashSessionSummary, cashSummaryForCurrentOperator, movementDetailsOf } from './summary'
@@ -48,7 +49,10 @@ export async function closeCash(request: CashClosing): Promise<CashSummaryView &
   const choice = request.printReport === 'cash' || request.printReport === 'day' ? request.printReport : 'none'
   if (choice !== 'none' && !currentOperatorIsOwnerAdmin())
     throw new Error('Somente o proprietário ou administrador pode imprimir o relatório de fechamento.')
-  const counted = countedCash(request.closingAmount)
+  // A drawer without a cent is closed by typing 0.
+  const typed = cashAmount(request.closingAmount)
+  if (typed === null) throw new Error('Informe o dinheiro contado na gaveta')
+  const counted = roundCurrency(typed)
 
   const summary = cashSessionSummary(session.id)!
   const difference = roundCurrency(counted - summary.expected)
@@ -94,14 +98,6 @@ export async function closeCash(request: CashClosing): Promise<CashSummaryView &
   syncLocalDataInBackground()
   if (closed.restricted) return closed
   return { ...closed, ...(await closeReport(choice, session.id, businessDate(closedAt))) }
-}
-
-/** An empty field is no count: a drawer without a cent is closed by typing 0. */
-function countedCash(value: unknown): number {
-  const typed = typeof value === 'string' ? value.trim() : value
-  const amount = typed === '' || typed === null || typeof typed === 'boolean' ? Number.NaN : Number(typed)
-  if (!Number.isFinite(amount) || amount < 0) throw new Error('Informe o dinheiro contado na gaveta')
-  return roundCurrency(amount)
 }
 
 const isOwnSession = (operator: OperatorView | null, session: CashSession): boolean =>

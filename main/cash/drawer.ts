@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises'
 import { connect } from 'node:net'
-import { getSetting } from '../frame/settings'
+import { getSetting, type SettingKey } from '../frame/settings'
 import { sendRawToWindowsPrinter } from '../printing/raw-windows'
 
 export type DrawerOptions = {
@@ -16,7 +16,7 @@ export type DrawerOpened = { ok: true; method: string; printerName?: string }
 
 /** The settings, with the values of a form that is tried before it is saved. */
 function cashDrawerConfig(given: DrawerOptions = {}) {
-  const value = (field: keyof DrawerOptions, key: string): string => {
+  const value = (field: keyof DrawerOptions, key: SettingKey): string => {
     const sent = given?.[field]
     return String(sent === undefined || sent === null || sent === '' ? getSetting(key) : sent).trim()
   }

@@ -16,6 +16,7 @@ import { now } from '../frame/clock'
 import { state } from '../frame/state'
 import { syncLocalDataInBackground } from '../sync/local-data'
 import { scheduleOperationalSync } from '../sync/schedule'
+import { cashAmount } from './amount'
 import { type CashParty, type PartyChoice, partyLabel, resolveCashParty } from './people'
 import { getCurrentOpenCashSession } from './sessions'
 import { cashSessionSummary, cashSummaryForCurrentOperator } from './summary'
@@ -50,8 +51,8 @@ export function moveCash(request: MovementRequest): CashSummaryView {
   const withdrawal = type === 'withdrawal'
   const approver = withdrawal ? authorizeAdminPin(request.authorizationPin, 'cash_withdrawal') : null
 
-  const amount = roundCurrency(request.amount)
-  if (!(amount > 0) || !Number.isFinite(amount)) throw new Error('Informe um valor maior que zero')
+  const amount = roundCurrency(cashAmount(request.amount))
+  if (!amount) throw new Error('Informe um valor maior que zero')
   const note = String(request.note ?? '').trim()
   if (note.length < 3) throw new Error('Informe o motivo da movimentação')
   const method = (withdrawal && movementMethods.find(known => known === request.paymentMethod)) || 'cash'

@@ -12,6 +12,7 @@ import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 import { tellPresence } from '../sync/device/heartbeat'
 import { scheduleOperationalSync } from '../sync/schedule'
+import { cashAmount } from './amount'
 import { localRegisterCode } from './register-code'
 import { anyOpenCashSession, getCurrentOpenCashSession } from './sessions'
 import { cashSessionSummary, cashSummaryForCurrentOperator } from './summary'
@@ -37,8 +38,8 @@ export function openCash(request: CashOpening = {}): CashSummaryView {
     throw new Error(
       `Este computador já possui o caixa aberto de ${other.operator_name || 'outro funcionário'}. Somente o proprietário ou administrador pode assumir esse caixa.`,
     )
-  const openingAmount = Number(request.openingAmount) || 0
-  if (openingAmount < 0 || !Number.isFinite(openingAmount)) throw new Error('Fundo de troco inválido')
+  const openingAmount = cashAmount(request.openingAmount || 0)
+  if (openingAmount === null) throw new Error('Fundo de troco inválido')
 
   const assigned = normalizeWorkShiftData(operator)
   const shift = normalizeWorkShiftData({

@@ -17,6 +17,7 @@ import { state } from '../frame/state'
 import { tellPresence } from '../sync/device/heartbeat'
 import { syncLocalDataInBackground } from '../sync/local-data'
 import { scheduleOperationalSync } from '../sync/schedule'
+import { cashAmount } from './amount'
 import { cashSessionSummary } from './summary'
 
 export type ReviewStatus = 'reviewed' | 'divergent'
@@ -79,8 +80,8 @@ export function storeReview(session: CashSession, review: Review) {
   const summary = cashSessionSummary(session.id)!
   const reportedCash = summary.operatorReportedCash ?? 0
   const sent = review.correctedCashAmount
-  const confirmed = isEmpty(sent) ? (summary.verifiedCash ?? reportedCash) : Number(sent)
-  if (!Number.isFinite(confirmed) || confirmed < 0) throw new Error(review.invalidCash)
+  const confirmed = isEmpty(sent) ? (summary.verifiedCash ?? reportedCash) : cashAmount(sent)
+  if (confirmed === null) throw new Error(review.invalidCash)
 
   const verifiedCash = roundCurrency(confirmed)
   const difference = roundCurrency(verifiedCash - summary.expected)

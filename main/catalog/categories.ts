@@ -11,7 +11,6 @@ import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
 import { emitSyncedDataUpdated } from '../sync/data-updated'
-import { assertHostMasterWrite } from '../sync/device-role'
 import { scheduleOperationalSync } from '../sync/schedule'
 import { flagOf } from './product/rules'
 
@@ -23,8 +22,6 @@ const oneLine = (text: unknown) => textOf(text).replace(/\s+/g, ' ')
 
 const liveCategory = (id: unknown): CategoryRow | undefined =>
   statement<CategoryRow>(state.db, `SELECT * FROM categories WHERE id = ? AND ${live}`).get(Number(id) || 0)
-
-const assertMayEdit = () => assertHostMasterWrite('As categorias e os produtos', 'products')
 
 /** Keeps the stored order alphabetical, accents ignored, with room between two categories. */
 export function normalizeCategoryOrder(): void {
@@ -54,7 +51,6 @@ export type CategorySave = { id?: number; data: Partial<Record<keyof CategoryRow
 
 /** Creates or changes a category. Products name their category, so a new name is carried over to them. */
 export function saveCategory({ id = 0, data }: CategorySave) {
-  assertMayEdit()
   const { db } = state
   const name = oneLine(data.name)
   if (name.length < 2) throw new Error('Informe um nome de categoria com pelo menos 2 caracteres.')
@@ -178,7 +174,6 @@ export type CategoryChanges = {
 }
 
 export function bulkUpdateCategories({ ids, changes = {} }: { ids: unknown; changes?: CategoryChanges }) {
-  assertMayEdit()
   const chosen = chosenIds(ids)
   const values: Partial<CategoryRow> = {}
   if (isColor(changes.color)) values.color = textOf(changes.color)
@@ -207,7 +202,6 @@ export function bulkUpdateCategories({ ids, changes = {} }: { ids: unknown; chan
 
 /** Takes categories away. Their products move to the chosen one or stay without; none is deleted. */
 export function deleteCategories({ ids, replacementId = 0 }: { ids: unknown; replacementId?: number | null }) {
-  assertMayEdit()
   const chosen = chosenIds(ids)
   const replacement = liveCategory(replacementId)
   if (replacement && chosen.includes(replacement.id))

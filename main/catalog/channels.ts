@@ -5,6 +5,7 @@ import { bulkUpdateProducts } from './bulk/update'
 import { bulkUpdateCategories, deleteCategories, saveCategory } from './categories'
 import { productCodeSheet } from './code-sheet/code-sheet'
 import { generateInternalCode } from './codes/internal-codes'
+import { catalogEdit } from './guard'
 import { archiveProducts } from './product/archive'
 import { setComponentStock } from './product/component-stock'
 import { duplicateProducts } from './product/duplicate'
@@ -14,21 +15,21 @@ import { saveProduct } from './product/save'
 
 export const catalogChannels = {
   'products:get': getProduct,
-  'products:save': saveProduct,
+  'products:save': catalogEdit('Os produtos e o estoque mestre', saveProduct),
   'products:recipe-preview': previewProductRecipe,
   'products:recipe-options': recipeOptions,
-  'products:component-stock-set': setComponentStock,
-  'products:generate-internal-code': generateInternalCode,
+  'products:component-stock-set': catalogEdit('A edição manual do estoque', setComponentStock, 'adjust_stock'),
+  'products:generate-internal-code': catalogEdit('O cadastro de produtos', generateInternalCode),
   'products:code-sheet': productCodeSheet,
-  'products:duplicate': duplicateProducts,
-  'products:delete': archiveProducts,
+  'products:duplicate': catalogEdit('Os produtos', duplicateProducts),
+  'products:delete': catalogEdit('Os produtos', archiveProducts),
   'products:transactions': productHistory,
-  'products:bulk-status': setProductBulkStatus,
-  'products:bulk-fraction': setProductBulkFraction,
-  'products:bulk-update': bulkUpdateProducts,
+  'products:bulk-status': catalogEdit('Os produtos', setProductBulkStatus),
+  'products:bulk-fraction': catalogEdit('O fracionamento dos produtos', setProductBulkFraction),
+  'products:bulk-update': catalogEdit('A edição em massa de produtos', bulkUpdateProducts),
   'products:list-ids': listProductIds,
   'products:selection-list': productSelection,
-  'categories:save': saveCategory,
-  'categories:bulk-update': bulkUpdateCategories,
-  'categories:delete': deleteCategories,
+  'categories:save': catalogEdit('As categorias e os produtos', saveCategory),
+  'categories:bulk-update': catalogEdit('As categorias e os produtos', bulkUpdateCategories),
+  'categories:delete': catalogEdit('As categorias e os produtos', deleteCategories),
 }

@@ -10,6 +10,7 @@ import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
 import { deviceRoleState } from '../sync/device-role'
+import { setComboFigures } from './price-and-stock/product'
 import { type ProductRow, productById } from './product-rows'
 import { comboItem, componentsOf, recipeSnapshotForProduct } from './recipes'
 
@@ -159,10 +160,11 @@ function recompute(db: Db, id: number): boolean {
 }
 
 /** A terminal shows the new figures but leaves it to the Host to tell the cloud. */
-function write(db: Db, id: number, figures: Partial<ProductRow>): void {
+function write(db: Db, id: number, { cost, stock, ...shown }: Partial<ProductRow> & { stock: number }): void {
+  setComboFigures(id, cost === undefined ? { stock } : { cost, stock })
   const resend = { updated_at: now(), cloud_payload_hash: '', cloud_synced_at: '' }
-  const values = deviceRoleState().role === 'terminal' ? figures : { ...figures, ...resend }
-  updateRow(db, products, id, values)
+  const values = deviceRoleState().role === 'terminal' ? shown : { ...shown, ...resend }
+  if (Object.keys(values).length) updateRow(db, products, id, values)
 }
 
 /** The combos that use any of these products. */

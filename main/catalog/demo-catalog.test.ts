@@ -23,7 +23,8 @@ test('demonstration products go while nothing was sold, and the shop’s own sta
 })
 
 test.each([
-  ['an initial segment', 'market', 'market', 'retail'],
+  ['a grocery', 'market', 'market', 'market'],
+  ['a company without a segment', '', 'market', 'retail'],
   ['the owner’s choice', 'pharmacy', 'retail', 'pharmacy'],
   ['a business that changed', 'restaurant', 'delivery', 'retail'],
 ])('a refresh of the account leaves %s right', async (_, business_segment, active_business_model, segment) => {

@@ -14,7 +14,7 @@ export function ensureDemoCatalogForSubscription(account: Fields) {
   const segment = getSetting('business_segment')
   setSetting('active_business_model', profile)
   // The shop may have chosen a closer one in its settings, which a mere refresh of the account must not undo.
-  const untouched = segment === '' || segment === 'market'
+  const untouched = segment === ''
   const changed = before !== '' && (before === 'delivery') !== (profile === 'delivery')
   if (untouched || changed) setSetting('business_segment', profile === 'delivery' ? 'restaurant' : 'retail')
   // Once: whoever later gives a product such a code is the shop itself, perhaps before its first sale.

@@ -7,7 +7,7 @@ import { sharedCatalogKeyForProduct } from '../sync/catalog/keys'
 
 export type ProductSurcharge = { pos_surcharge_enabled: 0 | 1; pos_surcharge_percent: number }
 
-const surchargeSettingKey = (product: Fields): string => `pos_product_surcharge_${sharedCatalogKeyForProduct(product)}`
+const surchargeSettingKey = (product: Fields) => `pos_product_surcharge_${sharedCatalogKeyForProduct(product)}` as const
 
 /** An unreadable setting offers no surcharge. */
 function surchargeOf(stored: string | undefined): ProductSurcharge {

@@ -1,4 +1,4 @@
-import { type Fields, idOf, isSet, numberOf, positive } from '../../common/fields'
+import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../common/fields'
 import { marginOnCost } from '../../common/pricing/extra-costs'
 import { productPackageInfo } from '../../common/pricing/package'
 import {
@@ -13,12 +13,15 @@ import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
+import { assertSizesAreClear } from './price-and-stock/sizes'
 import { forSale, productsByIds } from './product-rows'
 
 /** What a number of combos needs, costs and finds in stock right now. */
 export function recipeSnapshotForProduct(combo: Fields, quantity = 1, options: RecipeOptions = {}): RecipeSnapshot {
   const parts = productsByIds(normalizeRecipeItems(combo.recipe_items_json).map(item => item.componentProductId))
-  return recipeSnapshot(combo, quantity, id => parts.get(id), options)
+  const recipe = recipeSnapshot(combo, quantity, id => parts.get(id), options)
+  assertSizesAreClear([...parts.keys()], `O combo ${textOf(combo.name)}`)
+  return recipe
 }
 
 let usedComponents: { db: Db; revision: string; ids: Set<number> } | null = null

@@ -1,7 +1,10 @@
+import { readdirSync } from 'node:fs'
+import { basename, dirname } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type CleanupAction, cleanupPhrases } from '../../common/company/cleanup'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
 import { pinHashOf } from '../access/operators/pin-hash'
+import { createLocalBackup } from '../backup/local-backup'
 import { PdvDatabase } from '../database/connection'
 import type { CleanupRequest } from './execute'
 
@@ -101,6 +104,15 @@ test('chosen groups go in one order, and each cleanup leaves a restore point of 
   const copy = new PdvDatabase(first.backupPath, { readonly: true })
   expect(copy.prepare('SELECT count(*) FROM suppliers').pluck().get()).toBe(1)
   copy.close()
+})
+
+test('neither later clean-ups nor copies before updates delete a restore point', async () => {
+  const { backupPath } = await clean('all_customers')
+  for (let time = 0; time < 3; time++) await clean('all_customers')
+  for (let time = 0; time < 4; time++) await createLocalBackup('pre_update', false)
+  const kept = readdirSync(dirname(backupPath))
+  expect(kept).toContain(basename(backupPath))
+  expect(kept.filter(name => name.includes('pre_update'))).toHaveLength(3)
 })
 
 test('an emptied shop keeps its company, people and settings', async () => {

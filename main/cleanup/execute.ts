@@ -3,7 +3,7 @@ import { textOf } from '../../common/fields'
 import { isExactOwnerAdminRole } from '../../common/people/roles'
 import { type Approver, authorizeAdminPin } from '../access/authorize'
 import { currentOperatorMaintainsComputer } from '../access/rights'
-import { createLocalBackup } from '../backup/local-backup'
+import { beforeCleanup, createLocalBackup } from '../backup/local-backup'
 import { getCurrentOpenCashSession } from '../cash/sessions'
 import { audit } from '../frame/audit'
 import { formatBusinessDateTime, now } from '../frame/clock'
@@ -76,8 +76,7 @@ async function executeDataCleanup(request: CleanupRequest) {
   if (action === 'sales_period' || (action === 'selected_data' && scopes.includes('sales'))) assertPeriod(request)
 
   const company = tenantRequestContext()
-  // A restore point is a file of its own: no later backup of the day may take its place.
-  const { filePath: backupPath } = await createLocalBackup('pre_update', false)
+  const { filePath: backupPath } = await createLocalBackup(`${beforeCleanup}-${action}`, false)
   assertTenantRequestContext(company)
   // While the copy was made, the till went on.
   assertCashClosed()

@@ -1,4 +1,5 @@
 import { isDateOnly } from '../../common/dates'
+import { emptyStock } from '../catalog/price-and-stock/stock'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
@@ -53,10 +54,11 @@ export function cleanupFiscalHistory(): number {
 /** The catalog goes, the products stay: what was sold still has its name. */
 export function cleanupProducts(): number {
   const count = cleanupCount('products', 'active <> 0')
-  const emptied = "active = 0, barcode = NULL, sku = '', stock = 0, updated_at = @stamp"
+  const emptied = "active = 0, barcode = NULL, sku = '', updated_at = @stamp"
   const stamp = now()
   statement(state.db, `UPDATE product_variants SET ${emptied}`).run({ stamp })
   statement(state.db, `UPDATE products SET ${emptied}, deleted_at = @stamp`).run({ stamp })
+  emptyStock()
   deleteTableRows('stock_alerts')
   return count
 }

@@ -10,7 +10,9 @@ const providers = ['auto', 'manual', 'mercadopago', 'pagbank', 'stone'] as const
 function creditBookletSettings() {
   const provider = getSetting('credit_booklet_provider')
   const connected = knownConnections()
-  const socials = ['social_instagram', 'social_facebook', 'social_website'].map(key => textOf(getSetting(key)))
+  const socials = (['social_instagram', 'social_facebook', 'social_website'] as const).map(key =>
+    textOf(getSetting(key)),
+  )
   return {
     defaultEnabled: getSetting('credit_booklet_default_enabled') !== '0',
     provider: providers.find(known => known === provider) ?? 'auto',

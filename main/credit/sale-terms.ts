@@ -12,7 +12,7 @@ import { normalizeBrazilPhone } from '../../common/text'
 import { authorizeAdminPin } from '../access/authorize'
 import { statement } from '../database/statements'
 import { addDaysDate, businessDate } from '../frame/clock'
-import { getSetting } from '../frame/settings'
+import { getSetting, type SettingKey } from '../frame/settings'
 import { state } from '../frame/state'
 
 export type CreditPlan = {
@@ -37,7 +37,7 @@ export type CreditPlan = {
 
 const providers = ['manual', 'mercadopago', 'pagbank', 'stone']
 
-function whole(value: unknown, setting: string, otherwise: number, max: number): number {
+function whole(value: unknown, setting: SettingKey, otherwise: number, max: number): number {
   const asked = Math.trunc(numberOf(value) || numberOf(getSetting(setting)) || otherwise)
   return Math.min(max, Math.max(1, asked))
 }

@@ -1,12 +1,12 @@
 import { textOf } from '../../common/fields'
 import { authorizeAdminPin } from '../access/authorize'
+import { byOwner, onHost } from '../access/guards'
 import { normalizeDeleteIds } from '../catalog/product/archive'
 import { statement } from '../database/statements'
 import { financePurgeImpact, purgeCustomers } from '../finance/purge'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'
 import { emitSyncedDataUpdated } from '../sync/data-updated'
-import { assertHostMasterWrite } from '../sync/device-role'
 import { scheduleOperationalSync } from '../sync/schedule'
 
 export function customerDeleteImpact(ids: readonly number[]) {
@@ -26,9 +26,13 @@ export function customerDeleteImpact(ids: readonly number[]) {
 
 export type CustomerDeletion = { ids?: unknown; pin?: unknown; reason?: unknown }
 
-/** Removes customers and what they owe for good. */
-export function archiveCustomers({ ids, pin, reason }: CustomerDeletion) {
-  assertHostMasterWrite('A exclusão definitiva de clientes')
+/** Removes customers and what they owe for good. Every list of records asks it by itself, so its guards stand here. */
+export const archiveCustomers = byOwner(
+  'alterar a exclusão definitiva de clientes',
+  onHost('A exclusão definitiva de clientes', purge),
+)
+
+function purge({ ids, pin, reason }: CustomerDeletion) {
   authorizeAdminPin(pin, 'customers')
   const approver = authorizeAdminPin(pin, 'finance_cancel')
   const chosen = normalizeDeleteIds(ids)

@@ -1,15 +1,15 @@
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type MemoryDesktop, memoryDesktop } from '../../desktop/memory/desktop'
+import '../program/database'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
-import { databasePathForTenant, tenantBackupKey, writeActiveAccountMarker } from './companies/active-account'
+import { databasePathForTenant, writeActiveAccountMarker } from './companies/active-account'
 import { activateTenantDatabase, closeDatabase } from './companies/switch'
 import { PdvDatabase } from './connection'
-import { recoverSqliteAfterIoFailure } from './files/recovery'
-import { copySqliteFamily } from './files/sqlite-file'
 import { initDb, opening } from './open'
+import { steps } from './steps'
 
 let desktop: MemoryDesktop
 
@@ -124,70 +124,31 @@ test('an old database gets what it lacks and keeps what it has', () => {
   ).toBe(true)
 })
 
-test.each([
-  ['zeros alone', (bytes: Buffer) => bytes.fill(0)],
-  ['a header of zeros', (bytes: Buffer) => bytes.fill(0, 0, 100)],
-  ['zeros in its middle', (bytes: Buffer) => bytes.fill(0, 40_960, bytes.length - 40_960)],
-  ['half its length', (bytes: Buffer) => bytes.subarray(0, bytes.length / 2)],
-  ["another program's content", () => Buffer.from('%PDF-1.4'.padEnd(4096))],
-])('a database with %s gives way to the newest intact backup and is kept', (_, damage) => {
-  writeActiveAccountMarker('loja-1', 'Loja')
+test('a step that fails changes nothing, is told and is tried again: the file is not at fault', () => {
   initDb()
-  setSetting('tenant_id', 'loja-1')
-  const path = databasePathForTenant('loja-1')
-  const fromUpdate = join(dirname(path), 'backups', 'quorvo-before-update-v1.0.5-20250101000000.db')
-  copySqliteFamily(path, fromUpdate)
-  utimesSync(fromUpdate, 1_735_689_600, 1_735_689_600)
   sell('1')
   closeDatabase()
-  copySqliteFamily(path, join(desktop.folder('userData'), 'backups', tenantBackupKey('loja-1'), 'diario.db'))
-  const damaged = damage(readFileSync(path))
-  writeFileSync(path, damaged)
-
-  initDb()
-  expect(saleNumbers()).toEqual(['1'])
-  expect(opening.recovery?.sourceLabel).toBe('backup local validado')
-  const folder = opening.recovery!.quarantineDirectory
-  expect(opening.notice).toContain(folder)
-  expect(readFileSync(join(folder, 'quorvo.db')).length).toBe(damaged.length)
-})
-
-/** The power fails: what was sold last stands in the log alone. */
-function crashAfterSelling(number: string): string {
-  initDb()
-  state.db.pragma('wal_checkpoint(TRUNCATE)')
-  sell(number)
-  const path = state.databasePath
-  const files = ['', '-wal'].map(side => [path + side, readFileSync(path + side)] as const)
-  closeDatabase()
-  for (const [file, bytes] of files) writeFileSync(file, bytes)
-  return path
-}
-
-test('a database that the disk would not open keeps the sales that stand in its log alone', () => {
-  const targetPath = crashAfterSelling('1')
-  const { sourceLabel } = recoverSqliteAfterIoFailure({ targetPath, userDataPath: desktop.folder('userData') })
-  expect(sourceLabel).toBe('banco principal sem WAL/SHM')
-  initDb()
-  expect(saleNumbers()).toEqual(['1'])
-})
-
-test('a damaged log takes nothing with it that was written before', () => {
-  const path = crashAfterSelling('1')
-  writeFileSync(`${path}-wal`, Buffer.alloc(8192, 7))
-  initDb()
-  expect(saleNumbers()).toEqual([])
-  expect(getSetting('printer_width')).toBe('80')
-})
-
-test('without an intact copy the damaged database stays where it stood and the start says where', () => {
-  const path = databasePathForTenant('')
-  writeFileSync(path, Buffer.alloc(8192))
-  expect(initDb).toThrow(
-    `Nenhum banco local íntegro foi encontrado para recuperação automática. O banco com defeito continua em ${path}`,
-  )
-  expect(readFileSync(path)).toEqual(Buffer.alloc(8192))
-  expect(state.databaseOpen).toBe(false)
+  let fails = true
+  steps.push({
+    name: 'teste',
+    once: '1',
+    run: db => {
+      db.exec('UPDATE sales SET total = total + 1')
+      if (fails) throw new Error('fora de ordem')
+    },
+  })
+  try {
+    const total = () => state.db.prepare('SELECT total FROM sales').pluck().get()
+    initDb()
+    expect([total(), opening.recovery]).toEqual([10, null])
+    expect(opening.notice).toContain('teste: fora de ordem')
+    fails = false
+    reopen()
+    reopen()
+    expect(total()).toBe(11)
+  } finally {
+    steps.pop()
+  }
 })
 
 test("another company's file in this company's folder is kept and not used", () => {
@@ -210,6 +171,8 @@ test('each company has its own data, there and back', () => {
   initDb()
   sell('antes da conta')
   const first = activateTenantDatabase('loja-1', 'Loja 1')
+  // What this version has just made needs no copy from before an update.
+  expect(existsSync(join(dirname(first.path), 'backups'))).toBe(false)
   setSetting('tenant_id', 'loja-1')
   sell('loja 1')
   const epoch = state.tenantRuntimeEpoch

@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, statfsSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, statfsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../frame/clock'
-import { messageOf } from '../frame/failure'
+import { Failure, failureCode, messageOf } from '../frame/failure'
 import { programVersion } from '../frame/program-version'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { setSetting } from '../frame/settings'
@@ -9,12 +9,12 @@ import { state } from '../frame/state'
 import { activeTenantId, databasePathForTenant, sameTenant } from './companies/active-account'
 import { type DatabaseChoice, resolvePersistentDatabasePath } from './companies/select'
 import { type Db, PdvDatabase } from './connection'
-import { moveAside, type RecoveryResult, recoverableOpenError, recoverSqliteAfterIoFailure } from './files/recovery'
+import { forgetDamageNote, hasDamageNote, isDamage } from './files/damage'
+import { moveAside, type RecoveryResult, recoverSqliteAfterIoFailure } from './files/recovery'
 import { copySqliteFamily, fileStamp, sqliteReadSetting } from './files/sqlite-file'
 import { applyPendingDatabaseRestoreSync } from './files/staged-restore'
-import { createSchema } from './schema/create'
-import { seedDefaults } from './seed/seed'
-import { openingSteps } from './steps'
+import { steps } from './steps'
+import { upgrade, upgradeLater } from './upgrade'
 
 /** What the person should be told about the last openings, once there is a window. */
 export const opening: { recovery: RecoveryResult | null; notice: string } = { recovery: null, notice: '' }
@@ -26,6 +26,7 @@ function tell(text: string): void {
 
 /** Opens the active company's database and brings it to today's form. The only way to `state.db`. */
 export function initDb(): void {
+  if (!steps.length) throw new Error('The program has not said yet what its subsystems need in a database.')
   const path = databasePathForTenant(activeTenantId())
   try {
     const restored = applyPendingDatabaseRestoreSync(tell)
@@ -34,7 +35,7 @@ export function initDb(): void {
     try {
       openAndUpgrade(choice, !!restored)
     } catch (error) {
-      if (!recoverableOpenError(error) || diskIsFull(error, path)) throw error
+      if (!fileIsAtFault(error) || diskIsFull(error, path)) throw error
       appendRuntimeLog(`Falha de I/O ao abrir o banco ativo; iniciando recuperação validada: ${messageOf(error)}`)
       opening.recovery = recover(path)
       tell(`O banco com defeito está guardado em ${opening.recovery.quarantineDirectory}.`)
@@ -43,21 +44,28 @@ export function initDb(): void {
   } catch (error) {
     throw inWords(error, path)
   }
+  upgradeLater(state.db)
 }
+
+const fileIsAtFault = (error: unknown): boolean => isDamage(error) || failureCode(error).startsWith('SQLITE_CANTOPEN')
 
 /** Much of a damaged file can still be read, so its damage may show at any step. */
 function openAndUpgrade(choice: DatabaseChoice, restored: boolean): void {
-  const db = connectOwn(choice.path)
-  state.useDatabase(db, choice.path)
+  const { path, recoveredFrom } = choice
+  const db = connectOwn(path)
+  state.useDatabase(db, path)
   try {
-    // Before anything of this version touches the shop's data.
-    if (db.prepare('SELECT 1 FROM sqlite_master LIMIT 1').get()) keepCopyBeforeUpdate(db, choice.path)
-    if (choice.recoveredFrom) console.log('Banco recuperado automaticamente de:', choice.recoveredFrom)
-    createSchema(db)
-    seedDefaults(db)
+    if (hasDamageNote(path)) checkWhole(db)
+    const version = programVersion()
+    // Before anything of this version touches the shop's data. What this version made itself needs no copy.
+    const known = !!db.prepare('SELECT 1 FROM sqlite_master LIMIT 1').get()
+    if (known && sqliteReadSetting(db, 'database_program_version') !== version) keepCopyBeforeUpdate(db, path, version)
+    if (recoveredFrom) console.log('Banco recuperado automaticamente de:', recoveredFrom)
+    upgrade(db, tell)
     if (restored) setSetting('database_restored_at', now())
     recordChoice(choice)
-    for (const step of openingSteps) step(db)
+    setSetting('database_program_version', version)
+    forgetDamageNote(path)
   } catch (error) {
     state.useDatabase(null)
     db.close()
@@ -65,20 +73,24 @@ function openAndUpgrade(choice: DatabaseChoice, restored: boolean): void {
   }
 }
 
+/** Somebody met a damaged place while the shop was open. It takes seconds, so nobody looks for one without a reason. */
+function checkWhole(db: Db): void {
+  const found = String(db.pragma('integrity_check(1)', { simple: true }))
+  if (found !== 'ok') throw new Failure('SQLITE_CORRUPT', found)
+}
+
 /** SQLite and the system speak English, and the person at the counter must know where the data are. */
 function inWords(error: unknown, path: string): unknown {
-  if (!/^(SQLITE_\w+|E[A-Z]+)$/.test(codeOf(error))) return error
+  if (!/^(SQLITE_\w+|E[A-Z]+)$/.test(failureCode(error))) return error
   const reason = diskIsFull(error, path)
     ? 'O disco deste computador está cheio. Libere espaço e abra o QuorvoOnline novamente.'
     : `O banco de dados não pôde ser aberto (${messageOf(error)}).`
   return new Error(`${reason} O banco continua em ${path}.`, { cause: error })
 }
 
-const codeOf = (error: unknown): string => String((error as { code?: unknown })?.code ?? '')
-
 /** SQLite reports some of a full disk's failures as ordinary read and write errors. */
 function diskIsFull(error: unknown, path: string): boolean {
-  if (['SQLITE_FULL', 'ENOSPC'].includes(codeOf(error))) return true
+  if (['SQLITE_FULL', 'ENOSPC'].includes(failureCode(error))) return true
   try {
     const { bavail, bsize } = statfsSync(dirname(path))
     return bavail * bsize < 1024 * 1024
@@ -141,21 +153,19 @@ function connect(path: string): Db {
   }
 }
 
-/** One copy for each version of the program, taken before that version changes anything. */
-function keepCopyBeforeUpdate(db: Db, path: string): void {
-  const version = programVersion().replace(/[^A-Za-z0-9._-]/g, '-')
+/** One copy for each version of the program. An update that was interrupted has its own already. */
+function keepCopyBeforeUpdate(db: Db, path: string, programVersion: string): void {
+  const version = programVersion.replace(/[^A-Za-z0-9._-]/g, '-')
   const folder = join(dirname(path), 'backups')
-  const done = join(folder, `.pre-migration-${version}.done`)
-  if (existsSync(done)) return
-  mkdirSync(folder, { recursive: true })
+  const name = `quorvo-before-update-v${version}-`
+  if (existsSync(folder) && readdirSync(folder).some(file => file.startsWith(name) && file.endsWith('.db'))) return
   try {
     db.pragma('wal_checkpoint(TRUNCATE)')
   } catch {
     // What stays in the log is copied with it.
   }
-  const copy = join(folder, `quorvo-before-update-v${version}-${fileStamp()}.db`)
+  const copy = join(folder, `${name}${fileStamp()}.db`)
   copySqliteFamily(path, copy)
-  writeFileSync(done, new Date().toISOString())
   console.log('Backup obrigatório antes da atualização:', copy)
 }
 

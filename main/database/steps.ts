@@ -1,42 +1,28 @@
-import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
-import { installCodeGuards } from '../catalog/codes/schema'
-import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
-import { installCatalogSearch } from '../catalog/search'
-import { installCustomerSearch } from '../customers/schema'
-import { installFinanceHistory } from '../finance/history'
-import { installNoticeIndexes } from '../notifications/indexes'
-import { syncPixAtOpening } from '../payments/pix-mode'
-import { installRecordIndexes } from '../records/indexes'
-import { installProductLookup } from '../sale/pos/lookup-schema'
-import { refreshLowStockAlerts } from '../stock/alerts'
-import { installSyncIndexes } from '../sync/indexes'
 import type { Db } from './connection'
-import { forgetOpenedPackages } from './repairs/opened-packages'
-
-/** One repeatable piece of schema or repair work. It runs at every opening and changes nothing the second time. */
-export type SchemaStep = (db: Db) => void
-
-/** What subsystems add to the schema, in order, after the tables themselves exist. */
-export const schemaSteps: SchemaStep[] = [
-  installProductLookup,
-  installCodeGuards,
-  installComboLinks,
-  installCatalogSearch,
-  installCustomerSearch,
-  installFinanceHistory,
-  installRecordIndexes,
-  installSyncIndexes,
-  installNoticeIndexes,
-]
 
 /**
- * What subsystems repair or refresh once the settings and first records exist and `state.db` is the open company's.
- * A step costs nothing when there is nothing to do: the shop waits for it at every start.
+ * What brings a company's file to today's form, at every opening and in one order. The shop waits for it, so a step costs
+ * nothing where there is nothing to do. A step that fails is told and tried again at the next opening; the shop opens.
  */
-export const openingSteps: SchemaStep[] = [
-  repairScaleCodesAtOpening,
-  rebuildComboLinks,
-  forgetOpenedPackages,
-  syncPixAtOpening,
-  refreshLowStockAlerts,
-]
+type OpeningStep = {
+  /** Never changes: under this name the file's settings say that the step was done. */
+  name: string
+  /** Runs a single time for each file. Another text here, and it runs once more. */
+  once?: string
+  /** Without it nobody can sell: the shop does not open when it fails. */
+  needed?: true
+  /** Looks after its own transactions. */
+  alone?: true
+  run(db: Db): void
+}
+
+/**
+ * What may wait until somebody can sell. Long work, as over a whole table, says with each `yield` where it can pause:
+ * no request waits for more than one piece.
+ */
+type LaterStep = { name: string; later(db: Db): Iterable<unknown> }
+
+export type Step = OpeningStep | LaterStep
+
+/** Filled by the program before the first opening: the database knows none of the subsystems. */
+export const steps: Step[] = []

@@ -1,9 +1,11 @@
+import { readFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
 import { julianaPin, openShop, type Shop } from '../../tests/shop'
 import * as combos from '../catalog/combos'
 import { assertChannelRight } from './channel-rights'
 import { Failure } from './failure'
 import { registerChannels } from './registration'
+import { runtimeLogPath } from './runtime-log'
 import { state } from './state'
 import { trustedRendererUrl } from './trusted-page'
 
@@ -48,27 +50,33 @@ test.each([
   expect(trustedRendererUrl('http://localhost:5173/?x=1#/pdv', { ...options, packaged: false })).toBe(true)
 })
 
-test('a sale runs once for its request, and tells the checkout what is missing', async () => {
-  let sales = 0
-  const create = vi.fn(async ({ short }: { short?: boolean }) => {
-    await new Promise(resolve => setTimeout(resolve, 5))
-    if (short) throw new Failure('PAYMENT_BALANCE_REMAINING', 'Pagamento incompleto.', { checkout: { remaining: 5 } })
-    return { id: ++sales }
+test('a failure that is not meant for the operator arrives as a sentence, and support finds the rest', async () => {
+  const disk = () => Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' })
+  const refuse = (error: () => unknown) => async () => {
+    throw error()
+  }
+  shop = await openShop({
+    channels: [
+      {
+        'test:shape': (record: { lines: { id: number }[] }) => record.lines[0]!.id,
+        'test:disk': refuse(disk),
+        'test:table': () => state.db.exec('SELECT * FROM nowhere'),
+        'test:refusal': refuse(() => new Failure('SALE_STOCK_BLOCKED', 'Sem estoque.')),
+        'test:price': ({ price }: { price: number }) => price,
+      },
+    ],
   })
-  shop = await openShop({ channels: [{ 'sales:create': create }], login: julianaPin })
   const { desktop } = shop
-  const sell = (payload: object) => desktop.request('sales:create', payload)
+  const unexpected = 'Não foi possível concluir esta operação. Confira os dados e tente de novo.'
+  for (const wrong of [undefined, null, [], 'texto', { lines: [] }])
+    await expect(desktop.request('test:shape', wrong)).rejects.toThrow(unexpected)
+  await expect(desktop.request('test:table')).rejects.toThrow(unexpected)
+  await expect(desktop.request('test:disk')).rejects.toThrow('O disco deste computador está cheio.')
+  await expect(desktop.request('test:refusal')).rejects.toThrow('Sem estoque.')
+  expect(readFileSync(runtimeLogPath(), 'utf8')).toMatch(/test:table: SqliteError: no such table: nowhere/)
 
-  const twice = await Promise.all([sell({ requestId: 'a' }), sell({ requestId: 'a' })])
-  expect(twice).toEqual([{ id: 1 }, { id: 1 }])
-  const first = sell({ requestId: 'b' })
-  await expect(sell({ requestId: 'b', changed: true })).rejects.toThrow('Esta venda ainda está sendo gravada.')
-  expect(await first).toEqual({ id: 2 })
-
-  expect(await sell({ short: true, checkoutDiagnostics: true })).toEqual({
-    checkoutFailure: { message: 'Pagamento incompleto.', code: 'PAYMENT_BALANCE_REMAINING', details: { remaining: 5 } },
-  })
-  await expect(sell({ short: true, checkoutDiagnostics: 'true' })).rejects.toThrow('Pagamento incompleto.')
+  expect(await desktop.request('test:price', { price: 7891234567895 })).toBe(7891234567895)
+  await expect(desktop.request('test:price', { price: 1e308 })).rejects.toThrow('grande demais')
 })
 
 test('a combo that cannot be recomputed never turns a stored payment into a failure', async () => {

@@ -1,10 +1,10 @@
-import { refreshLinkedCombos } from '../catalog/combos'
-import { channelGroups, unguardedChannelGroups } from '../program/channels'
-import { runOnce } from '../sale/run-once'
+import { isRecord } from '../../common/json'
 import { assertChannelRight } from './channel-rights'
-import { failureCode, messageOf } from './failure'
+import { bringFollowersUpToDate } from './followers'
+import { forOperator } from './operator-message'
 import { interactionPerformance } from './performance'
-import { appendRuntimeLog } from './runtime-log'
+import { inPinTurn } from './pin-attempts'
+import { assertSoundNumbers } from './sound-numbers'
 import { state } from './state'
 import { assertTrustedSender } from './trusted-page'
 
@@ -12,7 +12,7 @@ type Handler = (payload: unknown) => unknown
 export type Groups = readonly Readonly<Record<string, (payload: never) => unknown>>[]
 
 /** Offers every operation to the page, once for the life of the program: a change of company changes only `state`. */
-export function registerChannels(groups: Groups = channelGroups, unguarded: Groups = unguardedChannelGroups): void {
+export function registerChannels(groups: Groups, unguarded: Groups): void {
   const names = new Set<string>()
   const register = (some: Groups, guard: (channel: string, handler: Handler) => Handler) => {
     for (const group of some)
@@ -27,53 +27,42 @@ export function registerChannels(groups: Groups = channelGroups, unguarded: Grou
 }
 
 function offer(channel: string, handler: Handler): void {
+  const answer = (payload: unknown) => {
+    // A list without the wanted fields would pass for a record in which all of them were left out.
+    if (!isRecord(payload)) throw new TypeError('The request is no record.')
+    assertSoundNumbers(payload)
+    return inPinTurn(payload, () => handler(payload))
+  }
   state.desktop.handle(channel, (sender, payload) => {
     assertTrustedSender(sender)
     return interactionPerformance.run(channel, () => {
-      refreshCombos()
-      // A request that says nothing is an empty one: its handler answers it, not the language.
-      const result = handler(payload ?? {})
-      if (!(result instanceof Promise)) {
-        refreshCombos()
+      bringFollowersUpToDate()
+      try {
+        // A request that says nothing is an empty one: its handler answers it, not the language.
+        const result = answer(payload ?? {})
+        if (result instanceof Promise) return answered(channel, result)
+        bringFollowersUpToDate()
         return result
+      } catch (error) {
+        throw forOperator(channel, error)
       }
-      return result.then(value => {
-        refreshCombos()
-        return value
-      })
     })
   })
 }
 
-/**
- * Combos follow their components around every request. What the request did stands all the same: a payment that is
- * booked must not read as failed because a combo could not be recomputed. It stays marked and is tried again.
- */
-function refreshCombos(): void {
+async function answered(channel: string, result: Promise<unknown>): Promise<unknown> {
   try {
-    refreshLinkedCombos()
+    const value = await result
+    bringFollowersUpToDate()
+    return value
   } catch (error) {
-    appendRuntimeLog(`Atualização de combos adiada: ${messageOf(error)}`)
+    throw forOperator(channel, error)
   }
 }
 
 function guarded(channel: string, handler: Handler): Handler {
   return payload => {
     assertChannelRight(channel, payload)
-    if (channel !== 'sales:create') return handler(payload)
-    return runOnce(state.currentOperator?.id, payload, () => withCheckoutDiagnostics(payload, handler))
-  }
-}
-
-/** Only a failure's text reaches the page, so the checkout gets the missing amounts of a payment as a result. */
-async function withCheckoutDiagnostics(payload: unknown, create: Handler): Promise<unknown> {
-  try {
-    return await create(payload)
-  } catch (error) {
-    const { checkout: details } = error as { checkout?: unknown }
-    const asked = (payload as { checkoutDiagnostics?: unknown } | null)?.checkoutDiagnostics === true
-    const code = failureCode(error)
-    if (!asked || !details || code !== 'PAYMENT_BALANCE_REMAINING') throw error
-    return { checkoutFailure: { message: messageOf(error), code, details } }
+    return handler(payload)
   }
 }

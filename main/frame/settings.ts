@@ -1,51 +1,65 @@
 import { randomUUID } from 'node:crypto'
 import { hostname } from 'node:os'
+import {
+  defaultOf,
+  isSecretSetting,
+  isSettingKey,
+  type SettingKey,
+  type SettingsMap,
+  type SettingsOf,
+} from '../../common/settings/table'
+import { readableValue } from '../../common/settings/values'
 import { statement } from '../database/statements'
 import { messageOf } from './failure'
 import { appendRuntimeLog } from './runtime-log'
 import { sha256 } from './sha256'
 import { state } from './state'
 
-export type SettingsMap = Record<string, string>
+export type { SettingKey, SettingsMap }
 
-/** The cloud session's token. It lies in the settings like every other key, but never readable in the file. */
-const tokenKey = 'auth_token'
 const sealed = 'v1:'
 
-export function getSetting(key: string, fallback = ''): string {
-  const row = statement<{ value: string }>(state.db, 'SELECT value FROM settings WHERE key = ?').get(key)
-  if (!row) return fallback
-  return key === tokenKey ? openToken(row.value) : row.value
+const storedValue = (key: string): string | undefined =>
+  statement<{ value: string }>(state.db, 'SELECT value FROM settings WHERE key = ?').get(key)?.value
+
+/** Without a row, the setting's default; an emptied row is empty. */
+export function getSetting(key: SettingKey, fallback = defaultOf(key)): string {
+  const stored = storedValue(key)
+  if (stored === undefined) return fallback
+  return isSecretSetting(key) ? openSecret(key, stored) : readableValue(key, stored)
 }
 
 /** Stores the text form of a value. An unchanged value is not written, so that frequent status writes cost nothing. */
-export function setSetting(key: string, value: unknown): void {
+export function setSetting(key: SettingKey, value: unknown): void {
   const text = value === null || value === undefined ? '' : String(value)
-  if (key === tokenKey && text && getSetting(tokenKey) === text && storedToken().startsWith(sealed)) return
+  const secret = isSecretSetting(key)
+  // Sealed anew, the same secret would look like another one.
+  if (secret && text && storedValue(key)?.startsWith(sealed) && getSetting(key) === text) return
   statement(
     state.db,
     `INSERT INTO settings (key, value) VALUES (?, ?)
      ON CONFLICT (key) DO UPDATE SET value = excluded.value WHERE value IS NOT excluded.value`,
-  ).run(key, key === tokenKey ? sealToken(text) : text)
+  ).run(key, secret ? sealSecret(text) : text)
 }
 
+export function setSettings(values: SettingsOf<unknown>): void {
+  for (const [key, value] of Object.entries(values)) setSetting(key as SettingKey, value)
+}
+
+/** All that is stored, as it is stored, but for the secrets. */
 export function settingsMap(): SettingsMap {
   const rows = statement<{ key: string; value: string }>(state.db, 'SELECT key, value FROM settings ORDER BY key').all()
-  return Object.fromEntries(rows.map(row => [row.key, row.value]))
+  const known = rows.filter(({ key }) => isSettingKey(key) && !isSecretSetting(key))
+  return Object.fromEntries(known.map(({ key, value }) => [key, value]))
 }
 
-function storedToken(): string {
-  const row = statement<{ value: string }>(state.db, 'SELECT value FROM settings WHERE key = ?').get(tokenKey)
-  return row?.value ?? ''
+/** A computer without protected storage keeps the cloud's token as it is: the shop must go on signing in. */
+function sealSecret(secret: string): string {
+  const blob = secret && state.desktop.protect(secret)
+  return blob ? sealed + Buffer.from(blob).toString('base64') : secret
 }
 
-/** A computer without protected storage keeps the token as it is: the shop must go on signing in. */
-function sealToken(token: string): string {
-  const blob = token && state.desktop.protect(token)
-  return blob ? sealed + Buffer.from(blob).toString('base64') : token
-}
-
-const openToken = (stored: string): string => (stored.startsWith(sealed) ? unseal(tokenKey, stored) : stored)
+const openSecret = (key: string, stored: string): string => (stored.startsWith(sealed) ? unseal(key, stored) : stored)
 
 /** Nothing for what another user or computer sealed: the caller treats it as never set up. */
 function unseal(name: string, stored: string): string {
@@ -59,8 +73,10 @@ function unseal(name: string, stored: string): string {
   }
 }
 
+type SecureName = SettingKey extends infer Key ? (Key extends `secure_${infer Name}` ? Name : never) : never
+
 /** Keeps a secret readable to this user on this computer alone. False when it could not be stored. */
-export function setSecureSetting(name: string, secret: unknown): boolean {
+export function setSecureSetting(name: SecureName, secret: unknown): boolean {
   const text = String(secret ?? '').trim()
   if (!text) return false
   try {
@@ -78,7 +94,7 @@ export function setSecureSetting(name: string, secret: unknown): boolean {
 }
 
 /** The secret, or nothing when there is none or it was made by another user or computer. */
-export function getSecureSetting(name: string): string {
+export function getSecureSetting(name: SecureName): string {
   const stored = getSetting(`secure_${name}`)
   return stored.startsWith(sealed) ? unseal(name, stored) : ''
 }
@@ -89,7 +105,7 @@ export function accountStorageKey(): string {
   return sha256(company).slice(0, 16)
 }
 
-export const accountSettingKey = (key: string): string => `${key}_${accountStorageKey()}`
+export const accountSettingKey = <Key extends string>(key: Key): `${Key}_${string}` => `${key}_${accountStorageKey()}`
 
 /** This installation's id. It follows the company's database, not the computer. */
 export function deviceFingerprint(): string {

@@ -1,7 +1,7 @@
 import { normalizePixProvider, type PixMode, type PixWay } from '../../common/selling/pix-providers'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
-import { getSetting, setSetting } from '../frame/settings'
+import { getSetting, type SettingKey, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { cachedManualPixConfig } from './manual-pix'
 
@@ -17,7 +17,7 @@ export const pixMethodMatches = (method: { kind: string | null; code: string }, 
   method.kind !== 'pix' || method.code === pixMethodOfMode[mode]
 
 /** What is known of each way, and the names under which the cloud and the settings report it. */
-const ways: Record<PixWay, { cache: string; flags: readonly string[] }> = {
+const ways: Record<PixWay, { cache: SettingKey; flags: readonly string[] }> = {
   mercado_pago: { cache: 'pix_mp_connected_cache', flags: ['mercadoPagoConnected', 'mpConnected'] },
   pagbank: {
     cache: 'pix_pagbank_connected_cache',

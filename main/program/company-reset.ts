@@ -6,7 +6,7 @@ import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
 
 /** What each subsystem must forget when another company is opened: caches, running reads, pending timers. */
-export const companyResets: (() => void)[] = [
+export const programResets: (() => void)[] = [
   leaveTill,
   resetCloudRequests,
   forgetProductImages,

@@ -1,12 +1,14 @@
+import type { Fields } from '../../common/fields'
 import { isQuoteOver } from '../../common/selling/quote-status'
 import { decorateProductRows } from '../catalog/decorate'
 import { productsByIds } from '../catalog/product-rows'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
-import type { SaleLine } from '../sale/sale-line'
+import type { DocumentForSale, SaleLine } from '../sale/sale-line'
 import { scheduleOperationalSync } from '../sync/schedule'
-import { quoteRecord, quoteRow } from './records'
+import { quotedForSale } from './quoted-lines'
+import { type QuoteRow, quoteRecord, quoteRow } from './records'
 import { timelineColumns, writeQuote } from './save'
 import { type SoldAmounts, snapshotQuoteCheckout } from './snapshot'
 import { withQuoteEvent } from './timeline'
@@ -59,18 +61,23 @@ export function checkoutQuote({ id }: { id?: unknown } = {}) {
   return { ok: true as const, alreadyConverted: false as const, quote: quoteRecord(quoteRow(row.id)), products }
 }
 
-export type QuoteForSale = { id: number; number: string; status: string; saleId: number | null }
+export type QuoteForSale = DocumentForSale & { id: number; number: string }
 
-/** The quote that a sale fulfils. Refuses one that cannot be sold any more. */
-export function quoteForSale(quoteId: number): QuoteForSale {
-  const quote = statement<QuoteForSale>(
-    state.db,
-    'SELECT id, quote_number AS number, status, sale_id AS saleId FROM service_quotes WHERE id = ?',
-  ).get(quoteId)
-  if (!quote) throw new Error('O orçamento vinculado não foi encontrado. Volte aos Orçamentos e tente novamente.')
-  if (quote.saleId) throw new Error(`O orçamento ${quote.number} já foi registrado como venda.`)
-  if (isQuoteOver(quote.status)) throw new Error(`O orçamento ${quote.number} não pode ser vendido no status atual.`)
-  return quote
+/** The quote that a sale fulfils, with what is sold of it. Refuses one that cannot be sold any more. */
+export function quoteForSale(quoteId: number, asked: readonly Fields[]): QuoteForSale {
+  const row = quoteOf(quoteId)
+  if (!row) throw new Error('O orçamento vinculado não foi encontrado. Volte aos Orçamentos e tente novamente.')
+  if (row.sale_id) throw new Error(`O orçamento ${row.quote_number} já foi registrado como venda.`)
+  if (isQuoteOver(row.status)) throw new Error(`O orçamento ${row.quote_number} não pode ser vendido no status atual.`)
+  return { id: row.id, number: row.quote_number, ...quotedForSale(quoteRecord(row), asked) }
+}
+
+const quoteOf = (id: number) => statement<QuoteRow>(state.db, 'SELECT * FROM service_quotes WHERE id = ?').get(id)
+
+/** Whether a quote still waits for its sale: somebody may have charged it while this payment was on its way. */
+export function isQuoteUnsold(id: number): boolean {
+  const row = quoteOf(id)
+  return !!row && !row.sale_id
 }
 
 export type QuoteSale = SoldAmounts & {
@@ -83,7 +90,7 @@ export type QuoteSale = SoldAmounts & {
 }
 
 /** Marks a quote as sold and rewrites it by what was really sold. Runs inside the sale's transaction. */
-export function convertQuoteToSale({ id }: QuoteForSale, sale: QuoteSale): void {
+export function convertQuoteToSale(id: number, sale: QuoteSale): void {
   const row = quoteRow(id)
   if (row.sale_id) throw new Error('Este orçamento já foi convertido em venda por outro atendimento.')
   const { stamp, onCredit } = sale

@@ -1,6 +1,6 @@
 import { parseDateOnly } from '../../common/dates'
 import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/fields'
-import { roundCurrency } from '../../common/money'
+import { roundCurrency, soundAmount } from '../../common/money'
 import { isQuoteStatus, type QuoteStatus } from '../../common/selling/quote-status'
 import { addDaysDate } from '../frame/clock'
 import { state } from '../frame/state'
@@ -104,13 +104,13 @@ export function normalizeQuote(payload: Fields): NormalizedQuote {
   if (!customerName) throw new Error('Informe ou selecione o cliente.')
   if (!items.length) throw new Error('Adicione ao menos um produto ou serviço.')
 
-  const subtotal = sum(items.map(item => item.gross))
+  const subtotal = soundAmount(sum(items.map(item => item.gross)))
   const itemDiscount = sum(items.map(item => item.discountAmount))
   const net = roundCurrency(subtotal - itemDiscount)
   const discountType = discountKind(field('discountType', 'discount_type', 'discountMode', 'discount_mode'))
   const discountValue = positive(field('discountValue', 'discount_value', 'discount'))
   const globalDiscount = discountOf(net, discountType, discountValue)
-  const additional = roundCurrency(positive(field('additional', 'freight', 'shipping')))
+  const additional = soundAmount(roundCurrency(positive(field('additional', 'freight', 'shipping'))))
   return {
     items,
     listSubtotal: sum(items.map(item => item.listPrice * item.quantity)),

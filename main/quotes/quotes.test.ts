@@ -1,10 +1,18 @@
 import { afterEach, expect, test } from 'vitest'
 import type { SalePayload, SaleResult } from '../../common/selling/sale'
-import type { Shop } from '../../tests/shop'
-import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
+import { julianaPin, ritaPin, type Shop } from '../../tests/shop'
+import { cash, openTill, stockProduct, stockVariant } from '../sale/sale-fixtures'
 
 let shop: Shop
 afterEach(() => shop.close())
+
+/** By the owner, who may grant prices and discounts; then Juliana is at the till again. */
+async function ownerSaves(quote: object) {
+  shop.login(ritaPin)
+  const saved = await shop.invoke('quotes:save', quote as { id?: number })
+  shop.login(julianaPin)
+  return saved
+}
 
 const proposal = (id: number) => ({
   customerName: 'Ana',
@@ -24,7 +32,7 @@ const stored = (id: number) =>
 test('a quote is saved, changed under its number, handed to the till and becomes one sale', async () => {
   shop = await openTill()
   const id = stockProduct({ name: 'Chapa', price: 50 })
-  const saved = await shop.invoke('quotes:save', proposal(id))
+  const saved = await ownerSaves(proposal(id))
   expect(saved).toMatchObject({
     created: true,
     quote_number: 'ORC-20260731-0001',
@@ -32,7 +40,7 @@ test('a quote is saved, changed under its number, handed to the till and becomes
     subtotal: 100,
     total: 110,
     valid_until: '2026-08-15',
-    seller_name: 'Juliana',
+    seller_name: 'Dona Rita',
     items: [
       { productId: id, lineTotal: 80 },
       { productId: null, unit: 'UN' },
@@ -88,9 +96,48 @@ test.each([
 
 test('a quote that is over is not charged; the list finds quotes and sums them', async () => {
   shop = await openTill()
-  const { id } = await shop.invoke('quotes:save', { ...proposal(0), customerName: 'João', status: 'expired' })
-  await shop.invoke('quotes:save', proposal(0))
+  const { id } = await ownerSaves({ ...proposal(0), customerName: 'João', status: 'expired' })
+  await ownerSaves(proposal(0))
   await expect(shop.invoke('quotes:checkout', { id })).rejects.toThrow('cancelado, recusado ou expirou')
   expect(await shop.invoke('quotes:list', {})).toMatchObject({ total: 2, summary: { open: 1, value: 110 } })
   expect(await shop.invoke('quotes:list', { search: 'joao' })).toMatchObject({ total: 1, rows: [{ id }] })
+})
+
+test('a quote grants no more than its writer may at the till, but keeps what was granted', async () => {
+  shop = await openTill()
+  const television = stockProduct({ name: 'Televisão', price: 1000, barcode: '789' })
+  const shirt = stockProduct({ name: 'Camisa', price: 0 })
+  stockVariant({ product_id: shirt, name: 'Azul', price: 30, sku: 'AZ' })
+  const line = { id: 'a', productId: television, description: 'Televisão', quantity: 1, unitPrice: 1000 }
+  const quote = (change: object, more: object = {}) => ({
+    customerName: 'Ana',
+    items: [{ ...line, ...change }],
+    ...more,
+  })
+  const save = (asked: object) => shop.invoke('quotes:save', asked as { id?: number })
+
+  const price = 'Para orçar por menos'
+  const discount = 'autorização administrativa'
+  const tries: [object, string][] = [
+    [quote({ unitPrice: 1 }), price],
+    [quote({ unitPrice: 1, productId: null, barcode: '789' }), price],
+    [quote({ discountValue: 999 }), price],
+    [quote({ unitPrice: 29, productId: shirt, sku: 'AZ' }), price],
+    [quote({}, { discountValue: 999 }), discount],
+    [quote({}, { discountValue: 99, discountType: 'percent' }), discount],
+  ]
+  for (const [asked, message] of tries) await expect(save(asked)).rejects.toThrow(message)
+  expect(shop.db.prepare('SELECT COUNT(*) FROM service_quotes').pluck().get()).toBe(0)
+  await save(quote({ productId: shirt, sku: 'AZ', unitPrice: 30 }))
+  await save(quote({ productId: null, description: 'Instalação', unitPrice: 50 }))
+
+  const { id } = await ownerSaves(quote({ unitPrice: 800 }, { discountValue: 50 }))
+  expect((await save(quote({ unitPrice: 800 }, { id, discountValue: 50, notes: 'Entregar' }))).total).toBe(750)
+  await expect(save(quote({ unitPrice: 800, quantity: 2 }, { id }))).rejects.toThrow(price)
+  await expect(save(quote({ unitPrice: 800 }, { id, discountValue: 60 }))).rejects.toThrow(discount)
+
+  const { token } = await shop.invoke('sales:authorize-discount', { pin: ritaPin, amount: 40 })
+  const allowed = quote({}, { discountValue: 40, manualDiscount: 40, discountAuthorizationToken: token })
+  expect((await save(allowed)).total).toBe(960)
+  await expect(save(allowed)).rejects.toThrow(discount)
 })

@@ -5,7 +5,9 @@ import { statement } from '../database/statements'
 import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
+import { consumeDiscountAuthorization } from '../sale/checkout/discount-authorization'
 import { scheduleOperationalSync } from '../sync/schedule'
+import { assertMayOffer } from './concessions'
 import { type NormalizedQuote, normalizeQuote } from './normalize'
 import { nextQuoteNumber, type QuoteRecord, type QuoteRow, quoteRecord, quoteRow } from './records'
 import { withQuoteEvent } from './timeline'
@@ -16,7 +18,13 @@ export function saveQuote(payload: Fields): QuoteRecord & { created: boolean } {
   const quote = normalizeQuote(given)
   const known = idOf(given.id)
   const id = state.db
-    .transaction(() => (known ? updateQuote(quoteRow(known), quote, textOf(given.statusNote)) : insertQuote(quote)))
+    .transaction(() => {
+      const before = known ? quoteRow(known) : null
+      const saved = before ? updateQuote(before, quote, textOf(given.statusNote)) : insertQuote(quote)
+      const authorization = assertMayOffer(quote, before && quoteRecord(before), given)
+      if (authorization) consumeDiscountAuthorization(authorization, now())
+      return saved
+    })
     .immediate()
   scheduleOperationalSync('do orçamento')
   return { ...quoteRecord(quoteRow(id)), created: !known }

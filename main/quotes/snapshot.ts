@@ -1,11 +1,12 @@
 import { isSet, positive, textOf } from '../../common/fields'
 import { roundCurrency, toCents } from '../../common/money'
+import { quoteFreightSku } from '../../common/selling/quote-line'
 import type { SaleLine } from '../sale/sale-line'
 
 export type SoldAmounts = { surchargeAmount?: number; discount?: number; total: number }
 
 /** The till carries a quote's freight as a line of its own. */
-const isFreight = (line: SaleLine) => !line.id && line.sku === 'ACRESCIMO-ORCAMENTO'
+const isFreight = (line: SaleLine) => !line.id && line.sku === quoteFreightSku
 
 /** A quote as it was really sold: what was taken out at the till is gone, prices and quantities are the sale's. */
 export function snapshotQuoteCheckout(

@@ -75,8 +75,21 @@ test('a form’s own fields are stored, in the form that their columns have, and
   expect(await shop.invoke('db:update', { table: 'vendors', id: 1, data: { active: false } })).toMatchObject({
     active: 0,
   })
-  const customer = await insert('customers', { name: ' Bia ', whatsapp: '', phone: '(11) 98765-4321' })
-  expect(customer).toMatchObject({ name: 'Bia', phone: '11987654321', whatsapp: '11987654321' })
+  const customer = await insert('customers', {
+    name: ' Bia ',
+    whatsapp: '',
+    phone: '(11) 98765-4321',
+    booklet_payment_instructions: 'Pague no caixa',
+    // What somebody owes is counted, not typed, though the form sends it back.
+    credit_balance: 500,
+  })
+  expect(customer).toMatchObject({
+    name: 'Bia',
+    phone: '11987654321',
+    whatsapp: '11987654321',
+    booklet_payment_instructions: 'Pague no caixa',
+    credit_balance: 0,
+  })
   const [juliana] = await shop.invoke('db:list', { table: 'users', search: 'JULIA' })
   expect(juliana).toMatchObject({ username: 'juliana', hasPin: true })
   expect(juliana).not.toHaveProperty('pin_hash')

@@ -1,4 +1,5 @@
 import { textOf } from '../../common/fields'
+import { soundAmount } from '../../common/money'
 import { digitsOf } from '../../common/text'
 import { now } from '../frame/clock'
 import { messageOf } from '../frame/failure'
@@ -9,20 +10,20 @@ export type Row = Record<string, string | number | null>
 
 /**
  * What is stored of the fields that a form sent. It sends back all that it was given, so what is no column of the table,
- * or none of a form's, falls away.
+ * or none that a form may write, falls away.
  */
-export function normalizeRow({ table, kept }: RecordTable, data: unknown, inserting: boolean): Row {
-  if (!kept) return {}
+export function normalizeRow({ table, fields }: RecordTable, data: unknown, inserting: boolean): Row {
+  if (!fields) return {}
   if (typeof data !== 'object' || data === null || Array.isArray(data))
     throw new Error('Os dados do cadastro são inválidos.')
-  const given: Record<string, unknown> = { ...data, updated_at: now() }
+  const given: Record<string, unknown> = { ...data }
   if ('active' in given) given.active = boolInt(given.active)
-  if (inserting) given.created_at = given.updated_at
 
-  const row: Row = {}
-  for (const [column, definition] of Object.entries(table.columns))
-    if (Object.hasOwn(given, column) && given[column] !== undefined && !kept.includes(column))
-      row[column] = storable(column, definition, given[column])
+  const at = now()
+  const row: Row = inserting ? { created_at: at, updated_at: at } : { updated_at: at }
+  for (const column of fields)
+    if (Object.hasOwn(given, column) && given[column] !== undefined)
+      row[column] = storable(column, table.columns[column]!, given[column])
   return row
 }
 
@@ -38,7 +39,7 @@ function storable(column: string, definition: string, value: unknown): string | 
   const number = typeof value === 'string' ? Number(value.trim().replace(',', '.')) : Number(value)
   if (typeof value === 'object' || !Number.isFinite(number))
     throw new Error(`O campo “${column}” precisa ser um número.`)
-  return number
+  return soundAmount(number)
 }
 
 /** A customer whom nobody can call is no customer that one may sell to on credit. */

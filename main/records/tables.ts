@@ -3,6 +3,15 @@ import { accounts, customers } from '../database/schema/customers'
 import { users, vendors } from '../database/schema/shop'
 import { purchaseInvoices, purchaseItems, purchases, suppliers } from '../database/schema/stock'
 import type { Table } from '../database/schema/table'
+import {
+  accountFields,
+  categoryFields,
+  customerFields,
+  productFields,
+  supplierFields,
+  userFields,
+  vendorFields,
+} from './fields'
 
 export type RecordTable = {
   table: Table
@@ -10,8 +19,8 @@ export type RecordTable = {
   hostMaster?: true
   /** Who may write them besides owners and administrators. */
   right?: string
-  /** Columns that no form writes. Without a list the table is written by operations of its own. */
-  kept?: readonly string[]
+  /** Columns that a form may write. Without a list the table is written by operations of its own. */
+  fields?: readonly string[]
   searched?: readonly string[]
   filters: readonly string[]
 }
@@ -22,42 +31,48 @@ const recordTables: readonly RecordTable[] = [
     table: products,
     hostMaster: true,
     right: 'products',
-    kept: ['id', 'natural_sort_key'],
+    fields: productFields,
     filters: ['subcategory', 'brand', 'product_type', 'storefront_published', 'favorite', 'supplier_id'],
   },
   {
     table: categories,
     hostMaster: true,
     right: 'products',
-    kept: ['id', 'deleted_at'],
+    fields: categoryFields,
     filters: ['active', 'storefront_visible', 'kitchen_route'],
   },
   {
     table: customers,
     hostMaster: true,
     right: 'customers',
-    kept: ['id', 'deleted_at', 'booklet_payment_instructions'],
+    fields: customerFields,
     searched: ['reference', 'name', 'document', 'phone', 'whatsapp', 'email', 'tags'],
     filters: ['active'],
   },
-  { table: vendors, hostMaster: true, kept: ['id'], searched: ['name', 'document', 'phone'], filters: ['active'] },
+  {
+    table: vendors,
+    hostMaster: true,
+    fields: vendorFields,
+    searched: ['name', 'document', 'phone'],
+    filters: ['active'],
+  },
   {
     table: suppliers,
     hostMaster: true,
-    kept: ['id', 'deleted_at'],
+    fields: supplierFields,
     searched: ['name', 'corporate_name', 'document', 'phone', 'whatsapp', 'email', 'contact_name', 'category'],
     filters: ['active', 'category'],
   },
   {
     table: accounts,
-    kept: ['id', 'deleted_at', 'finance_customized'],
+    fields: accountFields,
     searched: ['description', 'person', 'category'],
     filters: ['type', 'status', 'category'],
   },
   {
     table: users,
     hostMaster: true,
-    kept: ['id', 'work_shift', 'shift_start', 'shift_end', 'email', 'deleted_at', 'must_change_credentials'],
+    fields: userFields,
     searched: ['name', 'username', 'role'],
     filters: ['active', 'role'],
   },

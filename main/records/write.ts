@@ -1,8 +1,13 @@
-import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
+import { isRecord } from '../../common/json'
+import { byOwner, onHost } from '../access/guards'
+import { changePeople } from '../access/operators/change-people'
+import { assertCurrentOperatorOwnerAdmin, requirePermission } from '../access/rights'
 import { afterCatalogChange } from '../catalog/after-change'
 import { setProductBulkStatus } from '../catalog/bulk/status'
 import { describeConflict, isIdentityRefusal } from '../catalog/codes/identity'
 import { normalizeProductConstraintError } from '../catalog/conflicts'
+import { catalogEdit } from '../catalog/guard'
+import { updateProduct, withTypedFigures } from '../catalog/price-and-stock/product'
 import { archiveProducts, normalizeDeleteIds } from '../catalog/product/archive'
 import { duplicateProducts } from '../catalog/product/duplicate'
 import { type ProductRow, productById } from '../catalog/product-rows'
@@ -26,7 +31,7 @@ export type RecordUpdate = RecordInsert & { id: number }
 export function insertRecord({ table, data, skipStorefrontSync = false }: RecordInsert): ListedRow {
   const entry = recordTable(table)
   assertMayWrite(entry, entry.right)
-  const row = byRules(table, normalizeRow(entry, data, true))
+  const row = byRules(table, normalizeRow(entry, sentFields(table, data), true))
   const columns = Object.keys(row)
   if (!columns.length) throw new Error('Este cadastro é gravado somente pela tela própria dele.')
   const { lastInsertRowid } = stored(row, 0, () =>
@@ -49,14 +54,16 @@ export function insertRecord({ table, data, skipStorefrontSync = false }: Record
 export function updateRecord({ table, id, data, skipStorefrontSync = false }: RecordUpdate): ListedRow | null {
   const entry = recordTable(table)
   assertMayWrite(entry, entry.right)
-  const given = normalizeRow(entry, data, false)
+  const given = normalizeRow(entry, sentFields(table, data), false)
   if (!Object.keys(given).length) return null
   const known = existing(table, id)
   const row = byRules(table, given, known)
   const set = Object.keys(row).map(column => `${column} = @${column}`)
-  stored(row, known, () =>
-    statement(state.db, `UPDATE ${table} SET ${set.join(', ')} WHERE id = @id`).run({ ...row, id: known }),
-  )
+  const product = table === 'products' && productById(known)
+  const write = product
+    ? state.db.transaction(() => updateProduct(product, row as Partial<ProductRow>, now()))
+    : () => statement(state.db, `UPDATE ${table} SET ${set.join(', ')} WHERE id = @id`).run({ ...row, id: known })
+  stored<unknown>(row, known, () => change<unknown>(table, write))
   const reason = table === 'customers' ? 'da atualizacao do cliente' : `da atualização em ${table}`
   afterWrite(entry, known, skipStorefrontSync, reason)
   return recordById(table, known)
@@ -69,14 +76,23 @@ export function updateRecord({ table, id, data, skipStorefrontSync = false }: Re
 function assertMayWrite({ table, hostMaster }: RecordTable, right = ''): void {
   if (table.name === 'accounts') return
   const label = `Os cadastros de ${table.name}`
-  if (!right) assertCurrentOperatorOwnerAdmin(`alterar ${label.toLowerCase()}`)
-  if (hostMaster) assertHostMasterWrite(label, right)
+  if (right) requirePermission(right, 'Seu funcionário não tem permissão para alterar este cadastro.')
+  else assertCurrentOperatorOwnerAdmin(`alterar ${label.toLowerCase()}`)
+  if (hostMaster) assertHostMasterWrite(label)
 }
+
+/** An emptied price, cost or stock was not typed and stays. What is no record is refused where it is read. */
+const sentFields = (table: string, data: unknown): unknown =>
+  table === 'products' && isRecord(data) ? withTypedFigures(data) : data
 
 function byRules(table: string, row: Row, id = 0): Row {
   if (table === 'customers') return normalizeRequiredCustomerContact(row)
   return table === 'products' ? productRow(row, productById(id)) : row
 }
+
+/** Somebody must go on administering the shop. */
+const change = <Result>(table: string, write: () => Result): Result =>
+  table === 'users' ? changePeople(write) : write()
 
 /** Says what the database refuses in the words of the catalog, or at least in the shop's language. */
 function stored<Result>(row: Row, id: number, write: () => Result): Result {
@@ -116,19 +132,22 @@ function changed(table: string, reason: string): void {
   scheduleOperationalSync(reason)
 }
 
+const deleteProducts = catalogEdit('Os produtos', archiveProducts)
+const deleteSuppliers = byOwner('alterar os fornecedores', onHost('Os fornecedores', archiveSuppliers))
+
 type Approval = { pin?: unknown; reason?: string }
 
 export function removeRecord({ table, id, pin = '', reason = '' }: { table: string; id: number } & Approval) {
   const entry = recordTable(table)
-  if (table === 'products') return archiveProducts({ ids: [id], pin, reason })
+  if (table === 'products') return deleteProducts({ ids: [id], pin, reason })
   if (table === 'customers') return archiveCustomers({ ids: [id], pin, reason })
-  if (table === 'suppliers') return archiveSuppliers({ ids: [id], pin, reason })
+  if (table === 'suppliers') return deleteSuppliers({ ids: [id], pin, reason })
   assertMayWrite(entry)
   const known = existing(table, id)
   stored({}, known, () =>
     table === 'vendors'
       ? statement(state.db, 'UPDATE vendors SET active = 0, updated_at = ? WHERE id = ?').run(now(), known)
-      : statement(state.db, `DELETE FROM ${table} WHERE id = ?`).run(known),
+      : change(table, () => statement(state.db, `DELETE FROM ${table} WHERE id = ?`).run(known)),
   )
   if (entry.hostMaster) changed(table, `da remoção em ${table}`)
   return { ok: true as const }
@@ -149,13 +168,15 @@ export function changeRecords({ table, ids, action, pin = '', reason = '' }: Bul
   const active = action === 'activate'
   if (table === 'products') return setProductBulkStatus({ ids: chosen, active })
   if (table === 'customers' && !active) return archiveCustomers({ ids: chosen, pin, reason })
-  if (table === 'suppliers' && !active) return archiveSuppliers({ ids: chosen, pin, reason })
+  if (table === 'suppliers' && !active) return deleteSuppliers({ ids: chosen, pin, reason })
   if (!Object.hasOwn(entry.table.columns, 'active'))
     throw new Error('Estes registros não podem ser ativados nem desativados.')
-  const { changes } = statement(
-    state.db,
-    `UPDATE ${table} SET active = ?, updated_at = ? WHERE id IN (SELECT value FROM json_each(?))`,
-  ).run(active ? 1 : 0, now(), JSON.stringify(chosen))
+  const { changes } = change(table, () =>
+    statement(
+      state.db,
+      `UPDATE ${table} SET active = ?, updated_at = ? WHERE id IN (SELECT value FROM json_each(?))`,
+    ).run(active ? 1 : 0, now(), JSON.stringify(chosen)),
+  )
   if (!changes) throw new Error('Registro não encontrado. Atualize a tela e tente novamente.')
   if (table === 'categories') setSetting('storefront_pending_sync', '1')
   if (entry.hostMaster)

@@ -1,9 +1,9 @@
 import { escapeHtml } from '../../common/text'
 import { defaultCloudUrl } from '../frame/cloud-address'
-import { getSetting } from '../frame/settings'
+import { getSetting, type SettingKey } from '../frame/settings'
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
-const numberSetting = (key: string, otherwise: number) => {
+const numberSetting = (key: SettingKey, otherwise: number) => {
   const text = getSetting(key).trim()
   const number = Number(text.replace(',', '.'))
   return text && Number.isFinite(number) ? number : otherwise

@@ -4,6 +4,7 @@ import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../comm
 import { decimals } from '../../common/pricing/rounding'
 import { containerChargeMark, isReturnableSaleCharge } from '../../common/selling/line-kinds'
 import { localRegisterCode } from '../cash/register-code'
+import { moveStock } from '../catalog/price-and-stock/stock'
 import { type ProductRow, productById } from '../catalog/product-rows'
 import { customerReturnables } from '../database/schema/customers'
 import type { cashSessions } from '../database/schema/stock'
@@ -210,13 +211,12 @@ function moveContainers(
   stamp: string,
   userId?: number | null,
 ) {
-  const { db } = state
-  const stock = decimals(container.stock + quantity, 6)
-  statement(db, 'UPDATE products SET stock = ?, updated_at = ? WHERE id = ?').run(stock, stamp, container.id)
-  insertRow(db, stockAdjustments, {
+  const { stock, variantId } = moveStock(container.id, quantity, { stamp })!
+  insertRow(state.db, stockAdjustments, {
     product_id: container.id,
+    variant_id: variantId,
     quantity,
-    previous_stock: container.stock,
+    previous_stock: decimals(stock - quantity, 6),
     new_stock: stock,
     reason,
     user_id: userId ?? state.currentOperator?.id ?? null,

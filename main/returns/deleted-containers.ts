@@ -1,6 +1,7 @@
 import { statement } from '../database/statements'
 import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
+import { appendRuntimeLog } from '../frame/runtime-log'
 import { state } from '../frame/state'
 import type { CustomerReturnable } from './containers'
 
@@ -43,4 +44,11 @@ export function reconcileDeletedProductReturnables({
     }
   })()
   return { closed: owed.length }
+}
+
+/** Older versions, and other computers, delete products whose containers customers still owe. */
+export function closeForgottenContainers(): void {
+  const { closed } = reconcileDeletedProductReturnables({ reason: 'Pendência legada com produto excluído' })
+  if (closed)
+    appendRuntimeLog(`Vasilhames: ${closed} pendência(s) antiga(s) encerrada(s) sem alterar estoque ou pagamentos.`)
 }

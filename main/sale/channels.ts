@@ -1,7 +1,11 @@
-import type { CheckoutRefusal, SalePayload, SaleResult } from '../../common/selling/sale'
+import type { SalePayload } from '../../common/selling/sale'
+import { byOwner, onHost } from '../access/guards'
+import { catalogEdit } from '../catalog/guard'
 import { localCheckoutFiscalState } from '../fiscal/sale-request'
+import { agreeSale } from './agreement/agree'
+import { authorizeClearSale, authorizeDiscount } from './checkout/discount-authorization'
 import { createSale } from './create'
-import { authorizeClearSale, authorizeDiscount } from './discount-authorization'
+import { oncePerRequest, withCheckoutDiagnostics } from './create-once'
 import { posBootstrap } from './pos/bootstrap'
 import { findProduct } from './pos/product-find'
 import { productsPage } from './pos/products-page'
@@ -9,24 +13,22 @@ import { quickUpdateProduct, toggleCustomProduct } from './pos/quick-update'
 import { priceSchedule, savePriceSchedule } from './pricing/price-schedule'
 import { tabSales } from './tab-sales'
 
-/** Once per request id, and with the figures of an incomplete payment as an answer: both are seen to on the way here. */
-const create: (payload: SalePayload) => Promise<SaleResult | CheckoutRefusal> = createSale
-
 export const saleChannels = {
-  'sales:create': create,
+  'sales:agree': (payload: SalePayload) => withCheckoutDiagnostics(payload, agreeSale),
+  'sales:create': oncePerRequest(createSale),
   'sales:authorize-discount': authorizeDiscount,
   'pos:clear-sale-authorize': authorizeClearSale,
   'pos:bootstrap': posBootstrap,
   'pos:fiscal-state': localCheckoutFiscalState,
   'pos:product-find': findProduct,
   'pos:products-page': productsPage,
-  'pos:product-quick-update': quickUpdateProduct,
-  'pos:custom-products:toggle': toggleCustomProduct,
+  'pos:product-quick-update': catalogEdit('A edição rápida do catálogo', quickUpdateProduct),
+  'pos:custom-products:toggle': catalogEdit('Os produtos escolhidos do frente de caixa', toggleCustomProduct),
   'pos:tab-sales': tabSales,
 }
 
 /** Needed by the till whatever its operator may do. */
 export const priceScheduleChannels = {
   'pricing:schedule:get': priceSchedule,
-  'pricing:schedule:save': savePriceSchedule,
+  'pricing:schedule:save': byOwner('alterar preços por horário', onHost('Preços por horário', savePriceSchedule)),
 }

@@ -48,7 +48,7 @@ function fullCart() {
     sale_unit_price: 2.5,
     sale_package_price: 27,
   })
-  const shirt = stockProduct({ name: 'Camisa', price: 0 })
+  const shirt = stockProduct({ name: 'Camisa', price: 0, stock: 7 })
   const blue = stockVariant({ product_id: shirt, name: 'Azul M', price: 59.9, stock: 7 })
   const syrup = stockProduct({
     name: 'Xarope',
@@ -135,7 +135,7 @@ test('ten lines of every kind cost what the cart showed, take the right stock an
     Queijo: 99.667,
     Tecido: 98.75,
     Suco: 76,
-    Camisa: 99,
+    Camisa: 6,
     Xarope: 99.4,
     // Three drinks of 250 ml open one more bottle of 1 L; the basket takes two whole ones.
     Vodca: [0, 450],
@@ -217,8 +217,13 @@ test.each([
   ['of nothing', { items: [] }, 'Carrinho vazio'],
   [
     'at a price of one’s own',
-    { items: [{ id: 1, quantity: 1, price: 9 }] },
+    { items: [{ id: 1, quantity: 1, price: 9, manual_price_override: true }] },
     'Este funcionário não possui a função Alterar preço no caixa.',
+  ],
+  [
+    'at a price that the catalog no longer has',
+    { items: [{ id: 1, quantity: 1, price: 9 }] },
+    'O preço de Pão mudou de R$\u00a09,00 para R$\u00a010,00.',
   ],
   ['of a minus quantity', { items: [{ id: 1, quantity: -1 }] }, 'Informe um peso ou quantidade válida.'],
   [
@@ -357,7 +362,7 @@ test('a price raised by the clock counts hours later, but only with the quote th
   shop.clock.advance(5 * 3_600_000)
   expect((await sell({ items: [line], payments: [cash(11)] })).total).toBe(11)
   const forged = { ...line, price: 5, pricing_snapshot533: { ...line.pricing_snapshot533!, percent: -50 } }
-  await expect(sell({ items: [forged], payments: [cash(5)] })).rejects.toThrow('Alterar preço no caixa')
+  await expect(sell({ items: [forged], payments: [cash(5)] })).rejects.toThrow('O preço de Pão mudou')
   // The key that signs them can be read neither in the settings nor in the file.
   expect(getSetting('local_price_schedule_secret533')).toBe('')
   expect(getSecureSetting('local_price_schedule_secret533')).toMatch(/^[0-9a-f]{64}$/)

@@ -1,12 +1,16 @@
 import { type Fields, isSet, textOf } from '../../common/fields'
+import type { SoldLine } from '../../common/selling/agreement'
 import type { DocumentType, SalePayload, SaleResult, StockUpdate } from '../../common/selling/sale'
 import { shownStocks } from '../catalog/decorate'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import { automaticReceiptResponse518 } from '../printing/sale-receipt'
-import { afterSale } from './after-sale'
-import { type Checkout, currentSession, isPreview, type PreviewRequest, prepareCheckout, requestIdOf } from './checkout'
-import { type SaleRow, type StoredSale, saleOfRequest, storeSale } from './store-sale'
+import { checkoutOf } from './agreement/as-agreed'
+import type { Checkout } from './checkout/checkout'
+import { isPreview, type PreviewRequest } from './checkout/document'
+import { currentSession, requestIdOf } from './checkout/prepare'
+import { afterSale } from './store/after-sale'
+import { type SaleRow, type StoredSale, saleOfRequest, storeSale } from './store/store-sale'
 
 /** Prices, checks and stores a sale exactly once. Up to the commit nothing waits, so nothing can come in between. */
 export function createSale(payload: SalePayload & PreviewRequest): Promise<Fields>
@@ -14,11 +18,10 @@ export function createSale(payload: SalePayload): Promise<SaleResult>
 export async function createSale(payload: SalePayload): Promise<SaleResult | Fields> {
   const session = currentSession()
   const items = Array.isArray(payload?.items) ? payload.items : []
-  if (!items.length && !payload?.tableId) throw new Error('Carrinho vazio')
   const known = saleOfRequest(requestIdOf(payload))
   if (known) return replayOf(known)
 
-  const checkout = prepareCheckout({ ...payload, items }, session)
+  const checkout = checkoutOf({ ...payload, items }, session)
   if (isPreview(payload)) return previewOf(checkout)
   const stored = storeSale(checkout)
   if (stored.replay) return replayOf(stored.sale)
@@ -59,9 +62,18 @@ function replayOf(sale: SaleRow): SaleResult {
     creditSaleId: credit?.id ?? null,
     whatsappAutomationScheduled: true,
     idempotentReplay: true,
+    soldLines: soldLines(sale.id),
     ...(automaticReceiptResponse518(sale.id) as object),
   }
 }
+
+/** The cart may hold other goods by now: the screen has to see which of them this sale took. */
+const soldLines = (saleId: number): SoldLine[] =>
+  statement<SoldLine>(
+    state.db,
+    `SELECT product_id AS productId, variant_id AS variantId, description AS name, quantity, total
+     FROM sale_items WHERE sale_id = ? ORDER BY id`,
+  ).all(saleId)
 
 const resultOf = ({ sale, creditSaleId, petshopFiscal }: StoredSale, checkout: Checkout): SaleResult => ({
   ...answerOf(sale),

@@ -1,7 +1,7 @@
 import { type Fields, numberOf, textOf } from '../../common/fields'
 import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
 import { push } from '../frame/push'
-import { getSetting, setSetting } from '../frame/settings'
+import { getSetting, setSetting, setSettings } from '../frame/settings'
 import { state } from '../frame/state'
 import { assertHostMasterWrite, deviceRoleState } from '../sync/device-role'
 import {
@@ -12,7 +12,7 @@ import {
 } from '../sync/host-display'
 import { emitHostManagedSettingsChanged } from '../sync/host-settings'
 
-const registerKey = (deviceScope: unknown) => `local_pos_display_preferences_${scopeOf(deviceScope)}`
+const registerKey = (deviceScope: unknown) => `local_pos_display_preferences_${scopeOf(deviceScope)}` as const
 
 /** The page names its register; the name becomes part of a setting's key and of nothing else. */
 const scopeOf = (text: unknown) =>
@@ -44,11 +44,7 @@ function savePosDisplay({ deviceScope, preferences, scope = 'device' }: DisplayS
   const text = JSON.stringify(record)
   if (scope === 'company') {
     const changes = { [companyDisplayKey]: text, pos_front_model: record.model, pos_catalog_grid: String(record.grid) }
-    state.db
-      .transaction(() => {
-        for (const [key, value] of Object.entries(changes)) setSetting(key, value)
-      })
-      .immediate()
+    state.db.transaction(() => setSettings(changes)).immediate()
     emitHostManagedSettingsChanged(Object.keys(changes), 'pos-display')
   } else setSetting(registerKey(deviceScope), text)
   push('pos:display-settings-changed', displaySettings())

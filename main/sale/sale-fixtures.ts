@@ -23,7 +23,7 @@ export async function openTill(options: ShopOptions = {}): Promise<Shop> {
 }
 
 export function stockProduct(product: Partial<ProductRow>): number {
-  const usual = { price: 10, cost: 4, stock: 100, created_at: stamp, updated_at: stamp }
+  const usual = { name: 'Produto', price: 10, cost: 4, stock: 100, created_at: stamp, updated_at: stamp }
   return insertRow(state.db, products, { ...usual, ...product } as Partial<ProductRow>)
 }
 

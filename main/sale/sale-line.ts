@@ -31,6 +31,11 @@ export type SaleLine = {
   readonly stock_quantity: number
   readonly returnable_enabled: 0 | 1
   readonly returnable_charge: 0 | 1
+  readonly variant_id: number | null
+  readonly variant_name: string
+  readonly variant_sku: string
+  readonly variant_barcode: string
+  readonly variant_cloud_sync_key: string
   readonly product: ProductRow | null
   readonly variant: VariantRow | null
   readonly fraction: FractionSaleInfo | null
@@ -38,9 +43,17 @@ export type SaleLine = {
   readonly creditPriced: boolean
 }
 
-/** Where a sale's lines come from: agreed prices were settled before and are not compared with today's catalog. */
-export type LineSource = {
-  agreed: boolean
-  onCredit: boolean
-  hints: readonly Fields[]
-}
+/**
+ * On a line that a document handed over: what one costs there, whatever the catalog asks today. Nothing that comes from
+ * the page can carry it.
+ */
+export const agreedPrice = Symbol('agreedPrice')
+
+export const agreedPriceOf = (line: Fields): number | undefined =>
+  (line as { [agreedPrice]?: number })[agreedPrice] ?? undefined
+
+/** The lines to price, and whether a part of them is paid later. */
+export type LineSource = { onCredit: boolean; hints: readonly Fields[] }
+
+/** What a document gives to its sale: the lines that the page asked for, and the discount that was agreed in it. */
+export type DocumentForSale = { lines: readonly Fields[]; discount: number }

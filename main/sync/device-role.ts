@@ -1,6 +1,5 @@
 import { textOf } from '../../common/fields'
 import type { DeviceRoleState } from '../../common/people/device-role'
-import { assertCurrentOperatorOwnerAdmin, currentOperatorIsOwnerAdmin } from '../access/rights'
 import { now } from '../frame/clock'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting, setSetting } from '../frame/settings'
@@ -113,34 +112,17 @@ function awaitHostCopy(): void {
     'host_operators_ready',
     'host_operators_revision',
     'initial_master_sync_completed',
-  ])
+  ] as const)
     setSetting(key, '0')
   setSetting('catalog_force_reconcile', '1')
 }
 
-/**
- * Stands before every change of master data: on a terminal such data come from the Host and would be overwritten.
- * With a right, its holders may change the record; without one, owners and administrators alone. Work that runs with
- * nobody logged in is the program's own.
- */
-export function assertHostMasterWrite(label = 'dados mestres', right = ''): DeviceRoleState {
-  if (right) {
-    if (!currentOperatorIsOwnerAdmin() && !state.currentOperator?.permissions.includes(right))
-      throw new Error('Seu funcionário não tem permissão para alterar este cadastro.')
-  } else if (state.currentOperator)
-    assertCurrentOperatorOwnerAdmin(`alterar ${label.trim().toLowerCase() || 'os dados mestres'}`)
-  return assertOnHost(label)
-}
-
-/** Refuses on a terminal, whoever asks. */
-export function assertOnHost(label: string): DeviceRoleState {
-  const role = deviceRoleState()
-  if (role.role === 'terminal') throw new Error(hostManagedMessage(label, role))
-  return role
-}
-
-/** The sentence that a terminal shows for what only the Host may change. */
-export function hostManagedMessage(label: string, { hostName }: DeviceRoleState = deviceRoleState()): string {
+/** Which computer: refuses on a terminal, where master data come from the Host and a change would be overwritten. */
+export function assertHostMasterWrite(label: string): void {
+  const { role, hostName } = deviceRoleState()
+  if (role !== 'terminal') return
   const host = hostName ? ` (${hostName})` : ''
-  return `${label} são gerenciados pelo computador Host${host}. Este caixa continua livre para vender, abrir turno e trabalhar offline.`
+  throw new Error(
+    `${label} são gerenciados pelo computador Host${host}. Este caixa continua livre para vender, abrir turno e trabalhar offline.`,
+  )
 }

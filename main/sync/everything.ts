@@ -1,5 +1,5 @@
 import { hydrateCompanyBootstrapFromCloud } from '../access/company/bootstrap'
-import { flushPendingBranding } from '../access/company/branding-sync'
+import { flushPendingBranding } from '../access/company/record/upload'
 import { createInFlightGate } from '../database/caches/in-flight-gate'
 import { messageOf } from '../frame/failure'
 import { getSetting } from '../frame/settings'

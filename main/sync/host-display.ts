@@ -1,6 +1,6 @@
 import { type Fields, numberOf, positive, textOf } from '../../common/fields'
 import { isRecord, parsed } from '../../common/json'
-import { getSetting } from '../frame/settings'
+import { getSetting, type SettingKey } from '../frame/settings'
 
 /** Where the company keeps how its selling screens look. */
 export const companyDisplayKey = 'pos_display_preferences_v3'
@@ -65,7 +65,7 @@ export function normalizeHostManagedPosDisplay(own: Fields = {}, company: Fields
   }
 }
 
-export function storedPosDisplay(key: string): Fields | null {
+export function storedPosDisplay(key: SettingKey): Fields | null {
   const preferences = parsed(getSetting(key))
   return isRecord(preferences) ? preferences : null
 }

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
-import { setSetting } from '../frame/settings'
+import { setSettings } from '../frame/settings'
 import { registerCurrentAccountDevice } from './device/registration'
 
 let shop: Shop
@@ -43,6 +43,6 @@ test.each([
   ['a terminal', ritaPin, { device_role: 'terminal' }, ritaPin, 'Somente o computador Host pode fechar outro caixa.'],
 ])('%s closes no other register', async (_, login, settings, authorizationPin, message) => {
   shop = await openShop({ login })
-  for (const [key, value] of Object.entries(settings)) setSetting(key, value)
+  setSettings(settings)
   await expect(shop.invoke('host:cash-close', { ...target, authorizationPin })).rejects.toThrow(message)
 })

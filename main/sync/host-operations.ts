@@ -1,16 +1,12 @@
+import { canViewManagementFinancials } from '../../common/people/roles'
 import type { CountedMethods } from '../../common/selling/cash'
 import type { HostOperationsView, HostReviewResult } from '../../common/selling/cash-host'
 import { authorizeOwnerAdminPin } from '../access/authorize'
-import { assertCurrentOperatorManagement, assertCurrentOperatorOwnerAdmin } from '../access/rights'
+import { byOwner, byRule, fromHost } from '../access/guards'
 import { serverRequest } from '../access/server/request'
 import { deviceFingerprint } from '../frame/settings'
-import { deviceRoleState } from './device-role'
 
 const route = '/api/sync/host-operations'
-
-function assertHost(refusal: string): void {
-  if (!deviceRoleState().isHost) throw new Error(refusal)
-}
 
 async function tellCloud<Answer>(action: string, fields: object, timeout = 30_000): Promise<Answer> {
   const body = { fingerprint: deviceFingerprint(), ...fields }
@@ -35,8 +31,6 @@ type ViewRequest = {
 
 /** Every register of the company at once. */
 async function hostOperations(request: ViewRequest = {}): Promise<HostOperationsView> {
-  assertCurrentOperatorManagement('acessar a central de todos os caixas')
-  assertHost('A visão global de todos os caixas está disponível somente no computador Host.')
   const whole = (value: unknown, otherwise: number, most: number) =>
     String(Math.min(most, Math.max(1, Math.trunc(Number(value)) || otherwise)))
   const query = new URLSearchParams({
@@ -65,14 +59,12 @@ const targetOf = ({ targetDeviceId, cashSessionId }: Target) => ({
 
 /** The register closes when it next asks the cloud what to do. */
 async function closeRemoteCash(request: Target & { note?: string; authorizationPin: string }) {
-  const operator = assertCurrentOperatorOwnerAdmin('fechar outro caixa')
   const approver = authorizeOwnerAdminPin(request.authorizationPin, 'fechar outro caixa')
-  assertHost('Somente o computador Host pode fechar outro caixa.')
   return tellCloud<{ message?: string }>('cash-close', {
     ...targetOf(request),
     note: request.note || 'Fechamento remoto pelo Host',
-    requestedBy: approver.name || operator.name || 'Administrador',
-    requestedById: approver.id ?? operator.id ?? null,
+    requestedBy: approver.name || 'Administrador',
+    requestedById: approver.id,
   })
 }
 
@@ -84,8 +76,6 @@ type RemoteReview = Target & {
 }
 
 async function reviewRemoteCash(request: RemoteReview) {
-  assertCurrentOperatorOwnerAdmin('conferir outro caixa')
-  assertHost('Somente o computador Host pode conferir outro caixa.')
   return tellCloud<{ message?: string; review?: HostReviewResult }>('cash-review', {
     ...targetOf(request),
     reviewStatus: request.reviewStatus || 'reviewed',
@@ -98,8 +88,6 @@ async function reviewRemoteCash(request: RemoteReview) {
 type ManyReviews = { sessions: Target[]; reviewStatus?: 'reviewed' | 'divergent'; note?: string }
 
 async function reviewManyRemoteCash({ sessions: selected, reviewStatus, note }: ManyReviews) {
-  assertCurrentOperatorOwnerAdmin('conferir fechamentos em massa')
-  assertHost('Somente o computador Host pode conferir outros caixas.')
   const sessions = (Array.isArray(selected) ? selected : [])
     .slice(0, 200)
     .map(targetOf)
@@ -113,8 +101,6 @@ async function reviewManyRemoteCash({ sessions: selected, reviewStatus, note }: 
 }
 
 async function nameRegister({ targetDeviceId, alias }: { targetDeviceId: string; alias: string }) {
-  assertCurrentOperatorManagement('dar apelido ao caixa')
-  assertHost('Somente o computador Host pode organizar os apelidos dos caixas.')
   const name = String(alias ?? '')
     .trim()
     .slice(0, 80)
@@ -122,10 +108,28 @@ async function nameRegister({ targetDeviceId, alias }: { targetDeviceId: string;
   return tellCloud<{ message?: string }>('device-alias', { targetDeviceId: String(targetDeviceId ?? ''), alias: name })
 }
 
+const byManagement = <H extends (payload: never) => unknown>(action: string, handler: H): H =>
+  byRule(canViewManagementFinancials, `Somente administrador ou gerente pode ${action}.`, handler)
+
 export const hostOperationChannels = {
-  'host:operations': hostOperations,
-  'host:cash-close': closeRemoteCash,
-  'host:cash-review': reviewRemoteCash,
-  'host:cash-review-bulk': reviewManyRemoteCash,
-  'host:device-alias': nameRegister,
+  'host:operations': byManagement(
+    'acessar a central de todos os caixas',
+    fromHost('A visão global de todos os caixas está disponível somente no computador Host.', hostOperations),
+  ),
+  'host:cash-close': byOwner(
+    'fechar outro caixa',
+    fromHost('Somente o computador Host pode fechar outro caixa.', closeRemoteCash),
+  ),
+  'host:cash-review': byOwner(
+    'conferir outro caixa',
+    fromHost('Somente o computador Host pode conferir outro caixa.', reviewRemoteCash),
+  ),
+  'host:cash-review-bulk': byOwner(
+    'conferir fechamentos em massa',
+    fromHost('Somente o computador Host pode conferir outros caixas.', reviewManyRemoteCash),
+  ),
+  'host:device-alias': byManagement(
+    'dar apelido ao caixa',
+    fromHost('Somente o computador Host pode organizar os apelidos dos caixas.', nameRegister),
+  ),
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { julianaPin, openShop, type Shop } from '../../tests/shop'
-import { serverRequest } from '../access/server/request'
+import { pinHashOf } from '../access/operators/pin-hash'
+import { type CloudRecord, serverRequest } from '../access/server/request'
 import { state } from '../frame/state'
 import { deviceRoleState } from './device-role'
 import { applyAccountOperatorState, readAccountOperatorState, syncAccountOperators } from './operators'
@@ -16,10 +17,18 @@ beforeEach(async () => {
 afterEach(() => shop.close())
 
 const people = () => shop.db.prepare('SELECT id, name, active FROM users ORDER BY id').raw().all()
-const rita = { id: 41, name: 'Rita Souza', username: 'RITA', role: 'owner', pin_hash: 'a', active: 1, color: 'blue' }
-const nina = { id: 42, name: 'Nina', username: 'nina', role: 'cashier', pin_hash: 'b', active: 1 }
+const rita = {
+  id: 41,
+  name: 'Rita Souza',
+  username: 'RITA',
+  role: 'owner',
+  pin_hash: pinHashOf('7391'),
+  active: 1,
+  color: 'blue',
+}
+const nina = { id: 42, name: 'Nina', username: 'nina', role: 'cashier', pin_hash: pinHashOf('8402'), active: 1 }
 
-test('a terminal holds exactly the Host’s people, and an older list changes nothing', () => {
+test('a terminal holds exactly the Host’s people, as the cloud says last', () => {
   shop.login(julianaPin)
   expect(applyAccountOperatorState({ ready: true, revision: 9, operators: [rita, nina] })).toMatchObject({
     operators: 2,
@@ -32,11 +41,57 @@ test('a terminal holds exactly the Host’s people, and an older list changes no
   expect(people()).toEqual(exact)
   expect(state.currentOperator).toBeNull()
 
-  expect(applyAccountOperatorState({ ready: true, revision: 7, operators: [rita] })).toMatchObject({ skipped: true })
-  expect(people()).toEqual(exact)
   // Renamed on the Host, the same person stays the same row here.
-  applyAccountOperatorState({ ready: true, revision: 10, operators: [rita, { ...nina, username: 'nina.reis' }] })
+  applyAccountOperatorState({ ready: true, revision: 9e15, operators: [rita, { ...nina, username: 'nina.reis' }] })
   expect(people()).toEqual(exact)
+  // A true list that follows one with a wild number.
+  applyAccountOperatorState({ ready: true, revision: 10, operators: [rita] })
+  expect(people()[2]).toEqual([3, 'Nina', 0])
+})
+
+test.each([
+  ['nobody who administers', [nina]],
+  ['a nameless owner', [{ ...rita, name: '' }, nina]],
+  ['an owner who is inactive', [{ ...rita, active: false }, nina]],
+  ['an owner without a PIN', [{ ...rita, pin_hash: '' }, nina]],
+  ['an owner whose PIN somebody else has', [{ ...rita, pin_hash: nina.pin_hash }, nina]],
+])('a list with %s locks nobody out', (_, operators) => {
+  shop.login(julianaPin)
+  const before = people()
+  expect(() => applyAccountOperatorState({ ready: true, revision: 9, operators })).toThrow(
+    /^A lista de funcionários recebida do Cloud não tem um proprietário/,
+  )
+  expect(people()).toEqual(before)
+  expect(state.currentOperator).not.toBeNull()
+})
+
+test('who got the login name of somebody deleted is another person here, too', () => {
+  const gone = { ...nina, username: 'nina#42', active: 0, pin_hash: '' }
+  applyAccountOperatorState({ ready: true, revision: 9, operators: [rita, nina] })
+  applyAccountOperatorState({
+    ready: true,
+    revision: 10,
+    operators: [rita, { ...nina, id: 43, name: 'Nina Reis' }, gone],
+  })
+  expect(people().slice(2)).toEqual([
+    [3, 'Nina', 0],
+    [4, 'Nina Reis', 1],
+  ])
+})
+
+test('of two answers the one that was asked for last holds, whichever comes first', async () => {
+  const answer = (...operators: object[]) => ({
+    deviceRole: { role: 'terminal' },
+    operatorState: { ready: true, revision: 3, operators },
+  })
+  let late = (_: CloudRecord) => {}
+  cloud.mockReturnValueOnce(new Promise(resolve => (late = resolve)))
+  const first = syncAccountOperators()
+  cloud.mockResolvedValueOnce(answer(rita, nina))
+  await syncAccountOperators()
+  late(answer(rita))
+  expect(await first).toMatchObject({ skipped: true })
+  expect(people()[2]).toEqual([3, 'Nina', 1])
 })
 
 test.each([

@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto'
 import { textOf } from '../../common/fields'
 import { recordOf, storedRecord } from '../../common/json'
-import { assertOperatorPinTenant } from '../access/operators/pin-company'
+import { changePeople } from '../access/operators/change-people'
 import { missingRoute } from '../access/server/answer'
 import { type CloudRecord, serverRequest } from '../access/server/request'
 import { revokeLocalAdminSession } from '../access/till/single-device'
 import { activeTenantId } from '../database/companies/active-account'
+import { assertOperatorPinTenant } from '../database/companies/pin-company'
 import { users } from '../database/schema/shop'
 import { statement } from '../database/statements'
 import { insertRow, updateRow } from '../database/write-row'
@@ -88,7 +89,7 @@ export async function readAccountOperatorState({
   return { ...answer, operatorState: { ...master, operators: recordOf(master.snapshot).operators ?? [] } }
 }
 
-/** Replaces this computer's people by the Host's. An older list never undoes a newer one. */
+/** Replaces this computer's people by the Host's. A list that would lock everybody out is refused whole. */
 export function applyAccountOperatorState(operatorState: OperatorState): OperatorSync {
   const revision = Math.max(0, Number(operatorState.revision) || 0)
   const rows = operatorsOf(operatorState)
@@ -97,11 +98,8 @@ export function applyAccountOperatorState(operatorState: OperatorState): Operato
       'HOST_INITIAL_UPLOAD_PENDING',
       'O Host ainda não terminou o primeiro envio de funcionários e PINs. Abra o Host, conecte-o ao Cloud e aguarde a confirmação.',
     )
-  const applied = Number(getSetting('host_operators_revision')) || 0
-  if (getSetting('host_operators_ready') === '1' && revision < applied)
-    return { ok: true, skipped: true, revision: applied }
 
-  const operators = replaceOperators(rows)
+  const operators = changePeople(() => replaceOperators(rows), nobodyInCharge())
   const operator = state.currentOperator
   if (operator && !operator.maintenance && !isActive(operator.id))
     revokeLocalAdminSession('Este acesso foi removido pelo administrador no Host.')
@@ -114,32 +112,35 @@ export function applyAccountOperatorState(operatorState: OperatorState): Operato
   return { ok: true, revision, operators, operatorHash: operatorState.operatorHash }
 }
 
+const nobodyInCharge = () =>
+  new Failure(
+    'OPERATOR_RESPONSE_INVALID',
+    'A lista de funcionários recebida do Cloud não tem um proprietário ou administrador ativo e com PIN próprio. Os acessos deste caixa continuam como estavam.',
+  )
+
 const isActive = (id: number): boolean =>
   !!statement(state.db, "SELECT 1 FROM users WHERE id = ? AND active = 1 AND COALESCE(deleted_at, '') = ''").get(id)
 
 /** Local ids differ from the Host's, so a person is found by name and remembered by the Host's id. */
 function replaceOperators(rows: readonly HostOperator[]): number {
-  const { db } = state
-  return db
-    .transaction(() => {
-      const everyMap = hostIdMap()
-      const known = everyMap.users ?? {}
-      const received: Record<string, number> = {}
-      const present = new Set<number>()
-      for (const row of rows) {
-        if (!textOf(row.name)) continue
-        const hostId = textOf(row.sourceMasterId ?? row.id)
-        const id = storeOperator(row, sameOperator(row) ?? existingId(known[hostId]))
-        if (hostId) received[hostId] = id
-        present.add(id)
-      }
-      statement(db, 'UPDATE users SET active = 0 WHERE id NOT IN (SELECT value FROM json_each(?))').run(
-        JSON.stringify([...present]),
-      )
-      setSetting('host_master_local_id_map', JSON.stringify({ ...everyMap, users: received }))
-      return present.size
-    })
-    .immediate()
+  const everyMap = hostIdMap()
+  const known = everyMap.users ?? {}
+  const received: Record<string, number> = {}
+  const present = new Set<number>()
+  // Whoever left has given the login name back: it may be somebody else's in the same list.
+  const left = (row: HostOperator) => row.active === 0 || row.active === false
+  for (const row of [...rows.filter(left), ...rows.filter(row => !left(row))]) {
+    if (!textOf(row.name)) continue
+    const hostId = textOf(row.sourceMasterId ?? row.id)
+    const id = storeOperator(row, sameOperator(row) ?? existingId(known[hostId]))
+    if (hostId) received[hostId] = id
+    present.add(id)
+  }
+  statement(state.db, 'UPDATE users SET active = 0 WHERE id NOT IN (SELECT value FROM json_each(?))').run(
+    JSON.stringify([...present]),
+  )
+  setSetting('host_master_local_id_map', JSON.stringify({ ...everyMap, users: received }))
+  return present.size
 }
 
 /** Which local record stands for the Host's, by kind and by the Host's id. */
@@ -170,7 +171,8 @@ function storeOperator(row: HostOperator, id: number | undefined): number {
     if (column === 'id') continue
     const value = row[column] ?? null
     if (value === null && definition.includes('NOT NULL')) continue
-    stored[column] = typeof value === 'number' || value === null ? value : String(value)
+    if (typeof value === 'boolean') stored[column] = Number(value)
+    else stored[column] = typeof value === 'number' || value === null ? value : String(value)
   }
   if (id) {
     updateRow(db, users, id, stored)
@@ -185,15 +187,23 @@ function storeOperator(row: HostOperator, id: number | undefined): number {
   })
 }
 
+/** Questions are numbered as they are asked: what the cloud was asked last holds, in whatever order it answers. */
+let asked = 0
+let answered = 0
+
 /** Asks the cloud who works here. Only a caller that cannot go on without the answer requires it. */
 export async function syncAccountOperators({ required = false, fresh = false } = {}): Promise<OperatorSync> {
   if (!getSetting('auth_token')) return { ok: false, skipped: true, reason: 'not_authenticated' }
   const context = tenantRequestContext()
+  const question = ++asked
   try {
     const { operatorState, deviceRole } = await readAccountOperatorState({ fresh: required || fresh })
     assertTenantRequestContext(context)
+    if (question < answered) return { ok: true, skipped: true, reason: 'newer_answer' }
     const { isHost } = saveDeviceRoleState(recordOf(deviceRole))
-    return isHost ? receivedByHost(operatorState) : applyAccountOperatorState(operatorState)
+    const result = isHost ? receivedByHost(operatorState) : applyAccountOperatorState(operatorState)
+    answered = question
+    return result
   } catch (error) {
     assertTenantRequestContext(context)
     if (required && missingRoute(error) && deviceRoleState().role === 'terminal')

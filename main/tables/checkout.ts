@@ -1,33 +1,86 @@
+import { type Fields, idOf } from '../../common/fields'
+import { roundCurrency } from '../../common/money'
 import type { OperatorView } from '../../common/people/operator'
 import type { restaurantTableItems, tablePartialPayments } from '../database/schema/service'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { formatBusinessDateTime } from '../frame/clock'
 import { state } from '../frame/state'
+import { agreedPrice } from '../sale/sale-line'
 
-export type TableItem = RowOf<typeof restaurantTableItems>
+type TableItem = RowOf<typeof restaurantTableItems>
 export type TablePartial = RowOf<typeof tablePartialPayments>
 
+/** What a table's final sale settles. */
+export type TableBill = { id: number; itemIds: number[]; partials: TablePartial[] }
+
 /** What a table still owes for, in the order in which it was brought. */
-export const openTableItems = (tableId: number): TableItem[] =>
+const openItems = (tableId: number): TableItem[] =>
   statement<TableItem>(
     state.db,
     "SELECT * FROM restaurant_table_items WHERE table_id = ? AND status = 'open' ORDER BY created_at, id",
   ).all(tableId)
 
 /** What guests paid ahead and no final sale has taken over yet. */
-export const unlinkedPartials = (tableId: number): TablePartial[] =>
+const unlinkedPartials = (tableId: number): TablePartial[] =>
   statement<TablePartial>(
     state.db,
     `SELECT * FROM table_partial_payments
      WHERE table_id = ? AND status IN ('active', 'completed') AND COALESCE(final_sale_id, 0) = 0 ORDER BY id`,
   ).all(tableId)
 
+export const paidAhead = (bill: TableBill | null): number =>
+  roundCurrency((bill?.partials ?? []).reduce((sum, partial) => sum + partial.amount, 0))
+
+/** A table is charged by what was brought to it; the page's lines only help to recognise its variants. */
+export function tableForSale(tableId: number, asked: readonly Fields[]): TableBill & { lines: Fields[] } {
+  const rows = openItems(tableId)
+  if (!rows.length) throw new Error('Esta mesa nao possui itens abertos. Atualize a comanda antes de cobrar.')
+  const hints = new Map(asked.map(item => [idOf(item?.tableItemId ?? item?.table_item_id), item]))
+  return {
+    id: tableId,
+    itemIds: rows.map(row => row.id),
+    partials: unlinkedPartials(tableId),
+    lines: rows.map(row => tableLine(row, hints.get(row.id))),
+  }
+}
+
+function tableLine(row: TableItem, hint: Fields = {}): Fields {
+  const named = row.variant_id || row.variant_cloud_sync_key || row.variant_name ? row : hint
+  const { variant_id, variant_cloud_sync_key, variant_name, variant_sku, variant_barcode } = named as Fields
+  const chosen = named === row ? null : hint.selected_variant
+  return {
+    id: row.product_id,
+    name: row.item_name,
+    cloud_sync_key: row.product_cloud_sync_key,
+    barcode: row.product_barcode,
+    sku: row.product_sku,
+    quantity: row.quantity,
+    unit: row.unit,
+    price: row.unit_price,
+    [agreedPrice]: row.unit_price,
+    notes: row.notes,
+    fraction_mode: row.fraction_mode,
+    fraction_preset_id: hint.fraction_preset_id,
+    ...{ variant_id, variant_cloud_sync_key, variant_name, variant_sku, variant_barcode, selected_variant: chosen },
+    table_item_id: row.id,
+    table_added_at: row.created_at,
+    returnable_charge: row.returnable_charge,
+    returnable_source_product_id: row.returnable_source_product_id,
+  }
+}
+
+/** The same bill once its money has come in. What was ordered or paid ahead since then belongs to the next one, if there is one. */
+export function tableAsAgreed({ id, itemIds, partialIds }: { id: number; itemIds: number[]; partialIds: number[] }) {
+  const goesOn = openItems(id).some(item => !itemIds.includes(item.id))
+  const partials = unlinkedPartials(id).filter(partial => !goesOn || partialIds.includes(partial.id))
+  return { id, itemIds, partials } satisfies TableBill
+}
+
 /** Closes a table's account with its final sale and frees the table. Runs inside the sale's transaction. */
 export function settleTable(
-  tableId: number,
+  { id, itemIds, partials }: TableBill,
   saleId: number,
-  partials: readonly TablePartial[],
   operator: OperatorView,
   stamp: string,
 ): void {
@@ -42,13 +95,22 @@ export function settleTable(
   }
   statement(
     db,
-    "UPDATE restaurant_table_items SET status = 'completed', updated_at = ? WHERE table_id = ? AND status = 'open'",
-  ).run(stamp, tableId)
+    `UPDATE restaurant_table_items SET status = 'completed', updated_at = ?
+     WHERE table_id = ? AND status = 'open' AND id IN (SELECT value FROM json_each(?))`,
+  ).run(stamp, id, JSON.stringify(itemIds))
+  const left = openItems(id)
+  if (left.length) {
+    statement(
+      db,
+      'UPDATE restaurant_tables SET total = ?, updated_at = ?, content_revision = content_revision + 1 WHERE id = ?',
+    ).run(roundCurrency(left.reduce((sum, item) => sum + item.total, 0)), stamp, id)
+    return
+  }
   const who = operator.name || operator.username || 'Operador'
   statement(
     db,
     `UPDATE restaurant_tables SET status = 'available', customer_name = '', total = 0, opened_at = '',
        service_charge_amount = 0, remote_order_id = '', notes = ?, updated_at = ?,
        content_revision = content_revision + 1 WHERE id = ?`,
-  ).run(`Comanda cobrada por ${who} em ${formatBusinessDateTime(stamp)}`, stamp, tableId)
+  ).run(`Comanda cobrada por ${who} em ${formatBusinessDateTime(stamp)}`, stamp, id)
 }

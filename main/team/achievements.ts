@@ -21,7 +21,7 @@ export function goalNotices() {
 
 /** Those that this operator has not been told of; each is told once. */
 export function newAchievements() {
-  const shownKey = `local_team_notices_${requireOperator().username}_${currentMonth()}`
+  const shownKey = `local_team_notices_${requireOperator().username}_${currentMonth()}` as const
   const shown = storedList(getSetting(shownKey))
   const fresh = goalNotices().filter(({ id }) => !shown.includes(id))
   if (fresh.length) setSetting(shownKey, JSON.stringify([...shown, ...fresh.map(({ id }) => id)]))

@@ -1,3 +1,4 @@
+import { byOwner, byRight, onHost } from '../access/guards'
 import { newAchievements } from './achievements'
 import { teamHistory } from './history'
 import { teamPerformance } from './performance'
@@ -7,11 +8,14 @@ import { bulkCommission, vendorRanking, vendorSales } from './vendor-sales'
 
 export const teamChannels = {
   'team:performance': teamPerformance,
-  'team:save': saveGoal,
+  'team:save': byOwner('Definir metas e vincular vendedores', onHost('Metas e vendedores', saveGoal)),
   'team:history': teamHistory,
   'team:achievements': newAchievements,
   'team:context': vendorOfOperator,
-  'vendors:performance': vendorRanking,
-  'vendors:sales': vendorSales,
-  'vendors:bulk-commission': bulkCommission,
+  'vendors:performance': byRight('vendors', vendorRanking),
+  'vendors:sales': byRight('vendors', vendorSales),
+  'vendors:bulk-commission': byOwner(
+    'alterar os vendedores e funcionários',
+    onHost('Os vendedores e funcionários', bulkCommission),
+  ),
 }

@@ -30,3 +30,16 @@ export const goalOf = ({ months }: GoalStore, month: string, person: string): Mo
 
 export const linkOf = ({ links }: GoalStore, username: string | undefined): string =>
   username && Object.hasOwn(links, username) ? textOf(links[username]) : ''
+
+/** Somebody's goals and credited vendor under another login name. */
+export function moveGoals(from: string, to: string): void {
+  const { months, links } = storedGoals()
+  const renamed = <Value>(record: Record<string, Value>, before: string, after: string) =>
+    Object.fromEntries(Object.entries(record).map(([key, value]) => [key === before ? after : key, value]))
+  storeGoals({
+    months: Object.fromEntries(
+      Object.entries(months).map(([month, goals]) => [month, renamed(goals, `user:${from}`, `user:${to}`)]),
+    ),
+    links: renamed(links, from, to),
+  })
+}

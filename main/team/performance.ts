@@ -90,12 +90,17 @@ export type SoldBy = {
   total: number
 }
 
+/** A login name may have gone from somebody who was deleted to somebody new: the sales of before are not theirs. */
+const sellerSql = `COALESCE(
+  (SELECT username FROM users WHERE id = s.operator_id AND username = s.operator_username || '#' || s.operator_id),
+  s.operator_username, '')`
+
 /** What counts as sold between two days, by month and by whoever sold it. */
 export function salesOf(first: string, last: string): SoldBy[] {
   return statement<SoldBy>(
     reportDb(),
     `SELECT substr(${saleBusinessDateSql}, 1, 7) AS month, vendor_id, operator_id,
-       COALESCE(operator_username, '') AS operator_username, COUNT(*) AS sales, SUM(total) AS total
+       ${sellerSql} AS operator_username, COUNT(*) AS sales, SUM(total) AS total
      FROM sales s WHERE ${saleBusinessDateSql} BETWEEN ? AND ? AND ${reportSaleRecognitionSql()}
      GROUP BY 1, 2, 3, 4`,
   ).all(first, last)

@@ -1,8 +1,6 @@
 import { monthRange } from '../../common/people/team-goals'
-import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'
-import { assertHostMasterWrite } from '../sync/device-role'
 import { storedGoals, storeGoals } from './goal-store'
 import { normalizeGoal } from './goals'
 import { teamMembers } from './members'
@@ -18,8 +16,6 @@ export type GoalRequest = {
 
 export function saveGoal(request: GoalRequest) {
   const { month, key, goal, linkedVendorKey } = request
-  const operator = assertCurrentOperatorOwnerAdmin('Definir metas e vincular vendedores')
-  assertHostMasterWrite('Metas e vendedores')
   monthRange(month)
   const members = teamMembers()
   const member = members.find(person => person.key === key)
@@ -38,7 +34,7 @@ export function saveGoal(request: GoalRequest) {
   state.db
     .transaction(() => {
       storeGoals(goals)
-      audit(operator.id, 'team.monthly_goal_saved', { month, key, goal, linkedVendorKey })
+      audit(state.currentOperator?.id, 'team.monthly_goal_saved', { month, key, goal, linkedVendorKey })
     })
     .immediate()
   return teamPerformance({ month })

@@ -79,6 +79,21 @@ test('a month counts each sale once, for who sold it and for the vendor, and beg
   expect((await shop.invoke('vendors:performance'))[0]).toEqual(first)
 })
 
+test('who gets the login name of somebody deleted gets neither their sales nor their goals', async () => {
+  const month = '2026-03'
+  sell({ total: 700, by: 'juliana', operatorId: 2 })
+  await shop.invoke('team:save', { month, key: 'user:juliana', goal: { amount: 500 }, linkedVendorKey: 'vendor:2' })
+  await shop.invoke('operator:delete', { id: 2, confirmed: true })
+  await shop.invoke('operator:save', { name: 'Juliana Dias', username: 'juliana', role: 'cashier', pin: '2580' })
+  const { rows } = await shop.invoke('team:performance', { month })
+  expect(
+    rows.slice(1, 3).map(({ name, amount, goal, linkedVendorKey }) => [name, amount, goal.amount, linkedVendorKey]),
+  ).toEqual([
+    ['Juliana', 700, 500, 'vendor:2'],
+    ['Juliana Dias', 0, 0, ''],
+  ])
+})
+
 test('a linked vendor is credited with an employee’s sales, on a terminal by the Host’s numbers', async () => {
   const link = (key: string, linkedVendorKey: string) =>
     shop.invoke('team:save', { month: '2026-03', key, goal: {}, linkedVendorKey })

@@ -1,14 +1,12 @@
 import { parseDateOnly } from '../../common/dates'
 import { positive } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { assertCurrentOperatorOwnerAdmin, requirePermission } from '../access/rights'
 import { statement } from '../database/statements'
 import { businessDate, now } from '../frame/clock'
 import { state } from '../frame/state'
 import { saleBusinessDateSql } from '../reports/daily'
 import { reportSaleRecognitionSql } from '../reports/recognition'
 import { reportDb } from '../returns/report-db'
-import { assertHostMasterWrite } from '../sync/device-role'
 import type { VendorRow } from './members'
 import { vendorRows } from './performance'
 
@@ -72,7 +70,7 @@ function monthlyGoals(month: string) {
 }
 
 /** What each active vendor sold and earned in a period, best first. Reports ask too, when nobody is at the till. */
-function vendorPerformance(period: VendorPeriod = {}) {
+export function vendorRanking(period: VendorPeriod = {}) {
   const { month, binds } = windowOf(period)
   const goals = state.currentOperator ? monthlyGoals(month) : new Map<number, never>()
   type Sums = { sale_count: number; total_sales: number; total_profit: number }
@@ -95,11 +93,6 @@ function vendorPerformance(period: VendorPeriod = {}) {
   }))
 }
 
-export function vendorRanking(period: VendorPeriod = {}) {
-  requirePermission('vendors')
-  return vendorPerformance(period)
-}
-
 type VendorSale = {
   id: number
   number: string
@@ -113,7 +106,6 @@ type VendorSale = {
 
 /** One vendor's sales of a period, newest first. */
 export function vendorSales({ vendorId, ...period }: VendorPeriod & { vendorId: number }) {
-  requirePermission('vendors')
   const { db } = state
   if (!Number(vendorId)) throw new Error('Vendedor inválido.')
   const vendor = statement<VendorRow>(db, 'SELECT * FROM vendors WHERE id = ?').get(Number(vendorId))
@@ -146,8 +138,6 @@ export function vendorSales({ vendorId, ...period }: VendorPeriod & { vendorId: 
 
 /** One commission for every active vendor. */
 export function bulkCommission({ commissionPercent }: { commissionPercent: number }) {
-  assertCurrentOperatorOwnerAdmin('alterar os vendedores e funcionários')
-  assertHostMasterWrite('Os vendedores e funcionários')
   const percent = Math.min(100, positive(commissionPercent))
   statement(state.db, 'UPDATE vendors SET commission_percent = ?, updated_at = ? WHERE active = 1').run(percent, now())
   return { ok: true as const, commissionPercent: percent }

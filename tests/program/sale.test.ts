@@ -57,6 +57,13 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await press('Enter')
   await told(/^Venda \S+ concluída/)
 
+  // A radio scanner pauses between the keys: five of the milk all the same.
+  await type('5*')
+  await page.keyboard.type('7890000000017', { delay: 70 })
+  await press('Enter')
+  await total('27,45')
+  await button('Remover item').click()
+
   // By search; three clicks on "Receber" open the payment and pay nothing.
   await type('arroz')
   await page.getByRole('button', { name: /Arroz 5 kg/ }).waitFor()
@@ -86,8 +93,10 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await page.getByText('Nenhum item ainda').waitFor()
 
   await button('Fechar caixa').click()
-  await page.getByLabel('PIN pessoal de Juliana').fill('1590')
+  // Without a count there is nothing to close with.
+  await press('Enter')
   await page.getByLabel('Valor em dinheiro').fill('120,98')
+  await page.getByLabel('PIN pessoal de Juliana').fill('1590')
   await press('Enter')
   await button('Abrir frente de caixa').waitFor()
 

@@ -2,10 +2,8 @@ import '../../assets/styles/cash.css'
 import { useEffect, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { currency } from '../../common/money'
-import { rendererApi } from '../shell/client'
 import { Button } from '../shell/kit/buttons/Button'
 import { NextStep } from '../shell/kit/buttons/NextStep'
-import { ReasonConfirmDialog } from '../shell/kit/dialogs/ReasonConfirmDialog'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { Figure } from '../shell/kit/figures/Figure'
 import { Head } from '../shell/kit/figures/Head'
@@ -13,29 +11,26 @@ import { Tag } from '../shell/kit/figures/Tag'
 import { notify } from '../shell/kit/notices/notify'
 import { isManagement, isOwnerOrAdmin } from '../shell/layout/access'
 import { useShell } from '../shell/layout/shell'
+import { CashSessionDialog } from './CashSessionDialog'
 import { MovementDialog } from './form/MovementDialog'
 import { HistoryPanel } from './history/HistoryPanel'
 import { ShortageBanner } from './history/ShortageBanner'
 import { HostCentre } from './host/HostCentre'
 import { useHostOperations } from './host/use-host-operations'
 import { registerChoices, useCashLists } from './lists/filters'
-import { CloseRegisterDialog, type PendingClose } from './register/CloseRegisterDialog'
-import { type CloseResult, CloseResultDialog } from './register/CloseResultDialog'
 import { DayReport } from './register/DayReport'
 import { movementWords } from './register/movement-words'
-import { OpenRegisterDialog } from './register/OpenRegisterDialog'
 import { RegisterFigures } from './register/RegisterFigures'
 import { useCashRegister } from './register/use-cash-register'
 import { type SavedReview, SavedReviewNotice } from './review/SavedReviewNotice'
 import { roleName } from './session/CashSessionCard'
-import { cashCloseResultMessage } from './session/close-message'
 import { figuresOf, openSessionOf } from './session/status'
 
-type RegisterAction = 'open' | 'supply' | 'withdrawal' | 'close'
+type RegisterAction = 'session' | 'supply' | 'withdrawal'
 
 /** The cash register of this computer: its session, its closings and, on the Host, those of every other register. */
 export function CashScreen() {
-  const { operator, branding, deviceRole } = useShell()
+  const { operator, deviceRole } = useShell('operator', 'deviceRole')
   const management = isManagement(operator)
   const administrator = isOwnerOrAdmin(operator)
   const lists = useCashLists()
@@ -52,8 +47,6 @@ export function CashScreen() {
   )
 
   const [action, setAction] = useState<RegisterAction | null>(null)
-  const [pendingClose, setPendingClose] = useState<PendingClose | null>(null)
-  const [result, setResult] = useState<CloseResult | null>(null)
   const [savedReview, setSavedReview] = useState<SavedReview | null>(null)
 
   // A link may ask for the next step; the address forgets it when the step is done or given up.
@@ -62,31 +55,12 @@ export function CashScreen() {
   const linked = query.get('action')
   const isOpen = !!session
   useEffect(() => {
-    if (register.known && linked === (isOpen ? 'close' : 'open')) setAction(linked)
+    if (register.known && linked === (isOpen ? 'close' : 'open')) setAction('session')
   }, [linked, isOpen, register.known])
-  const clearLink = () => query.size && navigate('/caixa', { replace: true })
 
-  function begin(next: RegisterAction) {
-    setResult(null)
-    setAction(next)
-  }
   function dismiss() {
     setAction(null)
-    setPendingClose(null)
-    clearLink()
-  }
-  function done(message?: string) {
-    if (message) notify(message)
-    dismiss()
-    return register.refresh()
-  }
-
-  async function confirmClose(closing: PendingClose) {
-    const answer = await rendererApi.invoke('cash:close', closing)
-    if (!answer.restricted) setResult(answer)
-    const { message, tone } = cashCloseResultMessage(answer)
-    notify(message, tone)
-    done()
+    if (query.size) navigate('/caixa', { replace: true })
   }
 
   const steps = {
@@ -172,17 +146,25 @@ export function CashScreen() {
             look="ghost"
             small={steps[step].text}
             disabled={!session || step === 'open'}
-            onClick={() => begin(step)}
+            onClick={() => setAction(step === 'supply' || step === 'withdrawal' ? step : 'session')}
           >
             {steps[step].title}
           </Button>
         ))}
-        <NextStep key={next} disabled={!register.known} hint={steps[next].text} onClick={() => begin(next)}>
+        <NextStep key={next} disabled={!register.known} hint={steps[next].text} onClick={() => setAction('session')}>
           {steps[next].title}
         </NextStep>
       </footer>
 
-      {action === 'open' && <OpenRegisterDialog operator={operator} onDone={done} onClose={dismiss} />}
+      {action === 'session' && (
+        <CashSessionDialog
+          status={register.status}
+          operator={operator}
+          notify={notify}
+          onChanged={register.refresh}
+          onClose={dismiss}
+        />
+      )}
       {(action === 'supply' || action === 'withdrawal') && (
         <MovementDialog
           kind={action}
@@ -192,31 +174,6 @@ export function CashScreen() {
           onClose={dismiss}
         />
       )}
-      {action === 'close' && session && (
-        <CloseRegisterDialog
-          operator={operator}
-          branding={branding}
-          session={session}
-          figures={figures}
-          onConfirm={closing => {
-            setAction(null)
-            setPendingClose(closing)
-          }}
-          onDone={done}
-          onClose={dismiss}
-        />
-      )}
-      {pendingClose && (
-        <ReasonConfirmDialog
-          title="Fechar meu caixa"
-          danger
-          description={`Fechar o caixa com dinheiro contado de ${currency(pendingClose.closingAmount)}. O PIN administrativo informado será validado e registrado na auditoria.`}
-          confirmLabel="Fechar caixa agora"
-          onClose={dismiss}
-          onConfirm={() => confirmClose(pendingClose)}
-        />
-      )}
-      {result && administrator && <CloseResultDialog result={result} onClose={() => setResult(null)} />}
     </main>
   )
 }

@@ -1,5 +1,6 @@
 import { checkoutPort } from '../pos/checkout-port'
 import { CheckoutDialogs } from './CheckoutDialogs'
+import { agreeBeforeCards } from './charge/agree-ahead'
 import { ChargeDock } from './charge/parked/PendingPixDock'
 import { keepChargesStored } from './charge/parked/storage'
 import { showParkedCharge } from './charge/state'
@@ -26,4 +27,5 @@ Object.assign(guestWindows, { credit: CreditWindow, customer: CustomerWindow } s
 
 keepSettingsKnown()
 keepRowsTrue()
+agreeBeforeCards()
 keepChargesStored()

@@ -4,6 +4,7 @@ import { Menu } from 'lucide-react'
 import { useState } from 'react'
 import { isLoggedOwnerAdmin, operatorHasPermission } from '../../common/people/roles'
 import { IconButton } from '../shell/kit/buttons/IconButton'
+import { openLayer } from '../shell/layout/layer'
 import { ShellActions } from '../shell/layout/ShellActions'
 import { useShell } from '../shell/layout/shell'
 import { registerName, shopName } from '../shell/layout/titles'
@@ -22,8 +23,13 @@ import { usePos } from './state'
 
 /** The screen at which a cashier spends the day. */
 export function PosScreen() {
-  const shell = useShell()
-  const { branding, shortcuts, operator, managedTerminal } = shell
+  const { branding, shortcuts, operator, managedTerminal, cash } = useShell(
+    'branding',
+    'shortcuts',
+    'operator',
+    'managedTerminal',
+    'cash',
+  )
   const layout = usePos(state => state.display.model)
   const paying = usePos(state => state.checkoutOpen)
   const [layer, setLayer] = useState<'lookup' | 'appearance' | null>(null)
@@ -35,7 +41,7 @@ export function PosScreen() {
     <div className={`pos pos-page-v7 ${layout}`}>
       <header className="bar">
         {/* The menu gives the focus back to where it was. */}
-        <IconButton icon={Menu} label="Abrir menu" onMouseDown={pressFromSearch} onClick={shell.openMenu} />
+        <IconButton icon={Menu} label="Abrir menu" onMouseDown={pressFromSearch} onClick={() => openLayer('menu')} />
         <p className="two">
           <strong>{shopName(branding)}</strong>
           <small className="quiet">{registerName(branding)}</small>
@@ -53,7 +59,7 @@ export function PosScreen() {
       <Cart keys={shortcuts} onAction={runAction ?? undefined} />
       <Sums />
       <PayKeys keys={shortcuts} />
-      <PayCorner shortcut={shortcuts.finish_sale} onOpenCash={shell.cash.openDialog} />
+      <PayCorner shortcut={shortcuts.finish_sale} onOpenCash={cash.openDialog} />
 
       <ProductQuestion />
       {layer === 'lookup' && (

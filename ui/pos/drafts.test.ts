@@ -20,7 +20,8 @@ test('whatever was stored becomes a whole draft', () => {
 })
 
 test.each([
-  ['pieces are whole', { quantity: 2.5 }, 2],
+  ['a litre and a half stays', { quantity: 1.5, unit: 'L' }, 1.5],
+  ['no piece is one', { quantity: 0 }, 1],
   ['weights have grams', { quantity: 0.33349, unit: 'KG' }, 0.333],
   ['no weight is nothing', { quantity: 0, unit: 'M' }, 0.001],
   ['agreed amounts stay', { quantity: 2.5, quote_item_id: 4 }, 2.5],

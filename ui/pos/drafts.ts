@@ -1,8 +1,7 @@
-import { isSet, listOf, numberOf, positive, textOf } from '../../common/fields'
+import { listOf, numberOf, positive, textOf } from '../../common/fields'
 import { isRecord, recordOf } from '../../common/json'
 import { isMeterProduct, isWeightProduct } from '../../common/pricing/catalog-price'
 import { decimals } from '../../common/pricing/rounding'
-import { isReturnableSaleCharge } from '../../common/selling/line-kinds'
 import type { CartLine, CheckoutCustomer } from '../../common/selling/sale'
 import type { SaleDraft, SaleTab } from './types'
 
@@ -72,16 +71,11 @@ export const createSaleTab = (number: number): SaleTab => ({
   sourceKey: '',
 })
 
-/** Amounts that were agreed elsewhere stay as they are: cutting their decimals would change an agreed total. */
-const isAgreed = (line: CartLine) =>
-  isReturnableSaleCharge(line) ||
-  isSet(line.synthetic) ||
-  [line.quote_item_id, line.technical_order_item_id, line.table_item_id, line.online_order_item_id].some(Boolean)
-
+/** At least what can be sold of it. A litre and a half stays one. */
 function storedQuantity(line: CartLine): number {
   const quantity = numberOf(line.quantity)
   if (isWeightProduct(line) || isMeterProduct(line)) return Math.max(0.001, decimals(quantity, 3))
-  return isAgreed(line) && quantity > 0 ? quantity : Math.max(1, Math.trunc(quantity))
+  return quantity > 0 ? quantity : 1
 }
 
 function storedCart(cart: unknown): CartLine[] {

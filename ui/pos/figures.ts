@@ -1,6 +1,6 @@
 import { positive } from '../../common/fields'
 import { roundCurrency, toCents } from '../../common/money'
-import { calculatePaymentMethodFee } from '../../common/pricing/method-fees'
+import { calculatePaymentMethodFee, methodDiscount } from '../../common/pricing/method-fees'
 import { decimals } from '../../common/pricing/rounding'
 import { adjustmentAmount, itemsSubtotal, lineTotal, spreadOverLines } from '../../common/pricing/totals'
 import { isReturnableSaleCharge } from '../../common/selling/line-kinds'
@@ -158,13 +158,6 @@ function withSurchargeShare(cart: readonly CartLine[], surcharge: number): CartL
   }))
 }
 
-/** What a payment method takes off an amount by itself. */
-function methodDiscountAmount(method: PosPaymentMethod | null | undefined, base: number): number {
-  if (!method) return 0
-  const discount = (base * positive(method.discount_percent)) / 100 + positive(method.discount_fixed)
-  return roundCurrency(Math.min(base, discount))
-}
-
 /**
  * The sale's whole discount for one given by hand. A loaded document keeps its agreed discount until somebody types
  * another.
@@ -180,6 +173,6 @@ export function saleDiscountFor(
   if (isDiscountAgreed(source) && toCents(manual) === toCents(draft.manualDiscount))
     return Math.min(base, draft.discount)
   const own = Math.min(base, roundCurrency(positive(manual)))
-  const ofMethod = withMethod ? methodDiscountAmount(method, roundCurrency(base - own)) : 0
+  const ofMethod = withMethod ? methodDiscount(method, roundCurrency(base - own)) : 0
   return Math.min(base, roundCurrency(own + ofMethod))
 }

@@ -1,8 +1,13 @@
 import { type Fields, idOf, numberOf, textOf } from '../../common/fields'
+import { currency, toCents } from '../../common/money'
+import { promotionActive } from '../../common/pricing/catalog-price'
 import { sellsByPackage } from '../../common/pricing/package'
-import { rememberSchedule } from '../../common/pricing/schedule'
+import { rememberSchedule, shopDateOf } from '../../common/pricing/schedule'
 import { refreshCartLines } from '../checkout/cart/price-line'
 import { withReturnableLines } from '../checkout/cart/returnable-lines'
+import { notify } from '../shell/kit/notices/notify'
+import { checkoutFigures } from './figures'
+import { pricesRest } from './payments/paying'
 import { pos, setCart, setPos } from './state'
 
 export type PosProduct = Record<string, unknown>
@@ -11,10 +16,17 @@ export type PosProduct = Record<string, unknown>
 export function posProduct(row: Fields): PosProduct {
   rememberSchedule(row.price_schedule_context533)
   const regular = numberOf(row.regular_price ?? row.price)
+  const today = shopDateOf(row)
+  // A row stays on the screen longer than a day's promotion.
+  const promoted = today && promotionActive({ ...row, price: regular }, today)
+  const effective = today
+    ? numberOf(promoted ? row.promotion_price : regular)
+    : numberOf(row.effective_price ?? row.price)
   return {
     ...row,
+    ...(today && { promotion_active: promoted, effective_price: effective }),
     regular_price: regular,
-    price: sellsByPackage(row) ? regular : numberOf(row.effective_price ?? row.price),
+    price: sellsByPackage(row) ? regular : effective,
   }
 }
 
@@ -56,13 +68,26 @@ export function setPosProducts(products: PosProduct[]): void {
   refreshCart()
 }
 
-/** Brings every line of the open sale up to the products that the till holds now. */
+let missed = false
+
+/** After a payment that was given up: the cart takes the prices that changed meanwhile. */
+export function catchUpCart(): void {
+  if (missed && !pricesRest()) refreshCart()
+}
+
+/** Brings every line of the open sale up to the products that the till holds now, unless it may be being paid. */
 export function refreshCart(): void {
-  const { products, draft } = pos()
+  missed = pricesRest()
+  if (missed) return
+  const { products, draft, checkoutOpen } = pos()
+  const total = checkoutFigures(pos()).checkoutTotal
   const byId = new Map(products.map(product => [idOf(product.id), product]))
   const next = draft.cart.map(line => refreshed(line, byId.get(idOf(line.id))))
   const changed = next.some((line, index) => line !== draft.cart[index])
   if (changed) setCart(withReturnableLines(next))
+  const due = checkoutFigures(pos()).checkoutTotal
+  if (checkoutOpen && toCents(due) !== toCents(total))
+    notify(`Os preços mudaram: a venda agora soma ${currency(due)}. Confira o valor com o cliente.`, 'warning')
 }
 
 /** A price that cannot be worked out this minute must not cost the line. */

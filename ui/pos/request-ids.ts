@@ -3,6 +3,7 @@ import { pos } from './state'
 /* Lives as long as the page, not as long as the screen: a sale whose saving was not confirmed keeps its id when the
    operator looks at another screen, so that confirming it again can never store it twice. */
 const ids = new Map<string, string>()
+const sent = new Set<string>()
 
 const random = () =>
   typeof globalThis.crypto?.randomUUID === 'function'
@@ -18,9 +19,19 @@ export function requestIdOf(tabId: string): string {
   return id
 }
 
+/** The tab's sale goes on after the page was opened anew: stored meanwhile, it is found instead of made twice. */
+export function keepRequestId(tabId: string, id: string): void {
+  if (id) ids.set(tabId, id)
+}
+
 /** The sale was stored: whatever the tab sells next is another one. */
 export function forgetRequestId(tabId: string): void {
+  sent.delete(ids.get(tabId) ?? '')
   ids.delete(tabId)
 }
+
+/** Whether a sale was sent under this id: until its answer is heard, nobody knows whether it is stored. */
+export const wasSent = (id: string): boolean => sent.has(id)
+export const rememberSent = (id: string): void => void sent.add(id)
 
 export const hasRequestId = (tabId: string): boolean => ids.has(tabId)

@@ -1,17 +1,18 @@
 import { create } from 'zustand'
 import type { Fields } from '../../common/fields'
 import type { OperatorView } from '../../common/people/operator'
+import type { SaleAgreement } from '../../common/selling/agreement'
 import type { CartLine, CreditTerms } from '../../common/selling/sale'
+import type { ScaleReading } from '../../common/selling/scale'
 import type { ProductListState } from '../shell/tables/sale/product-list'
 import { type PosDisplay, posDisplayDefaults } from './display'
 import { createSaleTab } from './drafts'
-import type { ScaleReading } from './running/scale'
 import type {
   LoadedSource,
   OpenQuestion,
   ParkedCharge,
+  Paying,
   PaymentRow,
-  PendingCharge,
   PosPaymentConfig,
   PosPaymentMethod,
   SaleDraft,
@@ -90,11 +91,11 @@ export type PosState = {
   source: LoadedSource | null
   tablePartialSummary: Record<string, unknown> | null
 
-  charge: PendingCharge | null
+  paying: Paying
+  /** What the engine promised before money was asked for outside the drawer. It holds until the sale is stored. */
+  agreement: SaleAgreement | null
   parkedCharges: ParkedCharge[]
   quickPixRequest: { methodId: number; nonce: number } | null
-  /** A sale is being stored or a charge goes on: tab and cart commands wait. */
-  busy: boolean
 
   /** Company and operator, as parts of the keys under which the page keeps tabs and parked charges. */
   companyScope: string
@@ -140,7 +141,8 @@ export const noCheckout = {
   preparationAfterPayment: false,
   source: null,
   tablePartialSummary: null,
-  charge: null,
+  paying: { at: 'choosing' },
+  agreement: null,
   quickPixRequest: null,
   question: null,
   nextQuantity: 1,
@@ -166,7 +168,6 @@ export const usePos = create<PosState>(() => ({
   cashKnown: false,
   ...noCheckout,
   parkedCharges: [],
-  busy: false,
   companyScope: 'empresa-local',
   deviceScope: 'empresa-local--caixa-local',
   display: posDisplayDefaults,

@@ -1,10 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CartLine } from '../../common/selling/sale'
+import { checkoutPort } from './checkout-port'
 import { createSaleTab } from './drafts'
 import { forgetRequestId, requestIdOf } from './request-ids'
 import { pos, setCart, setPos } from './state'
-import { cancelComanda, openNewSaleTab, openStoredTabs, saveSaleTabs, switchSaleTab } from './tabs'
+import { cancelComanda, closeSaleTab, openNewSaleTab, openStoredTabs, saveSaleTabs, switchSaleTab } from './tabs'
 import type { ParkedCharge } from './types'
+
+const told = vi.hoisted(() => vi.fn())
+vi.mock('../shell/kit/notices/notify', () => ({ notify: told, dismissToast() {} }))
 
 const stored = new Map<string, string>()
 beforeEach(() => {
@@ -13,7 +17,7 @@ beforeEach(() => {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, text: string) => stored.set(key, text),
   })
-  setPos({ busy: false, parkedCharges: [], operator: null })
+  setPos({ paying: { at: 'choosing' }, parkedCharges: [], operator: null, products: [] })
   openStoredTabs()
 })
 afterEach(() => vi.unstubAllGlobals())
@@ -37,14 +41,65 @@ test('each sale waits in its tab as it was left, also over a crash of the page',
   expect([carts(), pos().activeTabId]).toEqual([[3, 2], first])
 })
 
+const sizes = Array.from({ length: 40 }, (_, id) => ({
+  id,
+  name: `Tamanho ${id}`,
+  price: 49.9,
+  notes: 'a'.repeat(200),
+}))
+const shirt = { name: 'Camisa polo', price: 49.9, regular_price: 49.9, active: 1, variants: sizes }
+
+test('eight tabs of clothes leave most of the storage free, and are whole again when they are opened', () => {
+  const lines = sizes.slice(0, 8).flatMap((size, tab) =>
+    Array.from({ length: 50 }, (_, at) => {
+      const own = { id: at + 1, variant_id: size.id, selected_variant: size, line_key: `${at}:${tab}`, quantity: 1.5 }
+      return { ...shirt, ...own, notes: 'com bainha', unit: 'PAR' } as CartLine
+    }),
+  )
+  const tabs = sizes.slice(0, 8).map((_, tab) => {
+    const made = { ...createSaleTab(tab + 1), id: `t${tab}` }
+    return { ...made, draft: { ...made.draft, cart: lines.slice(tab * 50, tab * 50 + 50) } }
+  })
+  setPos({ tabs, activeTabId: 't7', draft: tabs[7]!.draft })
+  saveSaleTabs()
+  // Browsers keep five million characters.
+  expect([...stored.values()].join('').length).toBeLessThan(500_000)
+
+  setPos({ tabs: [], activeTabId: '', products: [{ ...shirt, id: 50 }] })
+  openStoredTabs()
+  expect(carts()).toEqual(Array(8).fill(50))
+  expect(pos().draft.cart[49]).toMatchObject({ ...lines[399], selected_variant: sizes[7], price: 49.9 })
+})
+
+test('a storage that refuses is told once, until it takes the sales again', () => {
+  told.mockClear()
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  saveSaleTabs()
+  saveSaleTabs()
+  expect(told).toHaveBeenCalledTimes(1)
+  full.mockRestore()
+})
+
+test('the X of a tab with goods asks like clearing the sale does', () => {
+  const runAction = vi.fn(() => true)
+  checkoutPort.runAction = runAction
+  closeSaleTab()
+  expect(runAction).not.toHaveBeenCalled()
+  setCart([bread])
+  closeSaleTab()
+  expect([runAction.mock.calls, carts()]).toEqual([[['clear_sale']], [1]])
+})
+
 test('while a sale is stored no tab moves; the last one leaves an empty one', async () => {
   setCart([bread])
   const { activeTabId } = pos()
-  setPos({ busy: true })
+  setPos({ paying: { at: 'working', charge: null } })
   openNewSaleTab()
   await cancelComanda(activeTabId)
   expect(carts()).toEqual([1])
-  setPos({ busy: false })
+  setPos({ paying: { at: 'choosing' } })
   await cancelComanda(activeTabId)
   expect(carts()).toEqual([0])
 })

@@ -4,8 +4,11 @@ import { ask } from './ask'
 import { checkoutPort } from './checkout-port'
 import { createSaleTab, MAX_SALE_TABS, normalizeSaleDraft, normalizeSaleTabs, saleTabLabel } from './drafts'
 import { focusSearch } from './focus-search'
+import { isPaying } from './payments/paying'
+import { refreshCart } from './products'
 import { forgetRequestId } from './request-ids'
 import { noCheckout, type PosState, pos, setPos, usePos } from './state'
+import { storedLine } from './stored-line'
 import type { ParkedCharge, SaleDraft, SaleTab } from './types'
 
 const scoped = (name: string) => {
@@ -37,13 +40,14 @@ const texts = new WeakMap<SaleTab, string>()
 function textOf(tab: SaleTab): string {
   const known = texts.get(tab)
   if (known) return known
-  // The hour's prices run out in minutes; a line keeps the one that it was priced by.
-  const text = JSON.stringify(tab, (field, value) => (field === 'quotes' ? undefined : value))
+  const text = JSON.stringify({ ...tab, draft: { ...tab.draft, cart: tab.draft.cart.map(storedLine) } })
   texts.set(tab, text)
   return text
 }
 
-/** Writes all tabs to the page's storage. A full storage stops nobody from selling. */
+let refused = false
+
+/** Writes all tabs to the page's storage. A full storage stops nobody from selling, but they know of it. */
 export function saveSaleTabs(): void {
   clearTimeout(saving)
   saving = undefined
@@ -54,7 +58,11 @@ export function saveSaleTabs(): void {
       saleTabsKey(),
       `{"tabs":[${tabs}],"activeId":${JSON.stringify(activeTabId)},"updatedAt":${JSON.stringify(new Date().toISOString())}}`,
     )
-  } catch {}
+    refused = false
+  } catch {
+    if (!refused) notify('As vendas abertas não cabem mais na memória deste caixa. Conclua-as antes de sair.', 'error')
+    refused = true
+  }
 }
 
 let saving: ReturnType<typeof setTimeout> | undefined
@@ -100,6 +108,8 @@ export function openStoredTabs(): void {
   const active = tabs.find(tab => tab.id === activeId) ?? tabs[0]!
   setPos({ tabs, activeTabId: active.id })
   applySaleDraft(active.draft, active.source)
+  // What the till holds already need not be looked up; the rest follows with the catalog.
+  refreshCart()
 }
 
 /** Puts a sale on the screen, with no payment begun, and what the document asks for that it was loaded from. */
@@ -133,7 +143,7 @@ function awaitsProduct(): boolean {
 }
 
 export function openNewSaleTab(): void {
-  if (pos().busy || awaitsProduct()) return
+  if (isPaying() || awaitsProduct()) return
   const tabs = currentTabs()
   if (tabs.length < MAX_SALE_TABS) {
     const added = createSaleTab(tabs.length + 1)
@@ -147,8 +157,7 @@ export function openNewSaleTab(): void {
 }
 
 export function switchSaleTab(id: string): void {
-  const { activeTabId, busy } = pos()
-  if (id === activeTabId || busy || awaitsProduct()) return
+  if (id === pos().activeTabId || isPaying() || awaitsProduct()) return
   const tabs = currentTabs()
   // TODO(tables): a table's tab reads its stored bill again.
   if (tabs.some(tab => tab.id === id)) showSaleTab(tabs, id)
@@ -161,9 +170,16 @@ export function pickSaleTab(id: string): void {
   else switchSaleTab(id)
 }
 
+/** The X of the sale on the screen. Goods are thrown away only by who may clear a sale. */
+export function closeSaleTab(): void {
+  const { activeTabId, draft } = pos()
+  const asks = draft.cart.length > 0 && !parkedChargeOf(activeTabId)
+  if (!asks || !checkoutPort.runAction?.('clear_sale')) cancelComanda(activeTabId)
+}
+
 /** Throws a sale away. A table's bill is cancelled first, and stays when that fails. */
 export async function cancelComanda(id: string): Promise<void> {
-  if (pos().busy) return
+  if (id === pos().activeTabId && isPaying()) return
   const tab = currentTabs().find(known => known.id === id)
   if (!tab) return
   const parked = parkedChargeOf(id)
@@ -195,8 +211,8 @@ export async function cancelComanda(id: string): Promise<void> {
 
 /** Leaves a table's bill in its tab and goes on with an ordinary sale. */
 export function minimizeTableTab(): void {
-  const { draft, busy } = pos()
-  if (busy || !draft.tableId) return
+  const { draft } = pos()
+  if (isPaying() || !draft.tableId) return
   const tabs = currentTabs()
   const free = tabs.find(isEmptyTab) ?? tabs.find(tab => !tab.draft.tableId && !parkedChargeOf(tab.id))
   if (!free && tabs.length >= MAX_SALE_TABS) {

@@ -1,3 +1,4 @@
+import type { SaleAgreement } from '../../common/selling/agreement'
 import type { PixMode } from '../../common/selling/pix-providers'
 import type {
   CartLine,
@@ -123,6 +124,8 @@ export type ChargeOptions = Partial<SaleCheckoutSnapshot> & {
   printAfterSale?: boolean
   tablePartial?: TablePartial
   zeroBalanceReason?: 'full_discount' | 'table_partials' | 'no_charge'
+  /** Of the PIX that is tried again: the provider then answers with the charge that it may already have. */
+  pixReference?: string
 }
 
 /** The charge that is being waited for; with the parked fields, a sale whose PIX is still to be paid. */
@@ -147,7 +150,6 @@ export type PendingCharge = {
   offline?: boolean
   offlineReason?: string
   externalReference?: string
-  retryContext516?: ChargeOptions
   retryOnReconnect?: boolean
   canReceiveManual?: boolean
   methodName?: string
@@ -156,16 +158,36 @@ export type PendingCharge = {
   deferredCredit?: boolean
   methodId?: number
   orderId?: string
-  order?: Record<string, unknown>
 }
+
+/**
+ * Where the payment of the sale on the screen stands, from its first key until the sale is stored. Whoever asks "may I
+ * now?" asks this; `payments/paying.ts` has the steps from one to the next.
+ */
+export type Paying =
+  /** Nothing is on its way: the sale and how it is paid may change. */
+  | { at: 'choosing' }
+  /** The payment is being opened. */
+  | { at: 'opening' }
+  /** The sale is agreed, charged or stored; with a charge, one whose money has come in. */
+  | { at: 'working'; charge: PendingCharge | null }
+  /** The same, while the operator answers a question. */
+  | { at: 'asking'; charge: PendingCharge | null }
+  /** Somebody has to pay, or to say that they did. */
+  | { at: 'waiting'; charge: PendingCharge }
+  /** The customer wants to pay in another way: the charge is being let go. */
+  | { at: 'releasing'; charge: PendingCharge }
 
 export type ParkedCharge = PendingCharge & {
   id: string
   tabId: string
   tabNumber: number
   tabLabel: string
-  status: 'waiting' | 'processing' | 'error'
+  /** Its whole life: paid, it is "processing" until its sale is stored; "releasing" while it is being let go. */
+  status: 'waiting' | 'processing' | 'releasing' | 'error'
   parkedAt: string
+  /** What the engine promised before the customer was asked for money. */
+  agreement: SaleAgreement | null
   context: SaleCheckoutSnapshot & { parked: true }
   approvedExternalId?: string
   paymentApproved?: boolean

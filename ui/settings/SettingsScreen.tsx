@@ -36,7 +36,7 @@ const areaIn = (query: URLSearchParams): string | undefined =>
 
 /** Everything that a company decides once, in one form: nothing holds before it is saved. */
 export function SettingsScreen() {
-  const { menu } = useShell()
+  const { menu } = useShell('menu')
   const { form, loaded, saving, status, dirty, save, reload } = useSettingsForm()
   const [query] = useSearchParams()
   const [area, setArea] = useState(areaIn(query) ?? 'overview')

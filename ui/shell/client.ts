@@ -1,4 +1,4 @@
-import type { PushName } from '../../common/pushes'
+import type { Pushes, PushName } from '../../main/frame/push'
 import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
 import { unknownFailure } from './error-message'
 import { clearPageCache } from './page-cache'
@@ -31,7 +31,7 @@ export const rendererApi = {
     if (!bridge) return outsideTheProgram(channel) as ResultOf<C>
     try {
       const result = await request(bridge, channel, payload)
-      if (String(channel) === 'sales:create') refuseIncompletePayment(result)
+      if (['sales:create', 'sales:agree'].includes(String(channel))) refuseIncompletePayment(result)
       return result as ResultOf<C>
     } catch (failure) {
       throw toUiError(failure)
@@ -39,10 +39,10 @@ export const rendererApi = {
   },
 
   /** Listens to a push; the answer ends the listening. */
-  on<Payload = unknown>(channel: PushName, listener: (payload: Payload) => void): () => void {
+  on<Name extends PushName>(channel: Name, listener: (record: Pushes[Name]) => void): () => void {
     const bridge = window.quorvo
     if (!bridge) return () => {}
-    return bridge.on(channel, (payload: Payload) => {
+    return bridge.on(channel, (payload: Pushes[Name]) => {
       forgetReads()
       listener(payload)
     })

@@ -19,7 +19,7 @@ const VendorsScreen = lazy(async () => ({
 
 /**
  * The screens of the program by their paths. A line here puts a screen into the menu, the quick bar and the keys, for
- * those who may open it; who may is written in layout/access.ts. What a screen needs to know it takes from `useShell()`.
+ * those who may open it; who may is written in layout/access.ts. What a screen needs to know it takes from `useShell`.
  * An address that no line names shows the first one.
  */
 export const screens: readonly [Screen, ...Screen[]] = [

@@ -1,7 +1,6 @@
 import { defaultCloudUrl, normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { assertCurrentOperatorOwnerAdmin } from '../rights'
 
 const isSecure = (address: string): boolean => URL.canParse(address) && new URL(address).protocol === 'https:'
 
@@ -18,7 +17,6 @@ async function open(url: string) {
 
 /** The customer area, where the company sees to its account. */
 export function openPortal() {
-  assertCurrentOperatorOwnerAdmin('abrir o portal da conta')
   const url = portalAddress(getSetting('last_portal_url'))
   setSetting('last_portal_url', url)
   return open(url)
@@ -39,7 +37,6 @@ function portalAddress(known: string): string {
 }
 
 export function openPortalIntegrations() {
-  assertCurrentOperatorOwnerAdmin('abrir o portal da conta')
   const url = `${cloudBase()}/cliente/?tab=integracoes`
   if (!isSecure(url)) throw new Error('O endereço seguro da área do cliente é inválido.')
   return open(url)

@@ -34,7 +34,7 @@ const registration = {
 const signIn = (email: string, password = 'segredo-1') => shop.invoke('auth:login', { email, password })
 
 /** What a company must find again when it comes back. */
-const ownData = () => ({ company: getSetting('company_name'), note: getSetting('test_note') })
+const ownData = () => ({ company: getSetting('company_name'), note: getSetting('support_hours') })
 
 test('a new company is created, left, entered again and found as it was', async () => {
   const created = await shop.invoke('auth:register', registration)
@@ -43,7 +43,7 @@ test('a new company is created, left, entered again and found as it was', async 
   expect(deviceRoleState()).toMatchObject({ role: 'host', isHost: true })
   expect(getSetting('first_admin_pin_pending')).toBe('1')
   expect(ownData().company).toBe('Mercearia Santa Rita')
-  setSetting('test_note', 'da Rita')
+  setSetting('support_hours', 'da Rita')
 
   await shop.invoke('auth:logout')
   expect(await shop.invoke('account:state')).toMatchObject({ active: false, loginRequired: true })
@@ -59,12 +59,12 @@ test('two companies on one computer keep their data apart, with and without the 
   cloud.addCompany({ name: 'Gás Lua', email: 'lua@exemplo.test', password: 'segredo-1' })
   await signIn('sol@exemplo.test')
   const sol = getSetting('tenant_id')
-  setSetting('test_note', 'do Sol')
+  setSetting('support_hours', 'do Sol')
   await shop.invoke('auth:prepare-add-account')
   await signIn('lua@exemplo.test')
   const lua = getSetting('tenant_id')
   expect(ownData()).toEqual({ company: 'Gás Lua', note: '' })
-  setSetting('test_note', 'da Lua')
+  setSetting('support_hours', 'da Lua')
 
   const switched = await shop.invoke('auth:switch-saved', { tenantId: sol })
   expect(switched).toMatchObject({ status: { active: true }, account: { tenantName: 'Padaria Sol', active: true } })
@@ -200,7 +200,7 @@ test.each([
   cloud.addCompany({ name: 'Padaria Sol', email: 'sol@exemplo.test', password: 'segredo-1' })
   await signIn('sol@exemplo.test')
   const sol = getSetting('tenant_id')
-  setSetting('test_note', 'do Sol')
+  setSetting('support_hours', 'do Sol')
   await shop.invoke('auth:prepare-add-account')
   end()
   await expect(shop.invoke('auth:switch-saved', { tenantId: sol })).rejects.toThrow('A sessão desta empresa expirou.')

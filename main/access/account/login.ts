@@ -19,8 +19,8 @@ import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext 
 import { registerCurrentAccountDevice } from '../../sync/device/registration'
 import { synchronizeEverything } from '../../sync/everything'
 import { syncAccountOperators } from '../../sync/operators'
-import { syncRemoteBranding } from '../company/branding-sync'
 import { repairLegacyOnboardingState } from '../company/profile'
+import { forgetCloudsWord, syncRemoteBranding } from '../company/record/receive'
 import { cloudBotProtectionFailure } from '../server/bot-protection'
 import { type CloudRecord, endCloudSession, probeCloudBase, serverRequest } from '../server/request'
 import { leaveTill } from '../till/sessions'
@@ -40,6 +40,7 @@ export async function configureServer({ apiUrl }: { apiUrl: string }) {
   const health = await probeCloudBase(address)
   forgetAccountSession()
   setSetting('api_url', address)
+  forgetCloudsWord()
   syncRemoteBranding(health)
   return { ok: true as const, apiUrl: address, health }
 }
@@ -212,7 +213,8 @@ async function activateNewCompany(answer: CloudRecord): Promise<LoginResult> {
   setSetting('first_admin_pin_pending', '1')
   setSetting('first_admin_pin_provision_state', 'pending_registration')
   setSetting('first_admin_pin_set_at', '')
-  for (const key of ['host_operators_ready', 'host_master_ready', 'initial_master_sync_completed']) setSetting(key, '0')
+  for (const key of ['host_operators_ready', 'host_master_ready', 'initial_master_sync_completed'] as const)
+    setSetting(key, '0')
 
   const context = tenantRequestContext()
   const { token: _, ...shown } = answer

@@ -1,6 +1,6 @@
 import { accountStatusRoute } from '../../../common/cloud-routes'
 import { accountSub } from '../../../common/company/business-module'
-import { storedRecord } from '../../../common/json'
+import { recordOf, storedRecord } from '../../../common/json'
 import { ensureDemoCatalogForSubscription } from '../../catalog/demo-catalog'
 import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { now } from '../../frame/clock'
@@ -19,8 +19,8 @@ import { deviceSecurityPayload } from '../../sync/device/identity'
 import { registerCurrentAccountDevice } from '../../sync/device/registration'
 import { syncLocalDataInBackground } from '../../sync/local-data'
 import { assertCloudTenantResponse } from '../../sync/operators'
-import { syncRemoteBranding } from '../company/branding-sync'
-import { answerText } from '../server/answer'
+import { expectCompanyRecord } from '../company/record/receive'
+import { answerText, saysSomething } from '../server/answer'
 import { type CloudHealth, type CloudRecord, probeCloudBase, serverRequest } from '../server/request'
 
 /** What the cloud holds of the company's account, and how this computer stands to it. */
@@ -129,6 +129,7 @@ async function refreshOnline(
   context: TenantRequestContext,
 ): Promise<AccountStatus> {
   assertTenantRequestContext(context)
+  const takeOver = expectCompanyRecord()
   try {
     const answer = assertCloudTenantResponse(
       await serverRequest(accountStatusRoute, {
@@ -141,7 +142,9 @@ async function refreshOnline(
       'a conta',
     )
     assertTenantRequestContext(context)
+    if (!isAccountRecord(answer)) throw new Error('O Cloud não devolveu o registro da conta.')
     keepAccountRecord(answer)
+    takeOver(brandingOf(answer))
     if (backgroundSync) syncLocalDataInBackground({}, 'Envio após a verificação da conta')
     checkFiscalStatus()
     // TODO(backup): the daily automatic backup is armed here.
@@ -150,6 +153,18 @@ async function refreshOnline(
     assertTenantRequestContext(context)
     return afterFailedRefresh(error, { backgroundSync, repairDevice })
   }
+}
+
+/** A record says whose it is. Anything else, whatever its status, says nothing of the company. */
+function isAccountRecord(answer: CloudRecord): boolean {
+  const names = ['tenantId', 'tenant_id', 'companyCode', 'company_code']
+  const places = [answer, accountSub(answer), recordOf(answer.branding)]
+  return saysSomething(answer) && places.some(place => names.some(name => answerText(place[name]).trim()))
+}
+
+function brandingOf(answer: CloudRecord): CloudRecord {
+  const sub = accountSub(answer)
+  return { ...answer, branding: answer.branding ?? sub.branding, support: answer.support ?? sub.support }
 }
 
 function keepAccountRecord(answer: CloudRecord): void {
@@ -161,11 +176,6 @@ function keepAccountRecord(answer: CloudRecord): void {
     .find(Boolean)
   if (code) setSetting('company_code', code)
   setSetting('last_online_at', now())
-  syncRemoteBranding({
-    ...answer,
-    branding: answer.branding ?? sub.branding,
-    support: answer.support ?? sub.support,
-  })
   try {
     ensureDemoCatalogForSubscription(answer)
   } catch (error) {

@@ -4,10 +4,10 @@ import { failureCode, messageOf } from '../../frame/failure'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { assertCloudTenantResponse } from '../../sync/operators'
-import { missingRoute } from '../server/answer'
+import { missingRoute, saysSomething } from '../server/answer'
 import { type CloudRecord, serverRequest } from '../server/request'
-import { storeRemoteCheck, syncRemoteBranding } from './branding-sync'
 import { companyProfileCompletionStatus } from './profile'
+import { expectCompanyRecord, storeRemoteCheck } from './record/receive'
 
 export type CompanyBootstrap = {
   ok: boolean
@@ -37,9 +37,11 @@ const isOffline = (error: unknown): boolean =>
 export async function hydrateCompanyBootstrapFromCloud({ timeout = 6000 } = {}): Promise<CompanyBootstrap> {
   if (!getSetting('auth_token')) return { ok: false, skipped: true, reason: 'not_authenticated' }
   const context = tenantRequestContext()
+  const takeOver = expectCompanyRecord()
   const ask = async (path: string) => {
-    const answer = await serverRequest(path, { timeout, retries: 0 })
+    const answer = await serverRequest(path, { timeout, retries: 0, cacheTtl: 0 })
     assertTenantRequestContext(context)
+    if (!saysSomething(answer)) throw new Error('O Cloud não devolveu os dados da empresa.')
     return assertCloudTenantResponse(answer, 'os dados da empresa')
   }
 
@@ -68,7 +70,7 @@ export async function hydrateCompanyBootstrapFromCloud({ timeout = 6000 } = {}):
 
   const serverTime = String(bootstrap.serverTime || now())
   const company = [bootstrap.branding, bootstrap.companyProfile].map(recordOf).find(one => Object.keys(one).length > 0)
-  if (company) syncRemoteBranding({ branding: company, syncedAt: serverTime })
+  if (company) takeOver({ branding: company, syncedAt: serverTime })
 
   const status = isRecord(bootstrap.companyProfileStatus)
     ? bootstrap.companyProfileStatus

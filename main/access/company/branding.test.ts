@@ -5,7 +5,9 @@ import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
 import { getSetting, setSetting } from '../../frame/settings'
 import { brandingSettings, localColorsKey } from './branding'
-import { flushPendingBranding, flushPendingBrandLogo, syncRemoteBranding } from './branding-sync'
+import { flushPendingBrandLogo } from './logo-upload'
+import { syncRemoteBranding } from './record/receive'
+import { flushPendingBranding } from './record/upload'
 
 let shop: Shop
 afterEach(() => shop.close())
@@ -96,13 +98,11 @@ test('an edit made while another is sent is sent too, in one run', async () => {
   expect(getSetting('branding_sync_pending_payload')).toBe('')
 })
 
-test('what the cloud leaves empty stays, and a newer edit that waits here wins', async () => {
+test('what the cloud leaves empty stays, and an edit that waits here wins', async () => {
   shop = await openShop({ settings: { company_name: 'Padaria Sol', company_city: 'Santos' } })
   syncRemoteBranding({ branding: { tradeName: '', city: 'Campinas', profileUpdatedAt: '2026-01-01T00:00:00.000Z' } })
   expect([getSetting('company_name'), getSetting('company_city')]).toEqual(['Padaria Sol', 'Campinas'])
   setSetting('branding_sync_pending_payload', '{"city":"Santos"}')
-  setSetting('company_profile_updated_at', '2026-02-01T00:00:00.000Z')
-  const older = { branding: { city: 'Osasco', profileUpdatedAt: '2026-01-15T00:00:00.000Z' } }
-  expect(syncRemoteBranding(older)).toMatchObject({ ignoredOlderRemote: true })
+  syncRemoteBranding({ branding: { city: 'Osasco', profileUpdatedAt: '2026-01-15T00:00:00.000Z' } })
   expect(getSetting('company_city')).toBe('Campinas')
 })

@@ -5,6 +5,8 @@ import {
   type TenantColors,
   tenantColorFields,
 } from '../../../common/company/tenant-colors'
+import type { ChoiceKey } from '../../../common/settings/table'
+import { allowedValue } from '../../../common/settings/values'
 import { localRegisterCode } from '../../cash/register-code'
 import { push } from '../../frame/push'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
@@ -17,7 +19,7 @@ import { localBrandImageDataUrl } from './logo-file'
 const deviceScope = (): string => sha256(deviceFingerprint()).slice(0, 20)
 
 /** Where this computer keeps the colours that it prefers to the company's. */
-export const localColorsKey = (): string => `local_appearance484_${deviceScope()}`
+export const localColorsKey = () => `local_appearance484_${deviceScope()}` as const
 
 /** One bad colour and the whole set is ignored: half a palette may be unreadable. */
 export function localColors(): Partial<TenantColors> {
@@ -31,15 +33,14 @@ export function localColors(): Partial<TenantColors> {
   }
 }
 
-const oneOf = <Choice extends string>(value: string, choices: readonly Choice[], otherwise: Choice): Choice =>
-  choices.includes(value as Choice) ? (value as Choice) : otherwise
+const chosen = <Key extends ChoiceKey>(key: Key) => allowedValue(key, getSetting(key))
 
 /** Who the shop is and how it wants to look. */
 export function brandingSettings() {
   const tradeName = getSetting('tenant_trade_name') || getSetting('company_name') || 'QuorvoOnline'
   const own = localColors()
   // A computer's own colours first, then the company's.
-  const color = (key: TenantColorKey, fallback: string) => own[key] ?? normalizeHexColor(getSetting(key), fallback)
+  const color = (key: TenantColorKey) => own[key] ?? allowedValue(key, getSetting(key))
   const localLogo = deviceRoleState().role === 'terminal' ? '' : localBrandImageDataUrl(getSetting('tenant_logo_path'))
   return {
     tradeName,
@@ -50,17 +51,17 @@ export function brandingSettings() {
     tagline: getSetting('cloud_brand_tagline') || 'Seu comércio no Windows, com sincronização segura.',
     logoUrl: localLogo || getSetting('tenant_logo_url'),
     faviconUrl: getSetting('tenant_favicon_url'),
-    primaryColor: color('tenant_primary_color', '#075bff'),
-    secondaryColor: color('tenant_secondary_color', '#00a979'),
-    accentColor: color('tenant_accent_color', '#f59e0b'),
-    surfaceColor: color('tenant_surface_color', '#f3f8fc'),
-    panelColor: color('tenant_panel_color', '#ffffff'),
-    menuColor: color('tenant_menu_color', '#ffffff'),
-    themeMode: oneOf(getSetting('pdv_theme_mode'), ['soft', 'clean', 'contrast'], 'soft'),
-    interfaceDensity: oneOf(getSetting('pdv_interface_density'), ['comfortable', 'compact'], 'comfortable'),
-    cornerStyle: oneOf(getSetting('pdv_corner_style'), ['rounded', 'soft', 'square'], 'rounded'),
-    logoScale: oneOf(getSetting('pdv_logo_scale'), ['small', 'medium', 'large'], 'medium'),
-    watermarkOpacity: Math.min(24, Math.max(5, Number(getSetting('pdv_watermark_opacity', '10')) || 10)),
+    primaryColor: color('tenant_primary_color'),
+    secondaryColor: color('tenant_secondary_color'),
+    accentColor: color('tenant_accent_color'),
+    surfaceColor: color('tenant_surface_color'),
+    panelColor: color('tenant_panel_color'),
+    menuColor: color('tenant_menu_color'),
+    themeMode: chosen('pdv_theme_mode'),
+    interfaceDensity: chosen('pdv_interface_density'),
+    cornerStyle: chosen('pdv_corner_style'),
+    logoScale: chosen('pdv_logo_scale'),
+    watermarkOpacity: Number(allowedValue('pdv_watermark_opacity', getSetting('pdv_watermark_opacity'))),
     receiptMessage: getSetting('tenant_receipt_message'),
     whatsapp: getSetting('social_whatsapp') || getSetting('company_phone'),
     instagram: getSetting('social_instagram'),

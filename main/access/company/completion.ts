@@ -8,21 +8,19 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { syncLocalData } from '../../sync/local-data'
 import { refreshCurrentOperator } from '../operators/view'
-import { flushPendingBranding } from './branding-sync'
-import {
-  type CompanyField,
-  companyFieldRules,
-  companyProfileCompletionStatus,
-  companyProfileSyncPayload,
-  isCompanyPhone,
-} from './profile'
+import { emitBrandingChanged } from './branding'
+import { type CompanyField, companyFieldRules, companyProfileCompletionStatus, isCompanyPhone } from './profile'
+import { changeCompanyRecord } from './record/change'
+import { flushPendingBranding } from './record/upload'
 
-export type CompanyFields = Record<CompanyField | 'company_legal_name', string>
+/** What the first steps ask about the company; the first access alone asks for the last two. */
+export type CompanyFields = Record<CompanyField | 'company_legal_name', string> &
+  Partial<Record<'business_segment' | 'tenant_receipt_message', string>>
 
 const trim = (value: unknown) => String(value ?? '').trim()
 
 /** How each field is stored, whatever way it was typed. */
-const stored: { [Field in keyof CompanyFields]: (value: unknown) => string } = {
+const stored: Record<CompanyField | 'company_legal_name', (value: unknown) => string> = {
   company_name: trim,
   company_legal_name: trim,
   company_document: digitsOf,
@@ -33,16 +31,19 @@ const stored: { [Field in keyof CompanyFields]: (value: unknown) => string } = {
   company_state: value => trim(value).toUpperCase(),
   company_zip: digitsOf,
 }
-const fieldNames = Object.keys(stored) as (keyof CompanyFields)[]
+const fieldNames = Object.keys(stored) as (keyof typeof stored)[]
+const askedAtFirst = ['business_segment', 'tenant_receipt_message'] as const
 
-/** The nine fields ready to store; what the request leaves out comes from the fallback. */
+/** The fields ready to store; what the request leaves out of the first nine comes from the fallback. */
 export function cleanCompanyFields(
   request: Partial<CompanyFields>,
-  fallback: (field: keyof CompanyFields) => string = () => '',
+  fallback: (field: keyof typeof stored) => string = () => '',
 ): CompanyFields {
-  return Object.fromEntries(
-    fieldNames.map(field => [field, stored[field](Object.hasOwn(request, field) ? request[field] : fallback(field))]),
-  ) as CompanyFields
+  const asked = (field: keyof CompanyFields) => Object.hasOwn(request, field)
+  return Object.fromEntries([
+    ...fieldNames.map(field => [field, stored[field](asked(field) ? request[field] : fallback(field))]),
+    ...askedAtFirst.filter(asked).map(field => [field, trim(request[field])]),
+  ]) as CompanyFields
 }
 
 const refusals: Record<CompanyField, string> = {
@@ -68,7 +69,8 @@ export function checkCompanyFields(
 }
 
 export function storeCompanyFields(fields: CompanyFields): void {
-  for (const field of fieldNames) setSetting(field, fields[field])
+  changeCompanyRecord({ ...fields })
+  emitBrandingChanged()
 }
 
 function companyOwner(refusal: string) {
@@ -85,22 +87,10 @@ export async function completeCompanyWhatsApp({ company_phone, phone, whatsapp }
   const digits = digitsOf(company_phone || phone || whatsapp)
   if (!isCompanyPhone(digits)) throw new Error('Informe um WhatsApp válido com DDD.')
 
-  const at = now()
   state.db
     .transaction(() => {
-      setSetting('company_phone', digits)
-      setSetting('company_profile_updated_at', at)
-      setSetting('company_profile_source', 'pdv')
-      setSetting('company_whatsapp_confirmed_at', at)
-      waitForCloud({
-        ...companyProfileSyncPayload(),
-        ...companyLook(),
-        companyName: getSetting('company_name'),
-        stateRegistration: getSetting('company_ie'),
-        profileSource: 'pdv',
-        profileUpdatedAt: at,
-        updatedAt: at,
-      })
+      changeCompanyRecord({ company_phone: digits })
+      setSetting('company_whatsapp_confirmed_at', now())
     })
     .immediate()
 
@@ -127,21 +117,8 @@ export async function completeCompanyProfile(request: Partial<CompanyFields>) {
     .transaction(() => {
       storeCompanyFields(fields)
       setSetting('onboarding_completed', '1')
-      for (const key of ['company_profile_completed_at', 'company_profile_updated_at', 'company_whatsapp_confirmed_at'])
-        setSetting(key, at)
-      setSetting('company_profile_source', 'pdv')
-      waitForCloud({
-        ...companyProfileSyncPayload(),
-        ...companyLook(),
-        companyName: fields.company_name,
-        contactName: getSetting('company_contact_name'),
-        stateRegistration: getSetting('company_ie'),
-        number: getSetting('company_number'),
-        complement: getSetting('company_complement'),
-        neighborhood: getSetting('company_neighborhood'),
-        businessSegment: getSetting('business_segment', 'market'),
-        updatedAt: at,
-      })
+      setSetting('company_profile_completed_at', at)
+      setSetting('company_whatsapp_confirmed_at', at)
     })
     .immediate()
 
@@ -159,14 +136,6 @@ export async function completeCompanyProfile(request: Partial<CompanyFields>) {
   })
   return { ...view, onboardingWarning }
 }
-
-const companyLook = () => ({
-  primaryColor: getSetting('tenant_primary_color', '#1463ff'),
-  secondaryColor: getSetting('tenant_secondary_color', '#0f3f85'),
-  receiptMessage: getSetting('tenant_receipt_message'),
-})
-
-const waitForCloud = (record: object) => setSetting('branding_sync_pending_payload', JSON.stringify(record))
 
 /** Sends what was typed. What does not arrive now waits; the person is told, not stopped. */
 async function shareRecord(later: string, saved: string): Promise<string> {

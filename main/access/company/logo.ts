@@ -1,27 +1,19 @@
 import { audit } from '../../frame/audit'
-import { now } from '../../frame/clock'
-import { messageOf } from '../../frame/failure'
-import { push } from '../../frame/push'
 import { getSetting, setSetting, settingsMap } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { publicSettings } from '../../settings/page-access'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { authorizeOwnerAdminPin } from '../authorize'
 import { emitBrandingChanged } from './branding'
-import { flushPendingBranding, flushPendingBrandLogo } from './branding-sync'
 import { keepLogo, removeLogoFile } from './logo-file'
-import { companyProfileSyncPayload } from './profile'
-
-/** The logo is the Host's, and somebody who answers for the company approves its change. */
-function authorize(pin: unknown, action: string) {
-  assertHostMasterWrite('Os dados da identidade visual')
-  return authorizeOwnerAdminPin(pin, action)
-}
+import { flushPendingBrandLogo } from './logo-upload'
+import { changeCompanyRecord } from './record/change'
+import { keepWaiting, waitingRecord } from './record/store'
+import { shareCompanyRecordSoon } from './record/upload'
 
 export async function chooseLogo({ pin }: { pin: string }) {
-  const approver = authorize(pin, 'alterar a logo da empresa')
+  const approver = authorizeOwnerAdminPin(pin, 'alterar a logo da empresa')
   const context = tenantRequestContext()
   const [chosen] = await state.desktop.chooseFiles({
     title: 'Escolher logo da empresa',
@@ -36,6 +28,7 @@ export async function chooseLogo({ pin }: { pin: string }) {
       setSetting('tenant_logo_path', path)
       forgetUploadedLogo()
       setSetting('tenant_logo_sync_pending', '1')
+      forgetWaitingRemoval()
       audit(approver.id, 'branding.logo_changed.authorized', {
         format,
         bytes,
@@ -45,49 +38,40 @@ export async function chooseLogo({ pin }: { pin: string }) {
     })
     .immediate()
   const changed = changedLogo('host-logo-selected')
-  if (signedIn()) shareSoon(flushPendingBrandLogo)
+  shareCompanyRecordSoon(async () => ({ scope: 'logo', ...(await flushPendingBrandLogo()) }))
   return changed
 }
 
 export function clearLogo({ pin }: { pin: string }) {
-  const approver = authorize(pin, 'remover a logo da empresa')
+  const approver = authorizeOwnerAdminPin(pin, 'remover a logo da empresa')
   removeLogoFile(getSetting('tenant_logo_path'))
   state.db
     .transaction(() => {
       setSetting('tenant_logo_path', '')
-      setSetting('tenant_logo_url', '')
       forgetUploadedLogo()
       setSetting('tenant_logo_sync_pending', '0')
-      const record = { ...companyProfileSyncPayload(), removeLogo: true, updatedAt: now() }
-      setSetting('branding_sync_pending_payload', JSON.stringify(record))
+      changeCompanyRecord({ tenant_logo_url: '' }, { removeLogo: true })
       audit(approver.id, 'branding.logo_removed.authorized', { source: 'settings', cloudQueued: signedIn() })
     })
     .immediate()
-  const changed = changedLogo('host-logo-removed')
-  if (signedIn()) shareSoon(flushPendingBranding, { removed: true })
-  return changed
+  return changedLogo('host-logo-removed')
 }
 
 const signedIn = (): boolean => getSetting('auth_token') !== ''
 
 function forgetUploadedLogo(): void {
-  for (const key of ['tenant_logo_cloud_source_hash', 'tenant_logo_cloud_hash', 'tenant_logo_last_sync_at'])
+  for (const key of ['tenant_logo_cloud_source_hash', 'tenant_logo_cloud_hash', 'tenant_logo_last_sync_at'] as const)
     setSetting(key, '')
+}
+
+/** It would reach the cloud after the new logo and take that away. */
+function forgetWaitingRemoval(): void {
+  const { removeLogo, logoUrl: _, ...record } = waitingRecord()
+  if (removeLogo) keepWaiting(record)
 }
 
 function changedLogo(reason: string) {
   const branding = emitBrandingChanged()
   scheduleOperationalSync(reason)
   return { ok: true as const, branding, settings: publicSettings(settingsMap()), cloudSyncQueued: signedIn() }
-}
-
-/** The screen goes on; how the upload ended is told when it has. */
-function shareSoon(upload: () => Promise<object>, details: object = {}): void {
-  setImmediate(async () => {
-    try {
-      push('branding:sync-status', { ok: true, scope: 'logo', ...details, ...(await upload()) })
-    } catch (error) {
-      push('branding:sync-status', { ok: false, scope: 'logo', error: messageOf(error) })
-    }
-  })
 }

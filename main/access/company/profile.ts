@@ -84,28 +84,8 @@ export function companyProfileView() {
     state: getSetting('company_state'),
     zip: getSetting('company_zip'),
     segment: getSetting('business_segment', 'market'),
+    receiptMessage: getSetting('tenant_receipt_message'),
     timezone: normalizeBusinessTimezone(getSetting('business_timezone')),
-  }
-}
-
-/** The company's record as the cloud takes it. */
-export function companyProfileSyncPayload() {
-  const phone = digitsOf(getSetting('company_phone'))
-  return {
-    companyName: companyIdentityStatus().companyName,
-    tradeName: getSetting('company_name'),
-    legalName: getSetting('company_legal_name'),
-    document: getSetting('company_document'),
-    phone,
-    whatsapp: phone,
-    companyPhone: phone,
-    contactPhone: phone,
-    email: getSetting('company_email'),
-    address: getSetting('company_address'),
-    city: getSetting('company_city'),
-    state: getSetting('company_state'),
-    zipCode: getSetting('company_zip'),
-    updatedAt: now(),
   }
 }
 

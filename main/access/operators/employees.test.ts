@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { audit } from '../../frame/audit'
 import { setSetting } from '../../frame/settings'
-import { validateAdminPin } from './pin-hash'
+import { pinHashOf, validateAdminPin } from './pin-hash'
 
 let shop: Shop
 const [rita, juliana] = [1, 2]
@@ -73,7 +73,7 @@ test.each([
   ],
   [
     'a login name that somebody has',
-    { ...marcos, username: 'juliana' },
+    { ...marcos, username: 'JULIANA' },
     'Este usuário já está em uso. Escolha outro nome de usuário.',
   ],
   ['nobody’s name', { ...marcos, name: ' ' }, 'Informe o nome do funcionário.'],
@@ -90,6 +90,37 @@ test.each([
   const before = people()
   await expect(shop.invoke('operator:save', request)).rejects.toThrow(message)
   expect(people()).toEqual(before)
+})
+
+const owner = { id: rita, name: 'Dona Rita', username: 'rita', role: 'owner' }
+const users = { table: 'users' } as const
+
+test('the last owner or administrator stays one, whatever is saved by whatever road', async () => {
+  const before = people()
+  const roads = [
+    () => shop.invoke('operator:save', { ...owner, role: 'cashier' }),
+    () => shop.invoke('operator:save', { ...owner, active: 0 }),
+    () => shop.invoke('db:update', { ...users, id: rita, data: { role: 'manager' } }),
+    () => shop.invoke('db:update', { ...users, id: rita, data: { active: 0 } }),
+    () => shop.invoke('db:bulk', { ...users, ids: [rita, juliana], action: 'deactivate' }),
+    () => shop.invoke('db:update', { ...users, id: rita, data: { pin_hash: 'x' } }),
+    () => shop.invoke('db:update', { ...users, id: rita, data: { pin_hash: pinHashOf(julianaPin) } }),
+  ]
+  for (const road of roads) await expect(road()).rejects.toThrow(/^A loja precisa de ao menos um proprietário/)
+  await expect(shop.invoke('db:remove', { ...users, id: rita })).rejects.toThrow()
+  expect(people()).toEqual(before)
+
+  await shop.invoke('operator:save', { ...marcos, role: 'admin' })
+  await shop.invoke('operator:save', { ...owner, role: 'cashier' })
+  await expect(shop.invoke('operator:save', owner)).rejects.toThrow(/^Sem permissão/)
+})
+
+test('a change of one’s own record reaches the page at once', async () => {
+  const told = () => shop.pushes.filter(({ channel }) => channel === 'operator:changed').map(({ payload }) => payload)
+  await shop.invoke('operator:save', { ...owner, name: 'Rita Souza' })
+  expect(told()).toEqual([expect.objectContaining({ name: 'Rita Souza', permissions: ['*'] })])
+  await shop.invoke('db:update', { ...users, id: rita, data: { name: 'Rita' } })
+  expect(told().at(-1)).toMatchObject({ name: 'Rita' })
 })
 
 test('people are changed by the owner, on the Host', async () => {
@@ -122,6 +153,13 @@ test('a deleted employee loses the access and keeps the history', async () => {
   expect(after[1]).toMatchObject({ name: 'Juliana', active: 0, pin_hash: '', permissions_json: '[]' })
   await remove(juliana)
   expect(people()).toEqual(after)
+  // The name is free again, and the one who had it is still told apart.
+  await shop.invoke('operator:save', { ...marcos, username: 'juliana' })
+  expect(people().slice(1)).toMatchObject([{ name: 'Juliana' }, { name: 'Marcos', username: 'juliana' }])
+  // Nor does anything that is written into the old record let the person in again.
+  setSetting('tenant_id', 'mercearia')
+  await shop.invoke('db:update', { ...users, id: juliana, data: { active: 1, pin_hash: pinHashOf('9753') } })
+  await expect(shop.invoke('operator:login', { pin: '9753' })).rejects.toThrow('PIN incorreto')
   expect(await shop.invoke('audit:list', { search: 'employee_deleted', page: 99 })).toMatchObject({
     page: 1,
     rows: [{ action: 'operator.employee_deleted', operator_name: 'Dona Rita' }],
@@ -129,11 +167,14 @@ test('a deleted employee loses the access and keeps the history', async () => {
   })
 })
 
-test('what somebody did is found by their name, whatever its accents and capitals', async () => {
+test('what somebody did is found by their name and its details, whatever their accents and capitals', async () => {
   shop.db.exec("UPDATE users SET name = 'Ângela' WHERE id = 2")
   for (const id of [rita, juliana, null]) audit(id, 'sale.cancel')
   for (const search of ['ÂNGELA', 'angela'])
     expect(await shop.invoke('audit:list', { search })).toMatchObject([{ user_id: juliana, operator_name: 'Ângela' }])
+  audit(rita, 'sale.cancel', { reason: 'DEVOLUÇÃO', item: 'Pao' })
+  for (const search of ['devolucao', 'Devolução', 'pão'])
+    expect(await shop.invoke('audit:list', { search })).toMatchObject([{ user_id: rita }])
 })
 
 test('the hours of the shifts are set for everybody at once, or not at all', async () => {

@@ -1,6 +1,6 @@
 import {
-  canAdministerEmployees,
   defaultPermissionsOf,
+  effectivePermissions,
   isOwnerAdminRole,
   scopeFinancePermissions,
 } from '../../../common/people/roles'
@@ -8,18 +8,17 @@ import { foldSearchText } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
-import { failureCode } from '../../frame/failure'
 import { state } from '../../frame/state'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { syncLocalDataInBackground } from '../../sync/local-data'
 import { syncSavedOperators } from '../../sync/operators'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { looksLikeEmail } from '../company/profile'
 import { normalizeWorkShiftData, workShiftScheduleRows } from '../company/work-shifts'
 import { asksForPage, type PageRequest, pageOf } from '../list-page'
-import { assertCurrentOperatorOwnerAdmin } from '../rights'
+import { changePeople } from './change-people'
 import { ensureUniquePinHash, pinHashOf, storedPermissions, type UserRow, validateAdminPin } from './pin-hash'
-import { refreshCurrentOperator, userById } from './view'
+import { claimUsername } from './username'
+import { userById } from './view'
 
 type ListRequest = PageRequest & { search?: string; role?: string; active?: number | boolean | string | null }
 
@@ -98,10 +97,6 @@ export type SaveOperator = {
 }
 
 export async function saveOperator(request: SaveOperator) {
-  if (!canAdministerEmployees(state.currentOperator))
-    throw new Error('Sem permissão para cadastrar ou editar funcionários.')
-  assertHostMasterWrite('Funcionários e PINs')
-
   const pinHash = request.pin ? pinHashOf(validateAdminPin(request.pin)) : ''
   const employee = checkedEmployee(request)
   ensureUniquePinHash(pinHash, request.id ?? null)
@@ -112,7 +107,6 @@ export async function saveOperator(request: SaveOperator) {
   }
 
   changeEmployee(request.id, employee, pinHash)
-  if (state.currentOperator?.id === request.id) refreshCurrentOperator()
   const sync = await syncSavedOperators()
   return { ok: true as const, operator: state.currentOperator, sync }
 }
@@ -133,7 +127,7 @@ function checkedEmployee(request: SaveOperator) {
     username,
     email,
     role,
-    permissions: scopeFinancePermissions(chosen),
+    permissions: scopeFinancePermissions(effectivePermissions(role, chosen)),
     active: request.active === 0 || request.active === false ? 0 : 1,
     workShift: normalizeWorkShiftData(request),
   }
@@ -154,14 +148,13 @@ function createEmployee(employee: Employee, pinHash: string): number {
   const { db } = state
   return db
     .transaction(() => {
-      const { lastInsertRowid } = withUniqueUsername(() =>
-        statement(
-          db,
-          `INSERT INTO users (name, username, email, role, work_shift, shift_start, shift_end, permissions_json, active,
-             pin_hash, must_change_credentials, created_at, updated_at)
-           VALUES (@name, @username, @email, @role, @shift, @start, @end, @permissions, @active, @pinHash, 0, @at, @at)`,
-        ).run({ ...columnsOf(employee), pinHash }),
-      )
+      claimUsername(employee.username)
+      const { lastInsertRowid } = statement(
+        db,
+        `INSERT INTO users (name, username, email, role, work_shift, shift_start, shift_end, permissions_json, active,
+           pin_hash, must_change_credentials, created_at, updated_at)
+         VALUES (@name, @username, @email, @role, @shift, @start, @end, @permissions, @active, @pinHash, 0, @at, @at)`,
+      ).run({ ...columnsOf(employee), pinHash })
       const id = Number(lastInsertRowid)
       const { name, role, active, permissions, workShift } = employee
       audit(state.currentOperator?.id, 'operator.employee_created', {
@@ -179,21 +172,19 @@ function createEmployee(employee: Employee, pinHash: string): number {
 
 /** Without a new PIN the old one stays, and with it the wish to have it renewed. */
 function changeEmployee(id: number, employee: Employee, pinHash: string): void {
-  const { db } = state
-  db.transaction(() => {
+  changePeople(() => {
     const former = userById(id)
     if (!former || former.deleted_at)
       throw new Error('Funcionário excluído ou não encontrado. Crie um novo cadastro para conceder acesso novamente.')
-    withUniqueUsername(() =>
-      statement(
-        db,
-        `UPDATE users SET name = @name, username = @username, email = @email, role = @role, work_shift = @shift,
-           shift_start = @start, shift_end = @end, permissions_json = @permissions, active = @active, updated_at = @at,
-           pin_hash = iif(@pinHash = '', pin_hash, @pinHash),
-           must_change_credentials = iif(@pinHash = '', must_change_credentials, 0)
-         WHERE id = @id`,
-      ).run({ ...columnsOf(employee), pinHash, id }),
-    )
+    claimUsername(employee.username, former.id)
+    statement(
+      state.db,
+      `UPDATE users SET name = @name, username = @username, email = @email, role = @role, work_shift = @shift,
+         shift_start = @start, shift_end = @end, permissions_json = @permissions, active = @active, updated_at = @at,
+         pin_hash = iif(@pinHash = '', pin_hash, @pinHash),
+         must_change_credentials = iif(@pinHash = '', must_change_credentials, 0)
+       WHERE id = @id`,
+    ).run({ ...columnsOf(employee), pinHash, id })
     const { name, role, active, permissions, workShift } = employee
     audit(state.currentOperator?.id, 'operator.employee_updated', {
       targetUserId: id,
@@ -205,30 +196,19 @@ function changeEmployee(id: number, employee: Employee, pinHash: string): void {
       permissions,
       workShift,
     })
-  }).immediate()
-}
-
-/** Two people with one login name are refused by the table; the person at the counter needs a sentence for it. */
-export function withUniqueUsername<Result>(write: () => Result): Result {
-  try {
-    return write()
-  } catch (error) {
-    if (failureCode(error) !== 'SQLITE_CONSTRAINT_UNIQUE') throw error
-    throw new Error('Este usuário já está em uso. Escolha outro nome de usuário.')
-  }
+  })
 }
 
 /** Takes away the access and keeps the row: sales, cash sessions and the audit trail still name the person. */
 export async function deleteOperator({ id, confirmed }: { id: number; confirmed: boolean }) {
-  const operator = assertCurrentOperatorOwnerAdmin('excluir funcionários')
-  assertHostMasterWrite('Excluir funcionários e revogar PINs')
+  const operatorId = state.currentOperator?.id
   if (confirmed !== true) throw new Error('Confirme a exclusão do funcionário.')
 
   const { db } = state
-  db.transaction(() => {
+  changePeople(() => {
     const employee = userById(id)
     if (!employee) throw new Error('Funcionário não encontrado.')
-    if (employee.id === operator.id) throw new Error('Não é possível excluir o próprio acesso enquanto está conectado.')
+    if (employee.id === operatorId) throw new Error('Não é possível excluir o próprio acesso enquanto está conectado.')
     if (isOwnerAdminRole(employee.role))
       throw new Error(
         'O acesso do proprietário ou administrador deve ser mantido. Altere a função no cadastro antes de excluir.',
@@ -246,12 +226,12 @@ export async function deleteOperator({ id, confirmed }: { id: number; confirmed:
       now(),
       employee.id,
     )
-    audit(operator.id, 'operator.employee_deleted', {
+    audit(operatorId, 'operator.employee_deleted', {
       targetUserId: employee.id,
       targetName: employee.name,
       historyPreserved: true,
     })
-  }).immediate()
+  })
 
   const sync = await syncSavedOperators()
   scheduleOperationalSync('da exclusão do funcionário')

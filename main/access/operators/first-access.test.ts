@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
-import { getSetting, setSetting } from '../../frame/settings'
+import { getSetting, setSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { serverRequest } from '../server/request'
 import { pinHashOf } from './pin-hash'
@@ -101,13 +101,20 @@ test('the owner describes the company, a cashier renews only what is their own',
   ).rejects.toThrow('Informe um CEP válido com 8 dígitos.')
   await shop.invoke('operator:complete-first-access', { ...company, ...owner })
   expect(
-    ['company_name', 'company_document', 'company_state', 'business_timezone'].map(key => getSetting(key)),
+    (['company_name', 'company_document', 'company_state', 'business_timezone'] as const).map(key => getSetting(key)),
   ).toEqual(['Empório', '11222333000181', 'SP', 'America/Sao_Paulo'])
 })
 
+test('once the first access is done, nobody at a till that was left open changes its owner’s PIN', async () => {
+  shop.login(ritaPin)
+  const before = people()
+  const request = { ...company, name: 'Dona Rita', username: 'rita', pin: '2580' }
+  await expect(shop.invoke('operator:complete-first-access', request)).rejects.toThrow(/^O primeiro acesso já foi/)
+  expect(people()).toEqual(before)
+})
+
 test('the missing fields of a company are completed on top of the stored ones, and wait for the cloud', async () => {
-  for (const [key, value] of Object.entries({ ...company, company_phone: '', auth_token: 'token' }))
-    setSetting(key, value)
+  setSettings({ ...company, company_phone: '', auth_token: 'token' })
   shop.login(julianaPin)
   await expect(shop.invoke('operator:complete-company-profile', {})).rejects.toThrow(/^Entre com o PIN do proprietário/)
   shop.login(ritaPin)

@@ -1,5 +1,6 @@
 import { hostname } from 'node:os'
 import { digitsOf } from '../../../common/text'
+import { assertOperatorPinTenant } from '../../database/companies/pin-company'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -11,7 +12,6 @@ import { anyUsablePin, syncAccountOperators } from '../../sync/operators'
 import { assumeOpenCash, enterTill, refreshOperatorsInBackground, synchronizeLogin } from '../till/login'
 import { presentAtDashboard } from '../till/presence'
 import { claimOperatorSession } from '../till/single-device'
-import { assertOperatorPinTenant } from './pin-company'
 import { ensureUniquePinHash, pinHashOf, type UserRow, validateAdminPin } from './pin-hash'
 import { operatorView, userById } from './view'
 
@@ -85,7 +85,8 @@ function rearmUnfinishedRegistration(): void {
   if (pinChosen || !seeded) return
   setSetting('first_admin_pin_pending', '1')
   setSetting('first_admin_pin_provision_state', 'recovered_registration')
-  for (const key of ['host_operators_ready', 'host_master_ready', 'initial_master_sync_completed']) setSetting(key, '0')
+  for (const key of ['host_operators_ready', 'host_master_ready', 'initial_master_sync_completed'] as const)
+    setSetting(key, '0')
 }
 
 /** The first person at a new company's Host chooses the owner's PIN and is logged in with it. */

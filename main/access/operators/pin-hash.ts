@@ -3,6 +3,7 @@ import { digitsOf } from '../../../common/text'
 import type { users } from '../../database/schema/shop'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
+import { countPinGuess } from '../../frame/pin-attempts'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 
@@ -26,9 +27,13 @@ export function validateAdminPin(pin: unknown): string {
 const isRun = (digits: string, step: number): boolean =>
   [...digits].slice(1).every((digit, at) => Number(digit) === (Number(digits[at]) + step) % 10)
 
-/** A PIN names one person. Inactive employees count too: they may come back. */
+/**
+ * A PIN names one person. Inactive employees count too: they may come back. The refusal tells whose it is, so to ask is
+ * to guess.
+ */
 export function ensureUniquePinHash(hash: string, exceptUserId: number | null = null): void {
   if (!hash) return
+  countPinGuess()
   const holder = statement<{ name: string }>(
     state.db,
     'SELECT name FROM users WHERE pin_hash = ? AND id IS NOT ? ORDER BY id LIMIT 1',
@@ -36,11 +41,22 @@ export function ensureUniquePinHash(hash: string, exceptUserId: number | null = 
   if (holder) throw new Error(`Este PIN já pertence a ${holder.name}. Cada operador precisa ter um PIN exclusivo.`)
 }
 
-/** The active people behind a PIN, oldest first: more than one only in records from before PINs were exclusive. */
+/** The active people behind a PIN that somebody typed. Nobody's was a guess. */
 export function activeUsersByPin(pin: unknown): UserRow[] {
-  return statement<UserRow>(state.db, 'SELECT * FROM users WHERE pin_hash = ? AND active = 1 ORDER BY id').all(
-    pinHashOf(pin),
-  )
+  const found = usersWithPin(pin)
+  if (!found.length) countPinGuess()
+  return found
+}
+
+/**
+ * Oldest first: more than one only in records from before PINs were exclusive. Who was deleted stays out, whatever is
+ * written into the record that is left.
+ */
+export function usersWithPin(pin: unknown): UserRow[] {
+  return statement<UserRow>(
+    state.db,
+    "SELECT * FROM users WHERE pin_hash = ? AND active = 1 AND COALESCE(deleted_at, '') = '' ORDER BY id",
+  ).all(pinHashOf(pin))
 }
 
 /** The stored list of rights; an unreadable one gives none. */

@@ -5,6 +5,7 @@ import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { syncLocalDataInBackground } from '../../sync/local-data'
+import { saysSomething } from '../server/answer'
 import { serverRequest } from '../server/request'
 import { closeOperatorSessions, leaveTill } from '../till/sessions'
 import { firstOwnerAdmin, storePin } from './first-access'
@@ -26,7 +27,7 @@ export async function recoverAdminPin({ recoveryCode, newPin, confirmPin }: Reco
   ensureUniquePinHash(pinHash, owner.id)
 
   const context = tenantRequestContext()
-  await serverRequest('/api/operator-pin/recover', {
+  const answer = await serverRequest('/api/operator-pin/recover', {
     method: 'POST',
     body: { fingerprint: deviceFingerprint(), recoveryCode: code, newPin: pin },
     // Somebody stands before a locked till; and a code is good for one time.
@@ -34,6 +35,7 @@ export async function recoverAdminPin({ recoveryCode, newPin, confirmPin }: Reco
     retries: 0,
   })
   assertTenantRequestContext(context)
+  if (!saysSomething(answer)) throw new Error('O Cloud não confirmou o código. Tente novamente.')
 
   state.db
     .transaction(() => {

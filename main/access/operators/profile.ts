@@ -4,17 +4,17 @@ import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
+import { countPinGuess } from '../../frame/pin-attempts'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { deviceRoleState, hostManagedMessage } from '../../sync/device-role'
-import { syncRemoteBranding } from '../company/branding-sync'
 import { type CompanyFields, checkCompanyFields, cleanCompanyFields, storeCompanyFields } from '../company/completion'
 import { companyIdentityStatus, looksLikeEmail } from '../company/profile'
+import { syncRemoteBranding } from '../company/record/receive'
 import { serverRequest } from '../server/request'
-import { withUniqueUsername } from './employees'
 import { ensureUniquePinHash, pinHashOf, type UserRow, validateAdminPin } from './pin-hash'
-import { refreshCurrentOperator, userById } from './view'
+import { claimUsername } from './username'
+import { currentOperator, refreshCurrentOperator, userById } from './view'
 
 type Credentials = { name: string; username: string; email: string; pinHash: string; renewed: boolean }
 
@@ -29,24 +29,25 @@ function ownRow(): UserRow | undefined {
 }
 
 function storeCredentials(id: number, { name, username, email, pinHash, renewed }: Credentials): void {
-  withUniqueUsername(() =>
-    statement(
-      state.db,
-      `UPDATE users SET name = ?, username = ?, email = ?, pin_hash = ?, updated_at = ?,
-         must_change_credentials = iif(?, 0, must_change_credentials)
-       WHERE id = ?`,
-    ).run(name, username, email, pinHash, now(), Number(renewed), id),
-  )
+  claimUsername(username, id)
+  statement(
+    state.db,
+    `UPDATE users SET name = ?, username = ?, email = ?, pin_hash = ?, updated_at = ?,
+       must_change_credentials = iif(?, 0, must_change_credentials)
+     WHERE id = ?`,
+  ).run(name, username, email, pinHash, now(), Number(renewed), id)
 }
 
 type ProfileUpdate = { currentPin: string; name: string; username: string; email?: string; newPin?: string }
 
-/** Everybody may change their own name, login and PIN, where these are kept: a terminal's would be overwritten. */
+/** Everybody may change their own name, login and PIN. */
 export function updateProfile({ currentPin, newPin, ...profile }: ProfileUpdate) {
   const row = ownRow()
   if (!row) throw new Error('Operador não autenticado')
-  if (deviceRoleState().role === 'terminal') throw new Error(hostManagedMessage('Funcionários e PINs'))
-  if (pinHashOf(currentPin) !== row.pin_hash) throw new Error('PIN atual incorreto')
+  if (pinHashOf(currentPin) !== row.pin_hash) {
+    countPinGuess()
+    throw new Error('PIN atual incorreto')
+  }
   const { name, username, email } = trimmed(profile)
   if (name.length < 3 || username.length < 3) throw new Error('Informe nome e usuário válidos')
   if (email && !looksLikeEmail(email)) throw new Error('Informe um e-mail válido')
@@ -95,6 +96,9 @@ export async function completeFirstAccess(request: FirstAccess) {
   if (name.length < 3 || username.length < 3) throw new Error('Informe nome e usuário válidos.')
   if (email && !looksLikeEmail(email)) throw new Error('Informe um e-mail válido para o administrador.')
   const pinHash = mustChange || request.pin ? pinHashOf(validateAdminPin(request.pin)) : row.pin_hash
+  // From then on whoever finds the till logged in would need the old one.
+  if (pinHash !== row.pin_hash && !mustChange && !currentOperator()?.needsCompanyOnboarding)
+    throw new Error('O primeiro acesso já foi concluído. Troque o PIN em “Meus dados e PIN”, com o PIN atual.')
   ensureUniquePinHash(pinHash, row.id)
   const company = full ? checkedCompany(request) : null
 

@@ -1,6 +1,7 @@
 import type { OperatorView } from '../../../common/people/operator'
 import { defaultPermissionsOf, effectivePermissions, isExactOwnerAdminRole } from '../../../common/people/roles'
 import { statement } from '../../database/statements'
+import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import { deviceRoleState } from '../../sync/device-role'
 import {
@@ -68,7 +69,7 @@ export function userById(id: number | null | undefined): UserRow | undefined {
   return statement<UserRow>(state.db, 'SELECT * FROM users WHERE id = ?').get(id ?? null)
 }
 
-/** Reads the logged operator's row again, in the same session. */
+/** Reads the logged operator's row again, in the same session, and tells the page. */
 export function refreshCurrentOperator(): OperatorView {
   const { currentOperator } = state
   const row = userById(currentOperator?.id)
@@ -76,6 +77,7 @@ export function refreshCurrentOperator(): OperatorView {
   state.currentOperator = currentOperator.maintenance
     ? { ...currentOperator, ...companyFacts(currentOperator) }
     : operatorView(row, currentOperator.sessionId)
+  push('operator:changed', state.currentOperator)
   return state.currentOperator
 }
 

@@ -5,3 +5,7 @@ export const answerText = (value: unknown): string =>
 /** An older cloud does not have the route yet: nothing failed. */
 export const missingRoute = (error: unknown): boolean =>
   [404, 405].includes((error as { status?: number } | null)?.status ?? 0)
+
+/** An empty answer, or one that says it failed, is no answer, whatever its status: nothing is read from it. */
+export const saysSomething = (answer: { readonly [field: string]: unknown }): boolean =>
+  answer.ok !== false && Object.keys(answer).length > 0

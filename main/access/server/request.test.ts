@@ -1,3 +1,7 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { pipeline, Readable } from 'node:stream'
+import { createGzip } from 'node:zlib'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, type Shop } from '../../../tests/shop'
 import { beginTenantRuntimeTransition } from '../../database/companies/switch'
@@ -145,3 +149,28 @@ test('the token goes only where somebody must be signed in, and only over a safe
   for (const address of ['http://loja.exemplo.test/api', 'https://eu:senha@loja.exemplo.test/api'])
     await expect(cloudFetch(address, { timeout: 100 })).rejects.toThrow('O Cloud exige uma conexão HTTPS segura.')
 })
+
+test.each(['identity', 'gzip'])(
+  'an answer without an end (%s) is given up, and its connection with it',
+  async coding => {
+    const ended = vi.fn()
+    const zeros = Buffer.alloc(1024 * 1024)
+    const endless = createServer((_, response) => {
+      response.writeHead(200, { 'content-encoding': coding }).on('close', ended)
+      const source = Readable.from(
+        (function* () {
+          while (true) yield zeros
+        })(),
+      )
+      if (coding === 'gzip') pipeline(source, createGzip({ level: 1 }), response, () => {})
+      else pipeline(source, response, () => {})
+    })
+    await new Promise<void>(done => endless.listen(0, '127.0.0.1', done))
+    setSetting('api_url', `http://127.0.0.1:${(endless.address() as AddressInfo).port}`)
+    await expect(serverRequest('/api/branding', { retries: 2 })).rejects.toMatchObject({
+      code: 'SERVER_ANSWER_TOO_LARGE',
+    })
+    await vi.waitFor(() => expect(ended).toHaveBeenCalledOnce())
+    endless.close()
+  },
+)

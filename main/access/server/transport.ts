@@ -1,5 +1,7 @@
 import { requireSecureCloudUrl } from '../../frame/cloud-address'
+import { Failure } from '../../frame/failure'
 import { programVersion } from '../../frame/program-version'
+import { bodyWithin } from '../../frame/response-body'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 
@@ -55,6 +57,9 @@ export function failureDetail(error: unknown): string {
   return [...parts(error), ...parts((error as { cause?: unknown } | null)?.cause)].filter(Boolean).join(' | ')
 }
 
+/** Several times what the largest company's people, customers and settings take, and a whole backup. */
+const largestAnswer = 64 * 1024 * 1024
+
 export type CloudAnswer = { status: number; headers: Headers; text: string }
 
 /** One request to the cloud and its whole answer, both within the limit. */
@@ -85,8 +90,11 @@ export async function cloudFetch(
       const requestId = (response.headers.get('x-request-id') ?? '').replace(/[^A-Za-z0-9_.:-]/g, '').slice(0, 100)
       report({ status: response.status, requestId })
     }
-    return { status: response.status, headers: response.headers, text: await response.text() }
+    const bytes = await bodyWithin(response, largestAnswer)
+    if (!bytes) throw new Failure('SERVER_ANSWER_TOO_LARGE', 'A resposta do servidor é grande demais e foi descartada.')
+    return { status: response.status, headers: response.headers, text: new TextDecoder().decode(bytes) }
   } catch (error) {
+    if (error instanceof Failure) throw error
     if (!limit.signal.aborted) report({ code: networkCode(error) })
     throw new NoAnswer(error, limit.signal.aborted)
   } finally {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
-import { deviceFingerprint, setSetting } from '../../frame/settings'
+import { deviceFingerprint, setSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { pinHashOf } from '../operators/pin-hash'
 import { serverRequest } from '../server/request'
@@ -141,13 +141,13 @@ test('a silent cloud keeps nobody out whose PIN is known here', async () => {
 
 const host = (role: string) => ({ auth_token: 'token', device_role: role, host_operators_ready: '1' })
 const newcomer = { sourceMasterId: '9', name: 'Nina', username: 'nina', pin_hash: pinHashOf('7391'), role: 'cashier' }
+const owner = { sourceMasterId: '1', name: 'Dona Rita', username: 'rita', pin_hash: pinHashOf(ritaPin), role: 'owner' }
 
 test('a terminal gets a person whom only the Host knows; the Host itself knows everybody', async () => {
-  for (const [key, value] of Object.entries({ ...host('terminal'), initial_master_sync_completed: '1' }))
-    setSetting(key, value)
+  setSettings({ ...host('terminal'), initial_master_sync_completed: '1' })
   vi.mocked(serverRequest).mockImplementation(async path =>
     path.startsWith('/api/sync/master/operators')
-      ? { deviceRole: { role: 'terminal' }, operatorState: { ready: true, revision: 3, operators: [newcomer] } }
+      ? { deviceRole: { role: 'terminal' }, operatorState: { ready: true, revision: 3, operators: [owner, newcomer] } }
       : { active: true },
   )
   expect(await shop.invoke('operator:login', { pin: '7391' })).toMatchObject({ name: 'Nina' })
@@ -163,7 +163,7 @@ test.each([
   ['that cannot ask for its people', '8024', 'Não foi possível atualizar os funcionários deste caixa. fetch failed'],
   ['without its first copy of the Host', julianaPin, /^Não foi possível confirmar a configuração do Host/],
 ])('a terminal %s lets nobody in', async (_, pin, message) => {
-  for (const [key, value] of Object.entries(host('terminal'))) setSetting(key, value)
+  setSettings(host('terminal'))
   await expect(shop.invoke('operator:login', { pin })).rejects.toThrow(message)
   expect(state.currentOperator).toBeNull()
   expect(openSessions()).toEqual([])

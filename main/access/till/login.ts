@@ -6,8 +6,10 @@ import {
   getCurrentOpenCashSession,
   takeOverOpenCashSession,
 } from '../../cash/sessions'
+import { assertOperatorPinTenant } from '../../database/companies/pin-company'
 import { audit } from '../../frame/audit'
 import { Failure, failureCode, messageOf } from '../../frame/failure'
+import { countPinGuess } from '../../frame/pin-attempts'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
@@ -22,8 +24,7 @@ import {
   synchronizeAfterPinLogin,
 } from '../../sync/pin-login'
 import { scheduleOperationalSync } from '../../sync/schedule'
-import { assertOperatorPinTenant } from '../operators/pin-company'
-import { activeUsersByPin, type UserRow } from '../operators/pin-hash'
+import { type UserRow, usersWithPin } from '../operators/pin-hash'
 import { operatorView } from '../operators/view'
 import { presentAtDashboard } from './presence'
 import { closeOperatorSession, forgetDeviceLease, leaveTill, openOperatorSession } from './sessions'
@@ -56,7 +57,7 @@ export async function loginOperator({ pin }: { pin: string }) {
  * list; the Host's own list is the truth already.
  */
 async function personBehind(pin: string, signedIn: boolean): Promise<{ user: UserRow; refreshed: boolean }> {
-  let found = activeUsersByPin(pin)
+  let found = usersWithPin(pin)
   const received = getSetting('host_operators_ready') === '1'
   const { role } = deviceRoleState()
   const ask = signedIn && (found.length ? role === 'terminal' && !received : role !== 'host')
@@ -74,10 +75,11 @@ async function personBehind(pin: string, signedIn: boolean): Promise<{ user: Use
       failure = error
       appendRuntimeLog(`Atualizacao de PINs da conta pendente: ${messageOf(error)}`)
     }
-    found = activeUsersByPin(pin)
+    found = usersWithPin(pin)
   }
 
   const [user, another] = found
+  if (!user) countPinGuess()
   if (!user && failure) {
     if (failureCode(failure) === 'HOST_INITIAL_UPLOAD_PENDING') throw failure
     throw new Error(

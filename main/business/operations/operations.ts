@@ -1,6 +1,5 @@
 import { type Fields, listOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
-import { requirePermission } from '../../access/rights'
 import { businessOperations, operationAreas } from '../../database/schema/shop'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
@@ -93,7 +92,6 @@ export function applyOperationPreset({
   template?: string
   replace?: boolean
 }) {
-  requirePermission('settings')
   return { row: saveOperationPreset(template, replace), operations: listOperations() }
 }
 
@@ -101,7 +99,6 @@ export type SaveOperation = Fields & { id?: number; name: string; areas?: readon
 
 /** Creates or changes an operation. Areas that are sent take the place of those there were. */
 export function saveOperation(request: SaveOperation) {
-  requirePermission('settings')
   const name = textOf(request.name)
   if (!name) throw new Error('Informe o nome da operação.')
   const { db } = state
@@ -154,7 +151,6 @@ function newCode({ code, name }: SaveOperation): string {
 }
 
 export function deleteOperation({ id }: { id: number }) {
-  requirePermission('settings')
   statement(state.db, 'UPDATE business_operations SET active = 0, updated_at = ? WHERE id = ?').run(
     now(),
     Number(id) || 0,

@@ -1,6 +1,6 @@
 import { calendarDay } from '../../../common/dates'
 import { numberOf, positive, textOf } from '../../../common/fields'
-import { roundCurrency } from '../../../common/money'
+import { roundCurrency, soundAmount } from '../../../common/money'
 import { productById } from '../../catalog/product-rows'
 import { accounts, type customers } from '../../database/schema/customers'
 import { serviceAppointments } from '../../database/schema/service'
@@ -46,7 +46,7 @@ export function saveAppointment(request: AppointmentRequest) {
     Number(request.professional_id) || 0,
   )
 
-  const total = positive(first(request.total, service.price))
+  const total = soundAmount(positive(first(request.total, service.price)))
   const depositPercent = percentOf(first(request.deposit_percent, service.appointment_deposit_percent))
   const deposit = roundCurrency((total * depositPercent) / 100)
   const duration = Math.max(5, numberOf(first(request.duration_minutes, service.service_duration_minutes)) || 30)

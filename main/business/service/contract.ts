@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { calendarDay } from '../../../common/dates'
 import { isSet, numberOf, positive, textOf } from '../../../common/fields'
-import { roundCurrency } from '../../../common/money'
+import { roundCurrency, soundAmount } from '../../../common/money'
 import { accounts } from '../../database/schema/customers'
 import { serviceContracts } from '../../database/schema/service'
 import { insertRow } from '../../database/write-row'
@@ -40,8 +40,8 @@ export function saveContract(request: ContractRequest) {
   const firstDue = textOf(request.next_due_date) || addDaysDate(30)
   if (calendarDay(firstDue) !== firstDue) throw new Error('Informe um primeiro vencimento válido.')
 
-  const total = positive(request.total_value)
-  const monthly = positive(request.monthly_value)
+  const total = soundAmount(positive(request.total_value))
+  const monthly = soundAmount(positive(request.monthly_value))
   const months = Math.max(1, Math.trunc(numberOf(request.duration_months)))
   const depositPercent = percentOf(request.deposit_percent)
   const deposit = roundCurrency((total * depositPercent) / 100)

@@ -1,4 +1,5 @@
 import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/fields'
+import { soundAmount } from '../../../common/money'
 import { serviceMembershipPlans } from '../../database/schema/service'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
@@ -17,7 +18,7 @@ export function saveMembershipPlan(request: Fields & { id?: number; name: string
   const values = {
     name,
     description: textOf(request.description),
-    price: numberOf(request.price),
+    price: soundAmount(numberOf(request.price)),
     billing_cycle: textOf(request.billing_cycle) || 'monthly',
     visits_total: positive(request.visits_total),
     included_service_ids_json: JSON.stringify(

@@ -1,4 +1,5 @@
 import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/fields'
+import { soundAmount } from '../../../common/money'
 import { digitsOf } from '../../../common/text'
 import { products } from '../../database/schema/catalog'
 import { insertRow } from '../../database/write-row'
@@ -6,13 +7,9 @@ import { now } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { state } from '../../frame/state'
 import { queueStorefrontProductSync } from '../../storefront/product-queue'
-import { assertHostMasterWrite } from '../../sync/device-role'
-import { requireOperator } from '../../team/operator'
 
 /** Something that is sold as work, not as goods: no stock, no cost, but a duration and the city's tax. */
 export function saveServiceProduct(request: Fields & { name: string }) {
-  requireOperator()
-  assertHostMasterWrite('Os produtos e o estoque mestre', 'products')
   const name = textOf(request.name)
   if (!name) throw new Error('Informe o nome do serviço.')
   const notes = textOf(request.notes)
@@ -26,7 +23,7 @@ export function saveServiceProduct(request: Fields & { name: string }) {
         name,
         category: textOf(request.category) || 'Serviços',
         unit: 'SERV',
-        price: positive(request.price),
+        price: soundAmount(positive(request.price)),
         product_type: 'service',
         fiscal_item_type: 'service',
         notes,

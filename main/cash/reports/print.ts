@@ -1,5 +1,4 @@
 import type { CashSessionSummary } from '../../../common/selling/cash'
-import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -16,16 +15,12 @@ type Printed = { ok: true; printerName: string }
 
 /** The complete closing of a session, or of the current one as it stands. */
 export async function printCashSummary({ sessionId }: { sessionId?: number | null } = {}) {
-  assertCurrentOperatorOwnerAdmin('imprimir o fechamento do caixa')
   const id = Number(sessionId) || getCurrentOpenCashSession()?.id
   if (!id) throw new Error('Caixa não encontrado.')
   return printCashSessionClosingReport(id, 'manual_reprint')
 }
 
-export async function printCashDay({ date }: { date: string }) {
-  assertCurrentOperatorOwnerAdmin('imprimir o relatório diário de fechamento')
-  return printCashDayClosingReport(date, 'manual_reprint')
-}
+export const printCashDay = ({ date }: { date: string }) => printCashDayClosingReport(date, 'manual_reprint')
 
 export async function printCashSessionClosingReport(
   sessionId: CashSessionSummary['session']['id'],

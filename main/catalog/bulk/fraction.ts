@@ -5,7 +5,6 @@ import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 import { normalizeDeleteIds } from '../product/archive'
 import { flagOf, packageName, typedNumber } from '../product/rules'
@@ -27,7 +26,6 @@ const canBeLoose = ({ product_type, recipe_enabled, variants }: Selected) =>
 
 /** Sells products both by the closed package and loose, or stops it. What cannot be sold so is passed over and told. */
 export function setProductBulkFraction({ ids = [], enabled = true, ...given }: BulkFraction) {
-  assertHostMasterWrite('O fracionamento dos produtos', 'products')
   const chosen = normalizeDeleteIds(ids)
   if (!chosen.length) throw new Error('Selecione ao menos um produto.')
   const { db } = state

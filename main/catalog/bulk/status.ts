@@ -2,14 +2,12 @@ import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 import { normalizeDeleteIds } from '../product/archive'
 import { flagOf } from '../product/rules'
 
 /** Puts products on sale or takes them off. Back on sale, they are not published again by themselves. */
 export function setProductBulkStatus({ ids = [], active = true }: { ids?: unknown; active?: unknown }) {
-  assertHostMasterWrite('Os produtos', 'products')
   const chosen = normalizeDeleteIds(ids)
   if (!chosen.length) throw new Error('Selecione ao menos um produto.')
   const { db } = state

@@ -5,7 +5,6 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { applyBulkProductUpdate } from '../../stock/bulk-products'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 import { findProductNameConflict } from '../conflicts'
 import { normalizeDeleteIds } from '../product/archive'
@@ -25,7 +24,7 @@ const fields: Readonly<Record<string, (value: unknown) => unknown>> = {
     ...['service_iss_withheld', 'quantity_price_enabled', 'storefront_published'],
   ]),
   ...all(numberOf, [
-    ...['stock', 'price', 'cost', 'margin_percent', 'min_stock', 'max_stock', 'promotion_price', 'supplier_id'],
+    ...['margin_percent', 'min_stock', 'max_stock', 'promotion_price', 'supplier_id'],
     ...['tax_rate', 'ibs_uf_rate', 'ibs_mun_rate', 'cbs_rate', 'service_iss_rate', 'quantity_price_min'],
     'quantity_price_value',
   ]),
@@ -57,24 +56,19 @@ export type BulkUpdate = {
 }
 
 export function bulkUpdateProducts({ ids = [], category = '', mode = 'selected', changes = {} }: BulkUpdate) {
-  assertHostMasterWrite('A edição em massa de produtos', 'products')
   const targets = mode === 'category' && textOf(category) ? productsOf(textOf(category)) : normalizeDeleteIds(ids)
   if (!targets.length) throw new Error('Selecione produtos ou escolha uma categoria.')
 
-  const { values, computed, parameters } = assignments(changes)
-  if (!Object.keys(values).length && !Object.keys(computed).length) throw new Error('Informe ao menos uma alteração.')
+  const edit = { ...assignments(changes), ...figuresOf(changes) }
+  const { values, computed, price, cost, stock } = edit
+  if (![...Object.keys(values), ...Object.keys(computed), price, cost, stock].some(change => change !== undefined))
+    throw new Error('Informe ao menos uma alteração.')
   assertName(values.name, targets)
-  if (given(changes.stock) && !Number.isFinite(typedNumber(changes.stock)))
-    throw new Error('Informe um saldo de estoque válido. Nenhum produto foi alterado.')
-  const factors = [parameters.adjustment, parameters.margin].map(Number)
-  if (Number(values.price) <= 0 || factors.some(percent => percent <= -100))
-    throw new Error('O novo preço precisa ser maior que zero. Nenhum produto foi alterado.')
 
   const operatorId = state.currentOperator?.id ?? null
   const done = state.db
     .transaction(() => {
-      const result = applyBulkProductUpdate({ values, computed, parameters, ids: targets, stamp: now(), operatorId })
-      carryPrices(targets, { ...parameters, price: values.price, cost: values.cost }, computed.price)
+      const result = applyBulkProductUpdate({ ...edit, ids: targets, stamp: now(), operatorId })
       const { stockCounts, retiredPendingStockMovements } = result
       const details = { ids: targets, fields: Object.keys(changes), stockCounts, retiredPendingStockMovements }
       audit(operatorId, 'products.bulk_update', details)
@@ -108,15 +102,9 @@ function assignments(changes: Readonly<Record<string, unknown>>) {
   if ('category' in values && !('subcategory' in values))
     computed.subcategory =
       "CASE WHEN lower(trim(COALESCE(category, ''))) = lower(trim(@category)) THEN subcategory ELSE '' END"
-  if (given(changes.price_adjust_percent)) {
-    computed.price = 'ROUND(price * (1 + @adjustment / 100), 2)'
-    parameters.adjustment = numberOf(changes.price_adjust_percent)
-  }
   if (given(changes.target_margin_percent)) {
-    // Without a cost there is nothing to add a margin to: the price stays.
-    computed.price = 'CASE WHEN cost > 0 THEN ROUND(cost * (1 + @margin / 100), 2) ELSE price END'
     computed.margin_percent = 'CASE WHEN cost > 0 THEN @margin ELSE margin_percent END'
-    parameters.margin = numberOf(changes.target_margin_percent)
+    parameters.margin = typedNumber(changes.target_margin_percent)
   }
   if (flagOf(changes.use_fiscal_defaults)) Object.assign(values, noFiscalCodes)
   const kind = textOf(values.product_type)
@@ -125,37 +113,29 @@ function assignments(changes: Readonly<Record<string, unknown>>) {
   return { values, computed, parameters }
 }
 
+/** Of several ways to say a price the last one counts: typed, by percent, by margin. */
+function figuresOf(changes: Readonly<Record<string, unknown>>) {
+  const typed = (field: string, refusal: string, least = Number.NEGATIVE_INFINITY) => {
+    if (!given(changes[field])) return undefined
+    const number = typedNumber(changes[field])
+    if (number >= least) return number
+    throw new Error(`${refusal} Nenhum produto foi alterado.`)
+  }
+  const positivePrice = 'O novo preço precisa ser maior que zero.'
+  const price = typed('price', positivePrice, 0.005)
+  const percent = typed('price_adjust_percent', positivePrice, -99.999)
+  const margin = typed('target_margin_percent', positivePrice, -99.999)
+  return {
+    price: margin === undefined ? (percent === undefined ? price : { percent }) : { margin },
+    cost: typed('cost', 'Informe um custo válido.', 0),
+    stock: typed('stock', 'Informe um saldo de estoque válido.'),
+  }
+}
+
 function assertName(name: unknown, targets: readonly number[]): void {
   if (name === undefined) return
   if (targets.length > 1)
     throw new Error('O nome é único por produto. Para renomear, selecione somente um cadastro por vez.')
   const other = findProductNameConflict(name, targets[0])
   if (other) throw new Error(`O nome informado já pertence ao produto “${other.name}”.`)
-}
-
-/**
- * Sizes, colours and loose units are sold at prices of their own, which follow here: the till would go on with the old
- * ones. Boxes and portions are priced apart and stay.
- */
-function carryPrices(ids: readonly number[], parameters: Record<string, unknown>, computed?: string): void {
-  const price = computed ?? (parameters.price === undefined ? 'price' : '@price')
-  const cost = parameters.cost === undefined ? 'cost' : '@cost'
-  if (price === 'price' && cost === 'cost') return
-  const { db } = state
-  const among = (column: string) => `${column} IN (SELECT value FROM json_each(@ids))`
-  const given = { ...parameters, ids: JSON.stringify(ids) }
-  // A size without a price costs what its product costs.
-  db.prepare(
-    `UPDATE product_variants SET price = CASE WHEN price > 0 THEN ${price} ELSE price END, cost = ${cost}
-     WHERE ${among('product_id')} AND product_id IN (SELECT id FROM products WHERE ${among('id')} AND fraction_sale_enabled <> 1)`,
-  ).run(given)
-  db.prepare(
-    `UPDATE products SET price = lowest.price FROM (
-       SELECT product_id, min(price) AS price FROM product_variants
-       WHERE ${among('product_id')} AND active = 1 AND price > 0 GROUP BY product_id) lowest
-     WHERE products.id = lowest.product_id AND fraction_sale_enabled <> 1`,
-  ).run(given)
-  db.prepare(`UPDATE products SET sale_unit_price = price WHERE ${among('id')} AND fraction_sale_enabled = 1`).run(
-    given,
-  )
 }

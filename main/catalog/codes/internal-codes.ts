@@ -6,7 +6,6 @@ import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { codeIdentity, ownersOf } from './identity'
 
 type Digits = 3 | 4
@@ -50,7 +49,6 @@ type CodeRequest = { pattern?: string; currentCode?: unknown; barcode?: unknown 
 
 /** A short code for the product's form. It is the form's to store it. */
 export function generateInternalCode({ pattern, currentCode, barcode }: CodeRequest = {}) {
-  assertHostMasterWrite('O cadastro de produtos', 'products')
   const digits = pattern === 'padded4' ? 4 : pattern === 'simple' ? 3 : chosenDigits()
   return {
     ok: true as const,

@@ -104,7 +104,7 @@ test.skipIf(!existsSync('/proc/self/fd'))('an export that breaks off keeps no fi
   const path = join(shop.desktop.root, 'catalogo.xlsx')
   shop.desktop.answers.push(path)
   shop.db.exec('ALTER TABLE suppliers RENAME TO gone')
-  await expect(shop.invoke('products:export')).rejects.toThrow('suppliers')
+  await expect(shop.invoke('products:export')).rejects.toThrow('Não foi possível concluir')
   expect([openFiles().filter(file => file.startsWith(path)), existsSync(`${path}.parcial`)]).toEqual([[], false])
 })
 
@@ -138,7 +138,7 @@ test('an edited export changes the edited products alone', async () => {
   expect(changed).toMatchObject([
     { name: 'Meia', brand: 'Outra', unit: 'PAR' },
     { name: 'Sabão líquido', price: 0.03, sale_unit_price: 0.03, stock: 7300 },
-    { name: 'Camiseta', price: 30, stock: 10, cost: 11, cloud_stock_force: 1 },
+    { name: 'Camiseta', price: 30, stock: 10, cost: 10.2, cloud_stock_force: 1 },
   ])
 })
 

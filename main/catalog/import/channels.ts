@@ -1,7 +1,7 @@
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { exportProducts } from '../export/export'
+import { catalogEdit } from '../guard'
 import { commitProductImport, type ProductImportProgress, type ProductImportRequest } from './commit/commit'
 import { inspectProductImport, type ProductImportInspection } from './inspect'
 
@@ -17,7 +17,6 @@ async function openProductImport(): Promise<{ canceled: true } | ProductImportIn
 const jobs = new Map<string, { cancelled: boolean }>()
 
 async function importProducts(request: ProductImportRequest) {
-  assertHostMasterWrite('A importação de produtos', 'products')
   const jobId = request.jobId || `product-import-${Date.now()}`
   const job = { cancelled: false }
   jobs.set(jobId, job)
@@ -40,7 +39,7 @@ function cancelProductImport({ jobId }: { jobId: string }) {
 export const catalogSpreadsheetChannels = {
   'products:import-open': openProductImport,
   'products:import-inspect': inspectProductImport,
-  'products:import-commit': importProducts,
+  'products:import-commit': catalogEdit('A importação de produtos', importProducts),
   'products:import-cancel': cancelProductImport,
   'products:export': exportProducts,
 }

@@ -1,26 +1,20 @@
 import { isRecord, recordOf } from '../../../common/json'
 import type { DeviceRoleState } from '../../../common/people/device-role'
 import type { OperatorView } from '../../../common/people/operator'
-import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
 import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
 import { type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { assertHostMasterWrite, deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device-role'
 
 /** Who works with the shared library, from which computer and for which company. */
 export type LibraryUser = { operator: OperatorView; deviceRole: DeviceRoleState; context: TenantRequestContext }
 
-/** The action completes the sentence: "pesquisar na Biblioteca". */
-export function assertImageLibraryHost(action: string): LibraryUser {
-  const operator = assertCurrentOperatorOwnerAdmin(action)
-  assertHostMasterWrite('A Biblioteca Compartilhada de Imagens')
-  const deviceRole = deviceRoleState()
-  if (!deviceRole.isHost)
-    throw new Error('A Biblioteca Compartilhada de Imagens só pode ser alterada pelo computador Host.')
+export function libraryUser(): LibraryUser {
   if (!getSetting('auth_token'))
     throw new Error('Entre na conta Cloud da empresa antes de usar a Biblioteca Compartilhada de Imagens.')
-  return { operator, deviceRole, context: tenantRequestContext() }
+  return { operator: state.currentOperator!, deviceRole: deviceRoleState(), context: tenantRequestContext() }
 }
 
 export const libraryRequest = (path: string, options: CloudRequest): Promise<CloudRecord> =>

@@ -4,7 +4,7 @@ import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { assertTenantRequestContext } from '../../frame/tenant-context'
 import { deviceSecurityPayload } from '../../sync/device/identity'
-import { assertImageLibraryHost, cloudFailure, type LibraryUser, libraryRequest } from './access'
+import { cloudFailure, type LibraryUser, libraryRequest, libraryUser } from './access'
 import { applyImageLibraryAssignmentToLocal } from './apply-local'
 import { digestOf, mostImages } from './images'
 import { runImageLibraryProductMutation } from './mutations'
@@ -21,7 +21,7 @@ export type LibraryApply = {
 
 /** Links chosen photos to a product, in the cloud first and then here. */
 export async function applyImageLibraryToProduct(request: LibraryApply) {
-  const user = assertImageLibraryHost('aplicar imagens da Biblioteca Compartilhada')
+  const user = libraryUser()
   const { id } = imageLibraryLocalProduct(request.productId)
   return runImageLibraryProductMutation(id, () => linkPhotos(id, request, user))
 }

@@ -13,7 +13,7 @@ import { clampWindowValue } from '../../frame/values'
 import { ensureSharedCatalogKeys } from '../../sync/catalog/product-binding'
 import { buildSharedCatalogBatch } from '../../sync/catalog/push-products'
 import { deviceSecurityPayload } from '../../sync/device/identity'
-import { assertImageLibraryHost, cloudFailure, libraryRequest } from './access'
+import { cloudFailure, libraryRequest, libraryUser } from './access'
 import { applyImageLibraryAssignmentToLocal, scheduleImageLibraryProductSync } from './apply-local'
 import { imageLibraryAssignmentImages } from './images'
 import { runImageLibraryProductMutation } from './mutations'
@@ -43,9 +43,7 @@ const inCategory = "trim(COALESCE(category, '')) = ? COLLATE NOCASE"
 
 /** Links the library's photos to many products, page by page. */
 export async function applyImageLibraryInBulk(request: LibraryBulkApply = {}) {
-  const { deviceRole, context, operator } = assertImageLibraryHost(
-    'atualizar imagens em massa pela Biblioteca Compartilhada',
-  )
+  const { deviceRole, context, operator } = libraryUser()
   const wanted = scopeOf(request)
   const replace = request.replace !== false
   const dryRun = request.dryRun === true

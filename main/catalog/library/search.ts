@@ -8,7 +8,7 @@ import {
 } from '../../sync/catalog/photo-download'
 import { validateSharedCatalogWebpBuffer } from '../../sync/catalog/webp'
 import { decorateProductRow } from '../decorate'
-import { assertImageLibraryHost, cloudFailure, libraryRequest } from './access'
+import { cloudFailure, libraryRequest, libraryUser } from './access'
 import { digestOf } from './images'
 import { imageLibraryLocalProduct } from './product'
 
@@ -18,7 +18,7 @@ const longestQuery = 120
 
 /** Whether the company's plan lets it use the library. */
 export async function imageLibraryAccess() {
-  const { deviceRole } = assertImageLibraryHost('consultar a Biblioteca Compartilhada de Imagens')
+  const { deviceRole } = libraryUser()
   try {
     const answer = await libraryRequest('/api/image-library/access', { timeout: 30_000, cacheTtl: accessAge })
     return { ...answer, ok: answer.ok !== false, host: true as const, deviceRole }
@@ -32,7 +32,7 @@ export type LibrarySearch = { query?: string; productId?: number; limit?: number
 
 /** Photos by words or barcode; without either, by what the product at hand is called. */
 export async function searchImageLibrary(request: LibrarySearch = {}) {
-  const { deviceRole } = assertImageLibraryHost('pesquisar na Biblioteca Compartilhada de Imagens')
+  const { deviceRole } = libraryUser()
   const limit = clampWindowValue(request.limit ?? 40, 1, 100)
   const offset = clampWindowValue(request.offset ?? 0, 0, 100_000)
   const product = idOf(request.productId) ? imageLibraryLocalProduct(request.productId) : null
@@ -66,7 +66,7 @@ export type LibrarySelection = { imageSha256?: string; sha256?: string; imageUrl
 
 /** Brings one photo here for a form; the product gets it when the form is saved. */
 export async function downloadImageLibrarySelection(selection: LibrarySelection) {
-  const { deviceRole } = assertImageLibraryHost('usar uma imagem da Biblioteca Compartilhada no cadastro')
+  const { deviceRole } = libraryUser()
   const imageSha256 = digestOf(selection.imageSha256 || selection.sha256)
   const address = sharedCatalogHttpsImageUrl(selection.imageUrl || selection.url)
   if (!imageSha256 || !address) throw new Error('A imagem escolhida não possui uma referência segura válida.')

@@ -2,11 +2,9 @@ import { idOf, textOf } from '../../../common/fields'
 import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { getSetting } from '../../frame/settings'
-import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { downloadSharedCatalogImage } from '../../sync/catalog/photo-download'
 import { sharedCatalogImageUpload } from '../../sync/catalog/photo-upload'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { findOwner, type OwnerOfCode } from '../codes/identity'
 import { type CentralProduct, mapCentralProduct, validBarcode } from './gtin'
 
@@ -36,15 +34,9 @@ const nothing: BarcodeLookup = {
 
 const photoLimits = { maxBytes: 5 * 1024 * 1024, maxPixels: 20_000_000, timeout: 8000, redirect: 'error' } as const
 
-function assertMayLookUp(): void {
-  if (!state.currentOperator) throw new Error('Entre com seu PIN antes de consultar produtos.')
-  assertHostMasterWrite('O cadastro de produtos', 'products')
-}
-
 /** What a manufacturer's barcode stands for: a product of this company, or else what the shared base tells about it. */
 export async function lookupBarcodeProduct(request: { barcode: string; productId?: number }): Promise<BarcodeLookup> {
   const context = tenantRequestContext()
-  assertMayLookUp()
   const code = validBarcode(request.barcode)
   if (!code) throw new Error('Informe um código de barras EAN/GTIN válido.')
   const productId = idOf(request.productId)
@@ -113,7 +105,6 @@ export type CentralSuggestion = { barcode: string; name?: string; image_path?: s
 /** Sends a correction of the shared base. It is reviewed there; nothing changes here. */
 export async function suggestCentralProduct(suggestion: CentralSuggestion): Promise<CloudRecord> {
   const context = tenantRequestContext()
-  assertMayLookUp()
   const barcode = validBarcode(suggestion.barcode)
   if (!barcode) throw new Error('Código GTIN inválido.')
   const body: Record<string, string> = {

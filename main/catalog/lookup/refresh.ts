@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { idOf, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
-import { currentOperatorHas } from '../../access/rights'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
@@ -9,9 +8,8 @@ import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { tenantRequestContext } from '../../frame/tenant-context'
-import { assertHostMasterWrite } from '../../sync/device-role'
+import { inTurns } from '../../frame/turns'
 import { afterCatalogChange } from '../after-change'
-import { inTurns } from '../import/reading/turns'
 import { validBarcode } from './gtin'
 import { type BarcodeLookup, type FoundPhoto, lookupBarcodeProduct } from './lookup'
 import { addAttribution, currentEntry, type Entry, type EntryValues, storeFound } from './store-found'
@@ -47,26 +45,17 @@ let job: Job | null = null
 
 const identity = () => JSON.stringify(tenantRequestContext())
 
-function authorize(): void {
-  assertHostMasterWrite('A atualização de nomes e fotos', 'products')
-  // Owners and administrators hold every right.
-  if (!currentOperatorHas('*'))
-    throw new Error('Somente o proprietário ou administrador pode atualizar o catálogo em massa.')
-}
-
 const stillValid = (one: Job) => one === job && state.databaseOpen && state.db === one.db && identity() === one.identity
 
 const expired = 'A prévia expirou ou a empresa mudou. Consulte novamente.'
 
 function currentJob(token: string): Job {
-  authorize()
   if (!job || job.token !== token || !stillValid(job)) throw new Error(expired)
   return job
 }
 
 /** Begins to look names and photos up by barcode: for chosen products, or for the whole catalog. */
 export async function startCatalogRefresh({ ids = [] }: { ids?: number[] } = {}) {
-  authorize()
   const token = randomUUID()
   const started: Job = { token, db: state.db, identity: identity(), rows: [], index: 0, results: new Map(), busy: true }
   job = started

@@ -7,7 +7,6 @@ import { state } from '../../frame/state'
 import { tableExists } from '../../frame/values'
 import { reconcileDeletedProductReturnables } from '../../returns/deleted-containers'
 import { ensureProductKeys } from '../../sync/catalog/product-binding'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 
 /** Whole numbers above 0, each once; a single one counts as a list. */
@@ -58,7 +57,6 @@ export type ProductDeletion = { id?: unknown; ids?: unknown; pin?: unknown; reas
 
 /** Takes products out of the catalog. Their rows stay: every sale, purchase and movement still points to them. */
 export function archiveProducts({ id, ids, pin, reason = '' }: ProductDeletion) {
-  assertHostMasterWrite('Os produtos', 'products')
   const approver = authorizeAdminPin(pin, 'products')
   const chosen = normalizeDeleteIds(Array.isArray(ids) && ids.length ? ids : id)
   if (!chosen.length) throw new Error('Selecione ao menos um produto.')

@@ -1,14 +1,13 @@
 import { idOf, isSet, textOf } from '../../../common/fields'
 import { productPackageInfo } from '../../../common/pricing/package'
 import { decimals } from '../../../common/pricing/rounding'
-import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { noteStockCount, retirePendingStockMovements } from '../../stock/absolute-stock'
-import { assertHostMasterWrite } from '../../sync/device-role'
+import { noteStockCount } from '../../stock/absolute-stock'
 import { afterCatalogChange } from '../after-change'
 import { decorateProductRow } from '../decorate'
+import { setStock } from '../price-and-stock/stock'
 import { productById } from '../product-rows'
 import { typedNumber } from './rules'
 
@@ -16,7 +15,6 @@ type StockSet = { id: number; stock: unknown; stockInUse?: unknown; reason?: str
 
 /** Corrects a component's stock without leaving the combo that uses it. */
 export function setComponentStock({ id, stock, stockInUse = 0, reason = '' }: StockSet) {
-  assertHostMasterWrite('A edição manual do estoque', 'adjust_stock')
   if (!idOf(id)) throw new Error('Componente inválido.')
   const total = typedNumber(stock)
   if (!Number.isFinite(total)) throw new Error('Informe um saldo de estoque válido.')
@@ -35,11 +33,7 @@ export function setComponentStock({ id, stock, stockInUse = 0, reason = '' }: St
   const stamp = now()
   state.db
     .transaction(() => {
-      retirePendingStockMovements([product.id], stamp)
-      statement(
-        state.db,
-        'UPDATE products SET stock = ?, stock_in_use = ?, cloud_stock_force = 1, updated_at = ? WHERE id = ?',
-      ).run(nextStock, nextInUse, stamp, product.id)
+      setStock(product, nextStock, stamp, nextInUse)
       noteStockCount({
         product,
         newStock: nextStock,

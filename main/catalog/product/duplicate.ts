@@ -1,6 +1,6 @@
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/fields'
 import { sellsByPackage } from '../../../common/pricing/package'
-import { products, productVariants } from '../../database/schema/catalog'
+import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
@@ -8,11 +8,11 @@ import { now } from '../../frame/clock'
 import { productCopyImageCloner } from '../../frame/images/copies'
 import { state } from '../../frame/state'
 import { clearProductCloudBinding, createVariantCloudSyncKey } from '../../sync/catalog/product-binding'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 import { prepareAutomaticCode } from '../codes/automatic'
 import { findProductNameConflict, normalizeProductConstraintError } from '../conflicts'
 import { decorateProductRows } from '../decorate'
+import { addSize } from '../price-and-stock/sizes'
 import { type ProductRow, productById, productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
 import { normalizeProductRecipeForSave } from '../recipes'
 import { normalizeProductMeasurement, type ProductDraft, productColumns } from './rules'
@@ -21,7 +21,6 @@ type Cloner = ReturnType<typeof productCopyImageCloner>
 
 /** Makes inactive copies to be finished in the form. Whatever names one product alone is left free. */
 export function duplicateProducts({ id, ids }: { id?: unknown; ids?: unknown }, skuOf = copySku) {
-  assertHostMasterWrite('Os produtos', 'products')
   const sources = (Array.isArray(ids) && ids.length ? ids : [id]).map(idOf).filter(Boolean)
   if (!sources.length) throw new Error('Selecione ao menos um produto.')
   const stamp = now()
@@ -131,7 +130,7 @@ function copySku(source: ProductRow): string {
 
 function copyVariant(variant: VariantRow, productId: number, pictures: Cloner, stamp: string): void {
   const { id, ...columns } = variant
-  insertRow(state.db, productVariants, {
+  const copied = {
     ...columns,
     product_id: productId,
     cloud_sync_key: createVariantCloudSyncKey(productId, { name: variant.name }),
@@ -147,6 +146,6 @@ function copyVariant(variant: VariantRow, productId: number, pictures: Cloner, s
     quantity_price_value: Math.max(0, numberOf(variant.quantity_price_value)),
     active: variant.active === 0 ? 0 : 1,
     created_at: stamp,
-    updated_at: stamp,
-  })
+  }
+  addSize(copied, stamp)
 }

@@ -1,5 +1,6 @@
 import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/fields'
 import { isRecord, parsed, storedList } from '../../../common/json'
+import { soundAmount } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { normalizedFractionOptions } from '../../../common/pricing/fractions'
 import { cents } from '../../../common/pricing/rounding'
@@ -7,6 +8,7 @@ import { normalizeRecipeUnit } from '../../../common/pricing/units'
 import { digitsOf } from '../../../common/text'
 import { products } from '../../database/schema/catalog'
 import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
+import { assertSizesAreClear } from '../price-and-stock/sizes'
 import { type ProductRow, productById } from '../product-rows'
 
 /** A product on its way into the catalog: columns by name, as a form or a spreadsheet gave them. */
@@ -15,9 +17,14 @@ export type ProductDraft = Record<string, unknown>
 /** A flag of a request: off for 0, "0", false and nothing, on for the rest. */
 export const flagOf = (value: unknown): 0 | 1 => (value && value !== '0' ? 1 : 0)
 
-/** What somebody typed, as a number; NaN for nothing and for what is none. */
-export const typedNumber = (value: unknown): number =>
-  textOf(value) ? Number(textOf(value).replace(',', '.')) : Number.NaN
+/** What somebody typed, as a number: "2,5" or "1.234,56"; NaN for nothing and for what is none. */
+export function typedNumber(value: unknown): number {
+  const text = textOf(value)
+  if (!text) return Number.NaN
+  // Of two different signs the last one stands before the decimals.
+  const comma = text.lastIndexOf(',') > text.lastIndexOf('.')
+  return soundAmount(Number(comma ? text.replaceAll('.', '').replace(',', '.') : text.replaceAll(',', '')))
+}
 
 /** Kept by the database itself. */
 const ownColumns = new Set(['id', 'natural_sort_key'])
@@ -33,8 +40,8 @@ export function productColumns(record: Fields): ProductDraft {
       // An emptied number is none; a text that must be there takes its usual value.
       if (!definition.startsWith('TEXT')) stored[column] = required ? 0 : null
       else if (value === '' || !required) stored[column] = value
-    } else if (!definition.startsWith('TEXT'))
-      stored[column] = typeof value === 'boolean' ? Number(value) : numberOf(value)
+    } else if (definition.startsWith('REAL')) stored[column] = soundAmount(numberOf(value))
+    else if (!definition.startsWith('TEXT')) stored[column] = numberOf(value)
     else stored[column] = typeof value === 'object' ? JSON.stringify(value) : String(value)
   }
   return stored
@@ -209,6 +216,7 @@ export function normalizeReturnableProductForSave<Row extends ProductDraft>(row:
     throw new Error('O produto de estoque escolhido para o vasilhame não está mais ativo.')
   if (isServiceType(container.product_type))
     throw new Error('O vínculo de vasilhame precisa apontar para um produto com estoque.')
+  assertSizesAreClear([linkedId], 'O retorno de vasilhame')
   return Object.assign(row, {
     return_product_id: linkedId,
     return_product_catalog_key: sharedCatalogKeyForProduct(container),

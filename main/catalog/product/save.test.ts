@@ -130,7 +130,7 @@ test('a combo is priced by its parts and has no variants; a box shares one stock
 test('a photo or barcode that is taken away is taken away in the cloud too', async () => {
   const id = stockProduct({ name: 'Pão', barcode: '789', image_path: '/a.png', cloud_image_url: 'https://x/a' })
   const other = stockProduct({ name: 'Leite', cloud_image_url: 'https://x/b' })
-  const marker = `catalog_barcode_clear:${sharedCatalogKeyForProduct({ id })}`
+  const marker = `catalog_barcode_clear:${sharedCatalogKeyForProduct({ id })}` as const
   await save({ barcode: '', image_path: '' }, id)
   expect(productById(id)).toMatchObject({ barcode: null, cloud_image_remove_pending: 1, cloud_image_url: '' })
   expect(getSetting(marker)).toBe('789')

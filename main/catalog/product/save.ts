@@ -10,7 +10,6 @@ import { state } from '../../frame/state'
 import { retirePendingStockMovements } from '../../stock/absolute-stock'
 import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
 import { clearProductCloudBinding } from '../../sync/catalog/product-binding'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { afterCatalogChange } from '../after-change'
 import { assertProductCategory, ensureProductCategory } from '../categories'
 import { prepareAutomaticCode } from '../codes/automatic'
@@ -23,6 +22,8 @@ import {
   productBarcodeConflictMessage,
 } from '../conflicts'
 import { decorateProductRow } from '../decorate'
+import { updateProduct, withTypedFigures } from '../price-and-stock/product'
+import { differs } from '../price-and-stock/sizes'
 import { type ProductRow, productById, variantsByProduct } from '../product-rows'
 import { saveProductSurchargeConfig } from '../product-surcharge'
 import { normalizeProductRecipeForSave } from '../recipes'
@@ -35,7 +36,6 @@ import {
   productColumns,
 } from './rules'
 import {
-  figuresFromVariants,
   readVariants,
   sharePortions,
   storeVariants,
@@ -51,8 +51,8 @@ export type ProductSave = {
 }
 
 /** Stores a whole product: its record, variants, recipe, portions, container and surcharge. All of it or nothing. */
-export function saveProduct({ id = 0, data }: ProductSave) {
-  assertHostMasterWrite('Os produtos e o estoque mestre', 'products')
+export function saveProduct({ id = 0, data: form }: ProductSave) {
+  const data = withTypedFigures(form)
   const stored = id > 0 ? productById(id) : undefined
   // A form that was still open when its product was deleted would take codes that nobody could free again.
   if (id > 0 && (!stored || stored.deleted_at))
@@ -60,18 +60,22 @@ export function saveProduct({ id = 0, data }: ProductSave) {
   const storedVariants = stored ? variantsByProduct([stored.id]).get(stored.id)! : []
 
   const row = draftOf(data, stored)
-  const given = Array.isArray(data.variants) ? data.variants : stored && !('variants' in data) ? storedVariants : []
-  const variants = isSet(row.recipe_enabled) ? [] : readVariants(given, storedVariants)
+  const listed = Array.isArray(data.variants) ? data.variants : null
+  const variants = isSet(row.recipe_enabled) ? [] : readVariants(listed ?? storedVariants, storedVariants)
   assertSellable(row, variants)
 
   const stamp = now()
   const active = variants.some(variant => variant.active && variant.name)
   const boxes = isSet(row.fraction_sale_enabled)
-  const ownStock = boxes || !active
-  const absolute =
-    !stored ||
-    (ownStock && Math.abs(numberOf(row.stock) - stored.stock) > 0.000001) ||
-    (!boxes && variantStockChanged(variants, storedVariants))
+  const sized = active && !boxes
+  const sizesCounted = !boxes && variantStockChanged(variants, storedVariants)
+  const absolute = !stored || sizesCounted || (!sized && differs(numberOf(row.stock), stored.stock))
+  // The sizes of a form hold their own figures. What it says of the product alone is meant for all of them.
+  const said = sized ? data : row
+  const figures = {
+    ...(sized && listed ? {} : { price: said.price, cost: said.cost }),
+    ...(sized && sizesCounted ? {} : { stock: said.stock }),
+  } as Partial<ProductRow>
   const imageRemoved = stored ? followImage(row, stored) : false
   Object.assign(row, {
     cloud_stock_force: absolute ? 1 : stored!.cloud_stock_force,
@@ -95,10 +99,11 @@ export function saveProduct({ id = 0, data }: ProductSave) {
           row.category = ensureProductCategory(state.db, row.category, stamp, state.currentOperator?.id ?? null)
         if (stored && absolute) retired = retirePendingStockMovements([stored.id], stamp)
         productId = store(row, stored?.id)
-        const product = productById(productId)!
+        const { price, cost, stock } = row as ProductRow
+        const product = { ...productById(productId)!, price, cost, stock }
         saveProductSurchargeConfig(product, data)
         const count = storeVariants(product, variants, stamp)
-        if (active && !boxes) figuresFromVariants(productId)
+        if (stored) updateProduct(stored, figures, stamp)
         audit(state.currentOperator?.id, stored ? 'product.update' : 'product.create', {
           productId,
           name: row.name,
@@ -135,7 +140,7 @@ export function saveProduct({ id = 0, data }: ProductSave) {
 
 /** The record as it will be stored, by every rule that needs nothing but the record. */
 function draftOf(data: ProductDraft, stored: ProductRow | undefined): ProductDraft {
-  const row = productColumns({ ...stored, ...data })
+  const row = productColumns({ price: 0, cost: 0, stock: 0, ...stored, ...data })
   // The form may have been open while the sync went on: what binds the product to the cloud is never the form's.
   if (stored)
     for (const column of Object.keys(row))
@@ -222,16 +227,18 @@ function assertNobodyElse(row: ProductDraft, id: number): void {
 
 /** Without this note the cloud would give the barcode back. It is read when the product is sent. */
 export function rememberClearedBarcode(stored: ProductRow, barcode: unknown): void {
-  const key = `catalog_barcode_clear:${sharedCatalogKeyForProduct(stored)}`
+  const key = `catalog_barcode_clear:${sharedCatalogKeyForProduct(stored)}` as const
   if (barcode) {
     if (getSetting(key)) statement(state.db, 'DELETE FROM settings WHERE key = ?').run(key)
   } else if (textOf(stored.barcode)) setSetting(key, stored.barcode)
 }
 
+/** Stores the record. The figures of one that exists follow when its sizes are known. */
 function store(row: ProductDraft, id?: number): number {
   try {
     if (!id) return insertRow(state.db, products, row as Partial<ProductRow>)
-    updateRow(state.db, products, id, row as Partial<ProductRow>)
+    const { price: _, cost: __, stock: ___, ...details } = row as Partial<ProductRow>
+    updateRow(state.db, products, id, details)
     return id
   } catch (error) {
     throw normalizeProductConstraintError(error)

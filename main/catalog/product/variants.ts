@@ -2,13 +2,11 @@ import { cleanCatalogKey } from '../../../common/catalog/identity'
 import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import { parseProductAttributes, variantFractionStockInfo } from '../../../common/pricing/fractions'
-import { decimals } from '../../../common/pricing/rounding'
-import { productVariants } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
-import { insertRow, updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import { createVariantCloudSyncKey } from '../../sync/catalog/product-binding'
 import { assertVariants } from '../codes/identity'
+import { addSize, updateSize } from '../price-and-stock/sizes'
 import type { ProductRow, VariantRow } from '../product-rows'
 import { flagOf, type ProductDraft, typedNumber } from './rules'
 
@@ -21,22 +19,31 @@ export type VariantDraft = ProductDraft & {
   before?: VariantRow
 }
 
-/** The variants of a form. Its stock may be older than the last sale, so one that the form leaves out stays as it is. */
+/**
+ * The variants of a form. What it leaves out of one stays as it is stored: the form may know a part of it only, and its
+ * stock may be older than the last sale.
+ */
 export function readVariants(list: readonly unknown[], stored: readonly VariantRow[]): VariantDraft[] {
-  const known = new Set(stored.map(({ id }) => id))
-  return list.map(entry => {
-    const variant = recordOf(entry)
-    const before = counterpart(variant, stored)
-    const id = idOf(variant.id)
-    return {
-      ...variant,
-      // Deleted meanwhile, or copied within the form: it is a new one.
-      id: known.delete(id) ? id : 0,
-      name: textOf(variant.name),
-      active: flagOf(variant.active ?? 1),
-      stock: numberOf(variant.stock ?? before?.stock),
-      before,
+  const free = new Set(stored)
+  const take = (found: VariantRow | undefined) => (found && free.delete(found) ? found : undefined)
+  const variants = list.map(recordOf)
+  const byId = variants.map(variant => take(stored.find(({ id }) => id === idOf(variant.id))))
+  return variants.map((variant, at) => {
+    // One that was copied within the form brings the number of its original.
+    const copied = !byId[at] && stored.some(({ id }) => id === idOf(variant.id))
+    const before = byId[at] ?? (copied ? undefined : take(counterpart(variant, [...free])))
+    const sent = Object.fromEntries(Object.entries(variant).filter(([, value]) => value !== undefined))
+    if (sent.attributes && !sent.attributes_json) sent.attributes_json = JSON.stringify(sent.attributes)
+    const draft: ProductDraft = { ...before, ...sent }
+    const name = textOf(draft.name)
+    for (const figure of ['price', 'cost', 'stock']) {
+      if (!textOf(draft[figure])) continue
+      draft[figure] = typedNumber(draft[figure])
+      if (!Number.isFinite(draft[figure]))
+        throw new Error(`Confira o preço, o custo e o estoque da variação “${name || 'sem nome'}”.`)
     }
+    const stock = textOf(draft.stock) ? numberOf(draft.stock) : (before?.stock ?? 0)
+    return { ...draft, id: before?.id ?? 0, name, active: flagOf(draft.active ?? 1), stock, before }
   })
 }
 
@@ -45,7 +52,7 @@ function counterpart(variant: Fields, stored: readonly VariantRow[]): VariantRow
     const text = textOf(variant[field]).toLowerCase()
     return text ? stored.find(row => textOf(row[field]).toLowerCase() === text) : undefined
   }
-  return stored.find(row => row.id === idOf(variant.id)) ?? same('barcode') ?? same('sku') ?? same('name')
+  return same('barcode') ?? same('sku') ?? same('name')
 }
 
 export const variantStockChanged = (drafts: readonly VariantDraft[], stored: readonly VariantRow[]): boolean =>
@@ -155,9 +162,10 @@ export function storeVariants(product: ProductRow, drafts: readonly VariantDraft
   )
   // Two variants may have changed codes with each other.
   statement(db, "UPDATE product_variants SET sku = '' WHERE product_id = ? AND sku <> ''").run(product.id)
+  const stored = new Map(drafts.map(({ id, before }) => [id, before]))
   for (const { id, ...columns } of rows) {
-    if (id) updateRow(db, productVariants, id, columns)
-    else insertRow(db, productVariants, columns)
+    if (id) updateSize(stored.get(id)!, columns, stamp)
+    else addSize(columns, stamp)
   }
   return rows.length
 }
@@ -178,24 +186,4 @@ function assertOwnCodes(rows: readonly (Columns & { id: number })[]): void {
     const product = statement<{ name: string }>(state.db, 'SELECT name FROM products WHERE barcode = ?').get(barcode)
     if (product) throw new Error(`O código de barras ${barcode} já pertence ao produto “${product.name}”.`)
   }
-}
-
-/** A product with sizes or colours shows what its variants hold, what they cost on average and the lowest price. */
-export function figuresFromVariants(productId: number): void {
-  const active = statement<VariantRow>(
-    state.db,
-    'SELECT * FROM product_variants WHERE product_id = ? AND active = 1 ORDER BY sort_order, id',
-  ).all(productId)
-  if (!active.length) return
-  const inStock = active.reduce((sum, { stock }) => sum + Math.max(0, stock), 0)
-  const worth = active.reduce((sum, { stock, cost }) => sum + Math.max(0, stock) * cost, 0)
-  statement(state.db, 'UPDATE products SET stock = ?, cost = ?, price = ? WHERE id = ?').run(
-    decimals(
-      active.reduce((sum, { stock }) => sum + stock, 0),
-      9,
-    ),
-    inStock > 0 ? decimals(worth / inStock, 6) : active[0]!.cost,
-    Math.min(...active.map(({ price }) => price)),
-    productId,
-  )
 }

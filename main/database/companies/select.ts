@@ -1,8 +1,8 @@
 import { mkdirSync, readdirSync, statSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
+import { originalFolders } from '../../frame/original-folders'
 import { state } from '../../frame/state'
-import { originalFolders } from '../../program/start/original-folders'
 import type { Db } from '../connection'
 import {
   copySqliteFamily,

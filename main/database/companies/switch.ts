@@ -1,14 +1,16 @@
 import { mkdirSync, statSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
-import { bindOperatorPinTenant } from '../../access/operators/pin-company'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
-import { companyResets } from '../../program/company-reset'
 import { copySqliteFamily } from '../files/sqlite-file'
 import { initDb } from '../open'
 import { databasePathForTenant, sameTenant, tenantFolderKey, writeActiveAccountMarker } from './active-account'
+import { bindOperatorPinTenant } from './pin-company'
 import { sqliteDatabaseProfile } from './select'
+
+/** What the subsystems forget when another company is opened. Filled by the program. */
+export const companyResets: (() => void)[] = []
 
 /**
  * Ends everything that belongs to the company at hand, while its database is still open. Work that waits for an answer

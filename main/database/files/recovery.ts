@@ -1,28 +1,13 @@
 import { randomBytes } from 'node:crypto'
-import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
+import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, renameSync, statSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, relative, resolve } from 'node:path'
-import { messageOf } from '../../frame/failure'
-import { sameTenant, tenantBackupKey, writeWhole } from '../companies/active-account'
+import { failureCode, messageOf } from '../../frame/failure'
+import { writeWhole } from '../companies/active-account'
 import { PdvDatabase } from '../connection'
-import {
-  copySqliteFamily,
-  countRows,
-  fileStamp,
-  quickCheck,
-  readSqliteFile,
-  removeSideFiles,
-  removeSqliteFamily,
-  sideFiles,
-  sqliteLooksValid,
-  sqliteReadSetting,
-} from './sqlite-file'
-
-const RECOVERABLE_OPEN_ERROR =
-  /disk I\/O|SQLITE_IOERR|database disk image is malformed|SQLITE_CORRUPT|file is not a database|SQLITE_NOTADB|unable to open database file/i
-
-/** Whether a failed opening is the file's fault, so that an intact copy may take its place. */
-export const recoverableOpenError = (error: unknown): boolean =>
-  RECOVERABLE_OPEN_ERROR.test(`${messageOf(error)} ${(error as { code?: string })?.code ?? ''}`)
+import { type Copy, inspectCopy, newestBackup } from './backups'
+import { type MissingSales, missingInGaps, missingSince } from './missing-sales'
+import { type Gap, rebuildFromRows } from './rebuild'
+import { copyBlocks, copySqliteFamily, fileStamp, removeSideFiles, removeSqliteFamily, sideFiles } from './sqlite-file'
 
 export type RecoveryResult = {
   recovered: true
@@ -31,12 +16,15 @@ export type RecoveryResult = {
   sourceLabel: string
   sourceModifiedAt: string
   operationalRows: number
+  /** What was sold and is not in the database any more; null when nothing is known to be missing. */
+  missingSales: MissingSales | null
   quarantineDirectory: string
   recoveredAt: string
 }
 
-type Candidate = { filePath: string; tenantId: string; operationalRows: number; size: number; mtimeMs: number }
-type Ranked = Candidate & { priority: number; label: string; trustedWithoutTenant: boolean }
+export const repairedLabel = 'banco principal reparado'
+
+type Source = Copy & { label: string; missingSales: MissingSales | null }
 
 type RecoveryOptions = {
   targetPath: string
@@ -45,12 +33,9 @@ type RecoveryOptions = {
   logger?: (text: string) => void
 }
 
-const mostFilesPerRoot = 300
-const countedTables = ['sales', 'sale_items', 'products', 'customers', 'cash_sessions', 'cash_movements']
-
 /**
- * Puts the best intact copy in the place of a database that cannot be opened. The damaged files are moved aside and
- * kept; when anything fails they return to where they stood.
+ * Gives a company whose database is damaged one that works: the same one repaired, and only where that fails its newest
+ * backup. The damaged files are moved aside and kept; when anything fails they return to where they stood.
  */
 export function recoverSqliteAfterIoFailure({
   targetPath,
@@ -66,41 +51,34 @@ export function recoverSqliteAfterIoFailure({
   if (inside.startsWith('..') || isAbsolute(inside)) throw new Error('Banco fora da pasta segura do QuorvoOnline.')
 
   const stamp = fileStamp()
-  const unique = `${stamp}-${randomBytes(3).toString('hex')}`
-  const staging = join(home, 'database-recovery-staging')
-  mkdirSync(staging, { recursive: true })
-  const snapshot = join(staging, `current-main-${unique}.db`)
-  const incoming = join(dirname(target), `.quorvo-recovery-${unique}.db`)
-
+  const incoming = join(dirname(target), `.quorvo-recovery-${stamp}-${randomBytes(3).toString('hex')}.db`)
+  const backup = () => newestBackup(target, home, company)
   try {
-    const chosen = bestCopy({ target, home, company, snapshot, logger })
-    if (!chosen)
+    const source = repaired(target, incoming, company, backup, logger) ?? copied(target, incoming, company, backup())
+    if (!source)
       throw new Error(
         `Nenhum banco local íntegro foi encontrado para recuperação automática. O banco com defeito continua em ${target} e não foi alterado.`,
       )
-
-    mkdirSync(dirname(target), { recursive: true })
-    copyInOneFile(chosen.filePath, incoming)
-    if (!inspectCandidate(incoming, company, chosen.trustedWithoutTenant))
-      throw new Error('A cópia preparada não passou na verificação SQLite.')
+    flush(incoming)
 
     const quarantine = join(home, 'database-recovery', `io-error-${stamp}`)
     const moved = moveAside(target, quarantine)
     try {
       renameSync(incoming, target)
-      if (!inspectCandidate(target, company, true)) throw new Error('O banco restaurado falhou na conferência final.')
+      if (!inspectCopy(target, company, true)) throw new Error('O banco restaurado falhou na conferência final.')
       const result: RecoveryResult = {
         recovered: true,
         targetPath: target,
-        sourcePath: chosen.filePath,
-        sourceLabel: chosen.label,
-        sourceModifiedAt: new Date(chosen.mtimeMs).toISOString(),
-        operationalRows: chosen.operationalRows,
+        sourcePath: source.filePath,
+        sourceLabel: source.label,
+        sourceModifiedAt: new Date(source.mtimeMs).toISOString(),
+        operationalRows: source.operationalRows,
+        missingSales: source.missingSales,
         quarantineDirectory: quarantine,
         recoveredAt: new Date().toISOString(),
       }
       writeWhole(join(home, 'last-automatic-io-recovery.json'), JSON.stringify(result, null, 2))
-      logger(`Banco recuperado de ${chosen.label}; original isolado em ${quarantine}.`)
+      logger(`Banco recuperado de ${source.label}; original isolado em ${quarantine}.`)
       return result
     } catch (error) {
       removeSqliteFamily(target)
@@ -109,63 +87,78 @@ export function recoverSqliteAfterIoFailure({
     }
   } finally {
     removeSqliteFamily(incoming)
-    removeSqliteFamily(snapshot)
   }
 }
 
-type Search = {
-  target: string
-  home: string
-  company: string
-  snapshot: string
-  logger: (text: string) => void
-}
+type FindBackup = () => Copy | undefined
 
-function bestCopy({ target, home, company, snapshot, logger }: Search): Ranked | undefined {
-  const found: Ranked[] = []
-  if (existsSync(target)) {
-    try {
-      const own = ownCopy(target, snapshot, company)
-      if (own) found.push({ ...own, priority: 3, label: 'banco principal sem WAL/SHM', trustedWithoutTenant: true })
-    } catch (error) {
-      logger(`Cópia direta do banco principal indisponível: ${messageOf(error)}`)
+/** The database itself, with all that can be read of it. Null when that is nothing. */
+function repaired(
+  target: string,
+  incoming: string,
+  company: string,
+  backup: FindBackup,
+  logger: (text: string) => void,
+): Source | null {
+  if (!existsSync(target)) return null
+  const { mtimeMs } = statSync(target)
+  const work = `${incoming}.work`
+  const ways: [name: string, repair: () => Gap[]][] = [
+    ['índices refeitos', () => reindexed(target, incoming)],
+    ['linhas copiadas', () => rebuildFromRows(copyInOneFile(target, work), incoming, () => backup()?.filePath)],
+    ['sem WAL/SHM', () => reindexed(target, incoming, false)],
+  ]
+  try {
+    for (const [name, repair] of ways) {
+      try {
+        removeSqliteFamily(incoming)
+        const gaps = repair()
+        const copy = inspectCopy(incoming, company, true)
+        if (copy) {
+          logger(`Banco reparado a partir dele mesmo: ${name}.`)
+          const missingSales = missingInGaps(incoming, gaps, mtimeMs)
+          return { ...copy, filePath: target, mtimeMs, label: repairedLabel, missingSales }
+        }
+      } catch (error) {
+        // Somebody else's hand is on the file: no reason to go back to an old backup.
+        if (/^(EACCES|EPERM|EBUSY|ENOSPC)$/.test(failureCode(error))) throw error
+        logger(`Reparo (${name}) não foi possível: ${messageOf(error)}`)
+      }
     }
+    return null
+  } finally {
+    removeSqliteFamily(work)
   }
-
-  const own = [join(dirname(target), 'backups'), join(home, 'backups', tenantBackupKey(company))]
-  const seen = new Set([target, snapshot].map(path => path.toLowerCase()))
-  for (const root of new Set([...own, join(home, 'backups')])) {
-    const trustedWithoutTenant = own.includes(root)
-    for (const filePath of databaseFiles(root)) {
-      const key = filePath.toLowerCase()
-      if (seen.has(key)) continue
-      seen.add(key)
-      const copy = inspectCandidate(filePath, company, trustedWithoutTenant)
-      // Yesterday's backup goes before the copy from the last update, wherever each of them lies.
-      const priority = trustedWithoutTenant ? 2 : 1
-      if (copy) found.push({ ...copy, priority, label: 'backup local validado', trustedWithoutTenant })
-    }
-  }
-  return found.sort(
-    (a, b) =>
-      b.priority - a.priority || b.mtimeMs - a.mtimeMs || b.operationalRows - a.operationalRows || b.size - a.size,
-  )[0]
 }
 
-/** The failed database itself: the last sales may stand in its log alone, so that goes only when it is what is damaged. */
-function ownCopy(target: string, snapshot: string, company: string): Candidate | null {
-  copyInOneFile(target, snapshot)
-  let own = inspectCandidate(snapshot, company, true)
-  if (!own) {
-    removeSideFiles(snapshot)
-    copyFileSync(target, snapshot)
-    own = inspectCandidate(snapshot, company, true)
+/** Most damage lies in an index, and all of those can be made anew. */
+function reindexed(target: string, copy: string, withLog = true): Gap[] {
+  copyInOneFile(target, copy, withLog)
+  const db = new PdvDatabase(copy)
+  try {
+    db.exec('REINDEX')
+    db.pragma('wal_checkpoint(TRUNCATE)')
+  } finally {
+    db.close()
   }
-  return own && { ...own, mtimeMs: statSync(target).mtimeMs }
+  return []
 }
 
-function copyInOneFile(source: string, copy: string): void {
-  copySqliteFamily(source, copy)
+function copied(target: string, incoming: string, company: string, backup: Copy | undefined): Source | null {
+  if (!backup) return null
+  copyInOneFile(backup.filePath, incoming)
+  if (!inspectCopy(incoming, company, true)) throw new Error('A cópia preparada não passou na verificação SQLite.')
+  return { ...backup, label: 'backup local validado', missingSales: missingSince(backup, target) }
+}
+
+function copyInOneFile(source: string, copy: string, withLog = true): string {
+  try {
+    copySqliteFamily(source, copy)
+  } catch (error) {
+    if (failureCode(error) !== 'EIO') throw error
+    for (const side of ['', '-wal']) if (existsSync(source + side)) copyBlocks(source + side, copy + side)
+  }
+  if (!withLog) removeSideFiles(copy)
   try {
     const db = new PdvDatabase(copy)
     try {
@@ -176,40 +169,16 @@ function copyInOneFile(source: string, copy: string): void {
   } catch {
     // The inspection tells what the copy is worth.
   }
+  return copy
 }
 
-function databaseFiles(root: string): string[] {
-  const files: string[] = []
-  const folders = [root]
-  while (folders.length && files.length < mostFilesPerRoot) {
-    const folder = folders.pop()!
-    try {
-      for (const entry of readdirSync(folder, { withFileTypes: true })) {
-        const path = join(folder, entry.name)
-        if (entry.isDirectory()) folders.push(path)
-        else if (entry.isFile() && /\.db$/i.test(entry.name) && files.length < mostFilesPerRoot) files.push(path)
-      }
-    } catch {
-      // A folder that cannot be read holds no copy for us.
-    }
-  }
-  return files
-}
-
-/** What an intact copy holds; null for one that is damaged or may belong to another company. */
-function inspectCandidate(filePath: string, expectedTenant = '', trustedWithoutTenant = false): Candidate | null {
-  if (!sqliteLooksValid(filePath)) return null
+/** What takes the damaged file's place must survive the next power cut. */
+function flush(path: string): void {
+  const file = openSync(path, 'r+')
   try {
-    return readSqliteFile(filePath, db => {
-      if (quickCheck(db) !== 'ok') return null
-      const tenantId = sqliteReadSetting(db, 'tenant_id')
-      if (expectedTenant && (tenantId ? !sameTenant(tenantId, expectedTenant) : !trustedWithoutTenant)) return null
-      const { size, mtimeMs } = statSync(filePath)
-      const operationalRows = countedTables.reduce((sum, table) => sum + countRows(db, table), 0)
-      return { filePath, tenantId, operationalRows, size, mtimeMs }
-    })
-  } catch {
-    return null
+    fsyncSync(file)
+  } finally {
+    closeSync(file)
   }
 }
 

@@ -2,12 +2,14 @@ import {
   closeSync,
   copyFileSync,
   existsSync,
+  fstatSync,
   mkdirSync,
   openSync,
   readSync,
   renameSync,
   rmSync,
   statSync,
+  writeSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
 import { type Db, PdvDatabase } from '../connection'
@@ -47,6 +49,29 @@ export function copySqliteFamily(source: string, target: string): void {
     if (log) renameSync(`${incoming}-wal`, `${target}-wal`)
   } finally {
     removeSqliteFamily(incoming)
+  }
+}
+
+const blockSize = 4096
+
+/** A disk that fails in one place still gives the rest: the copy has zeros there. */
+export function copyBlocks(source: string, target: string): void {
+  const from = openSync(source, 'r')
+  const to = openSync(target, 'w')
+  try {
+    const { size } = fstatSync(from)
+    for (let at = 0; at < size; at += blockSize) {
+      const block = Buffer.alloc(Math.min(blockSize, size - at))
+      try {
+        readSync(from, block, 0, block.length, at)
+      } catch (error) {
+        if ((error as { code?: string }).code !== 'EIO') throw error
+      }
+      writeSync(to, block)
+    }
+  } finally {
+    closeSync(from)
+    closeSync(to)
   }
 }
 

@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, type Shop } from '../../../tests/shop'
-import { createSchema } from '../schema/create'
-import { seedDefaults } from '../seed/seed'
-import { openingSteps } from '../steps'
+import { steps } from '../steps'
+import { upgrade } from '../upgrade'
 
 let shop: Shop
 beforeEach(async () => {
@@ -13,10 +12,9 @@ afterEach(() => shop.close())
 /** The file comes from an earlier version: nothing in it was ever looked at. */
 function openAsOld(): void {
   const { db } = shop
-  db.exec("DELETE FROM settings WHERE key IN ('old_records_repaired', 'sales_repaired_up_to')")
-  createSchema(db)
-  seedDefaults(db)
-  for (const step of openingSteps) step(db)
+  const done = ['sales_repaired_up_to', ...steps.map(({ name }) => name)]
+  db.prepare('DELETE FROM settings WHERE key IN (SELECT value FROM json_each(?))').run(JSON.stringify(done))
+  upgrade(db)
 }
 
 const product = (values: string, columns: string) =>

@@ -78,12 +78,16 @@ const repairs = [
  * Completes the sales that came since the last opening. A shop has hundreds of thousands of them, so those that were
  * once looked at are left alone until the shop's zone or this computer's identity changes.
  */
-export function repairSales(db: Db): void {
+export const repairSales = (db: Db): void => repair(db, false)
+
+/** The same for every sale, with its day and time on the shop's clock computed anew. */
+export const repairEverySale = (db: Db): void => repair(db, true)
+
+function repair(db: Db, everyTime: boolean): void {
   const newest = Number(db.prepare("SELECT seq FROM sqlite_sequence WHERE name = 'sales'").pluck().get() ?? 0)
   const zone = businessTimezone()
   const under = [zone, getSetting('device_fingerprint'), getSetting('device_hardware_hash')].join(' ')
   const [checked = '', checkedUnder = ''] = getSetting(marker).split('|')
-  const everyTime = getSetting('business_timezone_repair_version') !== '2'
   if (checked === String(newest) && checkedUnder === under && !everyTime) return
 
   installShopClock(db)
@@ -93,7 +97,6 @@ export function repairSales(db: Db): void {
   }
   if (!after && newest > 10_000) withoutIndexes(db, complete)
   else complete()
-  setSetting('business_timezone_repair_version', '2')
   setSetting(marker, `${newest}|${under}`)
 }
 

@@ -1,34 +1,27 @@
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { installCatalogRevision } from '../caches/catalog-revision'
 import type { Db } from '../connection'
-import { repairOldRecords } from '../repairs/old-records'
-import { schemaSteps } from '../steps'
 import { addableDefinition, createColumnEnsurer } from './columns'
 import { operationsIndexes, triggers } from './extras'
-import { ensureOptionalSaleProduct } from './sale-items'
 import { createTable } from './table'
 import { tables } from './tables'
 
-/** Brings a database of any age to today's schema. Nothing that exists is touched, so a second run changes nothing. */
-export function createSchema(db: Db): void {
+/** Brings a database of any age to today's tables. Nothing that exists is touched, so a second run changes nothing. */
+export function createTables(db: Db): void {
   const existing = names(db)
-  db.transaction(() => {
-    for (const table of tables) if (!existing.has(table.name)) createTable(db, table)
-    const ensureColumn = createColumnEnsurer(db)
-    for (const { name, columns } of tables)
-      for (const [column, definition] of Object.entries(columns))
-        ensureColumn(name, column, addableDefinition(definition))
-  })()
-  ensureOptionalSaleProduct(db)
-  db.transaction(() => {
-    repairOldRecords(db)
-    for (const index of [...tables.flatMap(table => table.indexes), ...operationsIndexes])
-      if (!existing.has(nameOf(index))) createIndex(db, index)
-    for (const trigger of triggers) if (!existing.has(nameOf(trigger))) db.exec(trigger)
-    installCatalogRevision(db)
-  })()
-  for (const step of schemaSteps) step(db)
+  for (const table of tables) if (!existing.has(table.name)) createTable(db, table)
+  const ensureColumn = createColumnEnsurer(db)
+  for (const { name, columns } of tables)
+    for (const [column, definition] of Object.entries(columns))
+      ensureColumn(name, column, addableDefinition(definition))
+}
+
+/** After the repairs: old rows may have to make room for a unique index first. */
+export function createIndexes(db: Db): void {
+  const existing = names(db)
+  for (const index of [...tables.flatMap(table => table.indexes), ...operationsIndexes])
+    if (!existing.has(nameOf(index))) createIndex(db, index)
+  for (const trigger of triggers) if (!existing.has(nameOf(trigger))) db.exec(trigger)
 }
 
 const names = (db: Db): Set<string> => new Set(db.prepare<[], string>('SELECT name FROM sqlite_master').pluck().all())

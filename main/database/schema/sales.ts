@@ -232,7 +232,10 @@ export const salePayments = table(
     payer_name: "TEXT DEFAULT ''",
   },
   {
-    indexes: ['CREATE INDEX IF NOT EXISTS idx_sale_payments_sale_r258 ON sale_payments (sale_id,id)'],
+    indexes: [
+      'CREATE INDEX IF NOT EXISTS idx_sale_payments_sale_r258 ON sale_payments (sale_id,id)',
+      `CREATE INDEX IF NOT EXISTS idx_sale_payments_external ON sale_payments (external_payment_id) WHERE COALESCE(external_payment_id,'')<>''`,
+    ],
   },
 )
 

@@ -3,7 +3,7 @@ import { join, resolve, sep } from 'node:path'
 import { readLogo } from '../../access/company/logo-file'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
 import { messageOf } from '../../frame/failure'
-import { getSetting, setSetting } from '../../frame/settings'
+import { getSetting, type SettingKey, setSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { deviceRoleState } from '../../sync/device-role'
@@ -11,11 +11,11 @@ import { updateLog } from '../../updates/files'
 import { tenantShortcutRemoteImage } from './remote-logo'
 import { tenantShortcutIcon } from './tenant-shortcut-icon'
 
-const logoKeys = ['tenant_logo_path', 'tenant_logo_url', 'tenant_favicon_url']
+const logoKeys = ['tenant_logo_path', 'tenant_logo_url', 'tenant_favicon_url'] as const
 
 export const isInstalledOnWindows = (): boolean => process.platform === 'win32' && state.desktop.packaged
 
-const setting = (key: string) => getSetting(key).trim()
+const setting = (key: SettingKey) => getSetting(key).trim()
 const digest = (data: string | Uint8Array) => sha256(data).slice(0, 12)
 const iconFolder = () => resolve(tenantAssetDirectory('branding', 'shortcut-icons'))
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() === true

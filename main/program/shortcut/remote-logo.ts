@@ -1,4 +1,5 @@
 import { defaultCloudUrl } from '../../frame/cloud-address'
+import { bodyWithin } from '../../frame/response-body'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 
@@ -15,7 +16,7 @@ function isTrusted(address: string): boolean {
   const cloud = hostOf(defaultCloudUrl())
   return (
     (cloud !== '' && (host === cloud || host.endsWith(`.${cloud}`))) ||
-    ['api_url', 'cloud_site_url'].some(key => host === hostOf(getSetting(key)))
+    (['api_url', 'cloud_site_url'] as const).some(key => host === hostOf(getSetting(key)))
   )
 }
 
@@ -23,18 +24,10 @@ export async function tenantShortcutRemoteImage(address: string): Promise<Uint8A
   if (!isTrusted(address)) return null
   const answer = await state.desktop.fetch(address, { signal: AbortSignal.timeout(9000), redirect: 'error' })
   const type = answer.headers.get('content-type') ?? ''
-  const tooLarge = Number(answer.headers.get('content-length')) > largestLogo
-  if (!answer.ok || !/^image\/(png|jpe?g|webp)/i.test(type) || tooLarge || !answer.body) {
+  if (!answer.ok || !/^image\/(png|jpe?g|webp)/i.test(type)) {
     await answer.body?.cancel()
     return null
   }
-  const pieces: Uint8Array[] = []
-  let size = 0
-  // Leaving the loop cancels the download.
-  for await (const piece of answer.body as unknown as AsyncIterable<Uint8Array>) {
-    size += piece.length
-    if (size > largestLogo) return null
-    pieces.push(piece)
-  }
-  return size >= 32 ? Buffer.concat(pieces) : null
+  const bytes = await bodyWithin(answer, largestLogo)
+  return bytes && bytes.length >= 32 ? bytes : null
 }

@@ -2,13 +2,14 @@ import { initDb, opening } from '../../database/open'
 import { messageOf } from '../../frame/failure'
 import { serveProductImages } from '../../frame/images/store'
 import { interactionPerformance } from '../../frame/performance'
-import { registerChannels } from '../../frame/registration'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
-import { reconcileDeletedProductReturnables } from '../../returns/deleted-containers'
+import { registerProgram } from '../register'
 import { timers } from '../timers'
+import '../database'
 import { installQuitRules } from '../window/quit'
 import { createWindow, keepWindowInsideVisibleArea, showRunningProgram } from '../window/window'
+import { recoveryDetail } from './recovery-detail'
 
 const linkScheme = 'quorvoonline'
 
@@ -25,9 +26,8 @@ export function openShop(): void {
   serveProductImages()
   if (process.platform === 'win32') claimMaintenanceLinks()
   initDb()
-  closeForgottenContainers()
   // TODO(support): a technician's session that is still open goes on here, and links of "quorvoonline:" are followed.
-  registerChannels()
+  registerProgram()
   // TODO(updates): the update that was being installed is settled here.
   createWindow()
   interactionPerformance.start()
@@ -40,17 +40,6 @@ function claimMaintenanceLinks(): void {
     state.desktop.claimLinks(linkScheme)
   } catch (error) {
     appendRuntimeLog(`Registro do protocolo de manutenção: ${messageOf(error)}`)
-  }
-}
-
-/** Older versions deleted products whose containers customers still owed. */
-function closeForgottenContainers(): void {
-  try {
-    const { closed } = reconcileDeletedProductReturnables({ reason: 'Pendência legada com produto excluído' })
-    if (closed)
-      appendRuntimeLog(`Vasilhames: ${closed} pendência(s) antiga(s) encerrada(s) sem alterar estoque ou pagamentos.`)
-  } catch (error) {
-    appendRuntimeLog(`Vasilhames: reconciliação de produtos excluídos adiada: ${messageOf(error)}`)
   }
 }
 
@@ -77,9 +66,7 @@ function tellAboutRecovery(tries = 1): void {
   setTimeout(() => {
     // On a slow computer the window comes later than this, and nobody would read it.
     if (!state.mainWindow?.state().visible && tries < 6) return tellAboutRecovery(tries + 1)
-    const detail = recovery
-      ? `Foi usada uma cópia íntegra (${recovery.sourceLabel}). O banco que apresentou erro foi preservado em uma pasta de segurança e a sincronização Cloud continuará normalmente.`
-      : notice
+    const detail = recovery ? recoveryDetail(recovery) : notice
     state.desktop
       .ask({
         type: 'info',

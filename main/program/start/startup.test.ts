@@ -71,7 +71,11 @@ test.each(['open', 'folder'] as const)('a start that fails says why and ends: %s
 
 test('a recovered database is told once there is a window', async () => {
   await start()
-  opening.recovery = { sourceLabel: 'backup local validado' } as typeof opening.recovery
+  opening.recovery = {
+    sourceLabel: 'backup local validado',
+    sourceModifiedAt: '2026-03-04T15:00:00Z',
+    missingSales: { from: '2026-03-04T15:00:00Z', to: '2026-03-05T01:30:00Z', count: null },
+  } as typeof opening.recovery
   const other = memoryMachine().desktop
   desktop = other
   await start()
@@ -81,7 +85,15 @@ test('a recovered database is told once there is a window', async () => {
   expect(other.dialogs).toEqual([])
   window.show()
   await vi.advanceTimersByTimeAsync(1200)
-  expect(other.dialogs).toMatchObject([{ options: { detail: expect.stringContaining('(backup local validado)') } }])
+  expect(other.dialogs).toMatchObject([
+    {
+      options: {
+        detail: expect.stringMatching(
+          /^Foi usada uma cópia íntegra \(backup local validado\), de 04\/03\/2026,? 12:00\. FALTAM as vendas feitas entre 04\/03\/2026,? 12:00 e 04\/03\/2026,? 22:30\./,
+        ),
+      },
+    },
+  ])
 })
 
 test('a fault asks the person once, and only they start the program again', async () => {

@@ -3,11 +3,11 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Desktop, Machine } from '../../../desktop/types'
 import { messageOf } from '../../frame/failure'
+import { originalFolders } from '../../frame/original-folders'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { page } from '../../frame/trusted-page'
 import { repairWindowsInstall } from './install-repair'
-import { originalFolders } from './original-folders'
 
 export type Start = { desktop: Desktop; machine: Machine; entryFile: string }
 

@@ -45,12 +45,15 @@ export const kioskChannels = {
   'window:kiosk-unlock': unlockKiosk,
 }
 
-/** Every key by which somebody could leave the till, reload it or look behind it. */
+/**
+ * Every key by which somebody could leave the till, reload it or look behind it. F11 is the page's, which asks for a
+ * PIN; the browser never gets it.
+ */
 export function leavesKiosk({ key, alt, control, shift, meta }: Key): boolean {
   const name = key.toLowerCase()
   return (
     meta ||
-    ['meta', 'super', 'f11', 'f12'].includes(name) ||
+    ['meta', 'super', 'f12'].includes(name) ||
     (alt && ['f4', 'tab', 'escape'].includes(name)) ||
     (control && ['w', 'q', 'r', 'l', 'n', 't'].includes(name)) ||
     (control && shift && ['i', 'j', 'c'].includes(name))

@@ -178,7 +178,8 @@ test('the locked till opens only to an owner or administrator', async () => {
   await expect(shop.invoke('app:quit')).rejects.toThrow('Libere o modo caixa')
   const stays = [{ key: 'F4', alt: true }, { key: 'R', control: true }, { key: 'x', meta: true }, { key: 'F12' }]
   expect(stays.map(key => window.press(key))).toEqual([false, false, false, false])
-  expect(window.press({ key: 'F4' })).toBe(true)
+  // The second is the way to the question for the PIN.
+  expect([window.press({ key: 'F4' }), window.press({ key: 'F11' })]).toEqual([true, true])
 
   for (const pin of [julianaPin, '', `${ritaPin} `])
     await expect(shop.invoke('window:kiosk-unlock', { pin })).rejects.toThrow('PIN administrativo inválido.')

@@ -51,6 +51,12 @@ test('a code finds its one product, however it is written and whatever it stands
   expect(await shop.invoke('pos:product-find', { query: 'pao' })).toMatchObject({ name: 'Pão francês' })
 })
 
+test('a part of a code finds nothing to sell, a part of a name does', async () => {
+  const found = async (query: string) => (await shop.invoke('pos:product-find', { query }))?.name
+  expect(await Promise.all(['00014', '7891000', '2345', 'D-'].map(found))).toEqual(Array(4).fill(undefined))
+  expect(await Promise.all(['item 1', '10', 'azul'].map(found))).toEqual(['Item 10', 'Item 10', 'Camisa polo'])
+})
+
 const names = async (request: object) =>
   (await shop.invoke('pos:products-page', { pageSize: 30, ...request })).rows.map(row => row.name)
 
@@ -140,7 +146,7 @@ test('a product is edited at the till by who may, and a typed stock replaces wha
   // The cloud must not give a barcode back that was taken off here.
   await edit({ barcode: '111222' })
   await edit({ barcode: '' })
-  const cleared = `catalog_barcode_clear:${sharedCatalogKeyForProduct(productById(1)!)}`
+  const cleared = `catalog_barcode_clear:${sharedCatalogKeyForProduct(productById(1)!)}` as const
   expect(getSetting(cleared)).toBe('111222')
   for (const [data, message, id] of [
     [{ name: ' ' }, 'Informe o nome do produto.'],

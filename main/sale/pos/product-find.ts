@@ -1,4 +1,5 @@
 import { barcodeKey } from '../../../common/catalog/keys'
+import { isMeant } from '../../../common/catalog/name-match'
 import { isSet, textOf } from '../../../common/fields'
 import { type FractionOption, fractionPresetFields, normalizedFractionOptions } from '../../../common/pricing/fractions'
 import { foldSearchText } from '../../../common/text'
@@ -87,6 +88,7 @@ export function productByCode(query: unknown): FoundProduct | null {
   return null
 }
 
+/** What a code means, or, for words, the product that was probably looked for. */
 export function findProduct({ query, exactOnly }: { query: string; exactOnly?: boolean }): FoundProduct | null {
   const search = foldSearchText(query)
   if (!search) return null
@@ -94,8 +96,8 @@ export function findProduct({ query, exactOnly }: { query: string; exactOnly?: b
   if (found || exactOnly) return found
   const favorites = favoriteIds()
   const best = { favorite: 0, any: 0 }
-  eachMatch(search, ({ id, text }) => {
-    if (!text.includes(search)) return
+  eachMatch(search, ({ id, text, words }) => {
+    if (!isMeant(text.slice(0, words), search)) return
     best.any ||= id
     if (!best.favorite && favorites.has(id)) best.favorite = id
   })

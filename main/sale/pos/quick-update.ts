@@ -1,5 +1,5 @@
-import { idOf, isSet, textOf } from '../../../common/fields'
-import { roundCurrency } from '../../../common/money'
+import { idOf, textOf } from '../../../common/fields'
+import { roundCurrency, soundAmount } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
 import { afterCatalogChange } from '../../catalog/after-change'
 import {
@@ -8,6 +8,8 @@ import {
   productBarcodeConflictMessage,
 } from '../../catalog/conflicts'
 import { decorateProductRow } from '../../catalog/decorate'
+import { updateProduct } from '../../catalog/price-and-stock/product'
+import { soldInSizes } from '../../catalog/price-and-stock/sizes'
 import { rememberClearedBarcode } from '../../catalog/product/save'
 import { type ProductRow, productById } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
@@ -15,13 +17,11 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { state } from '../../frame/state'
-import { retirePendingStockMovements } from '../../stock/absolute-stock'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { clearProductPages } from './page-cache'
 
 type Edit = { name?: unknown; barcode?: unknown; price?: unknown; cost?: unknown; stock?: unknown }
 
-const numeric = (value: unknown): number => (value === null || value === '' ? Number.NaN : Number(value))
+const numeric = (value: unknown): number => (value === null || value === '' ? Number.NaN : soundAmount(Number(value)))
 
 function productForSale(id: unknown): ProductRow {
   const product = productById(idOf(id))
@@ -32,7 +32,6 @@ function productForSale(id: unknown): ProductRow {
 
 /** Changes a product without leaving the till. What the form leaves out stays as it is. */
 export function quickUpdateProduct({ productId, id, data = {} }: { productId?: unknown; id?: unknown; data?: Edit }) {
-  assertHostMasterWrite('A edição rápida do catálogo', 'products')
   const stored = productForSale(productId ?? id)
   const name = data.name === undefined ? stored.name : textOf(data.name)
   if (!name) throw new Error('Informe o nome do produto.')
@@ -51,35 +50,24 @@ export function quickUpdateProduct({ productId, id, data = {} }: { productId?: u
 
   const stock = decimals(typedStock, 3)
   const absolute = Math.abs(stock - stored.stock) > 0.000501
-  const { db } = state
-  const hasVariants = statement(db, 'SELECT 1 FROM product_variants WHERE product_id = ? AND active = 1 LIMIT 1')
-  if (absolute && !isSet(stored.fraction_sale_enabled) && hasVariants.get(stored.id))
+  if (absolute && soldInSizes(stored.id))
     throw new Error(
       'Este produto possui variações. Altere o saldo de cada variação no cadastro completo para preservar a soma do estoque.',
     )
 
   const stamp = now()
-  const change = {
+  // The form shows the cost and the stock rounded: what it sends back so was not typed.
+  const edit = {
     name,
     barcode,
     price,
-    cost: decimals(cost, 3),
+    cost: Math.abs(cost - stored.cost) > 0.000501 ? decimals(cost, 3) : stored.cost,
     stock: absolute ? stock : stored.stock,
-    force: absolute ? 1 : stored.cloud_stock_force,
-    stamp,
-    id: stored.id,
   }
-  const retiredPendingStockMovements = db
+  const retiredPendingStockMovements = state.db
     .transaction(() => {
-      // The typed stock replaces everything that was still to be sent of the old one.
-      const retired = absolute ? retirePendingStockMovements([stored.id], stamp) : 0
       rememberClearedBarcode(stored, barcode)
-      statement(
-        db,
-        `UPDATE products SET name = @name, barcode = @barcode, price = @price, cost = @cost, stock = @stock,
-           sale_unit_price = CASE fraction_sale_enabled WHEN 1 THEN @price ELSE sale_unit_price END,
-           cloud_stock_force = @force, cloud_payload_hash = '', cloud_synced_at = '', updated_at = @stamp WHERE id = @id`,
-      ).run(change)
+      const retired = updateProduct(stored, { ...edit, cloud_payload_hash: '', cloud_synced_at: '' }, stamp)
       audit(state.currentOperator?.id, 'product.quick_update_from_pos', {
         productId: stored.id,
         before: {
@@ -89,7 +77,7 @@ export function quickUpdateProduct({ productId, id, data = {} }: { productId?: u
           cost: stored.cost,
           stock: stored.stock,
         },
-        after: { name, barcode, price, cost: change.cost, stock: change.stock },
+        after: edit,
       })
       return retired
     })
@@ -107,7 +95,6 @@ export function quickUpdateProduct({ productId, id, data = {} }: { productId?: u
 
 /** Puts a product on the till's own page of chosen products, or takes it off. */
 export function toggleCustomProduct({ productId, selected }: { productId: unknown; selected: boolean }) {
-  assertHostMasterWrite('Os produtos escolhidos do frente de caixa', 'products')
   const product = productForSale(productId)
   statement(state.db, 'UPDATE products SET favorite = ?, updated_at = ? WHERE id = ?').run(
     selected ? 1 : 0,

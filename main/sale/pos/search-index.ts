@@ -9,8 +9,10 @@ export type SearchEntry = {
   id: number
   /** Sorts "Item 2" before "Item 10". */
   order: string
-  /** Name, codes, category, brand and variants, folded. The name comes first. */
+  /** Name, category, brand and variants, then all codes, folded. The name comes first. */
   text: string
+  /** How much of the text stands before the codes. */
+  words: number
   category: string
   collection: string
   gender: string
@@ -20,10 +22,11 @@ type Row = {
   id: number
   natural_sort_key: string
   name: string
-  codes: string | null
   category: string | null
   brand: string | null
   variants: string | null
+  codes: string | null
+  variant_codes: string | null
   fashion_collection: string | null
   fashion_gender: string | null
 }
@@ -36,8 +39,10 @@ const read = (db: Db, which: string, ...values: unknown[]): SearchEntry[] =>
     db,
     `SELECT id, natural_sort_key, name, category, brand, fashion_collection, fashion_gender,
        concat_ws(char(10), barcode, sku, scale_code, sale_unit_barcode, sale_package_barcode) AS codes,
-       (SELECT group_concat(concat_ws(char(10), v.name, v.sku, v.barcode), char(10)) FROM product_variants v
-        WHERE v.product_id = products.id AND v.active = 1) AS variants
+       (SELECT group_concat(v.name, char(10)) FROM product_variants v
+        WHERE v.product_id = products.id AND v.active = 1) AS variants,
+       (SELECT group_concat(concat_ws(char(10), v.sku, v.barcode), char(10)) FROM product_variants v
+        WHERE v.product_id = products.id AND v.active = 1) AS variant_codes
      FROM products WHERE ${which} AND active = 1 AND COALESCE(deleted_at, '') = '' ORDER BY natural_sort_key, id`,
   )
     .all(...values)
@@ -45,12 +50,13 @@ const read = (db: Db, which: string, ...values: unknown[]): SearchEntry[] =>
 
 /** Folding is most of the work, so each product is folded once. */
 function entryOf(row: Row): SearchEntry {
-  const { name, codes, category, brand, variants } = row
-  const text = foldSearchText(`${name}\n${codes ?? ''}\n${category ?? ''}\n${brand ?? ''}\n${variants ?? ''}`)
+  const { name, category, brand, variants, codes, variant_codes } = row
+  const words = foldSearchText(`${name}\n${category ?? ''}\n${brand ?? ''}\n${variants ?? ''}`)
   return {
     id: row.id,
     order: row.natural_sort_key,
-    text,
+    text: `${words}\n${foldSearchText(`${codes ?? ''}\n${variant_codes ?? ''}`)}`,
+    words: words.length,
     category: textOf(row.category),
     collection: textOf(row.fashion_collection),
     gender: textOf(row.fashion_gender),

@@ -2,6 +2,7 @@ import {
   type ProductCandidates,
   productMarks,
   resolveCheckoutVariantIdentity,
+  resolveProductIdentity,
   type VariantDecision,
 } from '../../../common/catalog/identity'
 import { type Fields, idOf, textOf } from '../../../common/fields'
@@ -9,6 +10,7 @@ import type { ProductRow, VariantRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
+import { agreedPriceOf } from '../sale-line'
 
 type CandidateOptions = { activeOnly?: boolean; localId?: unknown; includeDeletedByCatalogKey?: boolean }
 
@@ -36,6 +38,28 @@ export function localProductIdentityCandidates(
     byName: find(!!name, 'lower(trim(name)) = lower(?)', name, 4),
     byLocalId: find(/^\d+$/.test(id), 'id = ?', Number(id), 1),
   }
+}
+
+/** The id by which a line names its product. */
+export const productIdOf = (hint: Fields) => idOf(hint.id) || idOf(hint.productId) || idOf(hint.product_id)
+
+const sellable = (product: ProductRow | undefined) =>
+  product && product.active === 1 && !textOf(product.deleted_at) ? product : undefined
+
+/** The product by its id or, when that is no longer for sale, by the marks that the line carries; never a guess. */
+export function productOf(hint: Fields, known: Map<number, ProductRow>): ProductRow | null {
+  const id = productIdOf(hint)
+  const agreed = agreedPriceOf(hint) !== undefined
+  const byId = sellable(known.get(id))
+  if (byId) return byId
+  // An agreed line without a product may be called like one: labour, a free text. Only its codes can name a product.
+  const marks = agreed && !id ? { ...hint, name: '', productName: '', product_name: '' } : hint
+  const candidates = localProductIdentityCandidates(marks, { activeOnly: true, localId: id || '' })
+  const { row } = resolveProductIdentity(candidates, marks)
+  if (row || agreed) return row
+  throw new Error(
+    `O produto ${textOf(hint.name) || `#${id}`} não está disponível. Atualize o catálogo antes de vender.`,
+  )
 }
 
 type VariantOptions = { allowBase?: boolean; preferLocalId?: boolean }

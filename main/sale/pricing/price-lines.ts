@@ -1,35 +1,26 @@
-import { resolveProductIdentity } from '../../../common/catalog/identity'
-import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
-import { roundCurrency, toCents } from '../../../common/money'
-import { hasPermission } from '../../../common/people/roles'
-import {
-  isServiceType,
-  quantityPrice,
-  takesQuantityPrice,
-  variantCreditPrice,
-} from '../../../common/pricing/catalog-price'
+import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/fields'
+import { roundCurrency } from '../../../common/money'
+import { isServiceType, variantCreditPrice } from '../../../common/pricing/catalog-price'
 import { fractionalSaleInfo, fractionalStockQuantity, productAsSold } from '../../../common/pricing/fractions'
 import { sellsByPackage } from '../../../common/pricing/package'
 import { cents, decimals } from '../../../common/pricing/rounding'
-import { scheduledPrice535 } from '../../../common/pricing/schedule'
-import { surchargePrice, validateItemSurcharge } from '../../../common/pricing/surcharge'
 import { lineTotal } from '../../../common/pricing/totals'
 import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import { type KitComponent, kitsAmong } from '../../../modules/autoparts/main/kits'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
-import { productSurchargeConfig } from '../../catalog/product-surcharge'
 import { recipeSnapshotForProduct } from '../../catalog/recipes'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
-import type { LineSource, SaleLine } from '../sale-line'
-import { saleCatalogPricing } from './catalog-pricing'
-import { localProductIdentityCandidates, resolveCheckoutVariantReference, variantHints } from './identity'
+import { agreedPriceOf, type LineSource, type SaleLine } from '../sale-line'
+import { priceAsSold } from './catalog-pricing'
+import { chargedPrice, type Moment, priceInDocument } from './charged-price'
+import { productIdOf, productOf, resolveCheckoutVariantReference, variantHints } from './identity'
 import { scheduledPricing533 } from './price-schedule'
 
 /** Prices every line from the catalog. What the page says a line costs is a claim that needs the right to make it. */
 export function priceLines(source: LineSource): SaleLine[] {
   const products = productsByIds(source.hints.map(productIdOf))
-  const found = source.hints.map(hint => productOf(hint, products, source.agreed))
+  const found = source.hints.map(hint => productOf(hint, products))
   const ids = found.flatMap(product => product?.id ?? [])
   const variants = variantsByProduct(ids)
   const kits = kitsAmong(state.db, ids)
@@ -43,27 +34,6 @@ export function priceLines(source: LineSource): SaleLine[] {
 }
 
 type Catalog = { product: ProductRow; variants: VariantRow[]; kit: KitComponent[] }
-type Moment = { today: string; quote: { percent: number; version: number } }
-
-const productIdOf = (hint: Fields) => idOf(hint.id) || idOf(hint.productId) || idOf(hint.product_id)
-
-const sellable = (product: ProductRow | undefined) =>
-  product && product.active === 1 && !textOf(product.deleted_at) ? product : undefined
-
-/** The product by its id or, when that is no longer for sale, by the marks that the line carries; never a guess. */
-function productOf(hint: Fields, known: Map<number, ProductRow>, agreed: boolean): ProductRow | null {
-  const id = productIdOf(hint)
-  const byId = sellable(known.get(id))
-  if (byId) return byId
-  // An agreed line without a product may be called like one: labour, a free text. Only its codes can name a product.
-  const marks = agreed && !id ? { ...hint, name: '', productName: '', product_name: '' } : hint
-  const candidates = localProductIdentityCandidates(marks, { activeOnly: true, localId: id || '' })
-  const { row } = resolveProductIdentity(candidates, marks)
-  if (row || agreed) return row
-  throw new Error(
-    `O produto ${textOf(hint.name) || `#${id}`} não está disponível. Atualize o catálogo antes de vender.`,
-  )
-}
 
 const noPrice = (name: string) =>
   new Error(
@@ -84,7 +54,7 @@ function typeOf(type: unknown): SaleLine['product_type'] {
 /** A line of an agreed document that stands for no product: labour, freight, a free text. */
 function lineWithoutProduct(hint: Fields): SaleLine {
   const name = textOf(hint.name) || textOf(hint.description) || 'Item'
-  const price = decimals(positive(hint.price), 8)
+  const price = priceInDocument(hint, agreedPriceOf(hint) ?? 0)
   if (!price) throw noPrice(name)
   const type = typeOf(hint.product_type ?? hint.productType)
   return finished(hint, {
@@ -111,14 +81,15 @@ function priceLine(hint: Fields, catalog: Catalog, moment: Moment, source: LineS
   const fractions = sellsByPackage(product)
   const sold = fractions ? productAsSold<Fields>(product, hint, variant) : product
 
-  const asked = catalogPriceOf(product, sold, variant, quantity, fractions, moment.today)
-  const creditPrice = source.onCredit && !source.agreed ? variantCreditPrice(variant) : 0
+  const asked = priceAsSold(product, sold, variant, quantity, moment.today)
+  const agreed = agreedPriceOf(hint)
+  const creditPrice = source.onCredit && agreed === undefined ? variantCreditPrice(variant) : 0
   const expected = creditPrice || asked.expected
-  const price = source.agreed
-    ? decimals(positive(hint.price), 8)
-    : charge
-      ? cents(hint.price)
-      : chargedPrice(hint, product, expected, type, moment)
+  const price = charge
+    ? cents(hint.price)
+    : agreed === undefined
+      ? chargedPrice(hint, product, expected, type, moment)
+      : priceInDocument(hint, agreed)
   if (!(price > 0)) throw noPrice(name)
 
   const kit = isSet(product.recipe_enabled) || type === 'service' ? [] : catalog.kit
@@ -146,49 +117,6 @@ function variantOf(hint: Fields, product: ProductRow, active: VariantRow[]): Var
   if (!decision.row && decision.matchedBy !== 'baseProduct')
     throw new Error(`A variação de ${product.name} não existe, é ambígua ou ainda não terminou de sincronizar.`)
   return decision.row
-}
-
-/** What the catalog asks: the price of the way in which it is sold, its promotion, its price by quantity. */
-function catalogPriceOf(
-  product: ProductRow,
-  sold: Fields,
-  variant: VariantRow | null,
-  quantity: number,
-  fractions: boolean,
-  today: string,
-) {
-  if (!fractions) {
-    const price = saleCatalogPricing(product, variant, quantity, today)
-    return { regular: price.regularPrice, expected: price.expectedPrice }
-  }
-  const regular = cents(sold.price)
-  return { regular, expected: takesQuantityPrice(sold) ? quantityPrice(regular, sold, quantity).price : regular }
-}
-
-/** The price before the sale's surcharge: the engine's own, or another one by somebody who may change prices. */
-function chargedPrice(
-  hint: Fields,
-  product: ProductRow,
-  expected: number,
-  type: SaleLine['product_type'],
-  moment: Moment,
-): number {
-  const manual = Boolean(hint.manual_price_override || hint.priceOverride)
-  const surcharged = Boolean(hint.product_surcharge_applied)
-  const quote = scheduledPricing533.trustedQuote(hint.pricing_snapshot533) ?? moment.quote
-  const own = type === 'service' ? expected : scheduledPrice535(expected, quote.percent, quote.version)
-
-  const claim = surcharged ? (hint.surcharge_base_unit_price ?? hint.price) : (hint.price ?? undefined)
-  const claimed = claim !== undefined && claim !== null && claim !== ''
-  const changed = claimed && (manual || toCents(claim) !== toCents(own))
-  if (changed && !hasPermission(state.currentOperator, 'pos_price_edit'))
-    throw new Error('Este funcionário não possui a função Alterar preço no caixa.')
-  const base = changed ? cents(claim) : own
-  if (!surcharged || !(base > 0)) return base
-
-  const config = { ...product, ...productSurchargeConfig(product) }
-  validateItemSurcharge(hint, config)
-  return surchargePrice(base, config.pos_surcharge_percent)
 }
 
 function unitOf(product: ProductRow, sold: Fields, kit: boolean): string {
@@ -277,10 +205,10 @@ function finished(hint: Fields, priced: Priced): SaleLine {
     cost: priced.cost,
     stock_quantity: priced.stockQuantity ?? 0,
     variant_id: variant?.id ?? null,
-    variant_name: variant?.name ?? '',
-    variant_sku: variant?.sku ?? '',
-    variant_barcode: variant?.barcode ?? '',
-    variant_cloud_sync_key: variant?.cloud_sync_key ?? '',
+    variant_name: textOf(variant?.name),
+    variant_sku: textOf(variant?.sku),
+    variant_barcode: textOf(variant?.barcode),
+    variant_cloud_sync_key: textOf(variant?.cloud_sync_key),
     returnable_enabled: !charge && isSet(product?.returnable_enabled) ? 1 : 0,
     returnable_charge: charge ? 1 : 0,
     return_product_id: charge ? null : (product?.return_product_id ?? null),

@@ -1,4 +1,4 @@
-import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
+import { createHmac, randomUUID, timingSafeEqual } from 'node:crypto'
 import {
   normalizePriceSchedule,
   type PriceQuote533,
@@ -6,17 +6,16 @@ import {
   type PriceScheduleBundle,
   schedulePercentAt,
 } from '../../../common/pricing/schedule'
-import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import type { Db } from '../../database/connection'
 import { businessTimezone } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
-import { getSecureSetting, getSetting, setSecureSetting, setSetting } from '../../frame/settings'
+import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { assertHostMasterWrite, deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device-role'
 import { emitHostManagedSettingsChanged } from '../../sync/host-settings'
+import { companySecret } from './company-secret'
 
 export const priceScheduleKey = 'pos_time_pricing533'
-const secretName = 'local_price_schedule_secret533'
 
 function scheduleInForce(): PriceSchedule {
   try {
@@ -27,22 +26,8 @@ function scheduleInForce(): PriceSchedule {
   }
 }
 
-let key: { db: Db; secret: string } | null = null
-
-/** Signs what a price was raised by. Whoever could read it could sell at any price, so it never lies in the settings. */
-function signingKey(): string {
-  if (key?.db === state.db) return key.secret
-  const readable = getSetting(secretName)
-  const secret = getSecureSetting(secretName) || readable || randomBytes(32).toString('hex')
-  // Without protected storage the key lives as long as the program runs.
-  if (!getSecureSetting(secretName)) setSecureSetting(secretName, secret)
-  if (readable) setSetting(secretName, '')
-  key = { db: state.db, secret }
-  return secret
-}
-
 const signature = ({ tenant, revision, minute, percent, version }: Omit<PriceQuote533, 'signature'>) =>
-  createHmac('sha256', signingKey())
+  createHmac('sha256', companySecret())
     .update(JSON.stringify([tenant, revision, minute, percent, version]))
     .digest('hex')
 
@@ -111,8 +96,6 @@ export function nextPriceSchedule(config: unknown): string {
 }
 
 export function savePriceSchedule({ config }: { config: Partial<PriceSchedule> }) {
-  assertCurrentOperatorOwnerAdmin('alterar preços por horário')
-  assertHostMasterWrite('Preços por horário')
   setSetting(priceScheduleKey, nextPriceSchedule(config))
   bumpDataRevision('price-schedule')
   emitHostManagedSettingsChanged([priceScheduleKey], 'price-schedule')

@@ -1,6 +1,7 @@
-import { type Fields, numberOf, positive, textOf } from '../../../common/fields'
+import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../common/money'
 import { productExtraCostBreakdown } from '../../../common/pricing/extra-costs'
+import { methodDiscount } from '../../../common/pricing/method-fees'
 import { cents, decimals } from '../../../common/pricing/rounding'
 import { adjustmentAmount, spreadOverLines } from '../../../common/pricing/totals'
 import type { SalePayload, SurchargeCategory } from '../../../common/selling/sale'
@@ -55,9 +56,9 @@ export function planCreditOf(payload: SalePayload, lines: readonly SaleLine[]): 
   return credit
 }
 
-type DiscountSource = { agreed: boolean; table: boolean; method: Fields | null; planCredit: number }
+type DiscountSource = { documentDiscount: number; table: boolean; method: Fields | null; planCredit: number }
 
-/** The discount that counts: an agreed one as it was agreed, any other at most what is authorized and due. */
+/** The discount that counts: at most what the document, the approver, the payment method and a plan allow. */
 export function discountOf(
   payload: SalePayload,
   gross: number,
@@ -65,11 +66,10 @@ export function discountOf(
 ): { manual: number; discount: number } {
   const manual = Math.min(gross, cents(payload.manualDiscount))
   const rest = roundCurrency(gross - manual)
-  const { discount_percent, discount_fixed } = source.method ?? {}
-  const ofMethod = Math.min(rest, cents((rest * positive(discount_percent)) / 100 + positive(discount_fixed)))
-  const allowed = roundCurrency(manual + ofMethod + source.planCredit)
-  const asked = payload.discount === undefined ? roundCurrency(manual + source.planCredit) : cents(payload.discount)
-  const discount = source.table ? allowed : source.agreed ? asked : Math.min(asked, allowed)
+  const given = roundCurrency(manual + source.planCredit + source.documentDiscount)
+  const allowed = roundCurrency(given + methodDiscount(source.method, rest))
+  const asked = payload.discount === undefined ? given : cents(payload.discount)
+  const discount = source.table ? allowed : Math.min(asked, allowed)
   return { manual, discount: Math.min(gross, roundCurrency(discount)) }
 }
 

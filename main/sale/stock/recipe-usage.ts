@@ -1,10 +1,10 @@
 import { type Fields, idOf, isSet, numberOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
 import { consumeRecipeComponentBalance, restoreRecipeComponentBalance } from '../../../common/pricing/package'
-import type { RecipeSnapshot } from '../../../common/pricing/recipe'
+import { type RecipeSnapshot, recipeSnapshot } from '../../../common/pricing/recipe'
 import { decimals } from '../../../common/pricing/rounding'
+import { moveStock } from '../../catalog/price-and-stock/stock'
 import { productById } from '../../catalog/product-rows'
-import { recipeSnapshotForProduct } from '../../catalog/recipes'
 import { saleItemRecipeUsage } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
@@ -27,7 +27,12 @@ export function consumeRecipeComponents(
 ): ConsumedRecipe {
   const { db } = state
   const comboId = idOf(combo.id)
-  const snapshot = recipeSnapshotForProduct(combo, quantity, { allowNegative })
+  // The sale was agreed on: a component that has left the catalog since then leaves the shelf all the same.
+  const stillSold = (id: number) => {
+    const product = productById(id)
+    return product && { ...product, active: 1, deleted_at: '' }
+  }
+  const snapshot = recipeSnapshot(combo, quantity, stillSold, { allowNegative })
   for (const part of snapshot.components) {
     const product = productById(part.componentProductId)!
     if (!allowNegative && part.availableBase + 0.000001 < part.requiredBase)
@@ -35,12 +40,7 @@ export function consumeRecipeComponents(
         `Estoque insuficiente de ${part.name}. O Host bloqueou vendas com estoque negativo; ajuste o saldo ou altere a regra geral da loja.`,
       )
     const balance = consumeRecipeComponentBalance(product, part.requiredBase)
-    statement(db, 'UPDATE products SET stock = ?, stock_in_use = ?, updated_at = ? WHERE id = ?').run(
-      balance.stockAfter,
-      balance.stockInUseAfter,
-      stamp,
-      part.componentProductId,
-    )
+    moveStock(product.id, -balance.stockQuantity, { stamp, inUse: balance.stockInUseAfter })
     insertRow(db, saleItemRecipeUsage, {
       sale_item_id: saleItemId,
       combo_product_id: comboId,
@@ -61,7 +61,7 @@ export function consumeRecipeComponents(
   if (comboStockAdjusted) {
     if (!allowNegative && comboStockAfter < -0.000001)
       throw new Error(`Saldo manual insuficiente para ${String(combo.name)}.`)
-    statement(db, 'UPDATE products SET stock = ?, updated_at = ? WHERE id = ?').run(comboStockAfter, stamp, comboId)
+    moveStock(comboId, -quantity, { stamp })
   }
   return { ...snapshot, comboStockAdjusted, comboStockBefore, comboStockAfter }
 }
@@ -89,19 +89,9 @@ export function restoreSaleItemRecipeUsage(saleItemId: number, stamp: string): b
       taken.type === 'autoparts_kit'
         ? { stockAfter: decimals(product.stock + usage.quantity_base, 9), stockInUseAfter: product.stock_in_use }
         : restoreRecipeComponentBalance(product, usage.quantity_base, usage.package_quantity_base)
-    statement(db, 'UPDATE products SET stock = ?, stock_in_use = ?, updated_at = ? WHERE id = ?').run(
-      back.stockAfter,
-      back.stockInUseAfter,
-      stamp,
-      product.id,
-    )
+    moveStock(product.id, back.stockAfter - product.stock, { stamp, inUse: back.stockInUseAfter })
   }
-  if (taken.comboStockAdjusted && line)
-    statement(db, 'UPDATE products SET stock = ROUND(stock + ?, 9), updated_at = ? WHERE id = ?').run(
-      line.quantity,
-      stamp,
-      line.product_id,
-    )
+  if (taken.comboStockAdjusted && line?.product_id) moveStock(line.product_id, line.quantity, { stamp })
   statement(db, 'DELETE FROM sale_item_recipe_usage WHERE sale_item_id = ?').run(saleItemId)
   return true
 }

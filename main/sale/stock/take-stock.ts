@@ -1,5 +1,6 @@
-import { isSet, textOf } from '../../../common/fields'
+import { idOf, isSet, textOf } from '../../../common/fields'
 import { consumeKitComponents } from '../../../modules/autoparts/main/kits'
+import { moveStock } from '../../catalog/price-and-stock/stock'
 import { stockAdjustments } from '../../database/schema/stock'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
@@ -56,25 +57,16 @@ function takeOwnStock(line: SaleLine, { saleItemId, saleNumber, stamp }: Taking)
   const { variant, fraction } = line
   const product = line.product!
   const quantity = line.stock_quantity
-  const left = statement<{ stock: number }>(
-    db,
-    'UPDATE products SET stock = ROUND(stock - ?, 9), updated_at = ? WHERE id = ? RETURNING stock',
-  ).get(quantity, stamp, product.id)
+  const shared = fraction?.sharedVariantStock === true
+  const left = moveStock(product.id, -quantity, { stamp, variantId: shared ? null : idOf(line.variant_id) })
   if (!left)
     throw new Failure(
       'SALE_STOCK_BLOCKED',
       `O produto ${product.name} não está disponível. Atualize o catálogo antes de vender.`,
     )
-  const shared = fraction?.sharedVariantStock === true
-  if (variant && !shared)
-    statement(db, 'UPDATE product_variants SET stock = ROUND(stock - ?, 9), updated_at = ? WHERE id = ?').run(
-      line.quantity,
-      stamp,
-      variant.id,
-    )
   insertRow(db, stockAdjustments, {
     product_id: product.id,
-    variant_id: variant?.id ?? null,
+    variant_id: left.variantId ?? variant?.id ?? null,
     quantity: -quantity,
     previous_stock: left.stock + quantity,
     new_stock: left.stock,
@@ -121,16 +113,8 @@ export function giveBackSaleStock(saleId: number, stamp: string): void {
     if (restoreSaleItemRecipeUsage(item.id, stamp)) continue
     if (!item.product_id || isServiceItem(item)) continue
     const quantity = Math.max(0, item.stock_quantity || item.quantity)
-    statement(db, 'UPDATE products SET stock = ROUND(stock + ?, 9), updated_at = ? WHERE id = ?').run(
-      quantity,
-      stamp,
-      item.product_id,
-    )
-    if (item.variant_id && !saleItemUsesSharedParentStock(item))
-      statement(
-        db,
-        'UPDATE product_variants SET stock = ROUND(stock + ?, 9), updated_at = ? WHERE id = ? AND product_id = ?',
-      ).run(Math.max(0, item.quantity), stamp, item.variant_id, item.product_id)
+    const variantId = saleItemUsesSharedParentStock(item) ? null : item.variant_id
+    moveStock(item.product_id, quantity, { stamp, variantId })
     restoreSaleItemBatches(item.id, stamp)
   }
 }

@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { afterEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { getSetting, setSetting, settingsMap } from '../../frame/settings'
+import type { SettingsWrite } from '../page-access'
 
 let shop: Shop
 afterEach(() => shop?.close())
@@ -9,7 +10,7 @@ afterEach(() => shop?.close())
 const pushed = (channel: string) => shop.pushes.filter(push => push.channel === channel).map(push => push.payload)
 
 test('a save on the Host completes what the screens read and tells the registers', async () => {
-  shop = await openShop({ login: ritaPin, settings: { business_segment: 'petshop', company_ie: '123' } })
+  shop = await openShop({ login: ritaPin, settings: { business_segment: 'petshop', company_latitude: '-23.9' } })
   const answer = await shop.invoke('settings:save', {
     restaurant_kitchen_enabled: true,
     tenant_accent_color: '#ABC',
@@ -18,7 +19,9 @@ test('a save on the Host completes what the screens read and tells the registers
     pos_catalog_grid: '5',
     pos_front_model: 'Classic',
     stock_allow_negative_sale: '',
-    receipt_note: '',
+    support_hours: '',
+    company_city: 'Santos',
+    company_latitude: '',
   })
   const expected = {
     restaurant_kitchen_enabled: 'true',
@@ -28,15 +31,15 @@ test('a save on the Host completes what the screens read and tells the registers
     pos_catalog_grid: '4',
     pos_front_model: 'catalog',
     stock_allow_negative_sale: '1',
-    receipt_note: '',
+    support_hours: '',
   }
   expect(settingsMap()).toMatchObject(expected)
   expect(answer).toMatchObject({ ok: true, syncing: false, settings: expected, branding: { accentColor: '#aabbcc' } })
-  expect(JSON.parse(getSetting('branding_sync_pending_payload'))).toMatchObject({
-    tradeName: 'Mercearia da Rita',
-    businessSegment: 'petshop',
-    stateRegistration: '123',
+  // The company's record alone goes to the cloud, and of it what was changed.
+  expect(JSON.parse(getSetting('branding_sync_pending_payload'))).toEqual({
+    city: 'Santos',
     latitude: null,
+    updatedAt: expect.any(String),
   })
   expect(pushed('pos:display-settings-changed')[0]).toMatchObject({
     model: 'catalog',
@@ -50,20 +53,20 @@ test('a save on the Host completes what the screens read and tells the registers
 const schedule = (revision: string) =>
   JSON.stringify({ enabled: true, percent: 10, start: '18:00', end: '23:00', days: [1], revision })
 
-test.each<[string, Record<string, unknown>, string]>([
+test.each<[string, SettingsWrite, string]>([
   [
     'a value that changed meanwhile',
-    { patch: { sale_note: 'a', company_name: 'B' }, expected: { sale_note: '', company_name: 'Outra' } },
+    { patch: { support_hours: 'a', company_name: 'B' }, expected: { support_hours: '', company_name: 'Outra' } },
     'Uma configuração foi alterada em outro computador.',
   ],
   ['a secret', { auth_token: 'x' }, 'Esta configuração é protegida.'],
-  ['a wrong CNPJ', { sale_note: 'a', company_document: '11222333000180' }, 'CPF/CNPJ inválido.'],
-  ['a wrong e-mail', { sale_note: 'a', company_email: 'rita@@example.com' }, 'E-mail da empresa inválido.'],
-  ['an older price schedule', { sale_note: 'a', pos_time_pricing533: schedule('x') }, 'O preço por horário mudou.'],
-  ['no price schedule at all', { sale_note: 'a', pos_time_pricing533: '{' }, 'Configuração de horário inválida.'],
+  ['a wrong CNPJ', { support_hours: 'a', company_document: '11222333000180' }, 'CPF/CNPJ inválido.'],
+  ['a wrong e-mail', { support_hours: 'a', company_email: 'rita@@example.com' }, 'E-mail da empresa inválido.'],
+  ['an older price schedule', { support_hours: 'a', pos_time_pricing533: schedule('x') }, 'O preço por horário mudou.'],
+  ['no price schedule at all', { support_hours: 'a', pos_time_pricing533: '{' }, 'Configuração de horário inválida.'],
   [
     'interest without a rate',
-    { sale_note: 'a', credit_late_interest_enabled: '1' },
+    { support_hours: 'a', credit_late_interest_enabled: '1' },
     'Informe uma taxa maior que zero para ativar os juros automáticos.',
   ],
 ])('refuses %s and stores nothing', async (_, request, message) => {
@@ -75,7 +78,7 @@ test.each<[string, Record<string, unknown>, string]>([
 
 test('only an owner or administrator saves', async () => {
   shop = await openShop({ login: julianaPin })
-  await expect(shop.invoke('settings:save', { sale_note: 'a' })).rejects.toThrow('salvar as configurações')
+  await expect(shop.invoke('settings:save', { support_hours: 'a' })).rejects.toThrow('salvar as configurações')
 })
 
 test('a register changes its own equipment and nothing of the company', async () => {
@@ -109,8 +112,13 @@ test('another time zone moves every sale to its day there, and new interest star
 
 test('no screen decides which company this is, or which part this computer plays', async () => {
   shop = await openShop({ login: ritaPin, settings: { tenant_id: 'loja-1', device_role: 'unassigned' } })
-  await shop.invoke('settings:save', { sale_note: 'a', tenant_id: 'loja-2', device_role: 'host', host_device_id: 'x' })
-  expect(settingsMap()).toMatchObject({ sale_note: 'a', tenant_id: 'loja-1', device_role: 'unassigned' })
+  await shop.invoke('settings:save', {
+    support_hours: 'a',
+    tenant_id: 'loja-2',
+    device_role: 'host',
+    host_device_id: 'x',
+  })
+  expect(settingsMap()).toMatchObject({ support_hours: 'a', tenant_id: 'loja-1', device_role: 'unassigned' })
   expect(getSetting('host_device_id')).toBe('')
 })
 

@@ -1,16 +1,25 @@
 import { isValidCpfCnpj } from '../../../common/documents'
+import { isChosenSetting, isHostMasterSettingKey } from '../../../common/settings/table'
 import { digitsOf } from '../../../common/text'
 import { emitBrandingChanged } from '../../access/company/branding'
-import { flushPendingBranding } from '../../access/company/branding-sync'
 import { companyIdentityStatus } from '../../access/company/profile'
-import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
+import { changeCompanyRecord } from '../../access/company/record/change'
+import { isCompanyField } from '../../access/company/record/fields'
+import { byOwner } from '../../access/guards'
 import { saveCreditLateInterestSettings } from '../../credit/late-interest'
 import { rebuildBusinessTimestamps } from '../../database/repairs/business-times'
-import { businessTimezone, now } from '../../frame/clock'
+import { businessTimezone } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { getSetting, type SettingsMap, setSetting, settingsMap } from '../../frame/settings'
+import {
+  getSetting,
+  type SettingKey,
+  type SettingsMap,
+  setSetting,
+  setSettings,
+  settingsMap,
+} from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { nextPriceSchedule, priceScheduleKey } from '../../sale/pricing/price-schedule'
@@ -19,21 +28,13 @@ import { refreshLowStockAlerts } from '../../stock/alerts'
 import { deviceRoleState } from '../../sync/device-role'
 import { hostManagedPosDisplayPreferences } from '../../sync/host-display'
 import { syncHostMasterData } from '../../sync/host-master'
-import { emitHostManagedSettingsChanged, isHostMasterSettingKey } from '../../sync/host-settings'
+import { emitHostManagedSettingsChanged } from '../../sync/host-settings'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { prepareSettingsWrite, publicSettings, type SettingsWrite } from '../page-access'
 import { withHostValues } from './host-values'
 
-/**
- * Late interest has rules of its own. Which company this is, and which part this computer plays in it, the cloud decides:
- * a screen that sends back all it was shown must not bring an old answer back.
- */
-const writtenElsewhere =
-  /^(credit_late_interest_.*|tenant_id|device_role|cloud_device_id|host_(device_id|device_name|assigned_at))$/
-
 /** Stores what a settings screen changed and makes everything that depends on it follow. */
 function saveSettings(request: SettingsWrite) {
-  assertCurrentOperatorOwnerAdmin('salvar as configurações')
   const before = settingsMap()
   const wanted = withPriceSchedule(prepareSettingsWrite(request, before))
   const onTerminal = deviceRoleState().role === 'terminal'
@@ -43,12 +44,15 @@ function saveSettings(request: SettingsWrite) {
   const email = (values.company_email ?? getSetting('company_email')).trim()
   if (email && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) throw new Error('E-mail da empresa inválido.')
 
-  const keys = Object.keys(values).filter(key => !writtenElsewhere.test(key))
+  // A screen may send back all that it was shown: what an operation of its own writes must not become old again.
+  const chosen = Object.entries(values).filter(([key]) => isChosenSetting(key))
+  const ofCompany = ([key, value]: [string, unknown]) => isCompanyField(key) && value !== (before[key] ?? '')
   state.db
     .transaction(() => {
       const zoneBefore = businessTimezone()
-      for (const key of keys) setSetting(key, values[key])
+      setSettings(Object.fromEntries(chosen.filter(([key]) => !isCompanyField(key))))
       if (onTerminal) return
+      changeCompanyRecord(Object.fromEntries(chosen.filter(ofCompany)))
       saveLateInterest(values)
       if (businessTimezone() !== zoneBefore) {
         rebuildBusinessTimestamps(businessTimezone(), true)
@@ -56,16 +60,15 @@ function saveSettings(request: SettingsWrite) {
       }
       const named = values.company_name?.trim() || digitsOf(values.company_document).length >= 11
       if (named || companyIdentityStatus().identified) setSetting('onboarding_completed', '1')
-      queueCompanyProfile(document, email)
     })
     .immediate()
 
   const uploads = !onTerminal && getSetting('auth_token') !== ''
-  const changed = Object.keys(values).filter(key => getSetting(key) !== (before[key] ?? ''))
+  const after = settingsMap()
+  const changed = (Object.keys(values) as SettingKey[]).filter(key => (after[key] ?? '') !== (before[key] ?? ''))
   if (!onTerminal) attempt(() => tellRegisters(values, changed.filter(isHostMasterSettingKey), uploads))
   attempt(refreshLowStockAlerts)
   const branding = attempt(emitBrandingChanged)
-  if (uploads) afterAnswer(uploadProfile)
   afterAnswer(restartScale)
   return {
     ok: true as const,
@@ -103,9 +106,10 @@ function withPriceSchedule(values: SettingsMap): SettingsMap {
 
 /** A register keeps its own equipment. A screen may send the company's settings along, as long as it changes none. */
 function ownValues(values: SettingsMap): SettingsMap {
+  const stored = settingsMap()
   const own = Object.entries(values).filter(([key]) => !isHostMasterSettingKey(key))
   const company = Object.entries(values).filter(([key]) => isHostMasterSettingKey(key))
-  if (company.some(([key, value]) => value !== getSetting(key))) {
+  if (company.some(([key, value]) => value !== (stored[key as SettingKey] ?? ''))) {
     const { hostName } = deviceRoleState()
     throw new Error(
       `As configurações da empresa são controladas pelo computador Host${hostName && ` (${hostName})`}. Neste caixa você pode ajustar apenas impressora, balança e equipamentos locais.`,
@@ -120,7 +124,7 @@ const lateInterestFields = {
   mode: 'credit_late_interest_mode',
   graceDays: 'credit_late_interest_grace_days',
   applyExisting: 'credit_late_interest_apply_existing',
-}
+} as const
 
 /** Interest on late payments has rules of its own, and open debts to count anew. */
 function saveLateInterest(values: SettingsMap): void {
@@ -128,39 +132,6 @@ function saveLateInterest(values: SettingsMap): void {
   if (keys.every(([, key]) => (values[key] ?? getSetting(key)) === getSetting(key))) return
   saveCreditLateInterestSettings(
     Object.fromEntries(keys.map(([field, key]) => [field, values[key] ?? getSetting(key)])),
-  )
-}
-
-/** The company's record as the cloud shall have it, whole: it waits here until it has arrived. */
-function queueCompanyProfile(document: string, email: string): void {
-  const updatedAt = now()
-  setSetting('company_profile_updated_at', updatedAt)
-  setSetting('company_profile_source', 'pdv')
-  setSetting(
-    'branding_sync_pending_payload',
-    JSON.stringify({
-      tradeName: getSetting('company_name', 'Minha Empresa'),
-      legalName: getSetting('company_legal_name'),
-      contactName: getSetting('company_contact_name'),
-      document,
-      stateRegistration: getSetting('company_ie'),
-      phone: getSetting('company_phone'),
-      email,
-      address: getSetting('company_address'),
-      number: getSetting('company_number'),
-      complement: getSetting('company_complement'),
-      neighborhood: getSetting('company_neighborhood'),
-      city: getSetting('company_city'),
-      state: getSetting('company_state'),
-      zipCode: getSetting('company_zip'),
-      latitude: getSetting('company_latitude') || null,
-      longitude: getSetting('company_longitude') || null,
-      businessSegment: getSetting('business_segment', 'market'),
-      primaryColor: getSetting('tenant_primary_color'),
-      secondaryColor: getSetting('tenant_secondary_color'),
-      receiptMessage: getSetting('tenant_receipt_message'),
-      updatedAt,
-    }),
   )
 }
 
@@ -189,19 +160,6 @@ function afterAnswer(work: () => Promise<unknown>): void {
   })
 }
 
-async function uploadProfile(): Promise<void> {
-  const company = tenantRequestContext()
-  const tell = (status: object) => {
-    if (!tenantContextChanged(company)) push('branding:sync-status', { ...status, at: now() })
-  }
-  try {
-    tell({ ...(await flushPendingBranding()), ok: true })
-  } catch (error) {
-    appendRuntimeLog(`Sincronização da empresa pendente: ${messageOf(error)}`)
-    tell({ ok: false, queued: true, error: messageOf(error) })
-  }
-}
-
 async function restartScale(): Promise<void> {
   try {
     await startScaleSerial()
@@ -212,4 +170,4 @@ async function restartScale(): Promise<void> {
   }
 }
 
-export const settingsChannels = { 'settings:save': saveSettings }
+export const settingsChannels = { 'settings:save': byOwner('salvar as configurações', saveSettings) }

@@ -6,7 +6,6 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { emitSyncedDataUpdated } from '../../sync/data-updated'
-import { assertHostMasterWrite } from '../../sync/device-role'
 import { scheduleOperationalSync } from '../../sync/schedule'
 
 export function supplierDeleteImpact(ids: readonly number[]) {
@@ -40,7 +39,6 @@ export type SupplierDeletion = { ids?: unknown; pin?: unknown; reason?: unknown 
 
 /** Takes suppliers out of use. What was bought from them goes on naming them. */
 export function archiveSuppliers({ ids, pin, reason }: SupplierDeletion) {
-  assertHostMasterWrite('Os fornecedores')
   const approver = authorizeAdminPin(pin, 'suppliers')
   const chosen = normalizeDeleteIds(ids)
   if (!chosen.length) throw new Error('Selecione ao menos um fornecedor.')

@@ -26,7 +26,9 @@ export const sharedCatalogHttpsImageUrl = (address: unknown): string =>
 
 /** Where this company keeps the photos that came from the cloud, each named by its content. */
 export function sharedCatalogImageCacheFolder(): string {
-  const company = ['tenant_id', 'company_code', 'company_document', 'company_cnpj'].map(key => getSetting(key))
+  const company = (['tenant_id', 'company_code', 'company_document', 'company_cnpj'] as const).map(key =>
+    getSetting(key),
+  )
   const identity = company.filter(Boolean).join('|') || 'default-company'
   return join(state.desktop.folder('userData'), 'product-images', 'cloud', sha256(identity).slice(0, 20))
 }

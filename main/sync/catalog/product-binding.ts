@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { cleanCatalogKey } from '../../../common/catalog/identity'
 import { type Fields, idOf, textOf } from '../../../common/fields'
-import { inTurns } from '../../catalog/import/reading/turns'
 import { productById } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { inTurns } from '../../frame/turns'
 import { sharedCatalogKeyForProduct } from './keys'
 
 /** Makes a record a product of its own that the cloud has never seen. Its stock and its picture stay. */

@@ -1,4 +1,6 @@
 import { numberOf, positive } from '../../../common/fields'
+import { assertSizesAreClear } from '../../../main/catalog/price-and-stock/sizes'
+import { moveStock } from '../../../main/catalog/price-and-stock/stock'
 import type { Db } from '../../../main/database/connection'
 import { saleItemRecipeUsage } from '../../../main/database/schema/sales'
 import { statement } from '../../../main/database/statements'
@@ -36,6 +38,11 @@ export function kitsAmong(db: Db, productIds: readonly number[]): Map<number, Ki
     const part = { ...row, quantity, costPerKit: positive(row.cost) * quantity }
     kits.set(kit, [...(kits.get(kit) ?? []), part])
   }
+  for (const parts of kits.values())
+    assertSizesAreClear(
+      parts.map(part => part.component_product_id),
+      'Este kit',
+    )
   return kits
 }
 
@@ -64,11 +71,7 @@ export function consumeKitComponents(
     )
   db.transaction(() => {
     for (const part of components) {
-      statement(db, 'UPDATE products SET stock = ROUND(stock - ?, 9), updated_at = ? WHERE id = ?').run(
-        part.consumedQuantity,
-        stamp,
-        part.component_product_id,
-      )
+      moveStock(part.component_product_id, -part.consumedQuantity, { stamp })
       insertRow(db, saleItemRecipeUsage, {
         sale_item_id: saleItemId,
         combo_product_id: productId,

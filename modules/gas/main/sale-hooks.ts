@@ -1,4 +1,5 @@
 import type { Fields } from '../../../common/fields'
+import type { DocumentForSale } from '../../../main/sale/sale-line'
 
 /** Marks by which the program itself, never the page, hands a delivery order to the sale. */
 export const gasSaleToken522 = Symbol('gasSaleToken522')
@@ -6,6 +7,12 @@ export const deliveryPreview524 = Symbol('deliveryPreview524')
 
 /** Stands for "the program received this order's money"; the sale takes the order's own prices. */
 export type DeliverySaleToken = { orderId: number }
+
+/** What a delivery order charges, by its own prices. */
+export function deliveryOrderForSale(_token: DeliverySaleToken): DocumentForSale {
+  // TODO(gas): delivery orders cannot be made yet.
+  throw new Error('A cobrança de entregas ainda não está disponível neste caixa.')
+}
 
 /** Checks the delivery data of a sale that is paid at the counter. */
 export function validateDeliveryCheckout(_delivery: Fields): void {

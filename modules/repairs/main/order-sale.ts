@@ -1,5 +1,8 @@
-/** Refuses a service order that cannot be charged. */
-export function validateCheckout(_orderId: number): void {
+import type { Fields } from '../../../common/fields'
+import type { DocumentForSale } from '../../../main/sale/sale-line'
+
+/** What a service order charges, by its own prices. Refuses one that cannot be charged. */
+export function serviceOrderForSale(_orderId: number, _asked: readonly Fields[]): DocumentForSale {
   // TODO(repairs): there are no service orders yet.
   throw new Error('A cobrança de ordens de serviço ainda não está disponível neste caixa.')
 }
@@ -12,5 +15,5 @@ export function attachSale(
   _sale: { id: number; number: string; stamp: string },
   _settlement: OrderSettlement,
 ): void {
-  // TODO(repairs): `validateCheckout` refuses every sale that would get here.
+  // TODO(repairs): `serviceOrderForSale` refuses every sale that would get here.
 }

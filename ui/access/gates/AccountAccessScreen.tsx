@@ -72,7 +72,7 @@ export function AccountAccessScreen() {
   }, [refresh])
 
   // Also what the main process finds out by itself, such as a way to the cloud or an access that ended.
-  usePush<AccountStatus>('account:state-updated', setAccount)
+  usePush('account:state-updated', setAccount)
 
   if (!account) return <Opening title="Abrindo seu caixa..." text="Carregando dados e autorização deste computador" />
   if (account.active) return <OperatorPinGate account={account} />

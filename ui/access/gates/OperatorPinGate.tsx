@@ -42,12 +42,12 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
 
   useOnce(() => {
     here.current = true
-    const stopSync = rendererApi.on<LoginSync>('sync:login-state', sync => {
+    const stopSync = rendererApi.on('sync:login-state', sync => {
       if (sync?.source !== 'pin_login') return
       setLoginSync(sync)
       if (sync.status === 'syncing' && sync.message) setDoing(sync.message)
     })
-    const stopRevoked = rendererApi.on<{ message?: string }>('operator:session-revoked', revoked => {
+    const stopRevoked = rendererApi.on('operator:session-revoked', revoked => {
       setOperator(null)
       setMessage(
         revoked?.message || 'O Administrador entrou em outro computador. Entre com o PIN do operador deste caixa.',

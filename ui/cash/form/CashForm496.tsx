@@ -18,8 +18,6 @@ export type CashFormProps = {
   region?: string
   /** For what is compared in columns. */
   extraWide?: boolean
-  /** A small line beside the buttons. */
-  note?: string
   /** The button in the corner. */
   submit: NextStepProps
 }
@@ -34,7 +32,6 @@ export function CashForm496({
   children,
   region,
   extraWide,
-  note,
   submit,
 }: CashFormProps) {
   const close = busy ? () => {} : onClose
@@ -58,11 +55,6 @@ export function CashForm496({
           <Button onClick={close} disabled={busy} shortcut="Esc">
             Cancelar
           </Button>
-          {note && (
-            <p>
-              <small className="quiet">{note}</small>
-            </p>
-          )}
           <NextStep type="submit" {...submit} />
         </>
       }

@@ -36,6 +36,8 @@ const sources: [MovementMethod, string][] = [
   ['other', 'Outro meio'],
 ]
 
+const noAmount = 'Informe um valor maior que zero.'
+
 /** Money into the drawer, or out of it under the PIN of somebody who may allow that. */
 export function MovementDialog({
   kind,
@@ -58,9 +60,9 @@ export function MovementDialog({
 
   async function submit(values: FormData) {
     if (running.current) return
-    const amount = Number(values.get('amount') || 0)
+    const amount = Number(values.get('amount'))
     const pin = digitsIn(values, 'pin')
-    if (!Number.isFinite(amount) || amount <= 0) return setError('Informe um valor maior que zero.')
+    if (!Number.isFinite(amount) || amount <= 0) return setError(noAmount)
     if (withdrawal && !isPin(pin)) return setError('Informe o PIN pessoal autorizado com 4 a 8 números.')
     running.current = true
     setBusy(true)
@@ -97,7 +99,7 @@ export function MovementDialog({
       entry={
         <>
           <Field label="Valor" hint={words.amountHint}>
-            <MoneyField name="amount" large autoFocus />
+            <MoneyField name="amount" large autoFocus missing={noAmount} />
           </Field>
           <Field label={words.noteLabel}>
             <input

@@ -35,6 +35,8 @@ export function PinField({
         required
         placeholder={placeholder}
         autoFocus={autoFocus}
+        // Nobody mends hidden figures: what is typed takes their place.
+        onFocus={event => event.target.select()}
       />
     </Field>
   )

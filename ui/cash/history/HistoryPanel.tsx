@@ -47,7 +47,7 @@ export function HistoryPanel({
   onRefresh,
   onReviewed,
 }: HistoryPanelProps) {
-  const { operator } = useShell()
+  const { operator } = useShell('operator')
   const administrator = isOwnerOrAdmin(operator)
   const rows = history?.rows ?? []
   const selectable = administrator ? rows.filter(isPending).map(({ session }) => session.id) : []

@@ -1,9 +1,10 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
-import { currency, roundCurrency } from '../../../common/money'
+import { currency } from '../../../common/money'
 import type { CashSessionSummary } from '../../../common/selling/cash'
 import { operatorShift } from '../../access/shifts/work-shift-table'
 import { Button } from '../../shell/kit/buttons/Button'
+import type { TypedAmount } from '../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
@@ -33,13 +34,12 @@ export function ReviewDialog({
 }) {
   const { session, expected } = closing
   const informed = closing.operatorReportedCash ?? session.operator_reported_amount ?? session.closing_amount ?? 0
-  const [real, setReal] = useState(closing.verifiedCash ?? session.verified_closing_amount ?? informed)
+  const [real, setReal] = useState<TypedAmount>(closing.verifiedCash ?? session.verified_closing_amount ?? informed)
   const [methodDivergence, setMethodDivergence] = useState(false)
-  const difference = roundCurrency(real - expected)
 
-  const review = useAction('cash:review', () => {
+  const review = useAction('cash:review', ({ difference }) => {
     notify('Fechamento conferido e salvo')
-    onDone({ name: session.operator_name || 'Caixa', difference, remote: false })
+    onDone({ name: session.operator_name || 'Caixa', difference: difference ?? 0, remote: false })
   })
   const print = useAction('cash:print-summary', () => notify('Relatório detalhado enviado para impressão'))
   const shift = operatorShift(session)
@@ -51,7 +51,8 @@ export function ReviewDialog({
       onClose={onClose}
       submit={{ busy: review.busy && 'Salvando conferência...', children: 'Confirmar valor real' }}
       onSubmit={values => {
-        const { status, request } = reviewOf(values, expected)
+        if (real === null) return
+        const { status, request } = reviewOf(values, real, expected)
         review({ sessionId: session.id, status, ...request })
       }}
       identity={

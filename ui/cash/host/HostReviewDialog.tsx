@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { currency, roundCurrency, toCents } from '../../../common/money'
 import type { HostCashDetails, HostCashSession, HostReviewResult } from '../../../common/selling/cash-host'
+import type { TypedAmount } from '../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
@@ -28,17 +29,17 @@ export function HostReviewDialog({
   onDone(result: HostReviewResult, saved: SavedReview): void
   onClose(): void
 }) {
-  const { operator } = useShell()
+  const { operator } = useShell('operator')
   const start = cashOf(session)
   const { expected, informed } = start
-  const [real, setReal] = useState(start.real)
+  const [real, setReal] = useState<TypedAmount>(start.real)
   const [methodDivergence, setMethodDivergence] = useState(false)
   const [details] = useState<HostCashDetails>(session.details ?? {})
-  const difference = roundCurrency(real - expected)
   const review = useAction('host:cash-review')
 
   async function submit(values: FormData) {
-    const { status, request } = reviewOf(values, expected)
+    if (real === null) return
+    const { status, request } = reviewOf(values, real, expected)
     const answer = await review({ ...targetOf(session), reviewStatus: status, ...request })
     if (!answer) return
     notify(answer.message || 'Conferência confirmada em tempo real.')
@@ -52,7 +53,7 @@ export function HostReviewDialog({
         differenceCents: toCents(request.correctedCashAmount) - (session.expected_cents ?? toCents(expected)),
         pendingDeviceAck: true,
       },
-      { name: session.device_name || 'Caixa remoto', difference, remote: true },
+      { name: session.device_name || 'Caixa remoto', difference: roundCurrency(real - expected), remote: true },
     )
   }
 

@@ -19,7 +19,7 @@ export function RemoteCloseDialog({
   onDone(): void
   onClose(): void
 }) {
-  const { branding } = useShell()
+  const { branding } = useShell('branding')
   const close = useAction('host:cash-close', ({ message }) => {
     notify(message || 'Fechamento enviado ao caixa.')
     onDone()

@@ -11,7 +11,7 @@ const pollEveryMs = 5000
 
 /** All registers of the company, asked again and again while somebody looks who may see them. */
 export function useHostOperations({ filters, host: asked, turnHost }: CashLists, allowed: boolean) {
-  const { operator } = useShell()
+  const { operator } = useShell('operator')
   const [view, setView] = useState<HostOperationsView>()
   const [changedAt, setChangedAt] = useState<Date>()
   const [busy, setBusy] = useState(false)

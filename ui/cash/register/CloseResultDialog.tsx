@@ -1,5 +1,6 @@
 import { currency } from '../../../common/money'
 import type { CashSessionSummary, CloseReportOutcome } from '../../../common/selling/cash'
+import { withFullStop } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -91,7 +92,7 @@ function PrintLine({ of: outcome }: { of: CloseReportOutcome }) {
   return (
     <Notice type="error">
       O caixa foi salvo, mas o relatório escolhido não imprimiu:{' '}
-      {outcome.closeReportPrintError || 'verifique a impressora'}. Você pode tentar novamente abaixo.
+      {withFullStop(outcome.closeReportPrintError || 'verifique a impressora')} Você pode tentar novamente abaixo.
     </Notice>
   )
 }

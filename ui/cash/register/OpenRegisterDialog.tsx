@@ -1,56 +1,92 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { OperatorView } from '../../../common/people/operator'
-import { operatorShift } from '../../access/shifts/work-shift-table'
+import { currentWorkShift, operatorShift } from '../../access/shifts/work-shift-table'
+import { Check } from '../../shell/kit/choices/Check'
 import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'
-import { Notice } from '../../shell/kit/notices/Notice'
-import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
 import { CashForm496 } from '../form/CashForm496'
 import { MoneyField } from '../form/MoneyField'
 import { ShiftChoice } from '../form/ShiftChoice'
+import { Refusal, type StatusReading } from './Refusal'
 
-/** Opens the operator's session from the cash screen, in their own shift unless they choose another. */
+/** The start of a turn: the change in the drawer, and the shift that the hour suggests unless another is chosen. */
 export function OpenRegisterDialog({
   operator,
-  onDone,
+  known,
+  reading,
+  onOpened,
   onClose,
 }: {
   operator: OperatorView
-  onDone(): void
+  /** That no session is open here. */
+  known: boolean
+  reading: StatusReading
+  onOpened(): void
   onClose(): void
 }) {
-  const [shift, setShift] = useState(() => operatorShift(operator))
-  const open = useAction('cash:open', () => {
-    notify(`Caixa de ${operator.name} aberto`)
-    onDone()
-  })
+  const usual = operatorShift(operator)
+  const [shift, setShift] = useState(() => currentWorkShift(operator))
+  const [saveAsDefault, setSaveAsDefault] = useState(false)
+  const open = useAction('cash:open', onOpened)
+
+  // Somebody else, or other hours: the suggestion follows.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the record is new after every refresh, its content is not.
+  useEffect(() => setShift(currentWorkShift(operator)), [operator.id, usual.code, usual.start, usual.end])
+
   return (
     <CashForm496
       title="Abrir meu caixa"
       busy={open.busy}
       onClose={onClose}
-      submit={{ busy: open.busy && 'Salvando...', children: 'Confirmar', shortcut: 'Enter' }}
-      onSubmit={values =>
+      submit={{
+        busy: open.busy ? 'Salvando...' : !known && 'Lendo o caixa...',
+        children: 'Abrir caixa agora',
+        shortcut: 'Enter',
+      }}
+      onSubmit={values => {
+        if (!known) return
         open({
-          operatorName: operator.name,
-          openingAmount: Number(values.get('amount')) || 0,
+          operatorName: operator.name || operator.username || 'Operador',
+          openingAmount: Number(values.get('amount')),
           workShift: shift.code,
           shiftStart: shift.start,
           shiftEnd: shift.end,
+          saveAsDefault,
         })
-      }
+      }}
       entry={
         <>
+          <Head
+            above={`INÍCIO DO TURNO • ${shift.label.toLocaleUpperCase('pt-BR')}`}
+            title="Informe o fundo de troco"
+            below="Abertura e fechamento são salvos neste computador, mesmo sem internet. A sincronização continua em segundo plano."
+          />
           <Field label="Fundo de troco inicial">
-            <MoneyField name="amount" large autoFocus />
+            <MoneyField
+              name="amount"
+              large
+              autoFocus
+              defaultValue={0}
+              missing="Informe o fundo de troco. Sem troco na gaveta, digite 0."
+            />
           </Field>
-          <Notice of={open} />
+          <Refusal error={open.error} of={reading} />
         </>
       }
     >
-      <Head above={`TURNO DE ${operator.name.toLocaleUpperCase('pt-BR')}`} title="Escolha o período desta abertura" />
+      <Head
+        above={`TURNO DE ${(operator.name || 'operador').toLocaleUpperCase('pt-BR')}`}
+        title={`${shift.label} • ${shift.start} às ${shift.end}`}
+        below="Sugerido automaticamente pelo horário atual"
+      />
       <ShiftChoice shift={shift} onChange={setShift} startLabel="Início do turno" endLabel="Fim do turno" />
+      <Check long checked={saveAsDefault} onChange={setSaveAsDefault}>
+        <span className="two">
+          Salvar como meu horário padrão
+          <small className="quiet">O operador ou administrador altera somente o próprio turno.</small>
+        </span>
+      </Check>
     </CashForm496>
   )
 }

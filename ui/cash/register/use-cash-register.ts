@@ -12,7 +12,7 @@ const pollEveryMs = 5000
 
 /** The register of this computer as the cash screen shows it: the open session, and the closings that were asked for. */
 export function useCashRegister({ filters, history: asked, turnHistory }: CashLists) {
-  const { operator, cash } = useShell()
+  const { operator, cash } = useShell('operator', 'cash')
   const [status, setStatus] = useState<CashStatusView>(cash.status)
   const [known, setKnown] = useState(cash.known)
   const [history, setHistory] = useState<CashHistoryPage>()

@@ -1,9 +1,10 @@
 import { roundCurrency, toCents } from '../../../common/money'
 import { Field } from '../../shell/kit/fields/Field'
-import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { MoneyInput, type TypedAmount } from '../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
+import { refusalOf } from '../form/MoneyField'
 import { cashDifferenceVerdict } from './state'
 
 export type DrawerFigures = {
@@ -38,15 +39,20 @@ export function Verdict({ of: difference }: { of: number }) {
 export type CashCheckProps = {
   informed: number
   expected: number
-  real: number
-  onReal(amount: number): void
+  /** Null while nothing is typed. */
+  real: TypedAmount
+  onReal(amount: TypedAmount): void
   label: string
   ariaLabel: string
 }
 
+/** Nothing can be said of a drawer that nobody has counted. */
+export const differenceOf = (real: TypedAmount, expected: number): number | null =>
+  real === null ? null : roundCurrency(real - expected)
+
 /** What was counted, what really was there, and what that means. */
 export function CashCheck({ informed, expected, real, onReal, label, ariaLabel }: CashCheckProps) {
-  const difference = roundCurrency(real - expected)
+  const difference = differenceOf(real, expected)
   return (
     <>
       <dl className="bill">
@@ -56,22 +62,20 @@ export function CashCheck({ informed, expected, real, onReal, label, ariaLabel }
       </dl>
       <Field label={label}>
         <MoneyInput
-          name="correctedCashAmount"
           ariaLabel={ariaLabel}
           large
           autoFocus
-          aria-required
+          refusal={refusalOf(real, 'Informe o dinheiro que realmente havia na gaveta.')}
           value={real}
-          emptyValue={0}
           onValueChange={onReal}
         />
       </Field>
       <dl className="bill">
-        <Line name="RESULTADO REAL" hint={<Verdict of={difference} />} strong>
-          {moneyText(difference)}
+        <Line name="RESULTADO REAL" hint={difference !== null && <Verdict of={difference} />} strong>
+          {difference === null ? '—' : moneyText(difference)}
         </Line>
       </dl>
-      {Math.abs(toCents(real) - toCents(informed)) >= 1 && (
+      {real !== null && toCents(real) !== toCents(informed) && (
         <small className="quiet">
           O valor real foi corrigido. O valor originalmente informado pelo funcionário será preservado no histórico de
           auditoria.

@@ -61,8 +61,8 @@ export function CashClosingComparison({
               name={row.field}
               ariaLabel={`Conferido: ${row.label}`}
               value={amount}
-              emptyValue={0}
-              onValueChange={value => setChecked(before => ({ ...before, [row.field]: value }))}
+              // Emptied, the line stands where it began: nobody found a 0.
+              onValueChange={value => setChecked(before => ({ ...before, [row.field]: value ?? startOf(row) }))}
             />
           )}
         </td>

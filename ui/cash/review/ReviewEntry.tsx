@@ -1,7 +1,6 @@
-import { roundCurrency } from '../../../common/money'
 import { Field } from '../../shell/kit/fields/Field'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { CashCheck, type CashCheckProps } from './CashCheck'
+import { CashCheck, type CashCheckProps, differenceOf } from './CashCheck'
 import { CashReviewOutcome } from './CashReviewOutcome'
 
 type ReviewEntryProps = CashCheckProps & {
@@ -18,7 +17,7 @@ type ReviewEntryProps = CashCheckProps & {
 export const ReviewEntry = ({ methodDivergence, note, noteLabel, notePlaceholder, of, ...cash }: ReviewEntryProps) => (
   <>
     <CashCheck {...cash} />
-    <CashReviewOutcome difference={roundCurrency(cash.real - cash.expected)} methodDivergence={methodDivergence} />
+    <CashReviewOutcome difference={differenceOf(cash.real, cash.expected)} methodDivergence={methodDivergence} />
     <Field label={noteLabel}>
       <textarea className="input" name="note" rows={4} defaultValue={note ?? ''} placeholder={notePlaceholder} />
     </Field>

@@ -4,8 +4,7 @@ import { countedMethodsFromForm } from '../session/reconciliation'
 export type ReviewStatus = 'reviewed' | 'divergent'
 
 /** What the form says of the closing. A cent of difference makes it divergent, whatever was chosen. */
-export function reviewOf(values: FormData, expected: number) {
-  const correctedCashAmount = Number(values.get('correctedCashAmount')) || 0
+export function reviewOf(values: FormData, correctedCashAmount: number, expected: number) {
   const difference = roundCurrency(correctedCashAmount - expected)
   const divergent =
     toCents(difference) !== 0 || values.get('methodDivergence') === '1' || values.get('status') === 'divergent'

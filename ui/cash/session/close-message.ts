@@ -1,4 +1,5 @@
 import type { CloseReportOutcome } from '../../../common/selling/cash'
+import { withFullStop } from '../../shell/error-message'
 
 /** What to tell an owner or administrator after a close: the cash is closed, whatever the printer did. */
 export function cashCloseResultMessage(outcome: CloseReportOutcome): { message: string; tone: 'success' | 'warning' } {
@@ -15,7 +16,7 @@ export function cashCloseResultMessage(outcome: CloseReportOutcome): { message: 
       tone: 'success',
     }
   return {
-    message: `Caixa fechado, mas ${report.toLowerCase()} não imprimiu: ${outcome.closeReportPrintError || 'verifique a impressora'}.`,
+    message: `Caixa fechado, mas ${report.toLowerCase()} não imprimiu: ${withFullStop(outcome.closeReportPrintError || 'verifique a impressora')}`,
     tone: 'warning',
   }
 }

@@ -24,6 +24,11 @@ test.each([
     'warning',
     'Caixa fechado, mas resumo deste caixa não imprimiu: verifique a impressora.',
   ],
+  [
+    { closeReportChoice: 'cash', closeReportPrintError: 'Sem papel.' },
+    'warning',
+    'Caixa fechado, mas resumo deste caixa não imprimiu: Sem papel.',
+  ],
 ] as const)('after a close with %o', (outcome, tone, message) => {
   expect(cashCloseResultMessage(outcome)).toEqual({ tone, message })
 })

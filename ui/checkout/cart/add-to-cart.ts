@@ -9,6 +9,7 @@ import { applyItemSurcharge } from '../../../common/pricing/surcharge'
 import type { CartLine } from '../../../common/selling/sale'
 import { focusSearch } from '../../pos/focus-search'
 import { hasBillableAmount, minimumBillableQuantity } from '../../pos/measures'
+import { cartRests } from '../../pos/payments/paying'
 import { pos, setCart, setPos, updateDraft } from '../../pos/state'
 import type { EntryOptions, OpenQuestion } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
@@ -18,7 +19,16 @@ import { canIssueFiscalInProduction, defaultDocumentType } from '../sale/fiscal'
 import { priceCartLine, variantFields } from './price-line'
 import { withReturnableLines } from './returnable-lines'
 
-export const tableCheckMessage = 'Aguarde a conferência da mesa para alterar os itens.'
+/** Why nothing goes into this sale or out of it now; the operator is told. */
+export function linesRest(): boolean {
+  const why = pos().tableChecking
+    ? 'Aguarde a conferência da mesa para alterar os itens.'
+    : cartRests()
+      ? 'Esta venda está sendo paga. Conclua ou mude o pagamento para alterar os itens.'
+      : ''
+  if (why) notify(why, 'warning')
+  return why !== ''
+}
 
 const modes = ['unit', 'package', 'preset'] as const
 
@@ -40,8 +50,8 @@ function refuse(message: string): false {
  * whose answer comes back here.
  */
 export function addToCart(product: Fields, quantity?: number | null, options: EntryOptions = {}): boolean | undefined {
-  const { tableChecking, cashSession, display } = pos()
-  if (tableChecking) return hint(tableCheckMessage, 'warning')
+  const { cashSession, display } = pos()
+  if (linesRest()) return undefined
   if (!cashSession) return hint('Abra o seu caixa antes de iniciar uma venda.', 'error')
 
   const many = quantity ?? undefined

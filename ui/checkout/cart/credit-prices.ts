@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { positive } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { checkoutFigures, isConfirmed, methodOfRow, saleDiscountFor } from '../../pos/figures'
+import { cartRests } from '../../pos/payments/paying'
 import { pos, setCart, setPos, updateDraft, usePos } from '../../pos/state'
 import type { PaymentRow, PosPaymentMethod } from '../../pos/types'
 import { withAmount } from '../sale/payment/allocation'
@@ -17,7 +18,7 @@ const kindOf = (row: PaymentRow, methods: readonly PosPaymentMethod[]) =>
  */
 export function repriceCartForCreditPayment(): void {
   const { draft, source, checkoutOpen, paymentRows: rows, paymentMethods: methods } = pos()
-  if (source && source.type !== 'quote') return
+  if (cartRests() || (source && source.type !== 'quote')) return
   const cart = repriceFashionCart(draft.cart, checkoutOpen && rows.some(row => kindOf(row, methods) === 'credit'))
   if (cart === draft.cart) return
   setCart(cart)

@@ -8,11 +8,12 @@ import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import type { CartLine } from '../../../common/selling/sale'
 import { focusSearch } from '../../pos/focus-search'
 import { isMeasured, MAX_QUANTITY, parseGramsInput, parseMillimetresInput } from '../../pos/measures'
+import { cartRests } from '../../pos/payments/paying'
 import { forgetRequestId } from '../../pos/request-ids'
 import { pos, setCart, setPos, updateDraft } from '../../pos/state'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
-import { tableCheckMessage } from './add-to-cart'
+import { linesRest } from './add-to-cart'
 import { applyManualPrice, priceCartLine } from './price-line'
 import { withReturnableLines } from './returnable-lines'
 
@@ -27,13 +28,10 @@ const warn = (message: string): true => {
   return true
 }
 
-const tableRests = () => pos().tableChecking && warn(tableCheckMessage)
-
 /** Prices must not move under a payment that has begun. */
 function paymentBegan(what: string): boolean {
-  const { charge, busy, tablePartialSummary } = pos()
-  const begun = charge || busy || numberOf(tablePartialSummary?.paid) > 0.009
-  return Boolean(begun) && warn(`Confira o pagamento em andamento antes de alterar o ${what}.`)
+  const begun = cartRests() || numberOf(pos().tablePartialSummary?.paid) > 0.009
+  return begun && warn(`Confira o pagamento em andamento antes de alterar o ${what}.`)
 }
 
 /** Stores the cart with one line changed; a price that cannot be worked out this minute changes nothing. */
@@ -54,7 +52,7 @@ const wholeOrMeasured = (line: Fields, quantity: number) =>
   isMeasured(line) ? Math.max(0.001, decimals(quantity, 3)) : Math.max(1, Math.trunc(quantity))
 
 export function stepCartQuantity(key: string, direction: 1 | -1): void {
-  if (tableRests()) return
+  if (linesRest()) return
   const line = pos().draft.cart.find(known => matches(known, key))
   if (!line) return
   if (isReturnableSaleCharge(line)) return void warn('A quantidade do vasilhame acompanha o produto principal.')
@@ -76,7 +74,7 @@ export function setCartQuantity(key: string, text: string): number {
   const line = pos().draft.cart.find(known => matches(known, key))
   if (!line) return 1
   const before = line.quantity || 1
-  if (tableRests()) return before
+  if (linesRest()) return before
   if (isReturnableSaleCharge(line)) {
     warn('A quantidade do vasilhame acompanha o produto principal.')
     return before
@@ -98,14 +96,14 @@ export function setCartQuantity(key: string, text: string): number {
 }
 
 export function toggleItemSurcharge(key: string): void {
-  if (tableRests() || paymentBegan('acréscimo')) return
+  if (paymentBegan('acréscimo') || linesRest()) return
   change(key, line => applyItemSurcharge(line, !line.product_surcharge_applied))
 }
 
 export const mayChangePrices = (): boolean => hasPermission(pos().operator, 'pos_price_edit')
 
 export function changeItemPrice(key: string, value: unknown): void {
-  if (tableRests() || paymentBegan('preço')) return
+  if (paymentBegan('preço') || linesRest()) return
   const line = pos().draft.cart.find(known => matches(known, key))
   if (line && isReturnableSaleCharge(line))
     return void warn('O valor do vasilhame vem do produto vinculado no cadastro.')
@@ -130,7 +128,7 @@ const paidOf = (line: CartLine): number => {
 }
 
 export function removeCartItem(line: CartLine | undefined): void {
-  if (tableRests() || !line) return
+  if (linesRest() || !line) return
   if (isReturnableSaleCharge(line)) return void warn('Remova o produto principal para retirar também o vasilhame.')
   const { draft } = pos()
   if (textOf(draft.tableId) && paidOf(line) > 0.009)

@@ -6,6 +6,7 @@ import { type ProductGrid, pos, setPos } from '../../pos/state'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
+import { belongsToField } from '../../shell/shortcuts/belongs-to-field'
 import { isScannerActive } from '../../shell/tables/focus'
 import { compareTexts } from '../../shell/tables/formats'
 import { filterFavoriteRows, mergePageResult, type ProductListState } from '../../shell/tables/sale/product-list'
@@ -120,7 +121,7 @@ export function productGridKeyboard(event: KeyboardEvent): void {
   if (event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey || idle || isBlockingUiOpen()) return
   // Not where the focus is now: a field that was left by this very key has given it away.
   const from = event.target instanceof Element ? event.target : null
-  if (from?.id !== searchFieldId && from?.matches('input, textarea, select, [contenteditable]')) return
+  if (from?.id !== searchFieldId && belongsToField(event, from)) return
 
   const isEnter = enterKeys.has(event.key)
   if (isEnter && isScannerActive()) setGrid({ selected: -1 })

@@ -1,140 +1,74 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
-import type { CartLine, SalePayload } from '../../../common/selling/sale'
-import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
-import { createSaleTab } from '../../pos/drafts'
+import { julianaPin, ritaPin } from '../../../tests/shop'
+import { chargeOf, updateCharge } from '../../pos/payments/paying'
 import { pos, setPos } from '../../pos/state'
-import { applySaleDraft, currentTabs, openStoredTabs, saveSaleTabs } from '../../pos/tabs'
-import type { PosPaymentMethod } from '../../pos/types'
+import { applySaleDraft, currentTabs, saveSaleTabs } from '../../pos/tabs'
 import { confirmCheckout } from '../sale/confirm'
 import { setPaymentRowMethod, splitPaymentInTwo } from '../sale/payment/rows'
 import { startReceiving } from '../sale/receiving'
 import { windows } from '../sale/windows'
 import { confirmManualCharge, confirmManualPixReceived, confirmPixWithAuthorization } from './confirm'
-import { followCurrentCharge } from './follow'
 import { cancelCurrentPix, changeCurrentPixMethod, retryPix } from './give-up'
 import { retryParkedSale } from './parked/finish'
-import { followParkedCharges } from './parked/follow'
 import { changeParkedPixMethod } from './parked/give-up'
 import { parkCurrentPix } from './parked/park'
 import { keepChargesStored } from './parked/storage'
+import {
+  charges,
+  clearWay,
+  closeTill,
+  follow,
+  method,
+  openPage,
+  openTill,
+  pay,
+  payments,
+  receive,
+  sales,
+  till,
+  until,
+} from './test-till'
 
-let shop: Shop
-let line: CartLine
-let stops: (() => void)[] = []
 const told = vi.hoisted(() => vi.fn())
 vi.mock('../../shell/kit/notices/notify', () => ({ notify: told }))
 
-/** The road to the main process; a test may stand in its way. */
-let onTheWay: (channel: string, go: () => Promise<unknown>) => Promise<unknown>
-
-const method = (code: string): PosPaymentMethod => pos().paymentMethods.find(known => known.code === code)!
-const sales = () => shop.db.prepare<[], { total: number; request_id: string }>('SELECT * FROM sales').all()
-const payments = () =>
-  shop.db
-    .prepare<[], { method_code: string; amount: number; external_payment_id: string }>('SELECT * FROM sale_payments')
-    .all()
-const charges = () => shop.cloud.state.companies[0]!.charges
-const pay = (status = 'approved') => shop.cloud.setCharge(charges().at(-1)!.paymentId, status)
-const until = (check: () => void) => vi.waitFor(check, { timeout: 5000, interval: 20 })
-const follow = () => stops.push(followCurrentCharge(), followParkedCharges())
-
-let company = 0
-const stored = new Map<string, string>()
-
-/** The page is opened: nothing is known but what the computer kept. */
-function openPage() {
-  setPos({ operator: null, parkedCharges: [], charge: null, busy: false })
-  setPos({ operator: shop.login(julianaPin), companyScope: `empresa-${company}` })
-  openStoredTabs()
-}
-
 beforeAll(keepChargesStored)
-
 beforeEach(async () => {
-  shop = await openShop({ login: julianaPin, cloud: true })
-  shop.cloud.state.companies[0]!.connectedProviders = ['mercadopago']
-  const { lastInsertRowid } = shop.db
-    .prepare("INSERT INTO products (name, price, stock, created_at, updated_at) VALUES ('Arroz', 25, 99, '', '')")
-    .run()
-  line = { id: Number(lastInsertRowid), line_key: 'arroz', name: 'Arroz', price: 25, quantity: 2 }
-  await shop.invoke('cash:open', { openingAmount: 0 } as never)
-  await shop.invoke('payment-config:status')
-
-  onTheWay = (_, go) => go()
-  const invoke = (channel: string, payload: unknown) =>
-    onTheWay(channel, () => shop.invoke(channel as 'sales:create', payload as SalePayload))
-  vi.stubGlobal('window', Object.assign(new EventTarget(), { quorvo: { invoke, on: () => () => {} } }))
-  const page = {
-    visibilityState: 'visible',
-    getElementById: () => null,
-    querySelector: () => null,
-    activeElement: null,
-  }
-  vi.stubGlobal('document', Object.assign(new EventTarget(), page))
-  vi.stubGlobal('location', { hash: '#/pdv' })
-  stored.clear()
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => void stored.set(key, value),
-    removeItem: (key: string) => void stored.delete(key),
-  })
-
-  company++
-  const { paymentMethods, cashStatus } = (await shop.invoke('pos:bootstrap', {})) as never
-  const tab = createSaleTab(1)
-  setPos({
-    paymentMethods,
-    cashSession: (cashStatus as { session: never }).session,
-    catalogLoading: false,
-    busy: false,
-  })
-  openPage()
-  setPos({ tabs: [tab], activeTabId: tab.id })
-  applySaleDraft({ ...tab.draft, cart: [line] })
+  await openTill()
   told.mockClear()
 })
-
-afterEach(async () => {
-  for (const stop of stops) stop()
-  stops = []
-  await shop.close()
-})
-
-async function receive(code: string) {
-  await startReceiving(method(code).id)
-  await confirmCheckout()
-}
+afterEach(closeTill)
 
 describe('a PIX through the provider', () => {
   test('is stored as soon as it is paid, once', async () => {
     follow()
     await receive('pix_mp')
-    expect(pos().charge).toMatchObject({ type: 'pix', approved: false, pix: { amountCents: 5000 } })
+    expect(chargeOf()).toMatchObject({ type: 'pix', approved: false, pix: { amountCents: 5000 } })
     pay('accredited')
     await until(() => expect(pos().draft.cart).toEqual([]))
     expect(sales()).toMatchObject([{ total: 50 }])
     expect(payments()).toMatchObject([{ method_code: 'pix_mp', external_payment_id: charges()[0]!.paymentId }])
-    expect(pos()).toMatchObject({ charge: null, busy: false, checkoutOpen: false })
+    expect(pos()).toMatchObject({ paying: { at: 'choosing' }, checkoutOpen: false })
   })
 
   test('that ends unpaid makes room for a new one, with a reference of its own', async () => {
     follow()
     await receive('pix_mp')
-    const { paymentId } = pos().charge!
+    const { paymentId } = chargeOf()!
     pay('expired')
-    await until(() => expect(pos().charge).toMatchObject({ type: 'pix', approved: false }))
+    await until(() => expect(chargeOf()).toMatchObject({ type: 'pix', approved: false }))
     await until(() => expect(charges()).toHaveLength(2))
-    await until(() => expect(pos().charge!.paymentId).toBe(charges()[1]!.paymentId))
-    expect(pos().charge!.paymentId).not.toBe(paymentId)
+    await until(() => expect(chargeOf()!.paymentId).toBe(charges()[1]!.paymentId))
+    expect(chargeOf()!.paymentId).not.toBe(paymentId)
     expect(charges()[1]!.externalReference).toMatch(/^PDV-RENEW-/)
   }, 20_000)
 
   test('whose creation was never answered is tried again as the same charge', async () => {
-    shop.cloud.when('/api/pix', { as: 'lost', once: true })
+    till.shop.cloud.when('/api/pix', { as: 'lost', once: true })
     await receive('pix_mp')
-    expect(pos().charge).toMatchObject({ type: 'pix-unavailable', retryOnReconnect: false })
+    expect(chargeOf()).toMatchObject({ type: 'pix-unavailable', retryOnReconnect: false })
     await retryPix()
-    expect(pos().charge).toMatchObject({ type: 'pix', paymentId: charges()[0]!.paymentId })
+    expect(chargeOf()).toMatchObject({ type: 'pix', paymentId: charges()[0]!.paymentId })
     expect(charges()).toHaveLength(1)
 
     // Another attempt is another charge.
@@ -159,7 +93,11 @@ describe('a PIX through the provider', () => {
     await receive('pix_mp')
     await changeCurrentPixMethod()
     expect(charges()).toMatchObject([{ status: 'cancelled' }])
-    expect(pos()).toMatchObject({ charge: null, checkoutOpen: true, paymentRows: [{ methodCode: 'cash', amount: 50 }] })
+    expect(pos()).toMatchObject({
+      paying: { at: 'choosing' },
+      checkoutOpen: true,
+      paymentRows: [{ methodCode: 'cash', amount: 50 }],
+    })
     await confirmCheckout()
     expect(payments()).toMatchObject([{ method_code: 'cash', amount: 50 }])
   })
@@ -174,15 +112,14 @@ describe('a PIX through the provider', () => {
   test('that was paid is not charged again when the sale could not be stored', async () => {
     follow()
     await receive('pix_mp')
-    onTheWay = (channel, go) => (channel === 'sales:create' ? Promise.reject(new Error('Disco cheio')) : go())
+    till.onTheWay = (channel, go) => (channel === 'sales:create' ? Promise.reject(new Error('Disco cheio')) : go())
     pay()
     await until(() => expect(told).toHaveBeenLastCalledWith(expect.stringContaining('Disco cheio'), 'error'))
     expect(pos()).toMatchObject({
-      charge: null,
-      busy: false,
+      paying: { at: 'choosing' },
       paymentRows: [{ externalPaymentId: charges()[0]!.paymentId }],
     })
-    onTheWay = (_, go) => go()
+    clearWay()
     await confirmCheckout()
     expect(charges()).toHaveLength(1)
     expect(sales()).toHaveLength(1)
@@ -193,9 +130,9 @@ test('parts are collected one after the other, each by its own word', async () =
   await startReceiving(method('cash').id)
   splitPaymentInTwo()
   await confirmCheckout()
-  expect(pos().charge).toMatchObject({ type: 'manual-cash', stepNumber: 1, stepTotal: 2, remainingAfter: 25 })
+  expect(chargeOf()).toMatchObject({ type: 'manual-cash', stepNumber: 1, stepTotal: 2, remainingAfter: 25 })
   await Promise.all([confirmManualCharge(), confirmManualCharge()])
-  expect(pos().charge).toMatchObject({ type: 'pix', stepNumber: 2, confirmedBefore: 25, remainingAfter: 0 })
+  expect(chargeOf()).toMatchObject({ type: 'pix', stepNumber: 2, confirmedBefore: 25, remainingAfter: 0 })
   expect(sales()).toEqual([])
   follow()
   pay()
@@ -224,11 +161,11 @@ test('nothing is charged for a payment that a later part would refuse', async ()
 })
 
 test('without a provider the shop’s own word counts', async () => {
-  shop.cloud.state.companies[0]!.connectedProviders = []
-  await shop.invoke('payment-config:status')
-  setPos({ paymentMethods: (await shop.invoke('payment-methods:list', { activeOnly: true })) as never })
+  till.shop.cloud.state.companies[0]!.connectedProviders = []
+  await till.shop.invoke('payment-config:status')
+  setPos({ paymentMethods: (await till.shop.invoke('payment-methods:list', { activeOnly: true })) as never })
   await receive('pix_manual')
-  expect(pos().charge).toMatchObject({ type: 'pix-manual', manualWithoutQr: true })
+  expect(chargeOf()).toMatchObject({ type: 'pix-manual', manualWithoutQr: true })
   await Promise.all([confirmManualPixReceived(), confirmManualPixReceived()])
   expect(sales()).toHaveLength(1)
   expect(payments()[0]!.external_payment_id).toMatch(/^pix-recebido-manual-PDV-/)
@@ -246,7 +183,7 @@ describe('a PIX in the background', () => {
   test('is stored as the sale that it was, while another one is being made', async () => {
     const parked = await park()
     expect(front()).not.toBe(parked.tabId)
-    applySaleDraft({ ...pos().draft, cart: [{ ...line, quantity: 1 }] })
+    applySaleDraft({ ...pos().draft, cart: [{ ...till.line, quantity: 1 }] })
     const mine = front()
     follow()
     pay()
@@ -261,14 +198,14 @@ describe('a PIX in the background', () => {
   test('waits with its payment when the sale cannot be stored, and is tried again as the same', async () => {
     await park()
     follow()
-    onTheWay = async (channel, go) => {
+    till.onTheWay = async (channel, go) => {
       const answer = await go()
       if (channel === 'sales:create') throw new Error('A resposta se perdeu')
       return answer
     }
     pay()
     await until(() => expect(pos().parkedCharges).toMatchObject([{ status: 'error', paymentApproved: true }]))
-    onTheWay = (_, go) => go()
+    clearWay()
     await retryParkedSale(pos().parkedCharges[0]!)
     expect(sales()).toHaveLength(1)
     expect(pos().parkedCharges).toEqual([])
@@ -294,11 +231,11 @@ describe('a PIX in the background', () => {
     const first = await park()
     const others = Array.from({ length: 11 }, (_, at) => ({ ...first, id: `x${at}`, tabId: `y${at}` }))
     setPos({ parkedCharges: [first, ...others] })
-    applySaleDraft({ ...pos().draft, cart: [line] })
+    applySaleDraft({ ...pos().draft, cart: [till.line] })
     await receive('pix_mp')
     parkCurrentPix()
     expect(told).toHaveBeenLastCalledWith(expect.stringMatching(/^Já há 12 vendas/), 'warning')
-    expect(pos().charge).toMatchObject({ type: 'pix' })
+    expect(chargeOf()).toMatchObject({ type: 'pix' })
     expect(pos().parkedCharges).toHaveLength(12)
   })
 })
@@ -324,14 +261,14 @@ describe('the page was closed', () => {
   test('while the sale was being stored: it is there once', async () => {
     follow()
     await receive('pix_mp')
-    onTheWay = async (channel, go) => {
+    till.onTheWay = async (channel, go) => {
       const answer = await go()
       return channel === 'sales:create' ? new Promise(() => {}) : answer
     }
     pay()
     await until(() => expect(sales()).toHaveLength(1))
     saveSaleTabs()
-    onTheWay = (_, go) => go()
+    clearWay()
     openPage()
     await until(() => expect(pos().parkedCharges).toHaveLength(1))
     await until(() => expect(pos().parkedCharges).toEqual([]))
@@ -343,12 +280,12 @@ describe('the page was closed', () => {
     splitPaymentInTwo()
     await confirmCheckout()
     await confirmManualCharge()
-    setPos(({ charge }) => ({ charge: { ...charge!, type: 'pix-unavailable' } }))
+    updateCharge(chargeOf()!, { type: 'pix-unavailable' })
     saveSaleTabs()
     openPage()
     await until(() => expect(pos().checkoutOpen).toBe(true))
     expect(pos()).toMatchObject({
-      charge: { type: 'pix-unavailable', index: 1 },
+      paying: { at: 'waiting', charge: { type: 'pix-unavailable', index: 1 } },
       paymentRows: [{ externalPaymentId: expect.stringMatching(/^cash-confirmed-/) }, { externalPaymentId: null }],
     })
   })

@@ -1,11 +1,11 @@
 import { currency } from '../../../common/money'
+import { chargeOf, stillWaits } from '../../pos/payments/paying'
 import { pos } from '../../pos/state'
 import { rendererApi } from '../../shell/client'
 import type { Authorization } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../shell/kit/notices/notify'
 import { closeWindow } from '../sale/windows'
-import { settleCharge, stillWaits } from './go-on'
-import { useCharges } from './state'
+import { settleCharge } from './go-on'
 import { inParts, isByHand } from './steps'
 
 /* What the operator confirms: money on the counter, a slip of the card terminal, the bank's statement. */
@@ -13,8 +13,9 @@ import { inParts, isByHand } from './steps'
 const handMarks: Record<string, string> = { 'manual-terminal': 'terminal-manual', 'manual-cash': 'cash-confirmed' }
 
 export async function confirmManualCharge(): Promise<void> {
-  const { charge, busy } = pos()
-  if (!charge || !isByHand(charge) || charge.approved || busy) return
+  const { paying } = pos()
+  if (paying.at !== 'waiting' || !isByHand(paying.charge)) return
+  const { charge } = paying
   const { type, index, deferredCredit, remainingAfter, tablePartial } = charge
   const { methodId, amount } = charge.payments[index]!
   const confirmed = await settleCharge(
@@ -39,9 +40,10 @@ export async function confirmManualCharge(): Promise<void> {
 
 /** A PIX that no provider confirms: the operator has seen the money in the shop's account. */
 export async function confirmManualPixReceived(): Promise<void> {
-  const { charge, busy } = pos()
-  if (!charge || !['pix-manual', 'pix-unavailable'].includes(charge.type)) return
-  if (charge.approved || charge.reconnecting || busy || useCharges.getState().changing) return
+  const { paying } = pos()
+  if (paying.at !== 'waiting' || !['pix-manual', 'pix-unavailable'].includes(paying.charge.type)) return
+  const { charge } = paying
+  if (charge.reconnecting) return
   const unavailable = charge.type === 'pix-unavailable'
   const confirmed = await settleCharge(charge, {
     externalPaymentId: charge.paymentId || `pix-recebido-manual-${Date.now()}`,
@@ -63,8 +65,8 @@ export const authorizePix = (paymentId: string | undefined, { pin, reason }: Aut
 export const authorizedNotice = 'PIX Checkout confirmado manualmente com autorização administrativa.'
 
 export async function confirmPixWithAuthorization(authorization: Authorization): Promise<void> {
-  const { charge } = pos()
-  if (charge?.type !== 'pix' || charge.approved) return
+  const charge = chargeOf()
+  if (charge?.type !== 'pix' || !stillWaits(charge)) return
   await authorizePix(charge.paymentId, authorization)
   if (!stillWaits(charge)) return
   closeWindow()

@@ -1,12 +1,13 @@
 import { textOf } from '../../../common/fields'
 import { normalizePixProvider } from '../../../common/selling/pix-providers'
-import { pos, usePos } from '../../pos/state'
+import { chargeOf, stillWaits, updateCharge } from '../../pos/payments/paying'
+import { usePos } from '../../pos/state'
 import type { PendingCharge, PosPaymentConfig } from '../../pos/types'
 import { withClientTimeout } from '../../pos/with-timeout'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
-import { closeChargeWindow, settleCharge, stillWaits, updateCharge } from './go-on'
+import { closeChargeWindow, settleCharge } from './go-on'
 import { isOfflinePaymentError, isOnline } from './offline'
 import { isConnected, providerCode, randomMark } from './pix'
 import { type Repeated, repeat } from './repeat'
@@ -30,7 +31,7 @@ export function followCurrentCharge(): () => void {
   let work: Repeated | null = null
 
   function look() {
-    const { charge } = pos()
+    const charge = chargeOf()
     const key = charge && isFollowed(charge) ? `${charge.type} ${charge.paymentId ?? ''} ${charge.orderId ?? ''}` : ''
     if (key === followed) return
     followed = key
@@ -38,10 +39,10 @@ export function followCurrentCharge(): () => void {
     work = key ? repeat(ask, pause) : null
   }
   const pause = () =>
-    document.visibilityState === 'hidden' ? 12_000 : pos().charge?.type === 'pix-unavailable' ? 8000 : 3000
+    document.visibilityState === 'hidden' ? 12_000 : chargeOf()?.type === 'pix-unavailable' ? 8000 : 3000
   const back = () => work?.soon(100)
   const away = () => {
-    const { charge } = pos()
+    const charge = chargeOf()
     if (charge?.type === 'pix') hideCode(charge, offlineNow)
   }
 
@@ -58,8 +59,8 @@ export function followCurrentCharge(): () => void {
 }
 
 async function ask(stopped: () => boolean): Promise<void> {
-  const { charge, busy } = pos()
-  if (!charge || !isFollowed(charge) || busy) return
+  const charge = chargeOf()
+  if (!charge || !isFollowed(charge) || !stillWaits(charge)) return
   if (charge.type === 'pix') await askPix(charge, stopped)
   else if (charge.type === 'point') await askTerminal(charge, stopped)
   else if (isOnline()) await createAgain(charge, stopped)
@@ -67,7 +68,7 @@ async function ask(stopped: () => boolean): Promise<void> {
 
 /** A customer who already paid must not be shown the code again. */
 function hideCode(charge: PendingCharge, offlineReason: string): void {
-  if (!pos().charge?.offline) updateCharge(charge, { offline: true, offlineReason })
+  if (!chargeOf()?.offline) updateCharge(charge, { offline: true, offlineReason })
 }
 
 async function askPix(charge: PendingCharge, stopped: () => boolean): Promise<void> {
@@ -84,7 +85,7 @@ async function askPix(charge: PendingCharge, stopped: () => boolean): Promise<vo
   if (status === 'paid') {
     if (!stopped()) await settleCharge(charge, { externalPaymentId: charge.paymentId ?? null })
   } else if (status === 'ended') renew(charge)
-  else if (pos().charge?.offline) updateCharge(charge, { offline: false, offlineReason: '' })
+  else if (chargeOf()?.offline) updateCharge(charge, { offline: false, offlineReason: '' })
 }
 
 /** The old charge can no longer be paid. The next one is another attempt, with a reference of its own. */

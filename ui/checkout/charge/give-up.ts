@@ -1,3 +1,4 @@
+import { beginAgain, chargeOf, end, keepWaiting, release, stillWaits } from '../../pos/payments/paying'
 import { pos, setPos, updateDraft } from '../../pos/state'
 import type { PendingCharge, PosPaymentMethod } from '../../pos/types'
 import { rendererApi } from '../../shell/client'
@@ -9,10 +10,9 @@ import { withMethod } from '../sale/payment/allocation'
 import { activeMethods } from '../sale/payment/methods'
 import { singleMethodAllocation, splitDiscount } from '../sale/payment/rows'
 import { setWindows } from '../sale/windows'
-import { dropCharge, settleCharge, stillWaits } from './go-on'
+import { dropCharge, settleCharge } from './go-on'
 import { paymentProviderLabel } from './methods'
 import { startCharge } from './start'
-import { charges, setCharges } from './state'
 import { isPix } from './steps'
 import { tablePartials } from './table-partials'
 
@@ -22,31 +22,33 @@ const activeTab = () => pos().tabs.find(({ id }) => id === pos().activeTabId)
 
 /** Back to the payment, or to the form of the part that a table's guest pays. Nothing is sent. */
 export function leaveCharge(): void {
-  const { charge, busy } = pos()
-  if (!charge || charge.approved || busy) return
+  const { paying } = pos()
+  if (paying.at !== 'waiting') return
+  const { tablePartial } = paying.charge
   dropCharge()
-  if (charge.tablePartial) tablePartials.openForm?.(charge.tablePartial)
+  if (tablePartial) tablePartials.openForm?.(tablePartial)
 }
 
 /** The same attempt again. The provider hears the same reference and answers with the charge that it may already have. */
 export async function retryPix(): Promise<void> {
-  const { charge, busy } = pos()
-  if (charge?.type !== 'pix-unavailable' || charge.approved || charge.reconnecting || busy) return
-  const { payments, creditTerms529: terms = null, retryContext516: options, tablePartial } = charge
-  setPos({ busy: true })
-  dropCharge()
+  const charge = chargeOf()
+  if (charge?.type !== 'pix-unavailable' || charge.reconnecting) return
+  const { payments, creditTerms529: terms = null, externalReference: pixReference, tablePartial } = charge
+  const work = beginAgain(charge)
+  if (!work) return
   try {
-    await startCharge(payments, terms, { ...options, ...(tablePartial && { tablePartial }) })
+    await startCharge(payments, terms, { pixReference, ...(tablePartial && { tablePartial }) })
   } catch (failure) {
     notify(errorMessage(failure, 'Não foi possível gerar o PIX.'), 'error')
   } finally {
-    setPos({ busy: false })
+    end(work)
   }
 }
 
 export async function cancelCurrentPix({ pin, reason }: Authorization): Promise<void> {
-  const { charge, activeTabId } = pos()
-  if (charge?.type !== 'pix' || charge.approved) return
+  const { activeTabId } = pos()
+  const charge = chargeOf()
+  if (charge?.type !== 'pix' || !stillWaits(charge)) return
   if (!reason.trim()) throw new Error('Informe o motivo do cancelamento do PIX.')
   const answer = await rendererApi.invoke('pix:cancel', {
     paymentId: charge.paymentId,
@@ -82,13 +84,12 @@ export const changeFailed = 'Não foi possível trocar a forma de pagamento.'
 export const backAtCheckout = 'A venda voltou ao checkout. Leia o aviso de segurança exibido na tela.'
 
 export async function changeCurrentPixMethod(): Promise<void> {
-  const { charge, busy } = pos()
-  if (!charge || !isPix(charge) || charge.approved || charge.reconnecting || busy || charges().changing) return
+  const charge = chargeOf()
+  if (!charge || !isPix(charge) || charge.reconnecting || !stillWaits(charge)) return
   const method = methodInsteadOfPix()
-  if (!method) return
-  setCharges({ changing: 'current' })
+  if (!method || !release(charge)) return
   try {
-    const released = await release(charge)
+    const released = await letGo(charge)
     if (!stillWaits(charge)) return
     if (released.approved) {
       const paid = { externalPaymentId: charge.paymentId || released.paymentId || `pix-${Date.now()}` }
@@ -100,13 +101,13 @@ export async function changeCurrentPixMethod(): Promise<void> {
   } catch (failure) {
     notify(errorMessage(failure, changeFailed), 'error')
   } finally {
-    setCharges({ changing: '' })
+    keepWaiting(charge)
   }
 }
 
 type Released = { approved: boolean; paymentId?: string; warning?: string }
 
-async function release(charge: PendingCharge): Promise<Released> {
+async function letGo(charge: PendingCharge): Promise<Released> {
   if (charge.type === 'pix-unavailable')
     return {
       approved: false,

@@ -3,6 +3,7 @@ import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import { normalizePixProvider, type PixMode, pixProviderName } from '../../../common/selling/pix-providers'
 import { loadPaymentConfig } from '../../pos/payments/config'
+import { awaitCharge } from '../../pos/payments/paying'
 import { pos, setPos } from '../../pos/state'
 import type { PendingCharge, PosPaymentConfig } from '../../pos/types'
 import { withClientTimeout } from '../../pos/with-timeout'
@@ -32,16 +33,6 @@ export function randomMark(): string {
   return Math.random().toString(36).slice(2, 10).padEnd(8, '0')
 }
 
-/** One try to get a sale's PIX paid. As long as nothing about it changes, the provider hears the same reference. */
-export type Attempt = { signature: string; reference: string } | null
-
-function pixAttemptReference509(holder: { current: Attempt }, signature: string, create: () => string): string {
-  if (holder.current?.signature !== signature) holder.current = { signature, reference: create() }
-  return holder.current!.reference
-}
-
-const attempt: { current: Attempt } = { current: null }
-
 const noPicture = 'O servidor não retornou um QR Code Pix válido.'
 const unavailable = 'Integração PIX indisponível no momento.'
 
@@ -54,7 +45,7 @@ export async function startPix(step: ChargeStep): Promise<void> {
   const config = { ...held, ...read?.config }
   const mode = normalizePixProvider(config.pixMode || held.pixMode)
   const cents = Math.round(step.row.amount * 100)
-  const pix: Pix = { mode, config, cents, reference: referenceOf(step, mode, cents) }
+  const pix: Pix = { mode, config, cents, reference: referenceOf(step) }
 
   if (mode === 'manual' && !config.manualPixConfigured) return withoutCode(step, pix)
   const missing = missingProvider(pix)
@@ -70,20 +61,10 @@ export async function startPix(step: ChargeStep): Promise<void> {
   await create(step, pix)
 }
 
-function referenceOf({ index, options, charge }: ChargeStep, mode: PixMode, cents: number): string {
-  const { cart, customer } = pos().draft
-  const signature = JSON.stringify([
-    pos().deviceScope,
-    options,
-    options.tablePartial?.tableId ?? '',
-    index,
-    providerCode(mode),
-    cents,
-    [customer.id, customer.document, customer.name, customer.email],
-    cart.map(({ id, line_key, quantity, price }) => [id, line_key, quantity, price]),
-  ])
+/** The same for the same attempt, so that a charge which the provider made unseen comes back. */
+function referenceOf({ index, options, charge }: ChargeStep): string {
   const prefix = charge.tablePartial ? 'PDV-PARCIAL' : 'PDV'
-  return pixAttemptReference509(attempt, signature, () => `${prefix}-${Date.now()}-${index}-${randomMark()}`)
+  return options.pixReference || `${prefix}-${Date.now()}-${index}-${randomMark()}`
 }
 
 function missingProvider({ mode, config }: Pix): string {
@@ -104,42 +85,37 @@ const payerOf = ({ options, charge }: ChargeStep) => ({
 const begun = () => ({ startedAt: Date.now(), approved: false })
 
 /** No key is stored: the customer pays the way that the shop shows at the counter, and the operator looks it up. */
-function withoutCode({ charge }: ChargeStep, { cents, reference }: Pix): void {
-  setPos({
-    charge: {
-      ...charge,
-      ...begun(),
-      type: 'pix-manual',
-      manualWithoutQr: true,
-      provider: 'manual',
-      paymentId: `pix-recebido-manual-${reference}`,
-      pix: { amountCents: cents },
-      canReceiveManual: true,
-      retryOnReconnect: false,
-      methodName: 'PIX sem QR Code',
-      externalReference: reference,
-    },
+function withoutCode({ charge, work }: ChargeStep, { cents, reference }: Pix): void {
+  awaitCharge(work, {
+    ...charge,
+    ...begun(),
+    type: 'pix-manual',
+    manualWithoutQr: true,
+    provider: 'manual',
+    paymentId: `pix-recebido-manual-${reference}`,
+    pix: { amountCents: cents },
+    canReceiveManual: true,
+    retryOnReconnect: false,
+    methodName: 'PIX sem QR Code',
+    externalReference: reference,
   })
 }
 
 function fallBackToManualPix(step: ChargeStep, { mode, config, cents, reference }: Pix, reason: string): void {
   const name = pixProviderName(mode)
   const away = !isOnline() || config.offline || config.cloudPaymentOffline || isOfflinePaymentError({ message: reason })
-  setPos({
-    charge: {
-      ...step.charge,
-      ...begun(),
-      type: 'pix-unavailable',
-      retryContext516: step.options,
-      provider: mode,
-      paymentId: `pix-manual-offline-${providerCode(mode)}-${Date.now()}`,
-      pix: { amountCents: cents, offlineReason: reason || unavailable },
-      canReceiveManual: true,
-      methodName: name,
-      externalReference: reference,
-      payerSnapshot: payerOf(step),
-      retryOnReconnect: ['mercado_pago', 'pagbank', 'stone'].includes(mode) && Boolean(away),
-    },
+  awaitCharge(step.work, {
+    ...step.charge,
+    ...begun(),
+    type: 'pix-unavailable',
+    provider: mode,
+    paymentId: `pix-manual-offline-${providerCode(mode)}-${Date.now()}`,
+    pix: { amountCents: cents, offlineReason: reason || unavailable },
+    canReceiveManual: true,
+    methodName: name,
+    externalReference: reference,
+    payerSnapshot: payerOf(step),
+    retryOnReconnect: ['mercado_pago', 'pagbank', 'stone'].includes(mode) && Boolean(away),
   })
   notify(`${name}: confira o motivo na tela. A preferência de PIX automático foi mantida.`, 'warning')
 }
@@ -172,7 +148,6 @@ async function create(step: ChargeStep, pix: Pix): Promise<void> {
   const hasCode = answer.qrCodeDataUrl || answer.qrCodeBase64 || answer.copyPaste
   // Without its id nobody would ever learn that it was paid.
   if (!hasCode || !(answer.paymentId || answer.manualConfirmation)) throw new Error(noPicture)
-  attempt.current = null
   const made = {
     ...step.charge,
     ...begun(),
@@ -183,5 +158,5 @@ async function create(step: ChargeStep, pix: Pix): Promise<void> {
   const charge: PendingCharge = answer.manualConfirmation
     ? { ...made, type: 'pix-manual' }
     : { ...made, type: 'pix', payerSnapshot: payer, offline: !isOnline() }
-  setPos({ charge })
+  awaitCharge(step.work, charge)
 }

@@ -3,12 +3,16 @@ import { currency, roundCurrency, toCents } from '../../../common/money'
 import type { CreditTerms, SaleCheckoutSnapshot } from '../../../common/selling/sale'
 import { ask } from '../../pos/ask'
 import { checkoutFigures, isConfirmed, isCustomerCredit } from '../../pos/figures'
+import { awaitCharge } from '../../pos/payments/paying'
 import { pos, setPos } from '../../pos/state'
-import type { ChargeOptions, PaymentRow, PendingCharge, PosPaymentMethod } from '../../pos/types'
+import type { ChargeOptions, Paying, PaymentRow, PendingCharge, PosPaymentMethod } from '../../pos/types'
+import { foundEarlierSale } from '../sale/earlier-sale'
 import { finalizeSale, type SaleCompletion } from '../sale/finalize'
 import { buildSalePayload } from '../sale/payload'
 import { askReceiptPrintChoice, printChoiceOf, setPrintChoice } from '../sale/print-choice'
 import { setWindows } from '../sale/windows'
+import { agreeOnSale } from './agree'
+import { agreedAhead } from './agree-ahead'
 import { paymentMethodForRow, paymentProviderLabel } from './methods'
 import { startPix } from './pix'
 import { isSettled, stepFigures } from './steps'
@@ -18,8 +22,9 @@ import { tablePartials } from './table-partials'
 export type ChargeStep = {
   row: PaymentRow
   index: number
-  /** The sale as it was when this attempt began. Trying again with the same one is the same attempt. */
   options: ChargeOptions & SaleCheckoutSnapshot
+  /** What the till is at; the charge takes its place. */
+  work: Paying
   charge: Pick<
     PendingCharge,
     | 'index'
@@ -42,6 +47,7 @@ export async function startCharge(
   creditTerms: CreditTerms | null = null,
   given: ChargeOptions = {},
 ): Promise<SaleCompletion | undefined> {
+  const work = pos().paying
   refuseQuote(creditTerms)
   const payments = rows.map(named)
   const options = { ...buildSalePayload(), ...given }
@@ -56,14 +62,25 @@ export async function startCharge(
     if (printAfterSale === null) return undefined
     options.printAfterSale = printAfterSale
     refuseWrongTotal(payments)
+    if (payments.some(row => isAskedOutside(row, payments.length > 1))) {
+      const isPaid = payments.some(row => isConfirmed(row) && !isCustomerCredit(row))
+      if (!isPaid && (await foundEarlierSale(options))) return undefined
+      const stillHere = () => pos().paying === work
+      if (!(await agreeOnSale(options, payments, creditTerms, stillHere)))
+        throw new Error('A venda saiu da tela antes de a cobrança começar. Nenhuma cobrança foi feita agora.')
+    } else {
+      await agreedAhead()
+      // It had been stored before, and has left the screen with that.
+      if (pos().paying !== work) return undefined
+    }
   }
 
   const due = tablePartial?.amount ?? checkoutFigures(pos()).checkoutTotal
   for (const [index, row] of payments.entries()) {
-    if (isSettled(row) || (row.methodKind === 'credit' && payments.length === 1)) continue
+    if (isSettled(row) || !toCents(row.amount) || (row.methodKind === 'credit' && payments.length === 1)) continue
     const figures = stepFigures(payments, index, due)
     const charge = { index, payments, creditTerms529: creditTerms, tablePartial: tablePartial ?? null, ...figures }
-    if (await collect({ row, index, options, charge })) return undefined
+    if (await collect({ row, index, options, work, charge })) return undefined
   }
   if (!tablePartial) return finalizeSale(payments, creditTerms, options)
   await tablePartials.pay!(tablePartial, payments[0]!)
@@ -76,6 +93,15 @@ function named(row: PaymentRow): PaymentRow {
     methodCode: row.methodCode || (method?.code ?? ''),
     methodKind: row.methodKind || (method?.kind ?? ''),
   }
+}
+
+/** Money that does not come into the drawer cannot simply be handed back when the sale is refused. */
+function isAskedOutside(row: PaymentRow, inParts: boolean): boolean {
+  const method = paymentMethodForRow(row)!
+  if (isSettled(row) || !toCents(row.amount) || isCustomerCredit(row)) return false
+  if (['cash', 'credit'].includes(method.kind)) return false
+  // A single card of the shop's own terminal is confirmed by storing its sale, which was agreed when it was chosen.
+  return inParts || method.kind === 'pix' || providerOf(method) !== 'manual'
 }
 
 const providerOf = (method: PosPaymentMethod) => textOf(method.provider).toLowerCase() || 'manual'
@@ -94,7 +120,8 @@ function refuseQuote(creditTerms: CreditTerms | null): void {
 function refuseMethod(row: PaymentRow): void {
   const method = paymentMethodForRow(row)
   if (!method) throw new Error('Forma de pagamento não encontrada')
-  if (isConfirmed(row) || ['pix', 'credit'].includes(method.kind) || isCustomerCredit(row)) return
+  if (isConfirmed(row) || !toCents(row.amount) || ['pix', 'credit'].includes(method.kind) || isCustomerCredit(row))
+    return
   const provider = providerOf(method)
   if (provider === 'tef')
     throw new Error('Pin pad indisponível no momento. Selecione Débito ou Crédito da maquininha avulsa.')
@@ -176,7 +203,7 @@ const handTypes: Record<string, PendingCharge['type']> = {
 
 /** True when the payment now waits for somebody. */
 async function collect(step: ChargeStep): Promise<boolean> {
-  const { row, charge } = step
+  const { row, charge, work } = step
   const method = paymentMethodForRow(row)!
   const { kind } = method
   const provider = providerOf(method)
@@ -188,17 +215,15 @@ async function collect(step: ChargeStep): Promise<boolean> {
   if (provider === 'manual' || kind === 'credit') {
     // Money on the counter needs nobody else's word, unless another part follows it.
     if (payments.length === 1 && !tablePartial) return false
-    setPos({
-      charge: {
-        ...charge,
-        type: handTypes[kind] ?? 'manual-other',
-        provider,
-        methodId: method.id,
-        methodName: paymentProviderLabel(method),
-        deferredCredit: kind === 'credit',
-        startedAt: Date.now(),
-        approved: false,
-      },
+    awaitCharge(work, {
+      ...charge,
+      type: handTypes[kind] ?? 'manual-other',
+      provider,
+      methodId: method.id,
+      methodName: paymentProviderLabel(method),
+      deferredCredit: kind === 'credit',
+      startedAt: Date.now(),
+      approved: false,
     })
     return true
   }
@@ -210,16 +235,13 @@ async function collect(step: ChargeStep): Promise<boolean> {
     description: tablePartial ? `Parcial ${pos().draft.tableName || 'comanda'}` : 'Venda QuorvoOnline',
     externalReference: `${tablePartial ? 'PDV-PARCIAL' : 'PDV'}-${Date.now()}`,
   })
-  setPos({
-    charge: {
-      ...charge,
-      type: 'point',
-      provider,
-      orderId: textOf(order.orderId),
-      order,
-      startedAt: Date.now(),
-      approved: false,
-    },
+  awaitCharge(work, {
+    ...charge,
+    type: 'point',
+    provider,
+    orderId: textOf(order.orderId),
+    startedAt: Date.now(),
+    approved: false,
   })
   return true
 }

@@ -2,8 +2,6 @@ import { create } from 'zustand'
 
 /** What the charges show and do beside the till's own state. */
 export type ChargesState = {
-  /** Whose way of paying is being changed: "current", or a parked charge's id. Everything else waits for it. */
-  changing: string
   /** Nobody answers for the parked charges: their codes are not shown. */
   parkedOffline: boolean
   /** The parked charge on the screen, the one that waits for an authorization, and the one that is being cancelled. */
@@ -13,7 +11,6 @@ export type ChargesState = {
 }
 
 export const useCharges = create<ChargesState>(() => ({
-  changing: '',
   parkedOffline: false,
   shownId: '',
   confirmingId: '',

@@ -1,4 +1,5 @@
 import { roundCurrency } from '../../../common/money'
+import { isWorking } from '../../pos/payments/paying'
 import { updateDraft, usePos } from '../../pos/state'
 import { useRequest } from '../../shell/request'
 import { CreditDocument } from '../dialog/payment/PaymentStep'
@@ -13,7 +14,7 @@ import { usualTerms } from './terms'
 export function CreditWindow() {
   const { data } = useRequest('credit:defaults')
   const state = usePos()
-  const { draft, paymentRows, creditFiscalChoice, busy } = state
+  const { draft, paymentRows, creditFiscalChoice } = state
   const { creditFiscal } = fiscalState(state)
   return (
     <CreditCheckoutModal
@@ -21,7 +22,7 @@ export function CreditWindow() {
       setCustomer={customer => updateDraft({ customer })}
       defaults={data ?? usualTerms}
       total={roundCurrency(paymentRows.filter(isStoreCredit).reduce((sum, { amount }) => sum + amount, 0))}
-      busy={busy}
+      busy={isWorking(state)}
       fixedTermPrices={draft.cart.some(line => line.fashion_pricing_mode === 'credit')}
       fiscalOptions={creditFiscal && <CreditDocument choice={creditFiscalChoice} />}
       fiscalChoiceRequired={creditFiscal && creditFiscalChoice === null}

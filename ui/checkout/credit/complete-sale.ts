@@ -1,4 +1,5 @@
 import type { CreditTerms } from '../../../common/selling/sale'
+import { begin, end } from '../../pos/payments/paying'
 import { pos, setPos } from '../../pos/state'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
@@ -16,12 +17,13 @@ export async function completeCreditSale(terms: CreditTerms): Promise<SaleComple
   const { activeTabId, creditFiscalChoice, paymentRows, draft } = pos()
   if (fiscalState().creditFiscal && !creditFiscalChoice)
     throw new Error('Escolha quando emitir a nota: agora, ao quitar ou depois em Vendas.')
+  const work = begin('working')
+  if (!work) return undefined
   setPos({ creditTerms: terms })
   try {
     const printAfterSale = printChoiceOf(activeTabId) ?? (await askReceiptPrintChoice(activeTabId))
     if (printAfterSale === null)
       throw new Error('Escolha se deseja imprimir o cupom para continuar. A mesa permanece aberta.')
-    setPos({ busy: true })
     const completion = await startCharge(paymentRows, terms, { printAfterSale })
     if (windows().window === 'credit') closeWindow()
     return completion
@@ -33,6 +35,6 @@ export async function completeCreditSale(terms: CreditTerms): Promise<SaleComple
     notify(message, 'error')
     throw new Error(message)
   } finally {
-    setPos({ busy: false })
+    end(work)
   }
 }

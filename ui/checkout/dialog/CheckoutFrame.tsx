@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { isWorking } from '../../pos/payments/paying'
 import { usePos } from '../../pos/state'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { handleCheckoutEnterKey } from '../sale/confirm'
@@ -36,7 +37,7 @@ export function CheckoutFrame({
   const [head, setHead] = useState<Element | null>(null)
   const covered = useWindows(state => state.window !== null || state.receiptQuestion !== null)
   // What is disabled while a sale is stored loses the focus.
-  const busy = usePos(state => state.busy)
+  const busy = usePos(isWorking)
 
   useEffect(() => setHead(place.current?.closest('.modal')?.querySelector('header') ?? null), [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: only something else in front takes the focus.

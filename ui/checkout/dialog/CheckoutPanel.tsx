@@ -1,14 +1,15 @@
 import { paymentKindOf } from '../../shell/tables/quick-actions'
 import './dialog.css'
 import { useEffect } from 'react'
+import { chargeOf } from '../../pos/payments/paying'
 import { pos, usePos } from '../../pos/state'
 import type { PendingCharge } from '../../pos/types'
 import { firePageEvent } from '../../shell/page-events'
+import { belongsToField } from '../../shell/shortcuts/belongs-to-field'
 import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shell/shortcuts/key-text'
 import { paymentMethodForRow } from '../charge/methods'
 import { ChargePanel } from '../charge/panel/ChargePanel'
 import { canPark, parkCurrentPix } from '../charge/parked/park'
-import { useCharges } from '../charge/state'
 import { isPix } from '../charge/steps'
 import { confirmCheckout } from '../sale/confirm'
 import { neighbours } from '../sale/neighbours'
@@ -23,17 +24,17 @@ export function CheckoutPanel() {
   const checkout = useCheckout()
   usePaymentKeys(checkout.keys)
   useQuickPix(checkout)
-  const changing = useCharges(state => state.changing !== '')
-  const { charge, expressCheckout, busy } = checkout.state
-  if (charge) return <CheckoutFrame {...chargeView(charge, busy || changing)} />
+  const { expressCheckout, paying } = checkout.state
+  const charge = chargeOf(checkout.state)
+  if (charge) return <CheckoutFrame {...chargeView(charge, paying.at === 'waiting')} />
   const delivers = neighbours.gas && checkout.draft.fulfillmentType === 'delivery'
   const express = expressCheckout && paymentMethodForRow(checkout.rows[0]) && !delivers
   return <CheckoutFrame {...(express ? expressView(checkout) : fullView(checkout))} />
 }
 
 /** While money is on its way there is nothing else to decide. */
-function chargeView(charge: PendingCharge, busy: boolean): CheckoutView {
-  const goesOnAlone = canPark(charge) && !charge.reconnecting && !busy
+function chargeView(charge: PendingCharge, waits: boolean): CheckoutView {
+  const goesOnAlone = canPark(charge) && !charge.reconnecting && waits
   return {
     id: ['charge', charge.type, charge.paymentId ?? charge.index].join('-'),
     title: isPix(charge) ? 'Pagamento PIX' : 'Confirmar recebimento',
@@ -46,12 +47,11 @@ function chargeView(charge: PendingCharge, busy: boolean): CheckoutView {
 
 /** A PIX that was chosen by one key is charged as soon as its row is ready. */
 function useQuickPix({ state, rows, figures }: Checkout): void {
-  const { quickPixRequest, busy, charge } = state
+  const { quickPixRequest, paying } = state
   const method = paymentMethodForRow(rows[0])
   const ready =
     quickPixRequest !== null &&
-    !busy &&
-    !charge &&
+    paying.at === 'choosing' &&
     rows.length === 1 &&
     figures.paymentReady &&
     method?.kind === 'pix' &&
@@ -72,10 +72,10 @@ const worksHere = (actionId: string) =>
 function usePaymentKeys(keys: Record<string, string>): void {
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
-      const { charge, busy } = pos()
+      const resting = pos().paying.at !== 'choosing'
       const { window: open, receiptQuestion } = windows()
       const free = !receiptQuestion && (open === null || open === 'quick-payment')
-      if (event.repeat || charge || busy || !free || isCapturingShortcut()) return
+      if (event.repeat || resting || !free || isCapturingShortcut() || belongsToField(event)) return
       const pressed = shortcutFromEvent(event)
       const actionId = pressed && Object.keys(keys).find(id => worksHere(id) && normalizeShortcut(keys[id]) === pressed)
       if (!actionId) return

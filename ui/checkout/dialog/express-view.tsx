@@ -23,7 +23,7 @@ const printHints = {
 
 /** One payment in cash or by card: what was handed over, and done. */
 export function expressView(checkout: Checkout): CheckoutView {
-  const { state, figures, rows, keys, isQuote } = checkout
+  const { state, busy, figures, rows, keys, isQuote } = checkout
   const method = paymentMethodForRow(rows[0])
   const cash = method?.kind === 'cash'
   const quick = quickPayments(checkout.methods).filter(
@@ -39,15 +39,15 @@ export function expressView(checkout: Checkout): CheckoutView {
           <p className="two">
             <small>{printHints[receiptPrintMode()]}</small>
           </p>
-          <CheckoutProgress489 busy={state.busy} />
-          <Button disabled={state.busy} onClick={() => setPos({ expressCheckout: false })}>
+          <CheckoutProgress489 busy={busy} />
+          <Button disabled={busy} onClick={() => setPos({ expressCheckout: false })}>
             Checkout completo
           </Button>
         </div>
         <ConfirmButton
           label={isQuote ? 'Concluir orçamento' : 'Confirmar venda'}
           amount={figures.checkoutTotal}
-          busy={state.busy}
+          busy={busy}
           disabled={!figures.paymentReady}
           onConfirm={confirmCheckout}
         />
@@ -70,7 +70,7 @@ export function expressView(checkout: Checkout): CheckoutView {
                 key={other.id}
                 type="button"
                 aria-pressed={other.id === method?.id}
-                disabled={state.busy}
+                disabled={busy}
                 onClick={() => pickQuickPaymentMethod(other)}
               >
                 <Icon of={methodIcon(other)} />

@@ -30,8 +30,8 @@ type Props = { checkout: Checkout }
 
 /** Every way to pay a sale, its customer and its document. */
 export function fullView(checkout: Props['checkout']): CheckoutView {
-  const { state, figures, isQuote, paysLater, fiscal } = checkout
-  const { checkoutStep, busy } = state
+  const { state, busy, figures, isQuote, paysLater, fiscal } = checkout
+  const { checkoutStep } = state
   // The kitchen was switched off while its step was in front.
   const step = checkoutStep === 'order' && !isKitchenEnabled(state) ? 'payment' : checkoutStep
   const title = step === 'quote' ? 'Salvar orçamento' : isQuote ? 'Concluir orçamento' : 'Finalizar venda'
@@ -119,7 +119,7 @@ function SaveQuote({ checkout }: Props) {
 }
 
 function Steps({ checkout }: Props) {
-  const { state, isTable } = checkout
+  const { state, busy, isTable } = checkout
   const { mercadoPagoConnected, pagBankConnected } = state.paymentConfig
   const step = (id: typeof state.checkoutStep, label: string) => (
     <button
@@ -138,7 +138,7 @@ function Steps({ checkout }: Props) {
         <button
           type="button"
           title="Disponível com Mercado Pago ou PagBank conectado"
-          disabled={state.busy || (!mercadoPagoConnected && !pagBankConnected)}
+          disabled={busy || (!mercadoPagoConnected && !pagBankConnected)}
           onClick={() => startCreditOnPaymentRow(0, 'boleto')}
         >
           Boleto
@@ -152,8 +152,8 @@ function Steps({ checkout }: Props) {
 
 /** Where the payment stands, in one line and three figures. */
 function Balance({ checkout }: Props) {
-  const { state, figures, activeMethod } = checkout
-  const savingQuote = useQuotes(({ busy }) => busy !== '')
+  const { state, busy, figures, activeMethod } = checkout
+  const savingQuote = useQuotes(quotes => quotes.busy !== '')
   const [title, text] = balanceWords(checkout)
   return (
     <div className="balance">
@@ -182,13 +182,13 @@ function Balance({ checkout }: Props) {
           {paymentProviderLabel(activeMethod, state.paymentConfig)}
         </p>
       )}
-      <CheckoutProgress489 busy={state.busy || savingQuote} />
+      <CheckoutProgress489 busy={busy || savingQuote} />
       {figures.paymentLocked ? (
-        <Button look="ghost" className="loss" disabled={state.busy} onClick={() => openWindow('clear-sale')}>
+        <Button look="ghost" className="loss" disabled={busy} onClick={() => openWindow('clear-sale')}>
           Cancelar venda
         </Button>
       ) : (
-        <Button shortcut="Esc" disabled={state.busy} onClick={closeCheckout}>
+        <Button shortcut="Esc" disabled={busy} onClick={closeCheckout}>
           Voltar
         </Button>
       )}

@@ -1,6 +1,7 @@
 import { positive } from '../../../common/fields'
 import { toCents } from '../../../common/money'
 import { checkoutFigures } from '../../pos/figures'
+import { isWorking } from '../../pos/payments/paying'
 import { type PosState, usePos } from '../../pos/state'
 import { useShell } from '../../shell/layout/shell'
 import { paymentMethodForRow } from '../charge/methods'
@@ -19,6 +20,7 @@ function checkoutOf(state: PosState) {
   const discountable = positive(figures.totalBeforeDiscount - figures.tablePaidAmount)
   return {
     state,
+    busy: isWorking(state),
     draft,
     figures,
     rows: paymentRows,
@@ -40,5 +42,5 @@ function checkoutOf(state: PosState) {
 
 export function useCheckout() {
   const checkout = checkoutOf(usePos())
-  return { ...checkout, keys: useShell().shortcuts }
+  return { ...checkout, keys: useShell('shortcuts').shortcuts }
 }

@@ -4,6 +4,7 @@ import type { CartLine } from '../../../common/selling/sale'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { createSaleTab } from '../../pos/drafts'
 import { checkoutFigures } from '../../pos/figures'
+import { chargeOf } from '../../pos/payments/paying'
 import { posProduct, refreshCart, setPosProducts } from '../../pos/products'
 import { pos, setPos, updateDraft } from '../../pos/state'
 import { applySaleDraft, openNewSaleTab, switchSaleTab } from '../../pos/tabs'
@@ -38,6 +39,11 @@ const open = (address: string) => loadSourceDocument(askedDocument(address)!, ()
 const method = (code: string) => pos().paymentMethods.find(known => known.code === code)!.id
 const row = (sql: string) => shop.db.prepare(sql).get() as Record<string, unknown>
 
+async function allowedDiscount(amount: number) {
+  const { token } = await shop.invoke('sales:authorize-discount', { pin: ritaPin, amount })
+  return { manualDiscount: amount, discountAuthorizationToken: token }
+}
+
 beforeEach(async () => {
   others = {}
   neighbours.tables = null
@@ -70,7 +76,7 @@ beforeEach(async () => {
   }
   const tab = createSaleTab(1)
   const operator = shop.login(julianaPin)
-  setPos({ tabs: [tab], activeTabId: tab.id, paymentMethods, cashSession: cashStatus.session, operator, busy: false })
+  setPos({ tabs: [tab], activeTabId: tab.id, paymentMethods, cashSession: cashStatus.session, operator })
   applySaleDraft(tab.draft)
   setPosProducts([])
   told.mockClear()
@@ -83,7 +89,8 @@ test('a quote comes back as it was made: variant, box, weight and prices, its co
   addToCart({ ...(await product('juice')), fraction_mode: 'package' }, 1)
   addToCart(await product('cheese'), 0.333, { quantityConfirmed: true })
   const customer = { ...pos().draft.customer, name: 'Ana' }
-  updateDraft({ customer, discount: 6, manualDiscount: 6, surchargeMode: 'fixed', surchargeValue: 9 })
+  const allowed = await allowedDiscount(6)
+  updateDraft({ customer, discount: 6, ...allowed, surchargeMode: 'fixed', surchargeValue: 9 })
   const before = checkoutFigures(pos()).checkoutTotal
   const stocks = 'SELECT sum(stock) AS stock FROM products'
   const stock = row(stocks)
@@ -158,7 +165,7 @@ test('a quote that is paid at once keeps its total when the payment is closed an
   const customer = { ...pos().draft.customer, name: 'Ana' }
   updateDraft({ customer, discount: 5, surchargeMode: 'fixed', surchargeValue: 9 })
   await startReceiving(method('cash'))
-  updateDraft({ discount: 5, manualDiscount: 5 })
+  updateDraft({ discount: 5, ...(await allowedDiscount(5)) })
   expect(await saveQuoteFromCart('pay')).toMatchObject({ readyToCharge: true, total: 34 })
   closeCheckout()
   await startReceiving(method('cash'))
@@ -173,7 +180,7 @@ test('a sale on store credit: a wrong PIN leaves everything, the right one books
   updateDraft({ customer: { ...pos().draft.customer, id: ana.id, name: 'Ana Luz' } })
   await startReceiving(pos().paymentMethods.find(({ kind }) => kind === 'credit')!.id)
   await expect(completeCreditSale({ adminPin: '9999', installments: 3 })).rejects.toThrow('PIN')
-  expect([pos().draft.cart.length, pos().busy]).toEqual([1, false])
+  expect([pos().draft.cart.length, pos().paying.at]).toEqual([1, 'choosing'])
   await completeCreditSale({ adminPin: ritaPin, installments: 3, dueDays: 10 })
   expect(row('SELECT total_due, installments FROM credit_sales')).toEqual({ total_due: 12, installments: 3 })
   expect(row(`SELECT credit_balance FROM customers WHERE id = ${ana.id}`)).toEqual({ credit_balance: 12 })
@@ -289,9 +296,9 @@ test('no document takes the screen from a payment that is on its way', async () 
   updateDraft({ customer: { ...pos().draft.customer, name: 'Ana' } })
   await saveQuoteFromCart('wait')
   const charge = { type: 'pix' } as PendingCharge
-  setPos({ charge })
+  setPos({ paying: { at: 'waiting', charge } })
   await expect(open('?quote=1&action=pay')).rejects.toThrow('Conclua ou cancele a cobrança em andamento')
-  expect(pos().charge).toBe(charge)
+  expect(chargeOf()).toBe(charge)
 })
 
 const shelf = [

@@ -2,17 +2,16 @@ import { checkoutFigures } from '../../pos/figures'
 import { pos, setPos, updateDraft } from '../../pos/state'
 import { warn } from '../../shell/kit/notices/warn'
 import { paymentKindOf } from '../../shell/tables/quick-actions'
-import { isConfirming } from './confirm'
 import { fiscalState } from './fiscal'
 import { neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
 import { activeMethods, isExpress } from './payment/methods'
 import { chooseMethod } from './payment/rows'
-import { isStartingToReceive, startReceiving } from './receiving'
+import { startReceiving } from './receiving'
 import { openWindow, setWindows } from './windows'
 
 /** The payment is open and nothing of it is on its way. */
-const canChoose = () => pos().checkoutOpen && !pos().charge && !pos().busy && !isConfirming()
+const canChoose = () => pos().checkoutOpen && pos().paying.at === 'choosing'
 
 /** One of the till's keys. False when it is none of the payment's. */
 export function runCheckoutAction(actionId: string): boolean {
@@ -37,7 +36,7 @@ let showMethodsAfterStart = false
 /** "Receber": pressed again it offers the ways of paying. */
 async function finishSale(): Promise<void> {
   if (pos().checkoutOpen) return showMethods()
-  if (isStartingToReceive()) {
+  if (pos().paying.at === 'opening') {
     showMethodsAfterStart = true
     return
   }

@@ -1,8 +1,9 @@
 import type { KeyboardEvent } from 'react'
-import { documentDigits, isValidCpfCnpj } from '../../../common/documents'
+import { documentDigits } from '../../../common/documents'
 import { idOf, textOf } from '../../../common/fields'
 import { currency, toCents } from '../../../common/money'
 import { checkoutFigures } from '../../pos/figures'
+import { begin, end, isWorking } from '../../pos/payments/paying'
 import { pos, setPos, updateDraft } from '../../pos/state'
 import type { PaymentRow } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
@@ -10,28 +11,23 @@ import { notify } from '../../shell/kit/notices/notify'
 import { warn } from '../../shell/kit/notices/warn'
 import { confirmManualPixReceived } from '../charge/confirm'
 import { startCharge } from '../charge/start'
-import { fiscalState, isNfceEnabled, isStoreCredit } from './fiscal'
+import { fiscalState, isStoreCredit } from './fiscal'
 import { isGasDelivery, neighbours } from './neighbours'
 import { savePendingDelivery, validateDelivery } from './pending-delivery'
 import { askReceiptPrintChoice, setPrintChoice } from './print-choice'
+import { fiscalRefusal, hasValidDocument, paymentRefusal } from './refusals'
 import { openWindow, setWindows, windows } from './windows'
-
-let confirming = false
-
-export const isConfirming = (): boolean => confirming
 
 /** Finishes the sale with the payment as it stands. A second press while it runs does nothing. */
 export async function confirmCheckout(): Promise<void> {
-  const { busy, charge } = pos()
-  if (confirming || busy || charge) return
-  confirming = true
+  const work = begin('working')
+  if (!work) return
   try {
     await confirm()
   } catch (failure) {
     notify(errorMessage(failure, 'Não foi possível concluir a venda.'), 'error')
   } finally {
-    confirming = false
-    setPos({ busy: false })
+    end(work)
   }
 }
 
@@ -45,7 +41,6 @@ async function confirm(): Promise<void> {
   }
   if (fiscal.recipientAsked && !draft.fiscalChoiceConfirmed) return void openWindow('recipient')
 
-  setPos({ busy: true })
   if (isGasDelivery()) {
     await validateDelivery()
     if (draft.collectionMode !== 'now') return savePendingDelivery()
@@ -62,16 +57,15 @@ async function confirm(): Promise<void> {
   const { documentType } = pos().draft
   if (fiscal.willIssueFiscal && documentType === 'non_fiscal') updateDraft({ documentType: fiscal.defaultType })
 
-  setPos({ busy: false })
   const printAfterSale = await askReceiptPrintChoice(activeTabId)
   if (printAfterSale === null) return
   setPrintChoice(activeTabId, printAfterSale)
-  setPos({ busy: true })
 
   // A full discount, or a table that its guests have paid already: a sale without payments.
+  // A way of paying whose own discount covers everything is named, for without it there is no such discount.
   const { paymentRows } = pos()
   if (toCents(checkoutFigures(pos()).checkoutTotal) === 0)
-    return void (await startCharge([], null, { printAfterSale, zeroBalanceReason: zeroBalanceReason() }))
+    return void (await startCharge(paymentRows, null, { printAfterSale, zeroBalanceReason: zeroBalanceReason() }))
 
   const wrong = paymentRows.map(rowRefusal).find(Boolean)
   if (wrong) throw new Error(wrong)
@@ -98,32 +92,6 @@ function requireAddress(): void {
   throw new Error('Para entrega, informe CEP, rua e número. O nome e o celular continuam opcionais.')
 }
 
-/** Why the rows do not pay the sale yet; a cent or two is left to rounding. */
-function paymentRefusal(): string {
-  const { checkoutTotal, allocationGap, missingAmount, splitConfirmed } = checkoutFigures(pos())
-  if (!splitConfirmed)
-    return 'Confirme primeiro a forma e o valor da primeira cobrança. Depois escolha a forma do restante.'
-  if (Math.abs(toCents(allocationGap)) > 2)
-    return `A soma das formas precisa fechar em ${currency(checkoutTotal)}. Ajuste ${currency(Math.abs(allocationGap))}.`
-  if (toCents(missingAmount) > 2) return `Ainda falta receber ${currency(missingAmount)}.`
-  return ''
-}
-
-const hasValidDocument = () => isValidCpfCnpj(documentDigits(pos().draft.customer.document))
-
-function fiscalRefusal(): string {
-  const { draft, fiscal } = pos()
-  const { willIssueFiscal, mustSeparateItems } = fiscalState()
-  if (draft.cpfRequested && !hasValidDocument())
-    return 'Informe um CPF ou CNPJ válido, ou escolha emitir o cupom sem CPF/CNPJ.'
-  if (willIssueFiscal && !isNfceEnabled(fiscal))
-    return 'Este caixa está em Produção. Ative a integração e configure NFC-e/NF-e na Central Fiscal antes de cobrar, ou use o modo Treinamento para uma venda não fiscal.'
-  if (mustSeparateItems) return 'Separe mercadorias e serviços antes de emitir NFC-e/NF-e.'
-  if (willIssueFiscal && draft.documentType === 'nfe' && !hasValidDocument())
-    return 'NF-e modelo 55 exige CPF/CNPJ válido. Use NFC-e modelo 65 para consumidor final sem documento.'
-  return ''
-}
-
 function rowRefusal({ methodId, methodKind, amount, receivedAmount }: PaymentRow): string {
   if (!methodId) return 'Selecione a forma de pagamento'
   if (!(amount > 0)) return 'Informe os valores dos pagamentos'
@@ -141,19 +109,19 @@ let enterPressedAt = Number.NEGATIVE_INFINITY
 
 /** Enter is "Concluir venda", wherever the focus is in the payment. */
 export function handleCheckoutEnterKey(event: KeyboardEvent): void {
-  const { checkoutOpen, charge, busy, checkoutStep, draft } = pos()
+  const { checkoutOpen, paying, checkoutStep, draft } = pos()
   const { window: open, receiptQuestion, customerFields } = windows()
   const pressed = event.key === 'Enter' && !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey
   const twice = pressed && event.timeStamp - enterPressedAt < DOUBLE_PRESS_MS
   if (pressed) enterPressedAt = event.timeStamp
   if (!pressed || !checkoutOpen || open || receiptQuestion) return
-  if (twice || event.repeat || event.nativeEvent.isComposing || busy || confirming) return void event.preventDefault()
+  if (twice || event.repeat || event.nativeEvent.isComposing || isWorking()) return void event.preventDefault()
   const target = event.target as Element
   const inFields = customerFields && checkoutStep === 'details' && target.matches('input')
   if (inFields || (target.closest(ownEnter) && !target.closest(confirms))) return
 
-  if (charge) {
-    if (!['pix-manual', 'pix-unavailable'].includes(charge.type)) return
+  if (paying.at === 'waiting' || paying.at === 'releasing') {
+    if (!['pix-manual', 'pix-unavailable'].includes(paying.charge.type)) return
     event.preventDefault()
     confirmManualPixReceived()
     return

@@ -1,16 +1,20 @@
+import type { SaleAgreement } from '../../../common/selling/agreement'
 import type {
   CheckoutFailure,
   CreditTerms,
   DocumentType,
   SaleCheckoutSnapshot,
+  SalePayload,
   SaleResult,
 } from '../../../common/selling/sale'
+import { rememberSent } from '../../pos/request-ids'
 import { pos, setPos } from '../../pos/state'
 import { currentTabs } from '../../pos/tabs'
 import type { ChargeOptions, PaymentRow } from '../../pos/types'
 import { withClientTimeout } from '../../pos/with-timeout'
 import { rendererApi, type UiError } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
+import { firePageEvent } from '../../shell/page-events'
 import { finishSale } from './after/finish-sale'
 import { fiscalState } from './fiscal'
 import { buildSalePayload, salePayload } from './payload'
@@ -18,7 +22,8 @@ import { printChoiceOf, receiptPrintMode } from './print-choice'
 import { setWindows } from './windows'
 
 /** What the caller knows better than the screen. A parked sale brings its whole snapshot: the screen shows another. */
-export type SaleOverrides = Partial<SaleCheckoutSnapshot> & ChargeOptions & { parked?: boolean }
+export type SaleOverrides = Partial<SaleCheckoutSnapshot> &
+  ChargeOptions & { parked?: boolean; agreement?: SaleAgreement | null }
 
 export type SaleCompletion = {
   sale: SaleResult
@@ -29,6 +34,24 @@ export type SaleCompletion = {
   petshopFiscal?: Record<string, unknown> | null
 }
 
+/** A sale as the engine hears it, from its snapshot and from the tab that it lies in. */
+export function payloadFor(
+  sale: SaleCheckoutSnapshot,
+  payments: readonly PaymentRow[],
+  creditTerms: CreditTerms | null,
+): SalePayload {
+  const state = pos()
+  const tab = currentTabs(state).find(({ id }) => id === sale.tabId)
+  return {
+    ...salePayload(sale, payments, creditTerms, {
+      ...state,
+      production: fiscalState(state).production,
+      draft: tab?.draft ?? state.draft,
+    }),
+    printAfterSale: sale.printAfterSale ?? printChoiceOf(sale.tabId) ?? receiptPrintMode() === 'always',
+  }
+}
+
 /** A sale whose rows are settled: stored once, then the till is free. */
 export async function finalizeSale(
   payments: readonly PaymentRow[],
@@ -37,20 +60,15 @@ export async function finalizeSale(
 ): Promise<SaleCompletion> {
   const parked = Boolean(overrides?.parked)
   const sale = (parked ? overrides : { ...buildSalePayload(), ...overrides }) as SaleCheckoutSnapshot
-  const state = pos()
-  const tab = currentTabs(state).find(({ id }) => id === sale.tabId)
-  const printAfterSale = overrides?.printAfterSale ?? printChoiceOf(sale.tabId) ?? receiptPrintMode() === 'always'
+  const agreement = parked ? overrides?.agreement : pos().agreement
   const payload = {
-    ...salePayload(sale, payments, creditTerms, {
-      ...state,
-      production: fiscalState(state).production,
-      draft: tab?.draft ?? state.draft,
-    }),
-    printAfterSale,
+    ...payloadFor(sale, payments, creditTerms),
+    ...(agreement?.requestId === sale.requestId && { agreement: agreement.seal }),
   }
   const isActive = () => !parked && pos().activeTabId === sale.tabId
 
   let stored: SaleResult
+  rememberSent(sale.requestId)
   try {
     stored = await savedSale(rendererApi.invoke('sales:create', payload) as Promise<SaleResult>)
   } catch (failure) {
@@ -85,6 +103,8 @@ function refused(failure: UiError, active: boolean): UiError {
     setWindows({ failure: checkout as CheckoutFailure })
     setPos({ quickPixRequest: null })
   }
+  // Most often the catalog has changed: the next try shall find the sale as it costs now.
+  if (active && code !== 'CLIENT_TIMEOUT') firePageEvent('quorvo:products-changed', { source: 'sale-refused' })
   const message =
     code === 'CLIENT_TIMEOUT'
       ? 'A gravação ainda não foi confirmada. Não repita a cobrança nem altere os itens. Aguarde e confirme novamente esta mesma venda; a tentativa mantém o mesmo identificador.'

@@ -1,4 +1,5 @@
 import { ask } from '../../pos/ask'
+import { pause } from '../../pos/payments/paying'
 import { pos } from '../../pos/state'
 import { offered } from './neighbours'
 import { setWindows, windows } from './windows'
@@ -36,7 +37,9 @@ export async function askReceiptPrintChoice(tabId = pos().activeTabId): Promise<
   if (mode !== 'ask') return mode === 'always'
   windows().receiptQuestion?.answer(null)
   return new Promise(resolve => {
+    const goOn = pause()
     const answer = (print: boolean | null) => {
+      goOn()
       setWindows({ receiptQuestion: null })
       if (print !== null) setPrintChoice(tabId, print)
       resolve(print)

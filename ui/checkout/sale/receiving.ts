@@ -7,12 +7,14 @@ import { createSaleTab, emptySaleDraft, normalizeSaleTabs } from '../../pos/draf
 import { checkoutFigures, isDiscountAgreed } from '../../pos/figures'
 import { focusSearch, searchField } from '../../pos/focus-search'
 import { loadPaymentConfig } from '../../pos/payments/config'
+import { begin, chargeOf, end, isWorking } from '../../pos/payments/paying'
 import { forgetRequestId } from '../../pos/request-ids'
 import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
 import { applySaleDraft, currentTabs, saveSaleTabs } from '../../pos/tabs'
 import type { PosPaymentMethod } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
+import { showParkedCharge } from '../charge/state'
 import { fiscalState } from './fiscal'
 import { isGasDelivery, neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
@@ -21,24 +23,23 @@ import { singleMethodAllocation } from './payment/rows'
 import { forgetPrintChoice, loadPrintSuggestion } from './print-choice'
 import { closeWindow, openWindow, setWindows } from './windows'
 
-let starting = false
-
-export const isStartingToReceive = (): boolean => starting
-
 /** Opens the payment of the sale on the screen, with one row for all that is due. */
 export async function startReceiving(
   methodId: number | null = null,
   invoice = false,
   options: ReceivingOptions = {},
 ): Promise<void> {
-  const { draft, lookups, cashSession, tableChecking, checkoutOpen, busy } = pos()
+  const { draft, lookups, cashSession, tableChecking, checkoutOpen } = pos()
+  const parked = pos().parkedCharges.find(({ tabId }) => tabId === pos().activeTabId)
+  if (parked) return showParkedCharge(parked.id)
   const delivers = isGasDelivery() && !draft.tableId
   if (delivers && methodId !== null && !options.deliveryChoice524) return neighbours.gas?.choose(methodId, options)
   if (lookups > 0) return notify('Aguarde a entrada do produto lido no carrinho antes de receber.', 'warning')
   if (!cashSession) return notify('Abra o seu caixa antes de receber a venda.', 'error')
-  if ((!draft.cart.length && !draft.tableId) || starting || tableChecking || checkoutOpen || busy) return
+  if ((!draft.cart.length && !draft.tableId) || tableChecking || checkoutOpen) return
+  const work = begin('opening')
+  if (!work) return
 
-  starting = true
   if (draft.tableId) setPos({ tableChecking: true })
   const stillHere = sameSaleOnScreen()
   try {
@@ -54,7 +55,7 @@ export async function startReceiving(
   } catch (failure) {
     notify(errorMessage(failure, 'Não foi possível conferir a mesa para cobrar.'), 'error')
   } finally {
-    starting = false
+    end(work)
     if (draft.tableId) setPos({ tableChecking: false })
   }
 }
@@ -127,7 +128,6 @@ function openCheckout(method: PosPaymentMethod, invoice: boolean, options: Recei
     paymentRows: [allocation],
     splitMode: 'single',
     selectedRow: 0,
-    charge: null,
     quickPixRequest: autoProcess && method.kind === 'pix' ? { methodId: method.id, nonce: Date.now() } : null,
     ...(method.kind === 'credit' && { creditTerms: null }),
   })
@@ -138,8 +138,9 @@ function openCheckout(method: PosPaymentMethod, invoice: boolean, options: Recei
 }
 
 /** Why a payment that has begun cannot simply be left. */
-function unfinishedCharge({ charge }: PosState): string {
-  if (!charge || charge.approved) return ''
+function unfinishedCharge(state: PosState): string {
+  const charge = chargeOf(state)
+  if (!charge) return ''
   if (charge.tablePartial)
     return 'Este recebimento parcial ainda está em andamento. Confirme o pagamento ou use “Mudar forma de pagamento” para voltar sem fechar a comanda.'
   const inParts = charge.stepTotal > 1
@@ -153,7 +154,7 @@ function unfinishedCharge({ charge }: PosState): string {
 
 /** Back to the sale. What was given or added for this payment goes with it; the cart stays. */
 export function closeCheckout(): void {
-  if (pos().busy) return
+  if (isWorking()) return
   const unfinished = unfinishedCharge(pos())
   if (unfinished) return void notify(unfinished, 'warning')
   // Money that was received must not leave the screen with its payment.
@@ -194,7 +195,8 @@ export const clearedCheckout = {
   checkoutOpen: false,
   expressCheckout: false,
   quickPixRequest: null,
-  charge: null,
+  paying: { at: 'choosing' },
+  agreement: null,
   paymentRows: [],
   splitMode: 'single',
   selectedRow: 0,

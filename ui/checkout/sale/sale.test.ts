@@ -67,7 +67,6 @@ beforeEach(async () => {
     paymentMethods,
     cashSession: cashStatus.session,
     operator: shop.login(julianaPin),
-    busy: false,
   })
   applySaleDraft({ ...tab.draft, cart: [rice] })
   told.mockClear()
@@ -91,7 +90,7 @@ test('one key for cash, Enter, and the sale is stored and gone from the screen',
     received_amount: 100,
     change_amount: 50,
   })
-  expect(pos()).toMatchObject({ checkoutOpen: false, paymentRows: [], busy: false, draft: { cart: [] } })
+  expect(pos()).toMatchObject({ checkoutOpen: false, paymentRows: [], paying: { at: 'choosing' }, draft: { cart: [] } })
   expect(location.hash).toBe('#/pdv')
   expect(hasRequestId(pos().activeTabId)).toBe(false)
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining('concluída com sucesso'), 'success')
@@ -125,7 +124,7 @@ test.each([
   await confirmCheckout()
   expect(told).toHaveBeenLastCalledWith(expect.stringMatching(message), 'error')
   expect(sent).toEqual([])
-  expect(pos()).toMatchObject({ checkoutOpen: true, busy: false, draft: { cart: [rice] } })
+  expect(pos()).toMatchObject({ checkoutOpen: true, paying: { at: 'choosing' }, draft: { cart: [rice] } })
 })
 
 describe('a sale whose answer is late', () => {
@@ -157,7 +156,7 @@ describe('a sale whose answer is late', () => {
     await confirmed
     expect(asked()).toHaveLength(1)
     expect(told).toHaveBeenLastCalledWith(expect.stringMatching(/^A gravação ainda não foi confirmada/), 'error')
-    expect(pos()).toMatchObject({ checkoutOpen: true, busy: false, draft: { cart: [rice] } })
+    expect(pos()).toMatchObject({ checkoutOpen: true, paying: { at: 'choosing' }, draft: { cart: [rice] } })
 
     onTheWay = (_, go) => go()
     await confirmCheckout()

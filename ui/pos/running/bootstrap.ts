@@ -1,5 +1,8 @@
-import { type Fields, idOf } from '../../../common/fields'
+import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
+import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
 import { ask } from '../ask'
 import { focusSearch } from '../focus-search'
 import { loadPaymentConfig } from '../payments/config'
@@ -88,10 +91,35 @@ async function loadPiecemeal(catalogOnly: boolean, newest: () => boolean, store:
   if (newest()) await store({ products: products.rows ?? [], categories, paymentMethods, cashStatus })
 }
 
-/** The list with the products of the open sale that it lacks. */
+/** The list with the products of the open sale that it lacks. Whoever sells one that is gone is told. */
 export async function keepCartProducts(products: PosProduct[]): Promise<PosProduct[]> {
   const known = new Set(products.map(({ id }) => idOf(id)))
   const missing = [...new Set(pos().draft.cart.map(({ id }) => idOf(id)))].filter(id => id && !known.has(id))
-  const found = await Promise.all(missing.map(id => ask<Fields | null>('products:get', { id }).catch(() => null)))
-  return [...products, ...found.filter(product => idOf(product?.id)).map(product => posProduct(product!))]
+  const answers = await Promise.all(missing.map(lookUp))
+  const complete = [...products, ...answers.flatMap(({ product }) => (product ? [posProduct(product)] : []))]
+  tellGone(missing.filter((_, at) => answers[at]!.gone))
+  return complete
+}
+
+async function lookUp(id: number): Promise<{ product?: Fields; gone?: boolean }> {
+  try {
+    const product = await ask<Fields>('products:get', { id })
+    return { product, gone: numberOf(product.active) !== 1 || textOf(product.deleted_at) !== '' }
+  } catch (failure) {
+    // Anything else is asked again with the next change of the catalog.
+    return { gone: errorMessage(failure) === 'Produto não encontrado.' }
+  }
+}
+
+const told = new Set<string>()
+
+function tellGone(ids: readonly number[]): void {
+  const { activeTabId, draft } = pos()
+  const lines = draft.cart.filter(
+    line => ids.includes(idOf(line.id)) && !isReturnableSaleCharge(line) && !told.has(activeTabId + line.line_key),
+  )
+  if (!lines.length) return
+  for (const { line_key } of lines) told.add(activeTabId + line_key)
+  const names = lines.map(({ name }) => name).join(', ')
+  notify(`Não está mais à venda: ${names}. Retire da venda antes de receber.`, 'error', 8000)
 }

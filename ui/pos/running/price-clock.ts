@@ -1,12 +1,14 @@
 import { type Fields, isSet } from '../../../common/fields'
-import { outsideSchedule, type PriceScheduleBundle, quoteInForce } from '../../../common/pricing/schedule'
+import { outsideSchedule, type PriceScheduleBundle, quoteInForce, shopDateOf } from '../../../common/pricing/schedule'
 import type { CartLine } from '../../../common/selling/sale'
 import { priceAtThisHour } from '../../checkout/cart/price-line'
+import { setGrid } from '../../checkout/cart/product-grid'
 import { withReturnableLines } from '../../checkout/cart/returnable-lines'
 import { rendererApi } from '../../shell/client'
-import { isConfirmed } from '../figures'
-import { posProduct } from '../products'
+import { cartRests } from '../payments/paying'
+import { posProduct, refreshCart, setPosProducts } from '../products'
 import { pos, setCart } from '../state'
+import { keepCartProducts } from './bootstrap'
 
 const everyMs = 5000
 
@@ -14,14 +16,33 @@ const follows = (line: CartLine) => !isSet(line.manual_price_override) && !line.
 
 /** Prices that were agreed or are being paid do not move. */
 function settled(): boolean {
-  const { source, checkoutOpen, charge, paymentRows, busy } = pos()
-  return Boolean(source || checkoutOpen || charge || busy || paymentRows.some(isConfirmed))
+  const { source, checkoutOpen } = pos()
+  return Boolean(source || checkoutOpen || cartRests())
+}
+
+const knownProduct = () =>
+  [...pos().grid.rows, ...pos().draft.cart].find((product: Fields) => product.price_schedule_context533)
+
+let shownDate = ''
+
+/** Promotions begin and end with the shop's day: grid and cart take the new one's prices when it has begun. */
+export async function followPriceDate(): Promise<void> {
+  const today = shopDateOf(knownProduct() ?? {})
+  if (!today || today === shownDate) return
+  const before = shownDate
+  shownDate = today
+  if (!before) return
+  setGrid({ rows: pos().grid.rows.map(posProduct) })
+  const { companyScope } = pos()
+  const products = await keepCartProducts(pos().products.map(posProduct))
+  if (pos().companyScope !== companyScope) return
+  setPosProducts(products)
+  refreshCart()
 }
 
 /** Brings the open sale to the price of the hour, when another hour has begun. */
 export async function followPriceClock(): Promise<void> {
-  const products: Fields[] = [...pos().grid.rows, ...pos().draft.cart]
-  const known = products.find(product => product.price_schedule_context533)
+  const known = knownProduct()
   const context = known?.price_schedule_context533 as PriceScheduleBundle | undefined
   if (!known || !context) return
   if (!quoteInForce(known)) {
@@ -42,6 +63,7 @@ export async function followPriceClock(): Promise<void> {
 }
 
 export function startPriceClock(): () => void {
-  const timer = setInterval(() => followPriceClock().catch(() => {}), everyMs)
+  const follow = () => followPriceDate().then(followPriceClock)
+  const timer = setInterval(() => follow().catch(() => {}), everyMs)
   return () => clearInterval(timer)
 }

@@ -1,21 +1,6 @@
 import { numberOf, textOf } from '../../../common/fields'
+import type { ScaleReading } from '../../../common/selling/scale'
 import { setPos } from '../state'
-
-/** What the scale last said, and whether it is there. */
-export type ScaleReading = {
-  connected?: boolean
-  valid?: boolean
-  stable?: boolean
-  stale?: boolean
-  autoAdd?: boolean
-  weight?: number
-  readingId?: string | number
-  cycleId?: string | number
-  receivedAt?: string
-  status?: string
-  lastError?: string
-  lastReading?: ScaleReading | null
-}
 
 /** Of the last two and a half seconds, and not from the future. */
 export function scaleFresh513(reading: ScaleReading | null | undefined, now = Date.now()): boolean {

@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { textOf } from '../../../common/fields'
+import type { ScaleReading } from '../../../common/selling/scale'
 import { useCreditPrices } from '../../checkout/cart/credit-prices'
 import { productGridKeyboard, setGrid, turnPage } from '../../checkout/cart/product-grid'
-import { collectScannerKeys } from '../../checkout/cart/scan'
+import { collectScannerKeys } from '../../checkout/cart/scanner-ear'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
@@ -24,7 +25,7 @@ import { forgetBootstrap, isBootstrapped, keepCartProducts, loadPosBootstrap } f
 import { refreshCashStatus, setCashStatus } from './cash-status'
 import { startPriceClock } from './price-clock'
 import { clearSoldTabs } from './restore-tabs'
-import { mergeScale, type ScaleReading } from './scale'
+import { mergeScale } from './scale'
 
 const cleaned = (text: string) =>
   text
@@ -65,7 +66,7 @@ function focusAfterDialogs(): () => void {
 
 /** Whose sales these are. Another operator finds their own tabs. */
 function useOwner(): boolean {
-  const { account, operator, branding, vertical } = useShell()
+  const { account, operator, branding, vertical } = useShell('account', 'operator', 'branding', 'vertical')
   const companyScope = tenantCacheScope(account)
   const record = account as Record<string, unknown>
   const register = [branding.deviceScope, branding.registerCode, record.deviceId, record.terminalId].map(textOf)
@@ -84,7 +85,7 @@ function useOwner(): boolean {
 }
 
 function useCash(): void {
-  const { cash } = useShell()
+  const { cash } = useShell('cash')
   useEffect(() => {
     if (cash.known) setCashStatus(cash.status)
   }, [cash.known, cash.status])
@@ -96,8 +97,8 @@ function useCash(): void {
 const ownActions: Record<string, () => void> = {
   focus_product_search: () => focusSearch(0, true),
   new_sale: openNewSaleTab,
-  previous_product_page: () => pos().checkoutOpen || turnPage(-1),
-  next_product_page: () => pos().checkoutOpen || turnPage(1),
+  previous_product_page: () => pos().checkoutOpen || turnPage(-1, 'last'),
+  next_product_page: () => pos().checkoutOpen || turnPage(1, 'first'),
 }
 
 function useKeys(): void {
@@ -209,8 +210,8 @@ function useScale(): void {
     ask<ScaleReading>('scale:status')
       .then(mergeScale)
       .catch(() => {})
-    const status = rendererApi.on<ScaleReading>('scale:status', mergeScale)
-    const weight = rendererApi.on<ScaleReading>('scale:weight', mergeScale)
+    const status = rendererApi.on('scale:status', mergeScale)
+    const weight = rendererApi.on('scale:weight', mergeScale)
     return () => {
       status()
       weight()

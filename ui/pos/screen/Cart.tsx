@@ -13,7 +13,7 @@ import { CartLineRow } from './CartLineRow'
 
 /** The sale, like a roll of paper: the newest line is the lowest. */
 export function Cart({ keys, onAction }: { keys: Record<string, string>; onAction?(id: string): void }) {
-  const { branding } = useShell()
+  const { branding } = useShell('branding')
   const cart = usePos(state => state.draft.cart)
   const customer = usePos(state => textOf(state.draft.customer.name))
   const fiscal = usePos(state => Boolean(state.fiscal?.ready))

@@ -21,6 +21,7 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { useTypedText } from '../../shell/kit/fields/use-typed-text'
 import { focusSearch } from '../focus-search'
 import { formatQuantityWithUnit, isMeasured, quantityParts } from '../measures'
+import { cartRests } from '../payments/paying'
 import { pos, setPos, usePos } from '../state'
 import { Photo, unitSuffix } from './ProductCard'
 
@@ -100,7 +101,7 @@ function LineEditor({ line }: { line: CartLine }) {
   const surcharged = Boolean(line.product_surcharge_applied)
   const price = surcharged ? numberOf(line.surcharge_base_unit_price) : line.price
   const typedPrice = useRef<number | null>(null)
-  const locked = usePos(state => state.busy || state.charge !== null)
+  const locked = usePos(cartRests)
   const readOnly = usePos(state => state.operator) === null || !mayChangePrices()
 
   return (

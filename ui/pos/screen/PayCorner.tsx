@@ -5,6 +5,7 @@ import { Keys } from '../../shell/kit/buttons/Keys'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Total } from '../../shell/kit/figures/Total'
 import { checkoutPort } from '../checkout-port'
+import { isWorking } from '../payments/paying'
 import { quickPayments } from '../payments/quick-payments'
 import { usePos } from '../state'
 import { useFigures } from '../use-figures'
@@ -41,7 +42,7 @@ export function Sums() {
 /** The usual ways of paying, one press from the sale. */
 export function PayKeys({ keys }: { keys: Record<string, string> }) {
   const methods = usePos(state => state.paymentMethods)
-  const empty = usePos(state => !state.draft.cart.length || !state.cashSession || state.busy)
+  const empty = usePos(state => !state.draft.cart.length || !state.cashSession || isWorking(state))
   const quick = useMemo(() => quickPayments(methods), [methods])
   const { startReceiving } = checkoutPort
   return (
@@ -66,7 +67,7 @@ export function PayKeys({ keys }: { keys: Record<string, string> }) {
 /** The lower right corner: the next step, with the sum on it. */
 export function PayCorner({ shortcut, onOpenCash }: { shortcut?: string; onOpenCash?: () => void }) {
   const { checkoutTotal } = useFigures()
-  const busy = usePos(state => state.busy)
+  const busy = usePos(isWorking)
   const empty = usePos(state => !state.draft.cart.length && !state.draft.tableId)
   const closed = usePos(state => state.cashKnown && !state.cashSession)
   if (closed && onOpenCash)

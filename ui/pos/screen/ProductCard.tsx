@@ -58,7 +58,7 @@ export const ProductCard = memo(function ProductCard(card: CardProps) {
       <span className="price">
         {listed ? price : <b>{price}</b>}
         {suffix && <small>{suffix}</small>}
-        {!listed && (inCart > 0 ? <span className="tag info">{formatQuantity3(inCart)}</span> : <small>{code}</small>)}
+        {!listed && (inCart > 0 ? <span className="tag">{formatQuantity3(inCart)}</span> : <small>{code}</small>)}
       </span>
     </button>
   )

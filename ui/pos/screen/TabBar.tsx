@@ -8,7 +8,7 @@ import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { totalOfTab } from '../figures'
 import { pressFromSearch } from '../focus-search'
 import { usePos } from '../state'
-import { activeTabLabel, cancelComanda, openNewSaleTab, pickSaleTab, tabsPerPage } from '../tabs'
+import { activeTabLabel, closeSaleTab, openNewSaleTab, pickSaleTab, tabsPerPage } from '../tabs'
 import type { SaleTab } from '../types'
 import { useFigures } from '../use-figures'
 
@@ -40,9 +40,7 @@ export function TabBar({ shortcut }: { shortcut?: string }) {
       <div className="tabs" role="tablist" aria-label="Vendas abertas">
         {tabs
           .slice(first, first + perPage)
-          .map(tab =>
-            tab.id === activeId ? <ActiveTab key={tab.id} id={tab.id} /> : <OtherTab key={tab.id} tab={tab} />,
-          )}
+          .map(tab => (tab.id === activeId ? <ActiveTab key={tab.id} /> : <OtherTab key={tab.id} tab={tab} />))}
       </div>
       {pages > 1 && (
         <IconButton
@@ -70,7 +68,7 @@ function useTabsPerPage(): number {
   return count
 }
 
-function ActiveTab({ id }: { id: string }) {
+function ActiveTab() {
   const label = usePos(activeTabLabel)
   const { checkoutTotal } = useFigures()
   return (
@@ -80,7 +78,7 @@ function ActiveTab({ id }: { id: string }) {
         <small>{currency(checkoutTotal)}</small>
       </span>
       {/* The second click of a double one would meet the next sale. */}
-      <IconButton icon={X} label={`Fechar ${label}`} onClick={event => event.detail < 2 && cancelComanda(id)} />
+      <IconButton icon={X} label={`Fechar ${label}`} onClick={event => event.detail < 2 && closeSaleTab()} />
     </div>
   )
 }

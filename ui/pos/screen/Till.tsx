@@ -15,7 +15,7 @@ import { usePos } from '../state'
 
 /** The drawer, what goes on in the background, and the version. */
 export function Till({ onAppearance }: { onAppearance(): void }) {
-  const { operator, cash, notify } = useShell()
+  const { operator, cash, notify } = useShell('operator', 'cash', 'notify')
   const open = usePos(state => state.cashSession !== null)
   const vendorId = usePos(state => state.vendorId)
   const [movement, setMovement] = useState<'supply' | 'withdrawal' | null>(null)

@@ -32,7 +32,7 @@ export function CacheMaintenanceSettings() {
     rendererApi.invoke('maintenance:cache-status').then(setStatus, () => {
       // The next push says how it stands.
     })
-  usePush<CacheMaintenanceStatus>('maintenance:cache-status-changed', setStatus)
+  usePush('maintenance:cache-status-changed', setStatus)
   useOnce(() => {
     read()
   })

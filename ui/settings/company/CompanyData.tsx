@@ -12,7 +12,7 @@ const documentText = (typed: string) => typed.replace(/[^\d./-]/g, '')
 
 /** Who the shop is to the law, to its customers and to the calendar. */
 export function CompanyData() {
-  const { account } = useShell()
+  const { account } = useShell('account')
   const form = useForm()
   const line = businessModuleOf(account)
   return (
@@ -74,8 +74,6 @@ export function CompanyData() {
             name="default_tax_rate"
             title="Imposto padrão estimado (%)"
             hint="Usado quando o produto não possui alíquota própria"
-            usually="0"
-            decimals={2}
           />
           <Remark title="Datas consistentes em todo o Brasil.">
             Os horários são gravados em UTC e separados por dia usando o fuso escolhido. Ao trocar o fuso, o PDV
@@ -93,11 +91,7 @@ export function CompanyData() {
               below="Gere códigos curtos para novos produtos e variações sem código interno. O código de barras real é preservado. Produtos já cadastrados não são renumerados."
             />
           </div>
-          <SwitchSetting
-            startsOff
-            name="fashion_internal_codes_enabled"
-            title="Gerar códigos internos ao cadastrar em Moda"
-          />
+          <SwitchSetting name="fashion_internal_codes_enabled" title="Gerar códigos internos ao cadastrar em Moda" />
           <SelectSetting
             name="fashion_internal_code_digits"
             title="Quantidade de números"

@@ -13,7 +13,7 @@ const storedWithIt = [
   'expiry_notifications_enabled',
   'default_ncm',
   'default_cfop_same_state_third_party',
-]
+] as const
 
 /** Lays out what a trade usually starts with. Unlike the fields around it, it holds at once. */
 export function SegmentPreset() {

@@ -1,3 +1,4 @@
+import { allowedFor } from '../../../common/settings/table'
 import { brazilTimeZones } from '../../access/gates/first-steps/time-zones'
 import type { Options } from '../form/fields'
 
@@ -27,18 +28,7 @@ export const segmentsWith = (stored: string): Options => [
 export const timezoneOptions: Options = Object.entries(brazilTimeZones)
 
 /** Stored as they are read. */
-export const legalForms: Options = [
-  'MEI',
-  'EI',
-  'SLU',
-  'LTDA',
-  'EIRELI (cadastro legado)',
-  'SA',
-  'Associação / cooperativa',
-  'Produtor rural',
-  'Autônomo / pessoa física',
-  'Outro',
-].map(form => [form, form])
+export const legalForms: Options = allowedFor('business_legal_form').map(form => [form, form])
 
 export const companySizes: Options = [
   ['MEI', 'MEI'],

@@ -1,9 +1,10 @@
+import { allowedFor } from '../../../common/settings/table'
 import { Head } from '../../shell/kit/figures/Head'
 import { NumberSetting, SelectSetting } from '../form/fields'
 import { Remark } from '../form/Remark'
 import { ScreenLink } from '../form/ScreenLink'
 
-const installments = Array.from({ length: 12 }, (_, at) => [String(at + 1), `${at + 1}x`] as const)
+const installments = allowedFor('credit_default_installments').map(count => [count, `${count}x`] as const)
 
 /** What the checkout proposes when somebody buys on account, and what being late costs. */
 export function CreditTerms() {
@@ -15,25 +16,18 @@ export function CreditTerms() {
           below="Defina os valores sugeridos no checkout. Cada venda ainda pode ser personalizada."
         />
       </div>
-      <NumberSetting name="credit_default_due_days" title="Prazo padrão em dias" usually="30" max={365} />
-      <SelectSetting name="credit_default_installments" title="Parcelas padrão" usually="1" options={installments} />
-      <NumberSetting
-        name="credit_default_interest_percent"
-        title="Juros padrão (%)"
-        usually="0"
-        max={100}
-        decimals={2}
-      />
+      <NumberSetting name="credit_default_due_days" title="Prazo padrão em dias" />
+      <SelectSetting name="credit_default_installments" title="Parcelas padrão" options={installments} />
+      <NumberSetting name="credit_default_interest_percent" title="Juros padrão (%)" />
       <SelectSetting
         name="credit_interest_mode"
         title="Aplicação dos juros"
-        usually="monthly"
         options={[
           ['monthly', 'Percentual por mês / parcela'],
           ['total', 'Uma vez sobre o total'],
         ]}
       />
-      <NumberSetting name="credit_reminder_days" title="Avisar quantos dias antes" usually="3" max={30} />
+      <NumberSetting name="credit_reminder_days" title="Avisar quantos dias antes" />
       <Remark title="Juros somente quando você configurar.">
         Use 0% para vender sem juros. A regra abaixo aumenta o saldo das parcelas em atraso, separadamente dos juros
         combinados na venda.
@@ -41,28 +35,25 @@ export function CreditTerms() {
       <SelectSetting
         name="credit_late_interest_enabled"
         title="Juros automáticos por atraso"
-        usually="0"
         options={[
           ['0', 'Desativados'],
           ['1', 'Ativados'],
         ]}
       />
-      <NumberSetting name="credit_late_interest_rate" title="Taxa por período (%)" usually="0" max={100} decimals={3} />
+      <NumberSetting name="credit_late_interest_rate" title="Taxa por período (%)" />
       <SelectSetting
         name="credit_late_interest_mode"
         title="Período"
-        usually="monthly"
         options={[
           ['daily', 'Por dia de atraso'],
           ['monthly', 'Por ciclo de 30 dias iniciado'],
         ]}
       />
-      <NumberSetting name="credit_late_interest_grace_days" title="Dias de carência" usually="0" max={365} />
+      <NumberSetting name="credit_late_interest_grace_days" title="Dias de carência" />
       <SelectSetting
         wide
         name="credit_late_interest_apply_existing"
         title="Parcelas já vencidas"
-        usually="0"
         options={[
           ['0', 'Contar a partir da ativação'],
           ['1', 'Incluir o atraso acumulado'],

@@ -3,7 +3,7 @@ import { useShell } from '../../shell/layout/shell'
 
 /** Leads to a screen; not there where the screen is not. */
 export function ScreenLink({ to, children }: { to: string; children: ReactNode }) {
-  const { menu } = useShell()
+  const { menu } = useShell('menu')
   if (!menu.some(({ route }) => route === to)) return null
   return (
     <a className="btn" href={`#${to}`}>
@@ -12,4 +12,4 @@ export function ScreenLink({ to, children }: { to: string; children: ReactNode }
   )
 }
 
-export const useScreenOpen = (route: string): boolean => useShell().menu.some(row => row.route === route)
+export const useScreenOpen = (route: string): boolean => useShell('menu').menu.some(row => row.route === route)

@@ -1,4 +1,14 @@
 import { type ComponentProps, type ReactNode, useState } from 'react'
+import {
+  type AllowedFor,
+  type ChoiceKey,
+  defaultOf,
+  type NumberKey,
+  rangeOf,
+  type SettingKey,
+  type SwitchKey,
+} from '../../../common/settings/table'
+import { isSwitchedOn } from '../../../common/settings/values'
 import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
@@ -7,39 +17,32 @@ import { useForm } from './form'
 /** Pairs of a stored value and the words for it. */
 export type Options = readonly (readonly [value: string, label: string])[]
 
-type Line = { name: string; title: ReactNode; hint?: ReactNode; wide?: boolean }
+type Line<Key extends SettingKey> = { name: Key; title: ReactNode; hint?: ReactNode; wide?: boolean }
 
-/** On until it is switched off; with `startsOff` it is the other way round. */
-export function SwitchSetting({ name, startsOff, tag, ...line }: Line & { startsOff?: boolean; tag?: ReactNode }) {
+export function SwitchSetting({ name, tag, ...line }: Line<SwitchKey> & { tag?: ReactNode }) {
   const form = useForm()
-  const value = form.text(name)
   return (
     <Setting {...line} changed={form.isChanged(name)}>
-      <OnOff
-        name={name}
-        on={startsOff ? value === '1' : value !== '0'}
-        onChange={on => form.set({ [name]: on ? '1' : '0' })}
-      >
+      <OnOff name={name} on={isSwitchedOn(name, form.text(name))} onChange={on => form.set({ [name]: on ? '1' : '0' })}>
         {tag}
       </OnOff>
     </Setting>
   )
 }
 
-type Range = { min?: number; max?: number; decimals?: number; usually: string }
-
 /** An emptied field goes back to the number that it held, so that what stands there is what holds. */
-export function NumberSetting({ name, usually, min = 0, max, decimals = 0, ...line }: Line & Range) {
+export function NumberSetting({ name, ...line }: Line<NumberKey>) {
   const form = useForm()
-  const shown = Number(form.text(name, usually).replace(',', '.'))
+  const { least, most, decimals } = rangeOf(name)
+  const shown = Number(form.text(name, defaultOf(name)).replace(',', '.'))
   return (
     <Setting {...line} changed={form.isChanged(name)}>
       <NumberInput
         ariaLabel={typeof line.title === 'string' ? line.title : name}
         data-setting={name}
         value={shown}
-        min={min}
-        max={max}
+        min={least}
+        max={most}
         decimals={decimals}
         onValueChange={number => number !== shown && form.set({ [name]: String(number) })}
       />
@@ -47,7 +50,13 @@ export function NumberSetting({ name, usually, min = 0, max, decimals = 0, ...li
   )
 }
 
-export function SelectSetting({ name, options, usually, ...line }: Line & { options: Options; usually: string }) {
+type Choices<Key extends ChoiceKey> = {
+  options: readonly (readonly [value: AllowedFor<Key>, label: string])[]
+  /** Shown while nothing is chosen, where that isn't simply the default. */
+  usually?: AllowedFor<Key>
+}
+
+export function SelectSetting<Key extends ChoiceKey>({ name, options, usually, ...line }: Line<Key> & Choices<Key>) {
   const form = useForm()
   return (
     <Setting {...line} changed={form.isChanged(name)}>
@@ -56,7 +65,15 @@ export function SelectSetting({ name, options, usually, ...line }: Line & { opti
   )
 }
 
-function Select({ name, options, usually }: { name: string; options: Options; usually: string }) {
+function Select({
+  name,
+  options,
+  usually = defaultOf(name),
+}: {
+  name: SettingKey
+  options: Options
+  usually?: string
+}) {
   const form = useForm()
   const value = form.text(name, usually)
   return (
@@ -72,7 +89,7 @@ function Select({ name, options, usually }: { name: string; options: Options; us
   )
 }
 
-type FieldLine = { name: string; label: string; hint?: ReactNode; wide?: boolean }
+type FieldLine = { name: SettingKey; label: string; hint?: ReactNode; wide?: boolean }
 
 /** Label over control, for what is written rather than switched. */
 function FieldLine({ name, label, hint, wide, children }: FieldLine & { children: ReactNode }) {
@@ -128,7 +145,7 @@ export function TextField({
   )
 }
 
-export function SelectField({ options, usually, ...line }: FieldLine & { options: Options; usually: string }) {
+export function SelectField({ options, usually, ...line }: FieldLine & { options: Options; usually?: string }) {
   return (
     <FieldLine {...line}>
       <Select name={line.name} options={options} usually={usually} />

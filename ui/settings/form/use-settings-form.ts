@@ -43,7 +43,7 @@ export function useSettingsForm() {
     }
   }, [load])
   usePush('settings:host-managed-changed', load)
-  usePush<{ ok?: boolean; error?: string } | null>('branding:sync-status', upload =>
+  usePush('branding:sync-status', upload =>
     setStatus(
       upload?.ok
         ? 'Dados da empresa sincronizados com o Cloud.'

@@ -1,6 +1,7 @@
 import { ImagePlus, Store, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { type TenantColors, tenantColorFields } from '../../../common/company/tenant-colors'
+import { rangeOf } from '../../../common/settings/table'
 import { AppearanceStudio } from '../../shell/appearance/AppearanceStudio'
 import { BrandWatermark } from '../../shell/appearance/BrandWatermark'
 import type { Branding } from '../../shell/appearance/branding'
@@ -23,12 +24,13 @@ const registerCode = (typed: string) =>
     .replace(/[^A-Z0-9._-]+/g, '-')
     .slice(0, 40)
 
-const logoKeys = ['tenant_logo_path', 'tenant_logo_url', 'tenant_logo_last_sync_at']
+const logoKeys = ['tenant_logo_path', 'tenant_logo_url', 'tenant_logo_last_sync_at'] as const
+const watermark = rangeOf('pdv_watermark_opacity')
 
 /** The shop's sign and look, on every register. */
 export function BrandLook() {
   const form = useForm()
-  const { branding } = useShell()
+  const { branding } = useShell('branding')
   const [logoAction, setLogoAction] = useState<LogoAction | null>(null)
   const colors = useColors(form)
   const changed = tenantColorFields.some(({ key }) => form.isChanged(key))
@@ -108,7 +110,6 @@ export function BrandLook() {
         <SelectSetting
           name="pdv_theme_mode"
           title="Estilo do painel"
-          usually="soft"
           options={[
             ['soft', 'Suave e moderno'],
             ['clean', 'Claro e minimalista'],
@@ -118,7 +119,6 @@ export function BrandLook() {
         <SelectSetting
           name="pdv_interface_density"
           title="Espaçamento"
-          usually="comfortable"
           options={[
             ['comfortable', 'Confortável'],
             ['compact', 'Compacto'],
@@ -127,7 +127,6 @@ export function BrandLook() {
         <SelectSetting
           name="pdv_corner_style"
           title="Formato dos cantos"
-          usually="rounded"
           options={[
             ['rounded', 'Bem arredondado'],
             ['soft', 'Suave'],
@@ -137,7 +136,6 @@ export function BrandLook() {
         <SelectSetting
           name="pdv_logo_scale"
           title="Tamanho da logo"
-          usually="medium"
           options={[
             ['small', 'Pequena'],
             ['medium', 'Média'],
@@ -162,8 +160,8 @@ export function BrandLook() {
           <input
             type="range"
             name="pdv_watermark_opacity"
-            min={5}
-            max={24}
+            min={watermark.least}
+            max={watermark.most}
             value={opacity}
             onChange={event => form.set({ pdv_watermark_opacity: event.target.value })}
           />

@@ -13,13 +13,11 @@ export function KioskMode() {
         />
       </div>
       <SwitchSetting
-        startsOff
         name="kiosk_default"
         title="Abrir automaticamente em modo caixa"
         hint="Desativado por padrão para manter minimizar, maximizar e fechar do Windows funcionando."
       />
       <SwitchSetting
-        startsOff
         name="kiosk_strict"
         title="Bloqueio estrito do aplicativo"
         hint="Bloqueia Alt+F4, recarregar, DevTools, minimizar e fechar sem PIN administrativo."

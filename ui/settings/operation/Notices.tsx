@@ -60,9 +60,6 @@ export function Notices() {
         name="product_default_margin_percent"
         title="Margem padrão sobre custo (%)"
         hint="A margem é aplicada quando você informa o custo. Produtos existentes podem ser atualizados em massa por categoria na tela Produtos."
-        usually="50"
-        max={10_000}
-        decimals={2}
       />
       <SwitchSetting
         name="tables_commands_enabled"
@@ -70,7 +67,6 @@ export function Notices() {
         hint="Criação de mesas, horários, conferência e pagamentos parciais."
       />
       <SwitchSetting
-        startsOff
         name="restaurant_kitchen_enabled"
         title="Usar cozinha / produção"
         hint="Envio e impressão dos pedidos para preparo. Pode funcionar com ou sem mesas."
@@ -81,9 +77,6 @@ export function Notices() {
           name="tables_default_capacity"
           title="Lugares padrão por mesa"
           hint="Usado ao criar uma nova mesa ou comanda."
-          usually="4"
-          min={1}
-          max={100}
         />
       )}
       {categories.map(([name, title, hint]) => (

@@ -89,8 +89,6 @@ export function SystemSettings() {
           name="low_stock_default_threshold"
           title="Limite padrão"
           hint="Usado somente quando o produto não possui mínimo próprio. Aceita unidade, kg, litro e outras frações."
-          usually="3"
-          decimals={3}
         />
         <Remark title="Funciona com qualquer unidade.">
           UN, KG, G, L, ML, caixa, peça e outras unidades cadastradas no produto.
@@ -101,14 +99,7 @@ export function SystemSettings() {
         <div className="wide">
           <Head title="Validade, lotes e lembretes" below="Defina quando o sistema deve avisar sobre vencimentos." />
         </div>
-        <NumberSetting
-          wide
-          name="expiry_alert_days"
-          title="Avisar com antecedência (dias)"
-          usually="30"
-          min={1}
-          max={365}
-        />
+        <NumberSetting wide name="expiry_alert_days" title="Avisar com antecedência (dias)" />
         <SwitchSetting
           name="expiry_notifications_enabled"
           title="Notificar produtos a vencer"

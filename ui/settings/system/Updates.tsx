@@ -25,7 +25,7 @@ const waiting = 'Aguardando verificação.'
 export function Updates() {
   const [record, setRecord] = useState<UpdateRecord>({ status: 'idle', message: waiting })
   const [checking, setChecking] = useState(false)
-  usePush<UpdateRecord>('app:update-state', setRecord)
+  usePush('app:update-state', setRecord)
   useOnce(() => {
     askLater('app:update:status').then(setRecord, () => {
       // The next push says how it stands.
@@ -61,7 +61,6 @@ export function Updates() {
       </div>
       <SwitchSetting
         wide
-        startsOff
         name="auto_update_enabled"
         title="Baixar atualizações automaticamente"
         hint="O pacote é baixado em segundo plano, validado pelo SHA-256 e protegido por backup. Ao confirmar, o PDV fecha por alguns segundos e abre novamente sozinho."

@@ -20,6 +20,7 @@ function pairs(palette: Palette): [what: string, text: string, ground: string][]
     ['chosen in the menu', color('menu-active-text'), chosen(color('menu'))],
     ['next step', color('on-action'), color('action')],
     ['chosen', mixColor(color('brand-text'), color('text'), 0.15), chosen(color('panel'))],
+    ['marks', color('on-accent'), color('accent')],
     ['ways of paying', palette['--ui488-secondary-ink']!, color('panel')],
     ...['success', 'warning', 'danger'].map(
       state => [state, color(state), color(`${state}-soft`)] as [string, string, string],

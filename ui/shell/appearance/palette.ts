@@ -9,6 +9,7 @@ export function computePalette495(record: Readonly<Record<string, unknown>>): Pa
   const colors = normalizeTenantColors(record)
   const primary = colors.tenant_primary_color
   const secondary = colors.tenant_secondary_color
+  const accent = colors.tenant_accent_color
   const background = colors.tenant_surface_color
   const panel = colors.tenant_panel_color
   const menu = colors.tenant_menu_color
@@ -42,6 +43,8 @@ export function computePalette495(record: Readonly<Record<string, unknown>>): Pa
     '--tenant-primary-rgb': rgbText(primary),
     // Read on its own tint and on the bare panel.
     '--ui488-secondary-ink': ensureContrast(ensureContrast(secondary, mixColor(panel, secondary, 0.1)), panel),
+    '--pdv-accent': accent,
+    '--pdv-on-accent': readableTextColor(accent),
     '--pdv-success': success.color,
     '--pdv-success-soft': success.soft,
     '--pdv-warning': warning.color,

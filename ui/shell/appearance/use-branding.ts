@@ -17,7 +17,7 @@ export function useBranding(): Branding {
       applyBrandPalette(next)
       if (next.faviconUrl) setPageIcon(next.faviconUrl)
     }
-    const stop = rendererApi.on<Partial<Branding>>('branding:changed', record => {
+    const stop = rendererApi.on('branding:changed', record => {
       // Newer than whatever is still being asked.
       asking = false
       take(record)

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import type { OperatorView } from '../../../common/people/operator'
 import type { AccountStatus } from '../../../main/access/account/record'
@@ -15,10 +15,10 @@ import { CashSessionDialog, FirstRunTour, screens } from '../routes'
 import { tenantCacheScope } from '../tables/tenant-scope'
 import { isManagedTerminal, isOwnerOrAdmin, isPosRoute, redirectFrom, refusalAt, visibleMenu } from './access'
 import { Banners } from './Banners'
-import { CompanyDialog } from './dialogs/CompanyDialog'
-import { ProfileDialog } from './dialogs/ProfileDialog'
 import { Header } from './Header'
 import { HostProtectedNotice } from './HostProtectedNotice'
+import { Layers, OpenMenu } from './Layers'
+import { closeLayer, openLayer } from './layer'
 import { useConnection } from './live/connection'
 import { answers } from './live/later'
 import { useCashStatus } from './live/use-cash-status'
@@ -31,12 +31,10 @@ import { usePush } from './live/use-push'
 import { usePushBridge } from './live/use-push-bridge'
 import { runQuickAction, useShortcutKeys, useShortcutSettings } from './live/use-quick-actions'
 import { useTablesSwitch } from './live/use-tables-switch'
-import { MenuDrawer } from './menu/MenuDrawer'
 import { QuickRail } from './menu/QuickRail'
 import { availableQuickActions, quickBarOf } from './menu/quick-bar'
-import { NoticeCentre } from './notices/NoticeCentre'
 import { FailureWatch, useNotices } from './notices/use-notices'
-import { type CashStatus, type Shell, ShellContext } from './shell'
+import { type CashStatus, type Shell, shellStore } from './shell'
 import { pageTitle, shopName } from './titles'
 import { useOnce } from './use-once'
 import { verticalOf } from './vertical'
@@ -54,20 +52,12 @@ export type AppLayoutProps = {
 
 const screenPaths = new Set(screens.map(({ path }) => path))
 
-/** What lies over the screen. One at a time. */
-type Layer = 'menu' | 'notices' | 'cash' | 'profile' | 'companies' | null
-
 /** The frame of every screen: quick rail, menu, head and notices around whatever the address names. */
 export function AppLayout(props: AppLayoutProps) {
   const { pathname } = useLocation()
   const navigate = useNavigate()
   const [account, setAccount] = useState(props.account)
   const [operator, setOperator] = useState(props.operator)
-  const [layer, setLayer] = useState<Layer>(null)
-  const close = () => setLayer(null)
-  const toggleMenu = () => setLayer(layer === 'menu' ? null : 'menu')
-  const [narrowWindow] = useState(() => matchMedia('(width < 1120px)'))
-  usePageEvent('change', () => layer === 'notices' && close(), narrowWindow)
   useEffect(() => setAccount(props.account), [props.account])
 
   const branding = useBranding()
@@ -84,7 +74,7 @@ export function AppLayout(props: AppLayoutProps) {
   const notices = useNotices(account)
   const training = useFiscalTraining(operator.id)
   const sync = useFullSync(setAccount, keepDeviceRole)
-  const kiosk = useKiosk(close)
+  const kiosk = useKiosk(closeLayer)
   const { shortcuts, bar, keep } = useShortcutSettings()
   const switcher = useOperatorSwitch({
     operator,
@@ -100,9 +90,10 @@ export function AppLayout(props: AppLayoutProps) {
   usePushBridge()
   // TODO(fiscal): the tax office's connection is checked here once after the start.
 
-  const openCash = CashSessionDialog && (() => setLayer('cash'))
+  const openCash = CashSessionDialog && (() => openLayer('cash'))
+  usePush('operator:changed', setOperator)
   usePush('cash:close-required', () => openCash?.())
-  usePush<string | null>('navigate:route', route => navigate(route || '/'))
+  usePush('navigate:route', route => navigate(route || '/'))
 
   const can = (id: string) => (id !== 'sync_now' || answers['sync:now']) && (id !== 'open_cash_action' || !!openCash)
   const available = availableQuickActions(place, menu, can).map(({ id }) => id)
@@ -113,7 +104,7 @@ export function AppLayout(props: AppLayoutProps) {
       place,
       menu,
       navigate,
-      closeLayers: close,
+      closeLayers: closeLayer,
       kiosk,
       syncNow: sync.run,
       openCash: () => openCash?.(),
@@ -141,7 +132,7 @@ export function AppLayout(props: AppLayoutProps) {
   }, [elsewhere, pathname, navigate])
 
   useEffect(() => {
-    setLayer(null)
+    closeLayer()
     const currentScreen = pathname === '/' ? 'dashboard' : pathname.slice(1)
     rendererApi.invoke('presence:update', { currentScreen, route: pathname, isSelling: false }).catch(() => {
       // The next change of screen tells it.
@@ -170,12 +161,9 @@ export function AppLayout(props: AppLayoutProps) {
       unread: notices.unread,
       open() {
         notices.readAll()
-        setLayer('notices')
+        openLayer('notices')
       },
     },
-    openMenu: () => setLayer('menu'),
-    openProfile: () => setLayer('profile'),
-    openCompanies: () => setLayer('companies'),
     logoutAccount: props.onAccountLogout,
     kiosk: kiosk.locked,
     marketMode: kiosk.locked && onPos,
@@ -192,59 +180,49 @@ export function AppLayout(props: AppLayoutProps) {
     training,
   }
 
+  // The first screen finds the shell filled; later changes reach those who show them.
+  useState(() => shellStore.setState(shell, true))
+  useLayoutEffect(() => shellStore.setState(shell, true))
+
   const refusal = refusalAt(pathname, place)
-  const screen = screens.find(({ path }) => path === pathname) ?? screens[0]!
-  const Screen = screen.Screen
-  const drawer = layer === 'menu' && <MenuDrawer onClose={close} onProfile={() => setLayer('profile')} />
-  const content = (
-    <RouteErrorBoundary key={pathname}>
-      {refusal ? <HostProtectedNotice title={refusal} /> : <Screen />}
-    </RouteErrorBoundary>
-  )
+  const screen = useMemo(() => {
+    const { Screen } = screens.find(({ path }) => path === pathname) ?? screens[0]!
+    return (
+      <RouteErrorBoundary key={pathname}>
+        {refusal ? <HostProtectedNotice title={refusal} /> : <Screen />}
+      </RouteErrorBoundary>
+    )
+  }, [pathname, refusal])
 
   return (
-    <ShellContext value={shell}>
+    <>
       {onPos ? (
         <div className={`pos-route-content shell-nav-${model}477`} data-market={shell.marketMode || undefined}>
-          {content}
-          {drawer}
+          {screen}
+          <OpenMenu />
         </div>
       ) : (
         <div className={`frame shell-nav-${model}477`}>
-          <QuickRail menuOpen={layer === 'menu'} onMenu={toggleMenu} />
-          {drawer}
+          <QuickRail />
+          <OpenMenu />
           <Header />
           <Banners account={account} alert={notices.alert} onDismiss={notices.dismissAlert} />
-          {content}
+          {screen}
         </div>
       )}
       <QuickLabelTooltip />
       <Toasts />
       <FailureWatch onFailure={notices.addFailure} />
-      {layer === 'notices' && <NoticeCentre notices={notices.list} onClear={notices.clear} onClose={close} />}
-      {layer === 'profile' && (
-        <ProfileDialog
-          operator={operator}
-          onClose={close}
-          onSaved={next => {
-            setOperator(next)
-            close()
-          }}
-        />
-      )}
-      {layer === 'companies' && <CompanyDialog onClose={close} />}
-      {layer === 'cash' && CashSessionDialog && (
-        <CashSessionDialog
-          status={cash.status}
-          operator={operator}
-          notify={notify}
-          onChanged={cash.refresh}
-          onClose={close}
-        />
-      )}
+      <Layers
+        notices={notices}
+        onOperator={next => {
+          setOperator(next)
+          closeLayer()
+        }}
+      />
       {FirstRunTour && <FirstRunTour forceStart={props.startGuidedTour} />}
       {switcher.dialog}
       {kiosk.dialog}
-    </ShellContext>
+    </>
   )
 }

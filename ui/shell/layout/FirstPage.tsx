@@ -21,7 +21,14 @@ const focusNextStep = (link: HTMLAnchorElement | null) => link?.focus({ preventS
 
 /** Where a day begins: how the till stands, the way to it, and everything else that one may open. */
 export function FirstPage() {
-  const { operator, menu, cash, vertical, shortcuts, connection } = useShell()
+  const { operator, menu, cash, vertical, shortcuts, connection } = useShell(
+    'operator',
+    'menu',
+    'cash',
+    'vertical',
+    'shortcuts',
+    'connection',
+  )
   const session = openCashSessionOf(cash.status)
   const rows = menu.filter(({ route }) => route !== '/')
   return (

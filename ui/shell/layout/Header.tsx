@@ -9,17 +9,25 @@ import { pageSubtitle, pageTitle, registerName, shopName } from './titles'
 
 /** Where one is, and what belongs to the till and the person rather than to the screen below. */
 export function Header() {
-  const shell = useShell()
+  const { branding, cash, menu, operator, switching, sync, startTour, vertical } = useShell(
+    'branding',
+    'cash',
+    'menu',
+    'operator',
+    'switching',
+    'sync',
+    'startTour',
+    'vertical',
+  )
   const { pathname } = useLocation()
-  const { branding, cash, switching, sync, startTour } = shell
   const open = !!openCashSessionOf(cash.status)
   return (
     <header className="bar">
-      <h1 title={`${shopName(branding)} • ${registerName(branding)}\n${pageSubtitle(pathname, shell.vertical)}`}>
-        {pageTitle(pathname, shell.menu)}
+      <h1 title={`${shopName(branding)} • ${registerName(branding)}\n${pageSubtitle(pathname, vertical)}`}>
+        {pageTitle(pathname, menu)}
       </h1>
       <SavedCompanySwitcher />
-      {cash.openDialog && operatorHasPermission(shell.operator, 'cash') && (
+      {cash.openDialog && operatorHasPermission(operator, 'cash') && (
         <button type="button" className="btn ghost" disabled={!cash.known} onClick={cash.openDialog}>
           <span className="two">
             <small>{cash.known ? (open ? 'CAIXA ABERTO' : 'CAIXA FECHADO') : 'VERIFICANDO'}</small>

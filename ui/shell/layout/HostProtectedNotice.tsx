@@ -4,7 +4,7 @@ import { useShell } from './shell'
 
 /** Takes the place of a screen that is not for this person or this computer. */
 export function HostProtectedNotice({ title = 'Cadastro protegido pelo Host' }: { title?: string }) {
-  const { menu, vertical } = useShell()
+  const { menu, vertical } = useShell('menu', 'vertical')
   const open = (route: string) => menu.some(row => row.route === route)
   return (
     <main className="work">

@@ -5,7 +5,7 @@ import { useShell } from './shell'
 
 /** The right end of every head, the selling screen's too: who works here, how the cloud is, notices and the rest. */
 export function ShellActions() {
-  const { operator, connection, notices } = useShell()
+  const { operator, connection, notices } = useShell('operator', 'connection', 'notices')
   return (
     <>
       <p className="two online" data-connection={connection.state} title={connection.title}>

@@ -1,4 +1,5 @@
-import { createContext, useContext } from 'react'
+import { create } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import type { DeviceRoleState } from '../../../common/people/device-role'
 import type { OperatorView } from '../../../common/people/operator'
 import type { BlindCashSession, CashSession } from '../../../common/selling/cash'
@@ -44,9 +45,6 @@ export type Shell = {
     openDialog: (() => void) | undefined
   }
   notices: { unread: number; open(): void }
-  openMenu(): void
-  openProfile(): void
-  openCompanies(): void
   logoutAccount(): void
 
   /** The computer is nothing but a till now. */
@@ -71,10 +69,12 @@ export type Shell = {
   training: FiscalTraining
 }
 
-export const ShellContext = createContext<Shell | null>(null)
+/** Filled by the layout before the first screen inside it is drawn. */
+export const shellStore = create<Shell>(() => ({}) as Shell)
 
-export function useShell(): Shell {
-  const shell = useContext(ShellContext)
-  if (!shell) throw new Error('useShell is for what stands inside the layout.')
-  return shell
+/** Some of it, by name: a component is drawn again only when one of these changes. */
+export function useShell<Name extends keyof Shell>(...names: Name[]): Pick<Shell, Name> {
+  return shellStore(
+    useShallow(shell => Object.fromEntries(names.map(name => [name, shell[name]])) as Pick<Shell, Name>),
+  )
 }

@@ -13,9 +13,6 @@ export function restoreFocus(field: HTMLElement | null, delay = 30, select = fal
   }, delay)
 }
 
-/** Keys that follow each other faster than this come from a scanner. */
-export const SCANNER_KEY_GAP_MS = 1500
-
 let scannerDeadline = 0
 
 /** Marks the scanner as typing from now on; keys of the screen wait for it. */

@@ -124,13 +124,13 @@ Camiseta Azul G;C3;;12;28;1`
   const result = await importList(list)
   expect(result).toMatchObject({ created: 1, variantsCreated: 2, skipped: 1 })
   expect(result.errors[0]).toMatch('Linha 4: O item C3 já está cadastrado separadamente como Avulsa.')
-  const shirt = { stock: 5.5, price: 28, cost: 11, cloud_stock_force: 1 }
+  const shirt = { stock: 5.5, price: 28, cost: 10.545455, cloud_stock_force: 1 }
   expect(product('CAMISETA')).toMatchObject(shirt)
   expect(names('product_variants')).toEqual(['P / AZUL', 'M / AZUL'])
   const again = await importList(list.split('\n').slice(0, 3).join('\n'))
   expect(again).toMatchObject({ created: 0, updated: 0, unchanged: 2, variantsCreated: 0, variantsUpdated: 0 })
   await importList(list.split('\n').slice(0, 3).join('\n').replace('1,5', '6'))
-  expect(product('CAMISETA')).toMatchObject({ ...shirt, stock: 10 })
+  expect(product('CAMISETA')).toMatchObject({ ...shirt, stock: 10, cost: 11.2 })
 })
 
 test('a row that is taken back leaves the stock movements that are still to be sent', async () => {

@@ -2,7 +2,7 @@ import { numberOf, positive, textOf } from '../../../../common/fields'
 import { cents } from '../../../../common/pricing/rounding'
 import { digitsOf, normalizedImportHeader } from '../../../../common/text'
 import { products } from '../../../database/schema/catalog'
-import { insertRow, updateRow } from '../../../database/write-row'
+import { insertRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
 import { clearProductCloudBinding } from '../../../sync/catalog/product-binding'
 import { prepareAutomaticCode } from '../../codes/automatic'
@@ -13,6 +13,7 @@ import {
   normalizeProductConstraintError,
   productBarcodeConflictMessage,
 } from '../../conflicts'
+import { updateProduct } from '../../price-and-stock/product'
 import { normalizeProductMeasurement, type ProductDraft, productColumns } from '../../product/rules'
 import type { ProductRow } from '../../product-rows'
 import { fieldsOfKind, type ImportField } from '../fields'
@@ -79,6 +80,8 @@ export type ProductContext = FiscalContext & {
   subcategory: string
   active: 0 | 1
   image: string
+  /** Sold in sizes or colours, which hold the stock. */
+  inSizes: boolean
   supplierId(name: string): number | null
 }
 
@@ -97,8 +100,13 @@ export function importedProduct(stored: ProductRow | undefined, context: Product
   const amount = (text: string) => positive(parseImportNumber(text))
   row.sku = news('sku') || textOf(stored?.sku)
   row.barcode = withoutBlanks(news('barcode')) || stored?.barcode || null
-  row.unit = news('unit') ? normalizeImportedUnit(news('unit')) : stored?.unit || 'UN'
-  row.product_type = stored?.product_type || (row.unit === 'KG' ? 'weight' : row.unit === 'M' ? 'meter' : 'product')
+  const unit = news('unit') && normalizeImportedUnit(news('unit'))
+  const measured = unit === 'KG' ? 'weight' : unit === 'M' ? 'meter' : ''
+  // Sizes, boxes and combos are counted: a weight would undo them.
+  const counted = context.inSizes || stored?.fraction_sale_enabled === 1 || stored?.recipe_enabled === 1
+  row.unit = (measured && counted ? '' : unit) || stored?.unit || 'UN'
+  row.product_type = stored?.product_type || 'product'
+  if (measured && !counted && row.product_type === 'product') row.product_type = measured
   row.fiscal_item_type = stored?.fiscal_item_type || 'goods'
   row.ncm = normalizeImportedFiscalDigits(stored?.ncm, 8) || context.defaultNcm
   row.origin = normalizeImportedOrigin(stored?.origin, context.defaultOrigin)
@@ -107,7 +115,6 @@ export function importedProduct(stored: ProductRow | undefined, context: Product
   for (const field of ['brand', 'notes'] as const) given(field, text => text)
   for (const field of amounts) given(field, amount)
   given('stock', parseImportNumber)
-  if (stored && Math.abs(numberOf(row.stock) - stored.stock) > 0.000001) row.cloud_stock_force = 1
   Object.assign(row, fiscalValues(news, stored, context))
   given('merchandise_source', text =>
     ['propria', 'proprio', 'own', 'fabricacao propria'].includes(normalizedImportHeader(text)) ? 'own' : 'third_party',
@@ -137,9 +144,15 @@ export function importedProduct(stored: ProductRow | undefined, context: Product
 
   if (row.fraction_sale_enabled === 1) looseAndPackage(row, context)
   const cost = numberOf(row.cost)
-  if (!context.hasText('margin_percent') && cost > 0)
+  const priced = !stored || row.price !== stored.price || cost !== stored.cost
+  if (priced && !context.hasText('margin_percent') && cost > 0)
     row.margin_percent = Math.max(0, ((numberOf(row.price) - cost) / cost) * 100)
-  return normalizeProductMeasurement(productColumns(row))
+  const product = normalizeProductMeasurement(productColumns(row))
+  if (unit && product.unit !== unit && product.product_type !== 'service')
+    context.warn(
+      `Linha ${context.line}: “${name}” continua em ${product.unit}. A unidade ${unit} não combina com o tipo do produto.`,
+    )
+  return product
 }
 
 /** A service is one for the till and for the tax office. What the row does not name follows what it names. */
@@ -181,7 +194,7 @@ const codeColumns = [
 
 const differs = (one: unknown, other: unknown) => String(one ?? '') !== String(other ?? '')
 
-export type Written = { id: number; change: 'created' | 'updated' | 'unchanged'; stockChanged: boolean }
+export type Written = { id: number; change: 'created' | 'updated' | 'unchanged' }
 
 /** Stores the columns that the row changes and no others: the shop goes on selling while a sheet is imported. */
 export function storeProduct(
@@ -201,16 +214,15 @@ export function storeProduct(
       prepareAutomaticCode(row, taken)
       Object.assign(row, { created_at: stamp, updated_at: stamp })
       const id = insertRow(state.db, products, row as Partial<ProductRow>)
-      return { id, change: 'created', stockChanged: false }
+      return { id, change: 'created' }
     }
     const { id } = stored
     const changed = Object.keys(row).filter(
       column => !/^(created|updated)_at$/.test(column) && differs(row[column], stored[column as keyof ProductRow]),
     )
-    if (!changed.length) return { id, change: 'unchanged', stockChanged: false }
-    const values = Object.fromEntries(changed.map(column => [column, row[column]]))
-    updateRow(state.db, products, id, { ...values, updated_at: stamp })
-    return { id, change: 'updated', stockChanged: changed.includes('stock') }
+    if (!changed.length) return { id, change: 'unchanged' }
+    updateProduct(stored, Object.fromEntries(changed.map(column => [column, row[column]])), stamp)
+    return { id, change: 'updated' }
   } catch (error) {
     throw isIdentityRefusal(error) ? describeConflict(row, stored?.id) : normalizeProductConstraintError(error)
   }

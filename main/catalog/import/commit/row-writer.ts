@@ -61,10 +61,6 @@ export class RowWriter {
   readonly products = new Set<number>()
   /** Those of them that are not as they were. */
   readonly changed = new Set<number>()
-  /** Products that must be summed up from their variants before others see them, and whether their stock was counted. */
-  readonly variantsChanged = new Map<number, boolean>()
-  /** Products whose stock was counted. */
-  readonly stockCounted = new Set<number>()
   readonly #categories: ImportCategories
   /** Products that stand in several rows, one for each variant: as they were, and their first row. */
   readonly #seen = new Map<number, { before: ExportedProduct | undefined; first: SheetLine }>()
@@ -119,7 +115,6 @@ export class RowWriter {
       this.#writeVariant(line, label, product, siblings)
     }
     // Nothing is noted of a row before all of it is stored.
-    if (written.stockChanged) this.stockCounted.add(written.id)
     if (written.change !== 'unchanged') {
       this.index.refresh(written.id)
       this.changed.add(written.id)
@@ -183,15 +178,22 @@ export class RowWriter {
   ): Written {
     const { rules } = this
     const from: Stored = { product: stored ?? null, variant: null }
-    const grid = Boolean(label) && stored?.fraction_sale_enabled !== 1 && siblings.some(variant => variant.active === 1)
+    const sizes = stored?.fraction_sale_enabled !== 1 && siblings.some(variant => variant.active === 1)
+    const grid = Boolean(label) && sizes
     // What the rows of one product repeat is said once, and an edit in one of them stands against the others.
     const seen = stored && this.#seen.get(stored.id)
     const repeated = (field: ImportField) =>
       seen &&
       (line.text(field) === seen.first.text(field) ||
         (seen.before && !line.news(field, { product: seen.before, variant: null })))
-    const news = (field: ImportField) => ((grid && summed.has(field)) || repeated(field) ? '' : line.news(field, from))
-    if (stored && !restores && !ownFields.some(news)) return { id: stored.id, change: 'unchanged', stockChanged: false }
+    const sum = sizes && !label && line.news('stock', from) !== ''
+    if (sum)
+      this.warnings.push(
+        `Linha ${line.line}: o estoque de “${stored!.name}” é a soma dos tamanhos ou cores e ficou como estava. Informe o saldo de cada um.`,
+      )
+    const news = (field: ImportField) =>
+      (grid && summed.has(field)) || (sum && field === 'stock') || repeated(field) ? '' : line.news(field, from)
+    if (stored && !restores && !ownFields.some(news)) return { id: stored.id, change: 'unchanged' }
 
     const places = this.#place(line, news, stored)
     const row = importedProduct(stored, {
@@ -202,6 +204,7 @@ export class RowWriter {
       hasText: field => line.text(field) !== '',
       name,
       active: stored && !restores && !line.text('active') ? (stored.active as 0 | 1) : active,
+      inSizes: sizes,
       image: this.#photo(news('image_path'), line),
       supplierId: supplier => this.#supplier(supplier),
       warn: warning => this.warnings.push(warning),
@@ -252,12 +255,10 @@ export class RowWriter {
 
   #writeVariant(line: SheetLine, label: string, product: ProductRow, siblings: readonly VariantRow[]): void {
     const photo = (text: string) => this.#photo(text, line)
-    const { change, stockChanged } = storeVariant(line, label, product, siblings, photo, this.rules.stamp)
+    const change = storeVariant(line, label, product, siblings, photo, this.rules.stamp)
     if (change === 'unchanged') return
     this.counts[change === 'created' ? 'variantsCreated' : 'variantsUpdated']++
     this.changed.add(product.id)
-    if (stockChanged) this.stockCounted.add(product.id)
-    this.variantsChanged.set(product.id, stockChanged || this.variantsChanged.get(product.id) === true)
   }
 }
 

@@ -1,12 +1,9 @@
 import { numberOf, positive, textOf } from '../../../../common/fields'
 import { storedRecord } from '../../../../common/json'
 import { normalizedImportHeader } from '../../../../common/text'
-import { productVariants } from '../../../database/schema/catalog'
-import { statement } from '../../../database/statements'
-import { insertRow, updateRow } from '../../../database/write-row'
-import { state } from '../../../frame/state'
 import { createVariantCloudSyncKey } from '../../../sync/catalog/product-binding'
 import { assertVariants, codeIdentity, ownersOf } from '../../codes/identity'
+import { addSize, updateSize } from '../../price-and-stock/sizes'
 import type { ProductRow, VariantRow } from '../../product-rows'
 import { type ImportField, importFields } from '../fields'
 import { parseImportNumber } from '../reading/numbers'
@@ -16,8 +13,6 @@ import type { SheetLine } from './sheet-row'
 
 export const variantFields = importFields.filter(field => field.startsWith('variant_'))
 
-export type VariantWrite = { change: 'created' | 'updated' | 'unchanged'; stockChanged: boolean }
-
 /** Stores the size, colour or portion that a row describes, under its product. */
 export function storeVariant(
   line: SheetLine,
@@ -26,10 +21,10 @@ export function storeVariant(
   siblings: readonly VariantRow[],
   photo: (text: string) => string,
   stamp: string,
-): VariantWrite {
+): 'created' | 'updated' | 'unchanged' {
   // Of several variants of one name it is the one that the row repeats.
   const named = siblings.filter(({ name }) => name.trim().toLowerCase() === label.toLowerCase())
-  if (named.some(variant => repeats(line, product, variant))) return { change: 'unchanged', stockChanged: false }
+  if (named.some(variant => repeats(line, product, variant))) return 'unchanged'
 
   const sku = line.text('variant_sku')
   const barcode = withoutBlanks(line.text('variant_barcode'))
@@ -74,26 +69,20 @@ export function storeVariant(
   if (!sameCodes) assertVariants(product, product.id, [row])
 
   if (!before) {
-    insertRow(state.db, productVariants, {
-      ...row,
-      product_id: product.id,
-      cloud_sync_key: createVariantCloudSyncKey(product.id, row),
-      sort_order: siblings.length,
-      created_at: stamp,
-      updated_at: stamp,
-    })
-    return { change: 'created', stockChanged: Boolean(line.text('variant_stock') || line.text('stock')) }
+    const key = createVariantCloudSyncKey(product.id, row)
+    addSize({ ...row, product_id: product.id, cloud_sync_key: key, sort_order: siblings.length }, stamp)
+    return 'created'
   }
   const changed = (Object.keys(row) as (keyof typeof row)[]).filter(
     column => String(row[column] ?? '') !== String(before[column] ?? ''),
   )
-  if (!changed.length) return { change: 'unchanged', stockChanged: false }
+  if (!changed.length) return 'unchanged'
   const values: Partial<VariantRow> = Object.fromEntries(changed.map(column => [column, row[column]]))
   if (changed.includes('image_path'))
     Object.assign(values, { cloud_image_hash: '', cloud_image_signature: '', cloud_image_url: '' })
   if (!textOf(before.cloud_sync_key)) values.cloud_sync_key = createVariantCloudSyncKey(product.id, row)
-  updateRow(state.db, productVariants, before.id, { ...values, updated_at: stamp })
-  return { change: 'updated', stockChanged: Math.abs(row.stock - before.stock) > 0.000001 }
+  updateSize(before, values, stamp)
+  return 'updated'
 }
 
 /** Whether the row holds just what is stored. Without cells of their own, variants go by the product's. */
@@ -139,16 +128,4 @@ function attributesOf(news: (field: ImportField) => string, before: VariantRow |
   }
   const attributes = storedRecord(text || before?.attributes_json || '{}')
   return JSON.stringify({ ...attributes, ...(size && { size }), ...(color && { color }) })
-}
-
-/** A product with sizes or colours shows what they hold together, the lowest price and their average cost. */
-export function rollUp(productId: number, stockChanged: boolean, stamp: string): void {
-  statement(
-    state.db,
-    `UPDATE products SET (stock, price, cost) =
-       (SELECT round(sum(stock), 9), min(price), avg(cost) FROM product_variants WHERE product_id = @id AND active = 1),
-       cloud_stock_force = CASE WHEN @force THEN 1 ELSE cloud_stock_force END, updated_at = @stamp
-     WHERE id = @id AND fraction_sale_enabled <> 1
-       AND EXISTS (SELECT 1 FROM product_variants WHERE product_id = @id AND active = 1)`,
-  ).run({ id: productId, force: stockChanged ? 1 : 0, stamp })
 }

@@ -7,17 +7,15 @@ import {
   type TenantRequestContext,
   tenantContextChanged,
 } from '../../../frame/tenant-context'
-import { retirePendingStockMovements } from '../../../stock/absolute-stock'
+import { inTurns } from '../../../frame/turns'
 import { afterCatalogChange } from '../../after-change'
 import { codeIdentity } from '../../codes/identity'
 import { type ImportMapping, importCell } from '../mapping'
 import type { PlannedRow } from '../plan/planned-sheet'
-import { inTurns } from '../reading/turns'
 import { importedImagePath } from './photos'
 import { ProductIndex } from './product-index'
 import { type ImportCounts, type RowRules, RowWriter } from './row-writer'
 import { SheetLine } from './sheet-row'
-import { rollUp } from './variant'
 import { WriteAheadLog } from './write-ahead-log'
 
 /** A sale that comes in meanwhile waits for this long, and nearly as long again until the rows are committed. */
@@ -46,7 +44,7 @@ export async function writeRows({ rows, mapping, sheetPath, rules, batchSize, co
   const photos = new Map<string, string>()
   const writer = new RowWriter(db, index, rules, photos, codes)
   const errors: string[] = []
-  const writeSome = turnOf(db, writer, errors, rules.stamp)
+  const writeSome = turnOf(db, writer, errors)
   let processed = 0
 
   tell('preparing', processed, writer.counts)
@@ -76,7 +74,7 @@ export async function writeRows({ rows, mapping, sheetPath, rules, batchSize, co
 }
 
 /** Writes lines from `next` on, as many as one turn allows, and says where it stopped. Each stands or falls for itself. */
-function turnOf(db: Db, writer: RowWriter, errors: string[], stamp: string) {
+function turnOf(db: Db, writer: RowWriter, errors: string[]) {
   const writeRow = db.transaction((line: SheetLine) => writer.write(line))
   const tryRow = (line: SheetLine) => {
     const before = { ...writer.counts }
@@ -95,10 +93,6 @@ function turnOf(db: Db, writer: RowWriter, errors: string[], stamp: string) {
     let at = next
     do tryRow(lines[at++]!)
     while (at < lines.length && performance.now() < end)
-    for (const [id, stockChanged] of writer.variantsChanged) rollUp(id, stockChanged, stamp)
-    if (writer.stockCounted.size) retirePendingStockMovements([...writer.stockCounted], stamp)
-    writer.variantsChanged.clear()
-    writer.stockCounted.clear()
     return at
   })
 }

@@ -1,5 +1,5 @@
+import { inTurns } from '../../../frame/turns'
 import { KeptTexts, SheetRows, type Workbook } from './cells'
-import { inTurns } from './turns'
 
 const separators = [';', ',', '\t', '|']
 

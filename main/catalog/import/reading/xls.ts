@@ -1,7 +1,7 @@
+import { inTurns } from '../../../frame/turns'
 import { type Cell, refusal, type SheetRow, SheetRows, type Workbook } from './cells'
 import { compoundStreams } from './compound-file'
 import { formatOf } from './number-formats'
-import { inTurns } from './turns'
 
 /** The records of an old workbook that say something about its cells. */
 const record = {

@@ -1,6 +1,7 @@
 import { Building2 } from 'lucide-react'
 import { useState } from 'react'
 import type { PayloadOf } from '../../../../main/program/channels'
+import { segmentsWith } from '../../../settings/company/options'
 import { SecureNote } from '../../../shell/kit/dialogs/SecureNote'
 import { Field } from '../../../shell/kit/fields/Field'
 import { PinInput495 } from '../../../shell/kit/fields/PinInput495'
@@ -22,6 +23,12 @@ const segments = {
   convenience: 'Conveniência',
   general: 'Comércio geral',
 }
+
+/** The form must not change a trade that it does not list: where the company has one, it is offered too. */
+const segmentOptions = (stored: string) => [
+  ...Object.entries(segments),
+  ...segmentsWith(stored).filter(([value]) => value === stored && !(value in segments)),
+]
 
 /** The administrator's own data and, in a company that nobody has described yet, the company's. */
 export function FirstAccessScreen({ operator, onDone, onAccountLogout }: StepProps) {
@@ -119,7 +126,7 @@ export function FirstAccessScreen({ operator, onDone, onAccountLogout }: StepPro
           <CompanyField name="company_email" value={company.email} />
           <Field label="Segmento">
             <select className="input" name="business_segment" defaultValue={company.segment || 'market'}>
-              {Object.entries(segments).map(([code, label]) => (
+              {segmentOptions(company.segment).map(([code, label]) => (
                 <option key={code} value={code}>
                   {label}
                 </option>
@@ -144,6 +151,7 @@ export function FirstAccessScreen({ operator, onDone, onAccountLogout }: StepPro
               className="input"
               name="tenant_receipt_message"
               rows={2}
+              defaultValue={company.receiptMessage}
               placeholder="Obrigado pela preferência!"
             />
           </Field>

@@ -46,7 +46,11 @@ export function GoalEditor({
       <p className="quiet">Preencha valor, pedidos ou os dois. Zero deixa aquele critério sem meta.</p>
       <div className="fields">
         <Field label="Valor do mês (R$)">
-          <MoneyInput value={goal.amount} onValueChange={amount => change({ amount })} ariaLabel="Valor do mês (R$)" />
+          <MoneyInput
+            value={goal.amount}
+            onValueChange={amount => change({ amount: amount ?? 0 })}
+            ariaLabel="Valor do mês (R$)"
+          />
         </Field>
         <Field label="Pedidos no mês">
           <NumberInput
@@ -101,7 +105,11 @@ export function GoalEditor({
             </Field>
           ) : (
             <Field label="Bônus (R$)">
-              <MoneyInput value={goal.bonus} onValueChange={bonus => change({ bonus })} ariaLabel="Bônus (R$)" />
+              <MoneyInput
+                value={goal.bonus}
+                onValueChange={bonus => change({ bonus: bonus ?? 0 })}
+                ariaLabel="Bônus (R$)"
+              />
             </Field>
           )}
         </div>

@@ -22,7 +22,7 @@ export type DirectoryProps = {
 
 export function Directory({ lists, onOpen, onEdit, onDelete }: DirectoryProps) {
   const { people, busy, filters, filter } = lists
-  const mayDelete = isAdministrator(useShell().operator)
+  const mayDelete = isAdministrator(useShell('operator').operator)
   const columns: Column<Employee>[] = [
     {
       key: 'name',

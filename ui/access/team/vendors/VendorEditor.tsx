@@ -116,7 +116,7 @@ export function VendorEditor({
           <MoneyInput
             value={terms.goal_amount}
             ariaLabel="Meta mensal"
-            onValueChange={goal_amount => change({ goal_amount })}
+            onValueChange={amount => change({ goal_amount: amount ?? 0 })}
           />
         </Field>
         <Field label="Bônus ao bater a meta">
@@ -154,7 +154,7 @@ export function VendorEditor({
             <MoneyInput
               value={terms.goal_bonus_value}
               ariaLabel="Valor do bônus"
-              onValueChange={goal_bonus_value => change({ goal_bonus_value })}
+              onValueChange={amount => change({ goal_bonus_value: amount ?? 0 })}
             />
           )}
         </Field>

@@ -31,7 +31,7 @@ type Layer = { kind: 'sales'; vendor: Vendor } | { kind: 'edit'; vendor: Vendor 
 
 /** The people who are credited with sales: what they sold, what they earn by it, and the rules for both. */
 export function VendorsScreen() {
-  const { operator, managedTerminal } = useShell()
+  const { operator, managedTerminal } = useShell('operator', 'managedTerminal')
   const maySet = isAdministrator(operator)
   const mayEdit = maySet && !managedTerminal
   const [period, setPeriod] = useState({

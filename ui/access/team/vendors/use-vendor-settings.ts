@@ -15,7 +15,8 @@ export function useVendorSettings() {
   const reload = useCallback(async () => {
     const stored = await readSettings().catch(() => null)
     if (!stored) return
-    const read = Object.entries(unset).map(([key, otherwise]) => [key, stored[key] ?? otherwise])
+    const keys = Object.keys(unset) as (keyof typeof unset)[]
+    const read = keys.map(key => [key, stored[key] ?? unset[key]])
     setValues(Object.fromEntries(read) as VendorSettingValues)
   }, [])
   useEffect(() => {

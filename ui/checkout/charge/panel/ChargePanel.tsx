@@ -12,6 +12,7 @@ import {
 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { currency } from '../../../../common/money'
+import { chargeOf } from '../../../pos/payments/paying'
 import { usePos } from '../../../pos/state'
 import type { PendingCharge } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -26,7 +27,6 @@ import { closeWindow, openWindow, useWindows } from '../../sale/windows'
 import { confirmManualCharge, confirmManualPixReceived, confirmPixWithAuthorization } from '../confirm'
 import { cancelCurrentPix, changeCurrentPixMethod, leaveCharge, retryPix } from '../give-up'
 import { canPark, parkCurrentPix } from '../parked/park'
-import { useCharges } from '../state'
 import { chargeAmount, isByHand, isPix } from '../steps'
 import { copyPixCode } from './copy-code'
 import { QrCode } from './QrCode'
@@ -37,7 +37,7 @@ type Props = { charge: PendingCharge; words: Words }
 
 /** The charge that is being waited for: what is collected, from whom it is awaited, and what can be done meanwhile. */
 export function ChargePanel() {
-  const charge = usePos(state => state.charge)
+  const charge = usePos(chargeOf)
   return charge && <Panel charge={charge} />
 }
 
@@ -183,18 +183,17 @@ function PrintChoice({ charge }: { charge: PendingCharge }) {
 
 /** The foot: what else can be done at the left, the next step in the corner. */
 function Actions({ charge, words }: Props) {
-  const busy = usePos(state => state.busy)
-  const changing = useCharges(state => state.changing)
+  const at = usePos(state => state.paying.at)
   const { type, approved, tablePartial } = charge
   const pix = isPix(charge)
-  const resting = busy || Boolean(charge.reconnecting)
-  const blocked = resting || Boolean(changing)
+  const busy = at === 'working'
+  const blocked = at !== 'waiting' || Boolean(charge.reconnecting)
   const parkable = canPark(charge) && !charge.offline
   return (
     <footer>
       <div className="balance" key={type}>
         {!pix && (
-          <Button disabled={busy || approved} onClick={leaveCharge}>
+          <Button disabled={blocked} onClick={leaveCharge}>
             {tablePartial ? 'Voltar ao parcial' : words.hand ? 'Voltar e conferir' : 'Cancelar espera'}
           </Button>
         )}
@@ -206,7 +205,7 @@ function Actions({ charge, words }: Props) {
               </Button>
             )}
             <Button small="Sem PIN • mantém a venda" disabled={blocked} onClick={changeCurrentPixMethod}>
-              {changing === 'current' ? 'Alterando…' : 'Mudar forma de pagamento'}
+              {at === 'releasing' ? 'Alterando…' : 'Mudar forma de pagamento'}
             </Button>
             {type === 'pix' && (
               <Button small="Confira o crédito • exige PIN" disabled={blocked} onClick={() => openWindow('manual-pix')}>
@@ -214,7 +213,7 @@ function Actions({ charge, words }: Props) {
               </Button>
             )}
             {type === 'pix-unavailable' && (
-              <Button disabled={resting} onClick={retryPix}>
+              <Button disabled={blocked} onClick={retryPix}>
                 Tentar novamente com o mesmo PIX
               </Button>
             )}

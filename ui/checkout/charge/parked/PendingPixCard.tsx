@@ -41,14 +41,14 @@ const providerOf = ({ provider, pix }: ParkedCharge) => pixProviderName(provider
 
 function Card({ charge }: { charge: ParkedCharge }) {
   const { id, status, type, error, tabLabel, manualWithoutQr, pix } = charge
-  const changing = useCharges(state => state.changing)
   const away = useCharges(state => state.parkedOffline) || !isOnline()
   const { waiting } = parkedChargeFigures(charge, useNow(1000))
   const processing = status === 'processing'
   const failed = status === 'error'
   const offline = type === 'pix' && away
   const provider = providerOf(charge)
-  const blocked = processing || Boolean(changing)
+  const releasing = status === 'releasing'
+  const blocked = processing || releasing
   const close = () => hideParkedCharge(id)
 
   const [caption, sentence] = processing
@@ -84,7 +84,7 @@ function Card({ charge }: { charge: ParkedCharge }) {
             Cancelar venda
           </Button>
           <Button small="Sem PIN • mantém os produtos" disabled={blocked} onClick={() => changeParkedPixMethod(charge)}>
-            {changing === id ? 'Alterando…' : 'Mudar pagamento'}
+            {releasing ? 'Alterando…' : 'Mudar pagamento'}
           </Button>
           <Button look={type === 'pix' && !failed ? 'primary' : 'plain'} disabled={blocked} onClick={close}>
             Fechar e continuar vendendo

@@ -1,11 +1,14 @@
 import { normalizeSaleDraft } from '../../../pos/drafts'
-import { type pos, setPos } from '../../../pos/state'
+import { isPaying } from '../../../pos/payments/paying'
+import { keepRequestId } from '../../../pos/request-ids'
+import { pos, setPos } from '../../../pos/state'
 import { applySaleDraft, currentTabs, saveSaleTabs } from '../../../pos/tabs'
 import type { LoadedSource, ParkedCharge } from '../../../pos/types'
 
 /**
  * Puts a sale that was left waiting on the screen again, as it was then: what was changed in its tab since does not count,
- * because the customer was told the sum of that moment. False when its tab is gone.
+ * because the customer was told the sum of that moment. While another sale is being paid there, it waits in its tab.
+ * False when that tab is gone.
  */
 export function bringSaleBack({ tabId, context }: Pick<ParkedCharge, 'tabId' | 'context'>): boolean {
   const tabs = currentTabs()
@@ -34,10 +37,17 @@ export function bringSaleBack({ tabId, context }: Pick<ParkedCharge, 'tabId' | '
     kitchenSent: context.kitchenSent,
     preparationTicketId: context.preparationTicketId,
   })
+  const source = context.checkoutSource && ({ ...context.checkoutSource } as LoadedSource)
+  keepRequestId(tabId, context.requestId)
+  if (tabId !== pos().activeTabId && isPaying()) {
+    setPos({ tabs: tabs.map(known => (known === tab ? { ...tab, draft, source } : known)) })
+    saveSaleTabs()
+    return true
+  }
   setPos({ tabs, activeTabId: tabId })
   applySaleDraft(draft)
   setPos({
-    source: context.checkoutSource && ({ ...context.checkoutSource } as LoadedSource),
+    source,
     vendorId: (context.vendorId || '') as ReturnType<typeof pos>['vendorId'],
     returnableDepositMode: context.returnableDepositMode,
     creditFiscalChoice: context.creditFiscalChoice492,

@@ -8,11 +8,6 @@ import { authorizedNotice, authorizePix } from '../confirm'
 import { charges, hideParkedCharge, setCharges } from '../state'
 import { parkedById, removeParked, updateParked } from './list'
 
-/** Sales that are being finished. The background, a confirmation and a second try may all come at once. */
-const finishing = new Set<string>()
-
-export const isFinishing = (id: string): boolean => finishing.has(id)
-
 /**
  * Stores the sale of a parked charge that is paid, from what it was when it was parked and under the id that it had then.
  * A sale that cannot be stored stays in sight, with its payment, until it is.
@@ -23,9 +18,9 @@ export async function completeParkedCharge(
   manualOverride = false,
 ): Promise<boolean> {
   const charge = parkedById(id)
-  if (!charge || finishing.has(id)) return false
-  finishing.add(id)
-  const { context, index, tabId, tabLabel } = charge
+  // The background, a confirmation and a second try may all come at once.
+  if (!charge || charge.status === 'processing') return false
+  const { context, agreement, index, tabId, tabLabel } = charge
   const paymentId = paidId || charge.approvedExternalId || charge.paymentId || `pix-manual-${Date.now()}`
   updateParked(id, { status: 'processing', approvedExternalId: paymentId, error: '' })
   const payments = charge.payments.with(index, {
@@ -35,7 +30,7 @@ export async function completeParkedCharge(
     manualOverride,
   })
   try {
-    await finalizeSale(payments, null, { ...context, tabId, tabLabel, parked: true })
+    await finalizeSale(payments, null, { ...context, tabId, tabLabel, agreement, parked: true })
     removeParked(id)
     hideParkedCharge(id)
     return true
@@ -44,14 +39,12 @@ export async function completeParkedCharge(
     updateParked(id, { status: 'error', paymentApproved: true, error })
     notify(`Pagamento confirmado, mas a venda ainda não foi concluída: ${error}`, 'error')
     return false
-  } finally {
-    finishing.delete(id)
   }
 }
 
 /** A PIX to the shop's own key: the operator has seen the money. */
 export async function confirmParkedManualPix({ id, type, paymentId }: ParkedCharge): Promise<void> {
-  if (type !== 'pix-manual' || charges().changing) return
+  if (type !== 'pix-manual' || parkedById(id)?.status !== 'waiting') return
   await completeParkedCharge({ id }, paymentId || `pix-manual-${Date.now()}`)
 }
 

@@ -5,7 +5,7 @@ import { statusOf } from '../follow'
 import { isOfflinePaymentError, isOnline } from '../offline'
 import { type Repeated, repeat } from '../repeat'
 import { charges, setCharges } from '../state'
-import { completeParkedCharge, isFinishing } from './finish'
+import { completeParkedCharge } from './finish'
 import { parkedById } from './list'
 
 const isFollowed = ({ type, status, paymentId }: ParkedCharge) => type === 'pix' && status === 'waiting' && paymentId
@@ -50,7 +50,7 @@ async function ask(stopped: () => boolean): Promise<void> {
   if (!isOnline()) return void setOffline(true)
   for (const { id } of pos().parkedCharges.filter(isFollowed)) {
     const charge = parkedById(id)
-    if (!charge || !isFollowed(charge) || isFinishing(id)) continue
+    if (!charge || !isFollowed(charge)) continue
     try {
       const answer = await rendererApi.invoke('pix:status', { paymentId: charge.paymentId })
       if (answer.status) setOffline(false)

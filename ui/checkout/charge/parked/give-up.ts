@@ -12,8 +12,8 @@ import { setWindows } from '../../sale/windows'
 import { backAtCheckout, changeFailed, methodInsteadOfPix } from '../give-up'
 import { charges, hideParkedCharge, setCharges } from '../state'
 import { bringSaleBack } from './bring-back'
-import { completeParkedCharge, isFinishing } from './finish'
-import { parkedById, removeParked } from './list'
+import { completeParkedCharge } from './finish'
+import { parkedById, removeParked, updateParked } from './list'
 
 const releaseOf = ({ type, provider, paymentId, pix, tabId, tabLabel }: ParkedCharge) => ({
   paymentId: paymentId || String(pix?.paymentId ?? ''),
@@ -25,16 +25,17 @@ const releaseOf = ({ type, provider, paymentId, pix, tabId, tabLabel }: ParkedCh
 
 /** Brings a waiting sale back to the checkout, to be paid in another way. */
 export async function changeParkedPixMethod(charge: ParkedCharge): Promise<void> {
-  if (charge.status === 'processing' || isFinishing(charge.id) || charges().changing || pos().busy) return
+  const status = parkedById(charge.id)?.status
+  if (!status || status === 'processing' || status === 'releasing') return
   const method = methodInsteadOfPix()
   if (!method) return
   if (!pos().tabs.some(({ id }) => id === charge.tabId))
     return notify('A aba original desta venda não foi encontrada. O PIX foi mantido sem alteração.', 'error')
-  setCharges({ changing: charge.id })
+  updateParked(charge.id, { status: 'releasing' })
   try {
     const released = await rendererApi.invoke('pix:change-method', releaseOf(charge))
     // The background was faster: the sale is stored.
-    if (!parkedById(charge.id) || isFinishing(charge.id)) return
+    if (parkedById(charge.id)?.status !== 'releasing') return
     hideParkedCharge(charge.id)
     if (released.approved) {
       if (await completeParkedCharge(charge, charge.paymentId || released.paymentId))
@@ -46,6 +47,10 @@ export async function changeParkedPixMethod(charge: ParkedCharge): Promise<void>
       throw new Error(
         'A aba original desta venda não foi encontrada. O PIX foi cancelado; abra uma nova venda e lance os itens novamente.',
       )
+    if (pos().activeTabId !== charge.tabId)
+      return warn(
+        `A ${charge.tabLabel || 'venda'} espera na aba dela para ser paga de outra forma. ${released.warning ?? ''}`.trim(),
+      )
     const { discount, allocation } = singleMethodAllocation(method)!
     updateDraft({ discount })
     setPos({ paymentRows: [allocation], checkoutOpen: true, checkoutStep: 'payment' })
@@ -55,7 +60,7 @@ export async function changeParkedPixMethod(charge: ParkedCharge): Promise<void>
   } catch (failure) {
     notify(errorMessage(failure, changeFailed), 'error')
   } finally {
-    setCharges({ changing: '' })
+    if (parkedById(charge.id)?.status === 'releasing') updateParked(charge.id, { status })
   }
 }
 
@@ -66,7 +71,7 @@ export async function cancelPendingPix({ pin, reason }: Authorization): Promise<
   if (!reason.trim()) throw new Error('Informe o motivo do cancelamento.')
   const answer = await rendererApi.invoke('pix:cancel', { ...releaseOf(charge), reason: reason.trim(), pin })
   setCharges({ cancellingId: '' })
-  if (!parkedById(charge.id) || isFinishing(charge.id)) return
+  if ((parkedById(charge.id)?.status ?? 'processing') === 'processing') return
   hideParkedCharge(charge.id)
   if (answer.approved) {
     if (await completeParkedCharge(charge, charge.paymentId || answer.paymentId))

@@ -1,5 +1,5 @@
 import { pos } from '../../../pos/state'
-import { typingPlaces } from '../../../shell/tables/focus'
+import { belongsToField } from '../../../shell/shortcuts/belongs-to-field'
 import { confirmManualPixReceived } from '../confirm'
 import { charges } from '../state'
 import { confirmParkedManualPix } from './finish'
@@ -9,9 +9,9 @@ import { parkedById } from './list'
 function receive(event: KeyboardEvent): void {
   const pressed = event.key === 'Enter' && event.altKey && !event.ctrlKey && !event.metaKey
   if (!pressed || event.repeat || event.defaultPrevented) return
-  if (event.target instanceof Element && event.target.closest(typingPlaces)) return
-  const { checkoutOpen, charge, busy } = pos()
-  const current = checkoutOpen && charge?.type === 'pix-manual' && !charge.approved && !busy && !charges().changing
+  if (belongsToField(event)) return
+  const { checkoutOpen, paying } = pos()
+  const current = checkoutOpen && paying.at === 'waiting' && paying.charge.type === 'pix-manual'
   const parked = parkedById(charges().shownId)
   const shown = parked?.type === 'pix-manual' && parked.status === 'waiting'
   if (!current && !shown) return

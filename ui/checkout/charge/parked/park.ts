@@ -4,9 +4,10 @@ import { currentTabs, isEmptyTab, openNewSaleTab, switchSaleTab } from '../../..
 import type { ParkedCharge, PendingCharge } from '../../../pos/types'
 import { notify } from '../../../shell/kit/notices/notify'
 import { buildSalePayload } from '../../sale/payload'
+import { clearedCheckout } from '../../sale/receiving'
 import { closeWindow } from '../../sale/windows'
 import { paymentMethodForRow, paymentProviderLabel } from '../methods'
-import { charges, setCharges } from '../state'
+import { setCharges } from '../state'
 import { inParts } from '../steps'
 
 /** More customers than this do not pay in the background at once. */
@@ -24,6 +25,7 @@ export function parkedRecord(charge: PendingCharge): ParkedCharge {
     tabNumber: context.tabNumber,
     tabLabel: context.tabLabel || 'Venda com Pix',
     status: 'waiting',
+    agreement: pos().agreement,
     parkedAt: new Date().toISOString(),
     context: { ...context, parked: true },
   }
@@ -49,8 +51,9 @@ function parkRefusal(charge: PendingCharge): string {
 
 /** The customer pays in their own time: the charge goes on in the background, and the till is free for the next sale. */
 export function parkCurrentPix(): void {
-  const { charge, busy } = pos()
-  if (!charge || !['pix', 'pix-manual'].includes(charge.type) || charge.approved || busy || charges().changing) return
+  const { paying } = pos()
+  if (paying.at !== 'waiting' || !['pix', 'pix-manual'].includes(paying.charge.type)) return
+  const { charge } = paying
   const refusal = parkRefusal(charge)
   if (refusal) {
     notify(refusal, 'warning')
@@ -60,7 +63,9 @@ export function parkCurrentPix(): void {
   const label = paymentProviderLabel(paymentMethodForRow(charge.payments[charge.index]))
   closeWindow()
   setCharges({ shownId: '' })
+  // In one step: at no moment is the payment neither here nor there.
   setPos(({ parkedCharges }) => ({
+    ...clearedCheckout,
     parkedCharges: [...parkedCharges.filter(({ tabId }) => tabId !== record.tabId), record],
   }))
   openFreeTab()

@@ -1,4 +1,5 @@
 import { isConfirmed, isCustomerCredit } from '../../../pos/figures'
+import { chargeOf } from '../../../pos/payments/paying'
 import { pos, setPos, usePos } from '../../../pos/state'
 import { pendingChargesKey } from '../../../pos/tabs'
 import type { ParkedCharge, PaymentRow, PendingCharge } from '../../../pos/types'
@@ -8,6 +9,7 @@ import { buildSalePayload } from '../../sale/payload'
 import { showParkedCharge } from '../state'
 import { isSettled } from '../steps'
 import { bringSaleBack } from './bring-back'
+import { keptAgreement, keptCharge, keptParked, keptRows, keptSale } from './kept'
 import { openFreeTab, parkedRecord } from './park'
 
 const baseKey = 'quorvoonline:pdv-pending-payments:v1'
@@ -21,24 +23,36 @@ function loadPendingCharges(key: string): ParkedCharge[] {
   return (Array.isArray(stored) ? (stored as (ParkedCharge | null)[]) : []).flatMap(charge => {
     const { id, tabId, type, status = 'waiting', context } = charge ?? ({} as Partial<ParkedCharge>)
     if (!id || !tabId || !context || !['pix', 'pix-manual'].includes(type ?? '')) return []
-    if (!['waiting', 'processing', 'error'].includes(status)) return []
-    return { ...charge!, status: status === 'processing' ? ('waiting' as const) : status }
+    if (!['waiting', 'processing', 'releasing', 'error'].includes(status)) return []
+    return { ...keptParked(charge!), status: status === 'error' ? status : ('waiting' as const) }
   })
 }
 
 /** A payment that was under way when the page went: its parts, the charge, and the sale that it was for. */
-type OpenPayment = Pick<ParkedCharge, 'tabId' | 'context'> & { payments: PaymentRow[]; charge: PendingCharge | null }
+type OpenPayment = Pick<ParkedCharge, 'tabId' | 'context' | 'agreement'> & {
+  payments: PaymentRow[]
+  charge: PendingCharge | null
+}
+
+const keptPayment = ({ tabId, context, agreement, payments, charge }: OpenPayment): OpenPayment => ({
+  tabId,
+  context: keptSale(context),
+  agreement: keptAgreement(agreement),
+  payments: keptRows(payments),
+  charge: charge && keptCharge(charge),
+})
 
 const openKey = (key: string) => `${key}:open`
 
 /** Money that came in for a sale which is not stored yet, or may come in any moment. */
 function openPayment(): OpenPayment | null {
-  const { charge, paymentRows: payments } = pos()
+  const { paymentRows: payments, agreement } = pos()
+  const charge = chargeOf()
   const received = payments.some(row => isConfirmed(row) && !isCustomerCredit(row))
   const expected = charge !== null && !charge.type.startsWith('manual-')
   if (!received && !expected) return null
   const context = { ...buildSalePayload(), parked: true as const }
-  return { tabId: context.tabId, context, payments, charge }
+  return keptPayment({ tabId: context.tabId, context, agreement, payments, charge })
 }
 
 /** Whose payments are kept now. */
@@ -47,10 +61,14 @@ let owner = ''
 function openStoredPayments(): void {
   owner = pendingChargesKey()
   const mine = owner
-  const left = readStored(openKey(mine)) as OpenPayment | null
+  const stored = readStored(openKey(mine)) as OpenPayment | null
+  const left = stored?.tabId && stored.context ? keptPayment(stored) : null
+  store(openKey(mine), left)
   setPos({ parkedCharges: loadPendingCharges(mine) })
+  // From before operators had their own: whoever came first has them now.
+  store(baseKey, null)
   // Whoever changed the operator is still putting that operator's tabs on the screen.
-  if (left?.tabId && left.context) queueMicrotask(() => owner === mine && restorePayment(left))
+  if (left) queueMicrotask(() => owner === mine && restorePayment(left))
 }
 
 /**
@@ -62,8 +80,9 @@ export function keepChargesStored(): void {
     if (!now.operator) return
     const changed = now.operator !== before.operator || now.companyScope !== before.companyScope
     if (changed && (!before.operator || pendingChargesKey() !== owner)) return openStoredPayments()
-    if (now.parkedCharges !== before.parkedCharges) store(owner, now.parkedCharges)
-    if (now.charge !== before.charge || now.paymentRows !== before.paymentRows) store(openKey(owner), openPayment())
+    if (now.parkedCharges !== before.parkedCharges) store(owner, now.parkedCharges.map(keptParked))
+    if (chargeOf(now) !== chargeOf(before) || now.paymentRows !== before.paymentRows)
+      store(openKey(owner), openPayment())
   })
 }
 
@@ -90,26 +109,29 @@ function paidCharge(payments: readonly PaymentRow[]): PendingCharge | null {
  * A PIX that was all that the sale still needed goes on in the background, where it is finished as the same sale. With
  * other parts left to pay, the payment opens again as it was.
  */
-function restorePayment({ tabId, context, payments, charge: left }: OpenPayment): void {
+function restorePayment(open: OpenPayment): void {
+  const { tabId, context, payments, charge: left } = open
   const charge = left ?? paidCharge(payments)
   const others = charge ? payments.filter((_, index) => index !== charge.index) : payments
   const background =
     charge && ['pix', 'pix-manual'].includes(charge.type) && !charge.tablePartial && !charge.creditTerms529
-  if (background && others.every(isSettled)) finishInBackground({ tabId, context, payments, charge })
-  else if (bringSaleBack({ tabId, context })) continuePayment(payments, charge)
+  if (background && others.every(isSettled)) finishInBackground({ ...open, charge })
+  else if (bringSaleBack({ tabId, context })) continuePayment(open)
 }
 
-function continuePayment(payments: PaymentRow[], charge: PendingCharge | null): void {
+function continuePayment({ payments, charge, agreement }: OpenPayment): void {
   setPos({
     paymentRows: payments,
-    charge: charge && !charge.approved ? { ...charge, reconnecting: false } : null,
+    agreement,
+    paying: charge && !charge.approved ? { at: 'waiting', charge } : { at: 'choosing' },
     checkoutOpen: true,
     splitMode: payments.length > 1 ? 'second' : 'single',
   })
   notify('O pagamento desta venda continua de onde parou. Confira o que já foi recebido.', 'warning')
 }
 
-function finishInBackground({ tabId, context, payments, charge }: OpenPayment & { charge: PendingCharge }): void {
+function finishInBackground(open: OpenPayment & { charge: PendingCharge }): void {
+  const { tabId, context, agreement, payments, charge } = open
   // The provider tells by itself that it was paid; what a person had confirmed, a person has to finish.
   const known = charge.approved && (charge.type === 'pix-manual' || charge.manualOverride)
   const record: ParkedCharge = {
@@ -117,6 +139,7 @@ function finishInBackground({ tabId, context, payments, charge }: OpenPayment & 
     tabId,
     tabNumber: context.tabNumber,
     tabLabel: context.tabLabel,
+    agreement,
     context,
     ...(known && {
       status: 'error',

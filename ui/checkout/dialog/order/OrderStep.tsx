@@ -1,6 +1,7 @@
 import { ChefHat, type LucideIcon, Package, ShoppingBag, Store, Truck, Users } from 'lucide-react'
 import { isLoggedOwnerAdmin } from '../../../../common/people/roles'
 import type { FulfillmentType } from '../../../../common/selling/sale'
+import { isWorking } from '../../../pos/payments/paying'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { minimizeTableTab } from '../../../pos/tabs'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -47,7 +48,7 @@ function TableOrder({ checkout: { draft, state } }: Props) {
       <p className="more">
         {neighbours.tables && <Button onClick={() => showTables('open')}>Ver comandas</Button>}
         {isLoggedOwnerAdmin(state.operator) && (
-          <Button disabled={state.busy || state.tableChecking} onClick={minimizeTableTab}>
+          <Button disabled={isWorking(state) || state.tableChecking} onClick={minimizeTableTab}>
             Minimizar mesa
           </Button>
         )}
@@ -67,7 +68,7 @@ function Service({ checkout: { draft, state, figures } }: Props) {
   const { fulfillmentType: chosen, collectionMode } = draft
   const later = chosen === 'delivery' || chosen === 'pickup' ? chosen : null
   const offered = services.filter(([type]) => type !== 'delivery' || neighbours.payLater?.ownDelivery())
-  const fixed = state.busy || figures.paymentLocked
+  const fixed = isWorking(state) || figures.paymentLocked
   return (
     <section>
       <header>
@@ -130,7 +131,7 @@ function Service({ checkout: { draft, state, figures } }: Props) {
 }
 
 function Preparation({ checkout: { draft, state } }: Props) {
-  const { preparationAfterPayment: afterPayment, busy } = state
+  const { preparationAfterPayment: afterPayment } = state
   const sent = draft.kitchenSent
   async function send() {
     if (await neighbours.kitchen?.send()) closeCheckout()
@@ -154,7 +155,7 @@ function Preparation({ checkout: { draft, state } }: Props) {
           icon={ChefHat}
           small="Mantém a venda ou comanda aberta para receber depois"
           aria-pressed={sent}
-          disabled={busy || sent}
+          disabled={isWorking(state) || sent}
           onClick={send}
         >
           {sent ? 'Enviado para preparação' : 'Enviar para preparação • cobrar depois'}

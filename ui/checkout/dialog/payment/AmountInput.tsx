@@ -4,11 +4,14 @@ import { MoneyInput, type MoneyInputProps } from '../../../shell/kit/fields/Mone
 const amountText = /^(?:\d*(?:[.,]\d{0,2})?|\d{1,3}(?:\.\d{3})*(?:\.\d{0,3}|,\d{0,2}))$/
 
 /** A money field of the payment: a letter, a minus sign or a third decimal never gets in. */
-export function AmountInput(props: Omit<MoneyInputProps<0>, 'onBeforeInput' | 'emptyValue'>) {
+export function AmountInput({
+  onValueChange,
+  ...field
+}: Omit<MoneyInputProps, 'onBeforeInput' | 'onValueChange'> & { onValueChange(value: number): void }) {
   return (
     <MoneyInput
-      {...props}
-      emptyValue={0}
+      {...field}
+      onValueChange={amount => onValueChange(amount ?? 0)}
       onBeforeInput={event => {
         const { data } = event.nativeEvent as InputEvent
         const { value, selectionStart, selectionEnd } = event.currentTarget

@@ -2,6 +2,7 @@ import { CalendarClock, Check, Plus, Wallet } from 'lucide-react'
 import { currency } from '../../../../common/money'
 import { calculatePaymentMethodFee } from '../../../../common/pricing/method-fees'
 import { isConfirmed } from '../../../pos/figures'
+import { isWorking } from '../../../pos/payments/paying'
 import { quickPayments } from '../../../pos/payments/quick-payments'
 import { setPos } from '../../../pos/state'
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
@@ -159,12 +160,12 @@ function Parts({ checkout }: Props) {
           </button>
         )
       })}
-      <button type="button" disabled={full || state.busy} onClick={addPaymentRow}>
+      <button type="button" disabled={full || isWorking(state)} onClick={addPaymentRow}>
         <Icon of={Plus} />
         Adicionar outra forma
       </button>
       {!rows.some(isConfirmed) && (
-        <button type="button" disabled={state.busy} onClick={payInOneWay}>
+        <button type="button" disabled={isWorking(state)} onClick={payInOneWay}>
           Usar uma forma
         </button>
       )}
@@ -179,7 +180,7 @@ function Methods({ checkout }: Props) {
   const quick = quickPayments(methods)
   const others = methods.filter(method => !quick.some(entry => entry.method.id === method.id))
   const chosenOther = others.find(({ id }) => id === activeMethod?.id)
-  const fixed = !active || isConfirmed(active) || state.busy
+  const fixed = !active || isConfirmed(active) || isWorking(state)
   return (
     <div className="menu">
       {quick.map(({ method, action }) => (

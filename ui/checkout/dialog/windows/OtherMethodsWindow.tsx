@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
 import { useState } from 'react'
 import { isConfirmed } from '../../../pos/figures'
+import { chargeOf } from '../../../pos/payments/paying'
 import { quickPaymentMethods } from '../../../pos/payments/quick-payments'
 import type { PosPaymentMethod } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -17,7 +18,7 @@ import { useCheckout } from '../use-checkout'
 /** The shop's own ways of being paid, which have no key. */
 export function OtherMethodsWindow() {
   const { state, methods, active, activeMethod, figures } = useCheckout()
-  if (state.charge) return null
+  if (chargeOf(state)) return null
   const quick = quickPaymentMethods(methods)
   return (
     <Modal

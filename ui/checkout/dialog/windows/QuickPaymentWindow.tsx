@@ -1,6 +1,7 @@
 import { CalendarClock, Split, Wallet } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { currency } from '../../../../common/money'
+import { chargeOf } from '../../../pos/payments/paying'
 import { quickPayments } from '../../../pos/payments/quick-payments'
 import { Kbd } from '../../../shell/kit/buttons/Kbd'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
@@ -51,7 +52,7 @@ export function QuickPaymentWindow() {
     return () => window.removeEventListener('keydown', onKey, true)
   })
 
-  if (state.charge) return null
+  if (chargeOf(state)) return null
   return (
     <Modal
       title="Como o cliente vai pagar?"

@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { positive } from '../../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../../common/money'
 import { isConfirmed } from '../../../pos/figures'
+import { chargeOf } from '../../../pos/payments/paying'
 import { setPos } from '../../../pos/state'
 import type { PaymentRow } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -27,7 +28,7 @@ import { type Checkout, useCheckout } from '../use-checkout'
 export function SplitWindow() {
   const checkout = useCheckout()
   const { state, rows, figures } = checkout
-  if (state.charge) return null
+  if (chargeOf(state)) return null
   const gap = toCents(figures.allocationGap)
   const divided = Math.abs(gap) <= 2
   /** What stays owed asks for its customer and terms once the amounts are set. */

@@ -1,10 +1,8 @@
-import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../common/fields'
+import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { recordOf } from '../../../../common/json'
-import { normalizedFractionOptions } from '../../../../common/pricing/fractions'
-import { salePackageUnit, sellsByPackage } from '../../../../common/pricing/package'
 import { normalizedImportHeader } from '../../../../common/text'
 
-/* Which product, variant or presentation a line of a document means. One that fits, or none: never a guess. */
+/* Which product or variant a line of a document means. One that fits, or none: never a guess. */
 
 const keyOf = (record: Fields, names: readonly string[]) =>
   names.map(name => textOf(record[name]).toLowerCase()).find(Boolean) ?? ''
@@ -58,40 +56,6 @@ export function matchCatalogProduct(item: Fields, products: readonly Fields[]): 
       ? same
       : known.filter(entry => entry.name && (entry.name.includes(name) || name.includes(entry.name)))
   return only(alike.map(({ product }) => product))
-}
-
-const sameText = (one: unknown, other: unknown) => {
-  const text = textOf(one).toLowerCase()
-  return text !== '' && text === textOf(other).toLowerCase()
-}
-
-/** "Camiseta • Azul M": what stands behind the product's name. */
-const presentationOf = (item: Fields) => textOf(item.description).split(' • ').slice(1).join(' • ')
-
-type Coded = { sku?: unknown; code?: unknown; barcode?: unknown; name?: unknown; label?: unknown }
-
-function byCodeOrName<Entry extends Coded>(entries: readonly Entry[], item: Fields): Entry | undefined {
-  const tests: ((entry: Entry) => boolean)[] = [
-    entry => sameText(entry.barcode, item.barcode),
-    entry => sameText(entry.sku ?? entry.code, item.sku),
-    entry => sameText(entry.name ?? entry.label, presentationOf(item)),
-  ]
-  for (const fits of tests) {
-    const found = entries.filter(fits)
-    if (found.length) return found.length === 1 ? found[0] : undefined
-  }
-  return undefined
-}
-
-/** A quote keeps the codes of what was quoted: by them the variant, the box or the portion comes back. */
-export function presentationOfQuoteItem(product: Fields, item: Fields) {
-  const variants = listOf(product.variants).filter(({ active }) => active === undefined || numberOf(active) !== 0)
-  const variant = byCodeOrName(variants, item)
-  if (variant || !sellsByPackage(product)) return { variant, fields: {} }
-  const portion = byCodeOrName(normalizedFractionOptions(product.fraction_options_json, product), item)
-  if (portion) return { fields: { fraction_mode: 'preset', fraction_preset_id: portion.id } }
-  const byPackage = sameText(item.unit, salePackageUnit(product))
-  return { fields: { fraction_mode: byPackage ? 'package' : 'unit' } }
 }
 
 /** The variant of an item that keeps it under its own names, as tables and orders do. */

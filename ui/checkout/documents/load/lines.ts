@@ -1,11 +1,12 @@
 import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../../../common/fields'
-import { roundCurrency, toCents } from '../../../../common/money'
+import { roundCurrency } from '../../../../common/money'
 import { applyPackageSaleMode, productAsSold } from '../../../../common/pricing/fractions'
-import { cents, decimals } from '../../../../common/pricing/rounding'
+import { cents } from '../../../../common/pricing/rounding'
 import { lineTotal } from '../../../../common/pricing/totals'
+import { itemQuantity, presentationOfQuoteItem, quotedPrice } from '../../../../common/selling/quote-line'
 import type { CartLine } from '../../../../common/selling/sale'
 import { atUnitPrice, variantFields } from '../../cart/price-line'
-import { matchCatalogProduct, presentationOfQuoteItem, variantIdentity } from './identity'
+import { matchCatalogProduct, variantIdentity } from './identity'
 
 /** A price that was agreed elsewhere: neither the catalog nor the hour changes it. */
 const agreedAt = (price: number) => ({
@@ -16,7 +17,6 @@ const agreedAt = (price: number) => ({
   pricing_snapshot533: null,
 })
 
-const quantityOf = (item: Fields) => Math.max(0.001, numberOf(item.quantity ?? item.qty) || 1)
 const unitOf = (item: Fields) => textOf(item.unit) || 'UN'
 
 type FreeLine = Pick<CartLine, 'id' | 'name' | 'price' | 'quantity'> & Fields
@@ -35,24 +35,15 @@ export const freeLine = (line: FreeLine): CartLine => ({
   ...agreedAt(line.price),
 })
 
-/** The quoted price, unless the line was agreed at another total: then the one that comes to it, in cents if it can. */
-function unitPriceOf(quoted: number, total: number, quantity: number): number {
-  const comesToIt = (price: number) => toCents(lineTotal(price, quantity)) === toCents(total)
-  return [quoted, cents(total / quantity)].find(comesToIt) ?? decimals(total / quantity, 8)
-}
-
 export function quoteItemToCartLine(
   item: Fields,
   position: number,
   quoteId: number,
   products: readonly Fields[],
 ): CartLine {
-  const quantity = quantityOf(item)
-  const total = positive(item.lineTotal ?? item.line_total)
-  const asked = positive(item.unitPrice ?? item.unit_price ?? item.price)
+  const quantity = itemQuantity(item)
   const surcharged = Boolean(item.product_surcharge_applied)
-  const quoted = surcharged ? asked : cents(asked)
-  const price = total > 0 ? unitPriceOf(quoted, total, quantity) : quoted
+  const price = quotedPrice(item)
   const itemId = textOf(item.id) || `item-${position}`
   const own = { quantity, notes: textOf(item.notes), quote_item_id: itemId, line_key: `quote:${quoteId}:${itemId}` }
 
@@ -105,7 +96,7 @@ export function technicalItemToCartLine(
   const price = positive(item.unit_price)
   const itemId = idOf(item.id)
   const own = {
-    quantity: quantityOf(item),
+    quantity: itemQuantity(item),
     notes: textOf(item.notes),
     technical_order_item_id: itemId,
     line_key: `technical:${orderId}:${itemId || position}`,
@@ -173,7 +164,7 @@ function priceOf(item: Fields, quantity: number, otherwise = 0): number {
 function sourceLine(item: Fields, product: Fields, { agreed }: SourceLines): Fields {
   const mode = textOf(item.fraction_mode).toLowerCase()
   const sold = mode ? applyPackageSaleMode(product, mode) : product
-  const quantity = quantityOf(item)
+  const quantity = itemQuantity(item)
   const price = priceOf(item, quantity, numberOf(sold.price))
   const identity = variantIdentity(item)
   return {
@@ -204,7 +195,7 @@ const tableFields = (item: Fields, tableId: string) => {
 
 /** Something on a table's bill whose product is gone: it is paid all the same. */
 function savedTableLine(item: Fields): CartLine {
-  const quantity = quantityOf(item)
+  const quantity = itemQuantity(item)
   return freeLine({
     id: idOf(item.product_local_id) || `table-saved-${idOf(item.id)}`,
     name: itemName(item) || 'Item salvo na comanda',

@@ -2,10 +2,11 @@ import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '..
 import { recordOf } from '../../../../common/json'
 import { roundCurrency, toCents } from '../../../../common/money'
 import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
+import { quoteFreightSku } from '../../../../common/selling/quote-line'
 import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/selling/sale'
 import { ask } from '../../../pos/ask'
 import { emptyCheckoutCustomer, normalizeSaleDraft, normalizeSaleTabs } from '../../../pos/drafts'
-import { checkoutFigures } from '../../../pos/figures'
+import { isPaying } from '../../../pos/payments/paying'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { applySaleDraft, currentTabs, saveSaleTabs, showSaleTab } from '../../../pos/tabs'
 import type { LoadedSource, SaleDraft } from '../../../pos/types'
@@ -40,9 +41,7 @@ const channels: Record<LoadedSource['type'], keyof typeof offered> = {
 export async function loadSourceDocument(asked: AskedDocument, wanted: StillWanted): Promise<void> {
   if (!offered[channels[asked.type]]) throw new Error('Esta função ainda não está disponível neste caixa.')
   // Money that is on its way, or has come in, belongs to the sale on the screen.
-  const { charge, busy } = pos()
-  if (charge || busy || checkoutFigures(pos()).paymentLocked)
-    throw new Error('Conclua ou cancele a cobrança em andamento antes de abrir outra venda.')
+  if (isPaying()) throw new Error('Conclua ou cancele a cobrança em andamento antes de abrir outra venda.')
   await loaders[asked.type](asked, wanted)
 }
 
@@ -136,7 +135,7 @@ async function loadQuote({ id, key, action }: AskedDocument, wanted: StillWanted
       freeLine({
         id: `quote-additional-${quote.id}`,
         name: 'Acréscimo / frete do orçamento',
-        sku: 'ACRESCIMO-ORCAMENTO',
+        sku: quoteFreightSku,
         product_type: 'fee',
         quantity: 1,
         price: roundCurrency(quote.additional),

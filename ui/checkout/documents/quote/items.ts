@@ -2,11 +2,12 @@ import { idOf, isSet, numberOf, positive, textOf } from '../../../../common/fiel
 import { roundCurrency } from '../../../../common/money'
 import { lineTotal } from '../../../../common/pricing/totals'
 import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
+import { quoteFreightSku } from '../../../../common/selling/quote-line'
 import type { CartLine } from '../../../../common/selling/sale'
 import type { CheckoutFigures } from '../../../pos/figures'
 
 /** Freight came into the cart as a line and leaves it as what it was. */
-const isFreight = (line: CartLine) => isSet(line.synthetic) && line.sku === 'ACRESCIMO-ORCAMENTO'
+const isFreight = (line: CartLine) => isSet(line.synthetic) && line.sku === quoteFreightSku
 
 export const freightOf = (cart: readonly CartLine[]): number =>
   roundCurrency(cart.filter(isFreight).reduce((sum, line) => sum + lineTotal(line.price, line.quantity), 0))

@@ -4,7 +4,9 @@ import { itemsSubtotal } from '../../../../common/pricing/totals'
 import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
 import { ask } from '../../../pos/ask'
 import { checkoutFigures } from '../../../pos/figures'
-import { pos, setPos } from '../../../pos/state'
+import { isPaying } from '../../../pos/payments/paying'
+import { requestIdOf } from '../../../pos/request-ids'
+import { pos, setPos, updateDraft } from '../../../pos/state'
 import type { LoadedSource } from '../../../pos/types'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
@@ -21,7 +23,7 @@ const statuses: Record<QuoteKind, string> = { draft: 'draft', wait: 'awaiting_ap
 export const chooseQuoteCustomer = (): unknown => openWindow('customer', { customerMode: 'select' })
 
 function quoteRecord(kind: QuoteKind) {
-  const { draft, source, operator, vendorId } = pos()
+  const { draft, source, operator, vendorId, activeTabId } = pos()
   const { customer, cart } = draft
   const { form } = quotes()
   const vendor = windows().vendors.find(({ id }) => idOf(id) > 0 && idOf(id) === idOf(vendorId))
@@ -38,6 +40,10 @@ function quoteRecord(kind: QuoteKind) {
     sellerName: textOf(vendor?.name) || operator?.name || 'PDV',
     discountType: 'fixed',
     discountValue: positive(draft.discount),
+    // A discount by hand was allowed once; the quote takes that over.
+    manualDiscount: draft.manualDiscount,
+    discountAuthorizationToken: draft.discountAuthorizationToken,
+    requestId: requestIdOf(activeTabId),
     additional: roundCurrency(positive(checkoutFigures(pos()).saleSurchargeAmount) + freightOf(cart)),
     items: quoteItems(cart),
   }
@@ -60,9 +66,9 @@ function sourceOf(quote: SavedQuote): LoadedSource {
 
 /** Makes the sale on the screen a proposal: to go on with, to wait for an answer, or to be paid now. */
 export async function saveQuoteFromCart(kind: QuoteKind = 'draft'): Promise<LoadedSource | undefined> {
-  const { charge, draft, activeTabId } = pos()
+  const { draft, activeTabId } = pos()
   if (quotes().busy) return undefined
-  if (charge) return void warn('Conclua ou cancele a cobrança em andamento antes de salvar um orçamento.')
+  if (isPaying()) return void warn('Conclua ou cancele a cobrança em andamento antes de salvar um orçamento.')
   if (!quoteItems(draft.cart).length) return void warn('Adicione ao menos um produto ao orçamento.')
   if (!textOf(draft.customer.name)) {
     chooseQuoteCustomer()
@@ -78,6 +84,7 @@ export async function saveQuoteFromCart(kind: QuoteKind = 'draft'): Promise<Load
     const source = sourceOf(saved)
     // Whatever fails from here on, saving again writes this same quote.
     setPos({ source })
+    updateDraft({ manualDiscount: 0, discountAuthorizationToken: '' })
     setQuotes({ saved })
     if (kind === 'pay') {
       await rendererApi.invoke('quotes:checkout', { id: saved.id })

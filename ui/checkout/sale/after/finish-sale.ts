@@ -1,14 +1,16 @@
 import { documentDigits, isValidCpfCnpj } from '../../../../common/documents'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { currency, toCents } from '../../../../common/money'
 import type { SaleResult, StockUpdate } from '../../../../common/selling/sale'
 import { ask } from '../../../pos/ask'
 import { setPosProducts } from '../../../pos/products'
-import { pos, setPos } from '../../../pos/state'
+import { pos, setCart, setPos, updateDraft } from '../../../pos/state'
 import { saveSaleTabs } from '../../../pos/tabs'
 import type { SaleDraft } from '../../../pos/types'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { firePageEvent } from '../../../shell/page-events'
+import { withReturnableLines } from '../../cart/returnable-lines'
 import { afterCreditSale } from '../../credit/booklet'
 import type { SaleCompletion } from '../finalize'
 import { cartKind, fiscalState } from '../fiscal'
@@ -16,6 +18,7 @@ import { offered } from '../neighbours'
 import { clearedCheckout, resetSaleTab } from '../receiving'
 import { type FinishedSale, labelOf, releaseTable } from './finished-sale'
 import { issueFiscalAfterSale } from './issue-document'
+import { unsoldLines } from './unsold-lines'
 
 /** A stored sale leaves the screen at once. Paper, document and messages follow in the background and undo nothing. */
 export function finishSale(finished: FinishedSale): SaleCompletion {
@@ -26,6 +29,8 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
 
   if (active) setPos({ ...clearedCheckout, returnableDepositMode: '' })
   resetSaleTab(sale.tabId, { removeInactive: parked })
+  const difference = keepUnsold(finished)
+  const tell: typeof notify = (...words) => (difference ? notify(difference, 'warning', 9000) : notify(...words))
   showStock(stored.stockUpdates ?? [])
   setTimeout(() => firePageEvent('quorvo:products-changed', { source: 'sale-created', saleId: stored.id }), 120)
   sendCreditReceipt(finished)
@@ -39,7 +44,7 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
   if (issues && !stored.fiscalQueuedOffline) {
     const name = documentType === 'nfe' ? 'NF-e' : 'NFC-e'
     const label = parked ? `${labelOf(finished)}: PIX confirmado. ` : ''
-    notify(`${label}${number} salva. ${name} autorizando em segundo plano; o próximo atendimento já está liberado.`)
+    tell(`${label}${number} salva. ${name} autorizando em segundo plano; o próximo atendimento já está liberado.`)
     issueFiscalAfterSale(finished, documentType)
     return { sale: stored, fiscalRequired: true, requestedDocumentType: documentType, fiscalPending: true }
   }
@@ -49,7 +54,7 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
   const printing = stored.printAfterSale ? ' • impressão iniciada em segundo plano' : ''
   if (issues) {
     const label = parked ? `${labelOf(finished)}: pagamento confirmado. ` : ''
-    notify(
+    tell(
       `${label}${number} concluída offline${printing}. O documento fiscal fica na fila e é emitido automaticamente assim que a conexão for confirmada.`,
       'warning',
     )
@@ -73,13 +78,33 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
   const service = stored.petshopFiscal?.created
     ? ' • NFS-e do serviço registrada como pendente de integração/emissão'
     : ''
-  notify(`${label}${number} concluída com sucesso${printing}${remark}${service}.`, service ? 'warning' : 'success')
+  tell(`${label}${number} concluída com sucesso${printing}${remark}${service}.`, service ? 'warning' : 'success')
   return {
     sale: stored,
     fiscalRequired: false,
     requestedDocumentType: 'non_fiscal',
     petshopFiscal: stored.petshopFiscal ?? null,
   }
+}
+
+/**
+ * A sale that had been stored before, unheard, holds what was in the cart then. What was added since is the next sale;
+ * the operator is told, because the money was counted for both.
+ */
+function keepUnsold({ sale, stored, payload, active }: FinishedSale): string {
+  if (!stored.idempotentReplay || !stored.soldLines || sale.operationTableId) return ''
+  const { left, missing } = unsoldLines(sale.cart, stored.soldLines)
+  const changed = toCents(stored.total) !== toCents(payload.displayedCheckoutTotal)
+  if (!left.length && !missing.length && !changed) return ''
+  if (left.length && active) {
+    setCart(withReturnableLines(left))
+    updateDraft({ customer: sale.customer })
+  }
+  const known = `A venda de ${currency(stored.total)} já estava gravada`
+  if (left.length) return `${known}. O resto ficou no carrinho: receba só o valor dele.`
+  if (missing.length)
+    return `${known}, com ${missing.map(({ name }) => name).join(', ')}. Se o cliente não levou, corrija em Vendas.`
+  return `${known}. Confira o valor recebido.`
 }
 
 /** The stock that the sale left, wherever the till shows it. */

@@ -46,8 +46,7 @@ export function AmountOrPercent({ of, mode, value, onChange, usual }: AmountOrPe
             autoFocus
             ariaLabel={`Valor do ${of}`}
             value={value}
-            emptyValue={0}
-            onValueChange={next => onChange(mode, next)}
+            onValueChange={next => onChange(mode, next ?? 0)}
           />
         </Field>
       )}

@@ -8,7 +8,9 @@ import {
   isDiscountAgreed,
   saleDiscountFor,
 } from '../../../pos/figures'
-import { pos, setPos, updateDraft, usePos } from '../../../pos/state'
+import { isPaying } from '../../../pos/payments/paying'
+import { catchUpCart } from '../../../pos/products'
+import { type PosState, pos, setPos, updateDraft, usePos } from '../../../pos/state'
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
 import { warn } from '../../../shell/kit/notices/warn'
 import { type CreditMode, closeWindow, openWindow, setWindows } from '../windows'
@@ -23,6 +25,7 @@ import {
   withMethod,
 } from './allocation'
 import { activeMethods, isExpress, likelyMethod, storeCreditMethod } from './methods'
+import { rebalancePayments } from './rebalance'
 
 const methodById = (id: number) => pos().paymentMethods.find(method => method.id === id)
 
@@ -182,29 +185,34 @@ function leaveInactiveMethods(): void {
   if (!paymentRows.every(stays)) setRows(paymentRows.map(row => (stays(row) ? row : withMethod(row, substitute))))
 }
 
-/** Containers that are paid or not change what is due: the last row follows, unless money has already come in. */
-function followDeposit(): void {
-  const { paymentRows, returnableDepositMode } = pos()
-  const { deposit, checkoutTotal } = checkoutFigures(pos())
-  const last = paymentRows.at(-1)
-  if (!(deposit > 0) || !returnableDepositMode || !last || paymentRows.some(isConfirmed)) return
-  const others = paymentRows.slice(0, -1).reduce((sum, { amount }) => sum + amount, 0)
-  const amount = roundCurrency(positive(checkoutTotal - others))
-  if (toCents(amount) !== toCents(last.amount)) setRows([...paymentRows.slice(0, -1), withAmount(last, amount)])
+/**
+ * The sale came to another sum while its payment was open: containers that are paid or not, a price that was changed
+ * elsewhere. The open rows follow, so that the change is counted from what is due, unless money has already come in.
+ */
+function followTotal(before: PosState): void {
+  const { paymentRows: rows, draft, paymentMethods } = pos()
+  if (!rows.length || isPaying() || rows.some(isConfirmed)) return
+  // A method's own discount is a part of what it is taken off.
+  if (draft.cart !== before.draft.cart)
+    setDiscount(rows.length > 1 ? splitDiscount() : discountWith(pos(), methodById(rows[0]!.methodId)))
+  const due = checkoutFigures(pos()).checkoutTotal
+  if (toCents(due) !== toCents(checkoutFigures(before).checkoutTotal))
+    setRows(rebalancePayments(rows, due, paymentMethods))
 }
 
 /** Keeps the rows true while the payment is open, as long as the page lives. */
 export function keepRowsTrue(): void {
   usePos.subscribe((now, before) => {
-    if (!now.checkoutOpen) return
+    if (now.paying !== before.paying || now.agreement !== before.agreement) catchUpCart()
+    if (!now.checkoutOpen || !before.checkoutOpen || now.activeTabId !== before.activeTabId) return
     const methods = now.paymentMethods !== before.paymentMethods || now.paymentConfig !== before.paymentConfig
     if (methods) leaveInactiveMethods()
-    if (now.returnableDepositMode !== before.returnableDepositMode || now.draft !== before.draft) followDeposit()
+    if (now.returnableDepositMode !== before.returnableDepositMode || now.draft !== before.draft) followTotal(before)
   })
 }
 
 /** The operator wants to see the payment again, with the rows as they are. */
 export function reviewPayment(): void {
   setWindows({ failure: null, window: null })
-  setPos({ quickPixRequest: null, charge: null, expressCheckout: false, checkoutStep: 'payment', checkoutOpen: true })
+  setPos({ quickPixRequest: null, expressCheckout: false, checkoutStep: 'payment', checkoutOpen: true })
 }

@@ -1,16 +1,19 @@
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useEffect, useRef } from 'react'
 import { moneyText, parseMoneyInput } from './money-text'
 import { TypedInput } from './TypedInput'
 
-export type MoneyInputProps<Empty = never> = Omit<
+/** Null: nothing was typed. That is not 0, and stays so until somebody types. */
+export type TypedAmount = number | null
+
+export type MoneyInputProps = Omit<
   ComponentProps<'input'>,
-  'value' | 'onChange' | 'min' | 'type' | 'defaultValue'
+  'value' | 'onChange' | 'min' | 'type' | 'defaultValue' | 'ref'
 > & {
-  value: number | Empty | null | undefined
+  value: TypedAmount | undefined
   /** Told with every readable keystroke, and once more when the field is left. */
-  onValueChange(value: number | Empty): void
-  /** The value of an emptied field. Without it, an emptied field goes back to what it held. */
-  emptyValue?: Empty
+  onValueChange(value: TypedAmount): void
+  /** Why a form cannot be sent with this amount; said at the field. */
+  refusal?: string
   /** More than two for unit costs. */
   decimals?: number
   min?: number
@@ -19,32 +22,39 @@ export type MoneyInputProps<Empty = never> = Omit<
   large?: boolean
 }
 
-export function MoneyInput<Empty = never>({
-  value,
+export function MoneyInput({
+  value = null,
   onValueChange,
-  emptyValue,
+  refusal,
   decimals: places = 2,
-  min = 0,
+  // What may be refused is read as it was typed: a minus must not stand for nothing.
+  min = refusal === undefined ? 0 : Number.NEGATIVE_INFINITY,
   ariaLabel = 'Valor em dinheiro',
   className = '',
   large,
   ...field
-}: MoneyInputProps<Empty>) {
+}: MoneyInputProps) {
   const decimals = Math.max(2, places)
+  const input = useRef<HTMLInputElement>(null)
+  useEffect(() => input.current?.setCustomValidity(refusal ?? ''), [refusal])
   return (
-    <TypedInput<number | Empty | null | undefined>
+    <TypedInput<TypedAmount>
+      // A 0 that stands there is seen while one types over it; where nothing was typed, nothing stands.
+      placeholder={value === null ? '' : '0,00'}
+      aria-required={refusal === undefined ? undefined : true}
       {...field}
+      ref={input}
       frame={large ? 'input money large' : 'input money'}
       before="R$"
       className={`currency-number-input ${className}`.trim()}
       aria-label={ariaLabel}
-      written={moneyText(value, decimals)}
+      written={value === null ? '' : moneyText(value, decimals)}
       typing={{
         value,
-        plain: () => (Number(value) ? moneyText(value, decimals, false) : ''),
+        plain: () => (value ? moneyText(value, decimals, false) : ''),
         clean: typed => typed.replace(/[^\d,.-]/g, ''),
-        read: text => parseMoneyInput(text, min, decimals) ?? (text.trim() ? undefined : emptyValue),
-        onValue: value => onValueChange(value as number | Empty),
+        read: text => parseMoneyInput(text, min, decimals) ?? (text.trim() ? undefined : null),
+        onValue: onValueChange,
       }}
     />
   )

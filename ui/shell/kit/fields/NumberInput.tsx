@@ -9,7 +9,7 @@ export type NumberInputProps = Omit<
   'value' | 'onChange' | 'min' | 'max' | 'step' | 'type' | 'defaultValue'
 > & {
   value: number | null | undefined
-  /** Told with every readable keystroke, and always when the field is left. */
+  /** Told with every readable keystroke, and when the field is left: emptied, it goes back to the number it held. */
   onValueChange(value: number): void
   decimals?: number
   /** 0 unless told otherwise; `null` is no lower bound. */
@@ -37,20 +37,21 @@ export function NumberInput({
   const by = (change: number) => onValueChange(readNumber(String((Number(value) || 0) + change), rules) ?? 0)
   const off = field.readOnly || field.disabled
   return (
-    <TypedInput
+    <TypedInput<number | null>
       {...field}
       frame={['input', step && 'stepper', large && 'large'].filter(Boolean).join(' ')}
       before={step && <IconButton icon={Minus} label="Diminuir" disabled={off} onClick={() => by(-step)} />}
       after={step && <IconButton icon={Plus} label="Aumentar" disabled={off} onClick={() => by(step)} />}
       className={`smart-number-input ${className}`.trim()}
       aria-label={ariaLabel}
-      written={numberText(value, decimals)}
+      written={value === null || value === undefined ? '' : numberText(value, decimals)}
       typing={{
-        value: value ?? 0,
+        value: value ?? null,
         plain: () => (Number(value) ? String(value).replace('.', ',') : ''),
         clean: cleanNumberText,
         read: text => readNumber(text, rules) ?? undefined,
-        onValue: onValueChange,
+        // Left as empty as it was: nobody typed a 0.
+        onValue: number => number !== null && onValueChange(number),
         always: true,
       }}
     />

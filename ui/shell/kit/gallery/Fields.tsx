@@ -147,7 +147,7 @@ function Text(state: { disabled?: boolean; 'aria-invalid'?: boolean }) {
 }
 
 function Money() {
-  const [value, setValue] = useState(12.5)
+  const [value, setValue] = useState<number | null>(12.5)
   return <MoneyInput value={value} onValueChange={setValue} />
 }
 

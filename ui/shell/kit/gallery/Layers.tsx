@@ -38,7 +38,7 @@ type Shown = 'dialog' | 'pin' | 'reason' | 'side' | 'second' | undefined
 export function Layers() {
   const [shown, setShown] = useState<Shown>()
   const [document, setDocument] = useState('864.209.753-19')
-  const [sum, setSum] = useState(0)
+  const [sum, setSum] = useState<number | null>(null)
   const [person, setPerson] = useState<LookupRecord | null>({ id: 2 })
   const close = () => setShown(undefined)
   const request = { error: '', busy: false, reload: () => {} }

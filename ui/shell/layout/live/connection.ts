@@ -43,7 +43,6 @@ function connectionBadge(healthy: boolean | undefined, account: AccountStatus): 
   return { state: 'online', label: 'Online', detail: 'Cloud conectado' }
 }
 
-type BackgroundSync = { online?: boolean; status?: string } | null
 const good = new Set(['online-recovered', 'running', 'success', 'scheduled', 'queued'])
 
 /** How the way to the cloud is, by what is asked and by what the main process notices meanwhile. */
@@ -75,13 +74,13 @@ export function useConnection(account: AccountStatus): ConnectionBadge {
   usePageEvent('focus', check)
   usePageEvent('online', tellNetwork)
   usePageEvent('offline', tellNetwork)
-  usePush<BackgroundSync>('sync:background-state', state => {
+  usePush('sync:background-state', state => {
     if (state?.online === true && good.has(state.status ?? '')) tell(true)
     if (state?.online === false && state.status === 'offline') tell(false)
   })
 
   // Whoever asks for the account hears of the cloud as well.
-  usePush<AccountStatus>('account:state-updated', ({ cloudReachable }) => {
+  usePush('account:state-updated', ({ cloudReachable }) => {
     if (cloudReachable !== undefined) tell(cloudReachable)
   })
 

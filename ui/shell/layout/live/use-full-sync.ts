@@ -133,7 +133,7 @@ export function useLoginSync(first: PinLoginSync | undefined, keepAccount: (acco
   }
 
   usePageEvent('online', retry)
-  usePush<PinLoginSync>('sync:login-state', hear)
+  usePush('sync:login-state', hear)
   useOnce(() => {
     const timer = setTimeout(() => hear(first), 250)
     return () => {

@@ -1,16 +1,7 @@
+import { withFullStop } from '../../error-message'
 import { notify } from '../../kit/notices/notify'
 import { firePageEvent } from '../../page-events'
 import { usePush } from './use-push'
-
-type HostSettings = { settings?: Record<string, unknown> } | null
-type Print = {
-  status?: string
-  saleNumber?: string | number
-  saleId?: string | number
-  printerName?: string
-  result?: { printerName?: string }
-  error?: string
-} | null
 
 /** Turns what the main process tells into events that any screen can hear. */
 export function usePushBridge(): void {
@@ -18,20 +9,20 @@ export function usePushBridge(): void {
     firePageEvent('quorvo:products-changed', change)
     firePageEvent('quorvo:sync-complete', change)
   })
-  usePush<{ scopes?: unknown } | null>('sync:data-updated', change => {
+  usePush('sync:data-updated', change => {
     firePageEvent('quorvo:sync-complete', change)
     const scopes = Array.isArray(change?.scopes) ? change.scopes : []
     if (['tables', 'orders', 'restaurant'].some(scope => scopes.includes(scope)))
       firePageEvent('quorvo:tables-changed', change)
   })
-  usePush<HostSettings>('settings:host-managed-changed', change => {
+  usePush('settings:host-managed-changed', change => {
     firePageEvent('quorvo:settings-changed', change)
     const { pdv_shortcuts_json: shortcuts, pdv_quick_actions_json: quickActions } = change?.settings ?? {}
     if (shortcuts !== undefined || quickActions !== undefined)
       firePageEvent('quorvo:shortcuts-changed', { shortcuts, quickActions })
     firePageEvent('quorvo:sync-complete', change)
   })
-  usePush<Print>('printer:background-state', print => {
+  usePush('printer:background-state', print => {
     const sale = print?.saleNumber || print?.saleId
     if (print?.status === 'printed')
       notify(
@@ -39,10 +30,11 @@ export function usePushBridge(): void {
       )
     if (print?.status === 'error')
       notify(
-        `Venda ${sale} salva, mas a impressão em segundo plano falhou: ${print.error || 'verifique a impressora'} Use Reimprimir em Vendas.`,
+        `Venda ${sale} salva, mas a impressão em segundo plano falhou: ${withFullStop(print.error || 'verifique a impressora')} Use Reimprimir em Vendas.`,
         'error',
       )
   })
+  usePush('kiosk:blocked', ({ message }) => notify(message, 'warning'))
   usePush('maintenance:activated', () => location.reload())
   usePush('maintenance:ended', () => location.reload())
 }

@@ -5,6 +5,7 @@ import { notify } from '../../kit/notices/notify'
 import { warn } from '../../kit/notices/warn'
 import { firePageEvent, usePageEvent } from '../../page-events'
 import { readSettings } from '../../settings/read-settings'
+import { belongsToField } from '../../shortcuts/belongs-to-field'
 import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shortcuts/key-text'
 import { homeOf, quickActionPermission, quickActionsOrDefault } from '../../shortcuts/quick-bar'
 import { normalizeShortcutMap, type ShortcutMap } from '../../shortcuts/shortcut-map'
@@ -38,7 +39,7 @@ export function useShortcutSettings() {
   useOnce(() => void read())
   usePageEvent('quorvo:sync-complete', read)
   usePageEvent<Stored>('quorvo:shortcuts-changed', keep)
-  usePush<Stored>('shortcuts:changed', keep)
+  usePush('shortcuts:changed', keep)
   return { shortcuts, bar, keep }
 }
 
@@ -106,18 +107,22 @@ export function runQuickAction(id: string, ports: QuickActionPorts): void {
 /** Told in the address as well, for a screen that is slow to come. */
 const opensWith: Partial<Record<string, string>> = { new_product: '?novo=1', focus_catalog_search: '?foco=1' }
 
-/** The action that a key press means here; undefined when the key belongs to the screen. */
+/** The action that a key press means here; undefined when the key belongs to a field or to the screen. */
 function actionOfKey(event: KeyboardEvent, shortcuts: ShortcutMap, onPos: boolean) {
-  if (event.repeat || isBlockingUiOpen()) return undefined
+  if (event.repeat || isBlockingUiOpen() || isCapturingShortcut()) return undefined
+  const field = document.activeElement
   if (onPos) {
     const plain = !event.ctrlKey && !event.altKey && !event.metaKey
     if (event.key.startsWith('Arrow') || (plain && /^[0-9a-z]$/i.test(event.key))) return undefined
     if ((event.key === 'Enter' || event.key === 'Tab') && isScannerActive()) return undefined
   }
+  // The till's search field always has the focus: as long as it is empty, Enter confirms nothing there.
+  const idle = onPos && event.key === 'Enter' && !(field as HTMLInputElement | null)?.value
+  if (belongsToField(event, field) && !idle) return undefined
   const pressed = shortcutFromEvent(event)
   const action = pressed ? quickActions.find(({ id }) => normalizeShortcut(shortcuts[id]) === pressed) : undefined
-  if (!action || isCapturingShortcut()) return undefined
-  return action.allowInInput || !document.activeElement?.matches(typingPlaces) ? action : undefined
+  // In a form the usual key for it takes out a word, and there is no sale to be seen.
+  return action?.id === 'clear_sale' && !onPos && field?.matches(typingPlaces) ? undefined : action
 }
 
 /** The layout's keys hear a press before the screens do. */

@@ -8,6 +8,7 @@ import { MenuEntry } from '../../kit/choices/MenuEntry'
 import { Initials } from '../../kit/figures/Initials'
 import { notify } from '../../kit/notices/notify'
 import { labelOf } from '../../tables/labels'
+import { openLayer } from '../layer'
 import { useShell } from '../shell'
 import { FunctionMenuSearch } from './FunctionMenuSearch'
 
@@ -32,8 +33,8 @@ const openMaker = (channel: 'publisher:open-site' | 'publisher:open-email') =>
   rendererApi.invoke(channel).catch(() => notify('Não foi possível abrir este endereço.', 'error'))
 
 /** All functions, beside the quick ones. */
-export function MenuDrawer({ onClose, onProfile }: { onClose(): void; onProfile(): void }) {
-  const { account, operator, menu } = useShell()
+export function MenuDrawer({ onClose }: { onClose(): void }) {
+  const { account, operator, menu } = useShell('account', 'operator', 'menu')
   const code = companyCodeOf(account)
   return (
     <>
@@ -57,7 +58,7 @@ export function MenuDrawer({ onClose, onProfile }: { onClose(): void; onProfile(
             type="button"
             disabled={!!account.maintenance}
             title={account.maintenance ? 'Perfil bloqueado durante o acesso técnico' : 'Abrir meu perfil'}
-            onClick={onProfile}
+            onClick={() => openLayer('profile')}
           >
             <Initials of={operator.name} />
             <span className="two">

@@ -20,6 +20,7 @@ import { type MenuItem, PopupMenu } from '../../kit/choices/PopupMenu'
 import { notify } from '../../kit/notices/notify'
 import { labelOf } from '../../tables/labels'
 import { useMaintenanceEnd } from '../Banners'
+import { openLayer } from '../layer'
 import { openCashSessionOf, useShell } from '../shell'
 
 const quit = () =>
@@ -29,7 +30,19 @@ const quit = () =>
 
 /** What belongs to the person and the computer, not to a screen. */
 export function MoreMenu() {
-  const shell = useShell()
+  const shell = useShell(
+    'operator',
+    'account',
+    'connection',
+    'switching',
+    'cash',
+    'menu',
+    'kiosk',
+    'toggleKiosk',
+    'startTour',
+    'sync',
+    'logoutAccount',
+  )
   const { operator, account, connection, switching } = shell
   const navigate = useNavigate()
   const cashOpen = !!openCashSessionOf(shell.cash.status)
@@ -37,12 +50,12 @@ export function MoreMenu() {
   const own: MenuItem[] = account.maintenance
     ? []
     : [
-        { icon: IdCard, label: 'Meu perfil', small: 'Dados e PIN do operador', onPress: shell.openProfile },
+        { icon: IdCard, label: 'Meu perfil', small: 'Dados e PIN do operador', onPress: () => openLayer('profile') },
         {
           icon: Building2,
           label: 'Trocar empresa',
           small: 'Até 3 contas, sem misturar dados',
-          onPress: shell.openCompanies,
+          onPress: () => openLayer('companies'),
         },
       ]
 

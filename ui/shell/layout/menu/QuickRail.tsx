@@ -3,11 +3,18 @@ import { Link, useLocation } from 'react-router'
 import { interfaceVersion } from '../../interface-version'
 import { Icon } from '../../kit/buttons/Icon'
 import { IconButton } from '../../kit/buttons/IconButton'
+import { toggleMenu, useLayer } from '../layer'
 import { useShell } from '../shell'
 
 /** The functions that this shop uses most, always in sight. */
-export function QuickRail({ menuOpen, onMenu }: { menuOpen: boolean; onMenu(): void }) {
-  const { branding, connection, quickBar, runQuickAction } = useShell()
+export function QuickRail() {
+  const menuOpen = useLayer(({ open }) => open === 'menu')
+  const { branding, connection, quickBar, runQuickAction } = useShell(
+    'branding',
+    'connection',
+    'quickBar',
+    'runQuickAction',
+  )
   const { pathname } = useLocation()
   return (
     <nav className="nav" aria-label="Acesso rápido">
@@ -17,7 +24,7 @@ export function QuickRail({ menuOpen, onMenu }: { menuOpen: boolean; onMenu(): v
         aria-label="Abrir menu completo"
         title="Abrir menu completo"
         aria-expanded={menuOpen}
-        onClick={onMenu}
+        onClick={toggleMenu}
       >
         <img src={branding.logoUrl || './favicon.svg'} alt="" width="28" />
       </button>
@@ -50,7 +57,7 @@ export function QuickRail({ menuOpen, onMenu }: { menuOpen: boolean; onMenu(): v
           </button>
         ),
       )}
-      <IconButton icon={LayoutGrid} label="Todas as funções" onClick={onMenu} />
+      <IconButton icon={LayoutGrid} label="Todas as funções" onClick={toggleMenu} />
       <p className="online" data-connection={connection.state} title={`Versão instalada ${interfaceVersion}`}>
         <small className="quiet">
           {connection.state === 'offline' ? 'Offline' : 'Conectado'} v{interfaceVersion}

@@ -6,7 +6,12 @@ import { Icon } from '../../kit/buttons/Icon'
 import { Segmented } from '../../kit/choices/Segmented'
 import { Modal } from '../../kit/dialogs/Modal'
 import { EmptyState } from '../../kit/lists/EmptyState'
+import { warn } from '../../kit/notices/warn'
+import { screens } from '../../routes'
 import { formatDayAndTime } from '../../tables/dates'
+import { mainMenu } from '../../tables/menu'
+import { isPosRoute } from '../access'
+import { useShell } from '../shell'
 import { type Notice, type NoticeCategory, noticeCategories } from './notice-list'
 
 /** What happened and what is due, in one place that never covers the sale by itself. */
@@ -23,6 +28,19 @@ export function NoticeCentre({
   const [category, setCategory] = useState<NoticeCategory>('all')
   const inCategory = (of: NoticeCategory) => (of === 'all' ? notices : notices.filter(notice => notice.category === of))
   const shown = inCategory(category)
+
+  const { menu } = useShell('menu')
+  /** Some notices speak of a screen that this till, or whoever works at it, does not have. */
+  function isThere(route: string) {
+    const [path] = route.split('?')
+    const known = (rows: readonly { route: string }[]) => rows.some(row => row.route === path)
+    return known(menu) || isPosRoute(path!) || (!known(mainMenu) && screens.some(screen => screen.path === path))
+  }
+  function follow(route: string) {
+    if (route && !isThere(route)) return warn('A tela deste aviso não está disponível neste caixa.')
+    onClose()
+    if (route) navigate(route)
+  }
 
   return (
     <Modal
@@ -66,21 +84,13 @@ export function NoticeCentre({
       )}
       <div className="menu notices">
         {shown.map(({ id, title, message, type, route, createdAt }) => (
-          <button
-            key={id}
-            type="button"
-            data-type={type}
-            onClick={() => {
-              onClose()
-              if (route) navigate(route)
-            }}
-          >
+          <button key={id} type="button" data-type={type} onClick={() => follow(route)}>
             <span className="two">
               <b>{title}</b>
               {message !== title && message}
               <small className="quiet">{formatDayAndTime(createdAt)}</small>
             </span>
-            {route && <Icon of={ChevronRight} />}
+            {route && isThere(route) && <Icon of={ChevronRight} />}
           </button>
         ))}
       </div>

@@ -1,0 +1,36 @@
+import { company, computer } from '../kinds'
+
+/** How the shop is paid. The providers' own credentials lie in the cloud. */
+export const paymentRecords = {
+  pix_preferred_mode: company.choice('none', 'mercado_pago', 'pagbank', 'stone', 'manual'),
+  pix_manual_key: company.text(),
+  pix_manual_key_type: company.text('random'),
+  pix_manual_merchant: company.text('QUORVO'),
+  pix_manual_city: company.text('SAO PAULO'),
+  /** What the cloud last said of each way. */
+  pix_manual_cached_at: computer.text(),
+  pix_manual_configured_cache: computer.text(),
+  pix_mp_connected_cache: computer.text(),
+  pix_pagbank_connected_cache: computer.text(),
+  pix_stone_connected_cache: computer.text(),
+  point_configured_cache: computer.text(),
+  mp_terminal_id: computer.text(''),
+
+  /** The card terminal at this computer, and the program that speaks to it. */
+  tef_enabled: computer.off,
+  tef_provider: computer.choice('sitef', 'paygo', 'linx', 'other'),
+  tef_bridge_path: computer.text(''),
+  tef_store_code: computer.text(''),
+  tef_terminal_code: computer.text(''),
+  tef_server_address: computer.text(''),
+  tef_pinpad_port: computer.text('0'),
+  tef_environment: computer.choice('homologation', 'production'),
+  /** Without a row the provider decides. */
+  tef_two_phase_enabled: computer.text(),
+  tef_acquiring_provider: computer.text(''),
+  tef_receiving_account_label: computer.text(''),
+  tef_pix_enabled: computer.on,
+  tef_debit_enabled: computer.on,
+  tef_credit_enabled: computer.on,
+  tef_timeout_seconds: computer.number(120, 30, 300),
+}

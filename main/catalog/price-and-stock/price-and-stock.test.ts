@@ -1,0 +1,182 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { ritaPin, type Shop } from '../../../tests/shop'
+import { cash, openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { giveBackSaleStock } from '../../sale/stock/take-stock'
+import { productById, variantsByProduct } from '../product-rows'
+
+let shop: Shop
+let shirt: number
+let small: number
+beforeEach(async () => {
+  shop = await openTill({ login: ritaPin })
+  shirt = stockProduct({ name: 'Camisa', sku: 'CAM', price: 50, cost: 20, stock: 10 })
+  small = stockVariant({ product_id: shirt, name: 'P', sku: 'CAM-P', barcode: '111', price: 50, cost: 20, stock: 4 })
+  stockVariant({ product_id: shirt, name: 'M', price: 60, cost: 20, stock: 6, sort_order: 1 })
+})
+afterEach(() => shop.close())
+
+const sizes = () => variantsByProduct([shirt]).get(shirt)!
+const figures = () => {
+  const { price, cost, stock } = productById(shirt)!
+  return { price, cost, stock, sizes: sizes().map(size => [size.price, size.cost, size.stock]) }
+}
+const save = (data: Record<string, unknown>, id = shirt) => shop.invoke('products:save', { id, data })
+function importList(list: string) {
+  const filePath = join(shop.desktop.root, 'lista.csv')
+  writeFileSync(filePath, list)
+  return shop.invoke('products:import-commit', { filePath, options: { lookupMissingImages: false } })
+}
+const sell = (id: number, variant_id?: number) =>
+  shop.invoke('sales:create', { requestId: `r${id}`, items: [{ id, variant_id, quantity: 2 }], payments: [cash(110)] })
+
+const newPrice: [road: string, change: () => Promise<unknown>][] = [
+  ['a price list', () => importList('Código;Preço;Custo\nCAM;55;22')],
+  ['the editor', () => save({ price: '55,00', cost: 22 })],
+  [
+    'the quick edit',
+    () => shop.invoke('pos:product-quick-update', { productId: shirt, data: { price: 55, cost: 22 } }),
+  ],
+  [
+    'a record',
+    () =>
+      shop.invoke('db:update', {
+        table: 'products',
+        id: shirt,
+        data: { name: 'Camisa', sku: 'CAM', price: 55, cost: 22 },
+      }),
+  ],
+  ['the bulk edit', () => shop.invoke('products:bulk-update', { ids: [shirt], changes: { price: '55', cost: '22' } })],
+]
+
+test.each(newPrice)('a price that %s gives a product is the price of its sizes', async (_road, change) => {
+  await change()
+  const size = [55, 22]
+  expect(figures()).toEqual({
+    price: 55,
+    cost: 22,
+    stock: 10,
+    sizes: [
+      [...size, 4],
+      [...size, 6],
+    ],
+  })
+  expect(await sell(shirt, small)).toMatchObject({ total: 110 })
+  expect(figures()).toMatchObject({
+    stock: 8,
+    sizes: [
+      [...size, 2],
+      [...size, 6],
+    ],
+  })
+})
+
+test('a stock counted for a product with sizes is refused, and a list that gives one says so', async () => {
+  const before = figures()
+  const counts: (() => Promise<unknown>)[] = [
+    () => save({ stock: 50 }),
+    () => save({ stock: 50, variants: sizes() }),
+    () => shop.invoke('db:update', { table: 'products', id: shirt, data: { name: 'Camisa', stock: 50 } }),
+    () => shop.invoke('products:component-stock-set', { id: shirt, stock: 50 }),
+    () => shop.invoke('products:bulk-update', { ids: [shirt], changes: { stock: 50 } }),
+  ]
+  for (const count of counts) await expect(count()).rejects.toThrow('Camisa: o estoque é a soma das variações.')
+  expect(await importList('Código;Preço;Estoque\nCAM;;50')).toMatchObject({
+    unchanged: 1,
+    warnings: [
+      'Linha 2: o estoque de “Camisa” é a soma dos tamanhos ou cores e ficou como estava. Informe o saldo de cada um.',
+    ],
+  })
+  expect(figures()).toEqual(before)
+})
+
+test('a size without a price says nothing about its product', async () => {
+  await save({
+    variants: [
+      { id: small, price: 70 },
+      { name: 'M', price: 80 },
+    ],
+  })
+  expect(figures()).toMatchObject({
+    price: 70,
+    sizes: [
+      [70, 20, 4],
+      [80, 20, 6],
+    ],
+  })
+  shop.db.prepare('UPDATE product_variants SET price = 0, cost = 0 WHERE id = ?').run(small)
+  await importList('Nome;Nome da variação;Estoque da variação\nCamisa;M;7')
+  expect(figures()).toMatchObject({ price: 80, cost: 20, stock: 11 })
+  shop.db.exec('UPDATE product_variants SET price = 0')
+  await importList('Nome;Nome da variação;Estoque da variação\nCamisa;M;8')
+  expect(figures()).toMatchObject({ price: 80, stock: 12 })
+})
+
+test('a size that is sent in part keeps the rest, and so does a product with emptied figures', async () => {
+  await save({
+    variants: [
+      { id: small, price: 55 },
+      { name: 'M', stock: '' },
+    ],
+  })
+  expect(sizes()).toMatchObject([
+    { id: small, name: 'P', sku: 'CAM-P', barcode: '111', price: 55, stock: 4 },
+    { name: 'M', price: 60, stock: 6 },
+  ])
+  const bread = stockProduct({ name: 'Pão', price: 5, cost: 2, stock: 7 })
+  await save({ price: '', cost: null, stock: '', notes: 'x' }, bread)
+  await shop.invoke('db:update', { table: 'products', id: bread, data: { name: 'Pão', cost: '', stock: null } })
+  expect(productById(bread)).toMatchObject({ price: 5, cost: 2, stock: 7, notes: 'x' })
+  await expect(save({ cost: 'x' }, bread)).rejects.toThrow('Informe um custo válido.')
+  await shop.invoke('products:bulk-update', { ids: [bread], changes: { cost: '1.234,56' } })
+  expect(productById(bread)!.cost).toBe(1234.56)
+})
+
+test('a combo takes the size that there is, and is refused where nobody can say which', async () => {
+  const recipe_items_json = [{ componentProductId: shirt, quantity: 1, unit: 'UN' }]
+  const combo = { name: 'Kit', price: 55, recipe_enabled: 1, recipe_items_json }
+  const unclear = 'O combo Kit usa “Camisa”, que tem vários tamanhos ou cores, e não diz qual deles sai do estoque.'
+  await expect(save(combo, 0)).rejects.toThrow(unclear)
+
+  const [, medium] = sizes()
+  const setMedium = (active: number) => save({ variants: [{ id: small }, { id: medium!.id, active }] })
+  await setMedium(0)
+  const { id } = await save(combo, 0)
+  const sale = await sell(id)
+  expect(figures()).toMatchObject({
+    stock: 2,
+    sizes: [
+      [50, 20, 2],
+      [60, 20, 6],
+    ],
+  })
+  await save({ notes: 'Lavar à mão' })
+  expect(figures()).toMatchObject({ stock: 2 })
+  shop.db.transaction(() => giveBackSaleStock((sale as { id: number }).id, 'now'))()
+  expect(figures()).toMatchObject({
+    stock: 4,
+    sizes: [
+      [50, 20, 4],
+      [60, 20, 6],
+    ],
+  })
+
+  await setMedium(1)
+  await expect(
+    shop.invoke('sales:create', { requestId: 'again', items: [{ id, quantity: 1 }], payments: [cash(55)] }),
+  ).rejects.toThrow(unclear)
+})
+
+test('a unit of weight makes goods that were sold by the piece goods by weight, and nothing else', async () => {
+  const { id: cheese } = await save({ name: 'Queijo', sku: 'Q', price: 40 }, 0)
+  const { id: ham } = await save({ name: 'Presunto', sku: 'H', price: 30, product_type: 'weight' }, 0)
+  await save({ notes: 'x' })
+  const result = await importList('Código;Unidade\nQ;KG\nH;CX\nCAM;KG')
+  expect(result).toMatchObject({ updated: 1, unchanged: 2 })
+  expect(result.warnings).toEqual([
+    'Linha 3: “Presunto” continua em KG. A unidade CX não combina com o tipo do produto.',
+    'Linha 4: “Camisa” continua em UN. A unidade KG não combina com o tipo do produto.',
+  ])
+  expect([cheese, ham, shirt].map(id => productById(id)!.product_type)).toEqual(['weight', 'weight', 'product'])
+})

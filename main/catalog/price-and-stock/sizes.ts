@@ -1,0 +1,81 @@
+import { productVariants } from '../../database/schema/catalog'
+import { statement } from '../../database/statements'
+import { insertRow, updateRow } from '../../database/write-row'
+import { state } from '../../frame/state'
+import { retirePendingStockMovements } from '../../stock/absolute-stock'
+import type { VariantRow } from '../product-rows'
+
+/*
+ * Price, cost and stock of a product that is sold in sizes or colours stand twice: in each size, by which the till sells,
+ * and summed up in the product, which lists, searches and reports read. Only the functions of this folder write them:
+ * whoever sells, counts, imports or edits says what happened, and here it is known where that belongs.
+ *
+ * A product sold by the box and loose has one stock; its variants are portions of it. A combo has that of its parts.
+ */
+
+/** Of a row of products. */
+export const inSizes = `(products.fraction_sale_enabled <> 1 AND products.recipe_enabled <> 1
+  AND EXISTS (SELECT 1 FROM product_variants WHERE product_id = products.id AND active = 1))`
+
+export const soldInSizes = (productId: number): boolean =>
+  statement(state.db, `SELECT 1 FROM products WHERE id = ? AND ${inSizes}`).get(productId) !== undefined
+
+export const differs = (one: number, other: number): boolean => Math.abs(one - other) > 0.000001
+
+type Size = Partial<Omit<VariantRow, 'id'>>
+
+export function addSize(size: Size & { product_id: number }, stamp: string): number {
+  const id = insertRow(state.db, productVariants, { created_at: stamp, ...size, updated_at: stamp })
+  recounted(size.product_id, stamp)
+  sumUpSizes([size.product_id])
+  return id
+}
+
+/** Changes the named columns. A changed stock was counted. */
+export function updateSize(stored: VariantRow, changed: Size, stamp: string): void {
+  updateRow(state.db, productVariants, stored.id, { ...changed, updated_at: stamp })
+  if (changed.stock !== undefined && differs(changed.stock, stored.stock)) recounted(stored.product_id, stamp)
+  sumUpSizes([stored.product_id])
+}
+
+/** The cloud gets the new stock itself, so the movements that led to the old one would count twice there. */
+function recounted(productId: number, stamp: string): void {
+  const { changes } = statement(
+    state.db,
+    'UPDATE products SET cloud_stock_force = 1 WHERE id = ? AND fraction_sale_enabled <> 1',
+  ).run(productId)
+  if (changes) retirePendingStockMovements([productId], stamp)
+}
+
+/**
+ * What a product shows of its sizes: all their stock, the lowest price, and the average cost of what is in stock. A size
+ * without a price or cost has the product's own, so it says nothing about it.
+ */
+export function sumUpSizes(productIds: readonly number[]): void {
+  statement(
+    state.db,
+    `UPDATE products SET stock = sizes.stock, price = COALESCE(sizes.price, products.price),
+       cost = COALESCE(sizes.average_cost, sizes.first_cost, products.cost)
+     FROM (
+       SELECT product_id, round(sum(stock), 9) AS stock, min(price) FILTER (WHERE price > 0) AS price,
+         round(sum(max(stock, 0) * cost) / nullif(sum(max(stock, 0)) FILTER (WHERE cost > 0), 0), 6) AS average_cost,
+         (SELECT cost FROM product_variants WHERE product_id = size.product_id AND active = 1 AND cost > 0
+          ORDER BY sort_order, id LIMIT 1) AS first_cost
+       FROM product_variants AS size
+       WHERE active = 1 AND product_id IN (SELECT value FROM json_each(?)) GROUP BY product_id) AS sizes
+     WHERE products.id = sizes.product_id AND ${inSizes}`,
+  ).run(JSON.stringify(productIds))
+}
+
+/** Before something is sold that takes these products from stock without naming a size. */
+export function assertSizesAreClear(productIds: readonly number[], soldAs: string): void {
+  const unclear = statement<{ name: string }>(
+    state.db,
+    `SELECT name FROM products WHERE id IN (SELECT value FROM json_each(?)) AND ${inSizes}
+       AND (SELECT count(*) FROM product_variants WHERE product_id = products.id AND active = 1) > 1 LIMIT 1`,
+  ).get(JSON.stringify(productIds))
+  if (unclear)
+    throw new Error(
+      `${soldAs} usa “${unclear.name}”, que tem vários tamanhos ou cores, e não diz qual deles sai do estoque. Cadastre o tamanho usado como um produto próprio e coloque-o no lugar de “${unclear.name}”.`,
+    )
+}

@@ -1,0 +1,180 @@
+import { readFileSync, utimesSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type MemoryDesktop, memoryDesktop } from '../../../desktop/memory/desktop'
+import { getSetting, setSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import '../../program/database'
+import { databasePathForTenant, tenantBackupKey, writeActiveAccountMarker } from '../companies/active-account'
+import { closeDatabase } from '../companies/switch'
+import { initDb, opening } from '../open'
+import { noteDamage } from './damage'
+import { recoverSqliteAfterIoFailure, repairedLabel } from './recovery'
+import { copySqliteFamily } from './sqlite-file'
+
+let desktop: MemoryDesktop
+
+beforeEach(() => {
+  const made = memoryDesktop()
+  desktop = made.desktop
+  Object.assign(state, { desktop, machine: made.machine, currentOperator: null })
+  opening.recovery = null
+  opening.notice = ''
+})
+
+afterEach(() => {
+  closeDatabase()
+  desktop.dispose()
+})
+
+const sell = (number: string) =>
+  state.db
+    .prepare(
+      `INSERT INTO sales (number, subtotal, total, payment_method, created_at)
+       VALUES (?, 10, 10, 'pix_manual', strftime('%Y-%m-%dT%H:%M:%fZ', '2026-03-04 12:00', ? || ' minutes'))`,
+    )
+    .run(number, number)
+const saleNumbers = () => state.db.prepare('SELECT number FROM sales ORDER BY id').pluck().all()
+const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => String(from + at))
+
+/** Closes the shop and spoils pages of a table or an index, as a failing disk does: the first, the last, ... */
+function damage(name: string, ...places: number[]): string {
+  const { db, databasePath: path } = state
+  db.pragma('wal_checkpoint(TRUNCATE)')
+  const pages = db
+    .prepare<[string], number>("SELECT pageno FROM dbstat WHERE name = ? AND pagetype = 'leaf' ORDER BY path")
+    .pluck()
+    .all(name)
+  closeDatabase()
+  const bytes = readFileSync(path)
+  for (const place of places) bytes.fill(0xa5, (pages.at(place)! - 1) * 4096, pages.at(place)! * 4096)
+  writeFileSync(path, bytes)
+  return path
+}
+
+/** Somebody asks for what cannot be read, and the shop is opened anew. */
+function meetDamage(ask: () => unknown): void {
+  initDb()
+  expect(opening.recovery).toBeNull()
+  try {
+    ask()
+  } catch (error) {
+    noteDamage(error)
+  }
+  closeDatabase()
+  initDb()
+}
+
+test('behind a damaged page of an index every sale is still there', () => {
+  initDb()
+  numbers(1, 300).forEach(sell)
+  const path = damage('idx_sales_status_business_day_r258', -1)
+  copySqliteFamily(path, join(dirname(path), 'backups', 'antigo.db'))
+  initDb()
+  expect(opening.recovery).toMatchObject({ sourceLabel: repairedLabel, missingSales: null })
+  expect(saleNumbers()).toEqual(numbers(1, 300))
+  expect(state.db.pragma('integrity_check', { simple: true })).toBe('ok')
+  sell('301')
+})
+
+test('damage that somebody meets while the shop is open is repaired at its next opening, once', () => {
+  initDb()
+  numbers(1, 300).forEach(sell)
+  damage('sqlite_autoindex_sales_1', 0)
+  meetDamage(() => sell('100'))
+  expect(opening.recovery?.sourceLabel).toBe(repairedLabel)
+  expect(saleNumbers()).toEqual(numbers(1, 300))
+  closeDatabase()
+  opening.recovery = null
+  initDb()
+  expect(opening.recovery).toBeNull()
+})
+
+test('what damaged pages of a table held comes from the newest backup; what it lacks is said', () => {
+  initDb()
+  numbers(1, 100).forEach(sell)
+  state.db.pragma('wal_checkpoint(TRUNCATE)')
+  copySqliteFamily(state.databasePath, join(dirname(state.databasePath), 'backups', 'ontem.db'))
+  numbers(101, 300).forEach(sell)
+  damage('sales', 2, 5, -4)
+  initDb()
+  const kept = saleNumbers().map(Number)
+  const lost = numbers(1, 300)
+    .map(Number)
+    .filter(number => !kept.includes(number))
+  expect(lost.length).toBeGreaterThan(0)
+  expect(lost.length).toBeLessThan(30)
+  expect(lost[0]).toBeGreaterThan(100)
+  const soldAt = (number: number) => new Date(Date.UTC(2026, 2, 4, 12, number)).toISOString()
+  expect(opening.recovery?.missingSales).toEqual({
+    count: lost.length,
+    from: soldAt(lost[0]! - 1),
+    to: soldAt(lost.at(-1)! + 1),
+  })
+})
+
+test.each([
+  ['zeros alone', (bytes: Buffer) => bytes.fill(0)],
+  ['a header of zeros', (bytes: Buffer) => bytes.fill(0, 0, 100)],
+  ['zeros in its middle', (bytes: Buffer) => bytes.fill(0, 40_960, bytes.length - 40_960)],
+  ['half its length', (bytes: Buffer) => bytes.subarray(0, bytes.length / 2)],
+  ["another program's content", () => Buffer.from('%PDF-1.4'.padEnd(4096))],
+])('a database with %s gives way to the newest intact backup and is kept', (_, damage) => {
+  writeActiveAccountMarker('loja-1', 'Loja')
+  initDb()
+  setSetting('tenant_id', 'loja-1')
+  const path = databasePathForTenant('loja-1')
+  const fromUpdate = join(dirname(path), 'backups', 'quorvo-before-update-v1.0.5-20250101000000.db')
+  copySqliteFamily(path, fromUpdate)
+  utimesSync(fromUpdate, 1_735_689_600, 1_735_689_600)
+  sell('1')
+  closeDatabase()
+  copySqliteFamily(path, join(desktop.folder('userData'), 'backups', tenantBackupKey('loja-1'), 'diario.db'))
+  const damaged = damage(readFileSync(path))
+  writeFileSync(path, damaged)
+
+  initDb()
+  expect(saleNumbers()).toEqual(['1'])
+  expect(opening.recovery?.sourceLabel).toBe('backup local validado')
+  const folder = opening.recovery!.quarantineDirectory
+  expect(opening.notice).toContain(folder)
+  expect(readFileSync(join(folder, 'quorvo.db')).length).toBe(damaged.length)
+})
+
+/** The power fails: what was sold last stands in the log alone. */
+function crashAfterSelling(number: string): string {
+  initDb()
+  state.db.pragma('wal_checkpoint(TRUNCATE)')
+  sell(number)
+  const path = state.databasePath
+  const files = ['', '-wal'].map(side => [path + side, readFileSync(path + side)] as const)
+  closeDatabase()
+  for (const [file, bytes] of files) writeFileSync(file, bytes)
+  return path
+}
+
+test('a database that the disk would not open keeps the sales that stand in its log alone', () => {
+  const targetPath = crashAfterSelling('1')
+  const { sourceLabel } = recoverSqliteAfterIoFailure({ targetPath, userDataPath: desktop.folder('userData') })
+  expect(sourceLabel).toBe(repairedLabel)
+  initDb()
+  expect(saleNumbers()).toEqual(['1'])
+})
+
+test('a damaged log takes nothing with it that was written before', () => {
+  const path = crashAfterSelling('1')
+  writeFileSync(`${path}-wal`, Buffer.alloc(8192, 7))
+  initDb()
+  expect(saleNumbers()).toEqual([])
+  expect(getSetting('printer_width')).toBe('80')
+})
+
+test('without an intact copy the damaged database stays where it stood and the start says where', () => {
+  const path = databasePathForTenant('')
+  writeFileSync(path, Buffer.alloc(8192))
+  expect(initDb).toThrow(
+    `Nenhum banco local íntegro foi encontrado para recuperação automática. O banco com defeito continua em ${path}`,
+  )
+  expect(readFileSync(path)).toEqual(Buffer.alloc(8192))
+  expect(state.databaseOpen).toBe(false)
+})

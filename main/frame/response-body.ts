@@ -1,0 +1,19 @@
+/**
+ * The bytes of an answer from outside, unpacked; null as soon as they are more than allowed, whatever its headers
+ * promised. No more than that is ever held.
+ */
+export async function bodyWithin(response: Response, most: number): Promise<Buffer | null> {
+  if (Number(response.headers.get('content-length')) > most) {
+    await response.body?.cancel()
+    return null
+  }
+  const parts: Uint8Array[] = []
+  let size = 0
+  // Leaving the loop ends the transfer.
+  for await (const part of response.body ?? []) {
+    size += part.length
+    if (size > most) return null
+    parts.push(part)
+  }
+  return Buffer.concat(parts)
+}

@@ -1,0 +1,5 @@
+import { refreshLinkedCombos } from '../catalog/combos'
+import type { Follower } from '../frame/followers'
+
+/** What is computed anew around every request. A follower costs next to nothing while nothing changed. */
+export const programFollowers: Follower[] = [{ name: 'Atualização de combos adiada', run: () => refreshLinkedCombos() }]

@@ -1,0 +1,56 @@
+import type { OperatorView } from '../../common/people/operator'
+import type { ScaleReading } from '../../common/selling/scale'
+import type { AccountStatus } from '../access/account/record'
+import type { brandingSettings } from '../access/company/branding'
+import type { ProductImportProgress } from '../catalog/import/commit/commit'
+import type { PinLoginSync } from '../sync/pin-login'
+import type { CacheMaintenanceStatus } from './cache-maintenance'
+
+type Said = { message: string; at?: string }
+type Changed = { [field: string]: unknown; source?: string; scopes?: string[]; productIds?: number[] }
+/** How the receipt of a sale is getting on. */
+export type PrintState = {
+  status: 'queued' | 'printing' | 'printed' | 'error'
+  saleId?: number
+  saleNumber?: string
+  printerName?: string
+  result?: { printerName?: string }
+  error?: string
+}
+type SettingsChanged = { keys: string[]; settings: Record<string, string> }
+
+/** Every push of the program with its record. A name that no screen hears fails the test beside this file. */
+declare module '../frame/push' {
+  interface Pushes {
+    'account:state-updated': AccountStatus
+    'branding:changed': ReturnType<typeof brandingSettings>
+    'branding:sync-status': { [field: string]: unknown; ok: boolean; error?: string }
+    'business-profile:changed': { template: string; revision: string }
+    'cash:close-required': Said
+    'catalog:updated': Changed
+    'data:cleanup-completed': { action: string; at: string }
+    'fast-remote:updated': { key: string; at: string; value: unknown }
+    'kiosk:blocked': Said
+    'maintenance:cache-status-changed': CacheMaintenanceStatus
+    'navigate:route': string
+    'notification:center': Record<string, unknown>
+    'operator:changed': OperatorView
+    'operator:session-revoked': Said
+    'pos:display-settings-changed': Record<string, unknown>
+    'products:import-progress': ProductImportProgress & { jobId: string }
+    'scale:status': ScaleReading
+    'settings:host-managed-changed': SettingsChanged
+    'shortcuts:changed': { shortcuts: unknown; quickActions: unknown }
+    'storefront:order-messages-updated': { [field: string]: unknown; id: number }
+    'sync:data-updated': Changed
+    'sync:login-state': PinLoginSync & { source: 'pin_login'; at: string }
+
+    // Heard already; their senders come with their subsystems.
+    'app:update-state': { [field: string]: unknown; status: string }
+    'maintenance:activated': Record<string, never>
+    'maintenance:ended': Record<string, never>
+    'printer:background-state': PrintState
+    'scale:weight': ScaleReading
+    'sync:background-state': { online?: boolean; status?: string }
+  }
+}

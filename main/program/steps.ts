@@ -1,0 +1,106 @@
+import { seedOwner } from '../access/operators/first-owner'
+import { recordThisComputer } from '../cash/this-computer'
+import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
+import { installCodeGuards } from '../catalog/codes/schema'
+import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
+import { repairProducts, repairProductsLater } from '../catalog/product/repair'
+import { installCatalogSearch } from '../catalog/search'
+import { installCustomerSearch } from '../customers/schema'
+import { installCatalogRevision } from '../database/caches/catalog-revision'
+import { separateSharedCloudKeys } from '../database/repairs/cloud-keys'
+import {
+  completeTableItems,
+  correctDemonstrationBarcodes,
+  giveVariantKeys,
+  identifyReturnLines,
+  leaveOldStockMovementsUnsent,
+  nameInvoiceKinds,
+  settleFiscalSales,
+  sortProducts,
+} from '../database/repairs/old-records'
+import { repairEverySale, repairSales } from '../database/repairs/sales'
+import { createIndexes, createTables } from '../database/schema/create'
+import { ensureOptionalSaleProduct } from '../database/schema/sale-items'
+import { seedPaymentMethods } from '../database/seed/payment-methods'
+import { changeSettings, insertMissingSettings, keepWindowMode, settleSettings } from '../database/seed/settings'
+import type { Step } from '../database/steps'
+import { installFinanceHistory } from '../finance/history'
+import { installNoticeIndexes } from '../notifications/indexes'
+import { syncPixAtOpening } from '../payments/pix-mode'
+import { installRecordIndexes } from '../records/indexes'
+import { closeForgottenContainers } from '../returns/deleted-containers'
+import { installProductLookup } from '../sale/pos/lookup-schema'
+import { refreshLowStockAlerts } from '../stock/alerts'
+import { installSyncIndexes } from '../sync/indexes'
+
+/** All that every subsystem does to a company's file, in the order in which it is done. */
+export const programSteps: Step[] = [
+  { name: 'tables', needed: true, run: createTables },
+  { name: 'optional_sale_product', alone: true, run: ensureOptionalSaleProduct },
+
+  // Old rows first: what is made afterwards would refuse some of them.
+  { name: 'stock_movement_outbox_version', once: '1', run: leaveOldStockMovementsUnsent },
+  { name: 'products_repaired', once: '1', run: repairProducts },
+  { name: 'variant_keys_given', once: '1', run: giveVariantKeys },
+  { name: 'table_items_completed', once: '1', run: completeTableItems },
+  { name: 'invoice_kinds_named', once: '1', run: nameInvoiceKinds },
+  { name: 'fiscal_sales_settled', once: '1', run: settleFiscalSales },
+  { name: 'cloud_keys_separated', once: '1', run: separateSharedCloudKeys },
+  { name: 'products_sorted', once: '1', run: sortProducts },
+  { name: 'demonstration_barcodes_corrected', once: '1', run: correctDemonstrationBarcodes },
+  { name: 'return_lines_identified', once: '1', run: identifyReturnLines },
+
+  { name: 'indexes', run: createIndexes },
+  { name: 'catalog_revision', needed: true, run: installCatalogRevision },
+  { name: 'product_lookup', needed: true, run: installProductLookup },
+  { name: 'product_codes', run: installCodeGuards },
+  { name: 'combo_links', needed: true, run: installComboLinks },
+  { name: 'catalog_search', run: installCatalogSearch },
+  { name: 'customer_search', run: installCustomerSearch },
+  { name: 'finance_history', run: installFinanceHistory },
+  { name: 'record_indexes', run: installRecordIndexes },
+  { name: 'sync_indexes', run: installSyncIndexes },
+  { name: 'notice_indexes', run: installNoticeIndexes },
+
+  { name: 'settings', needed: true, run: insertMissingSettings },
+  { name: 'weight_kg_standard_v1120', once: '1', run: changeSettings({ scale_auto_add: '1' }) },
+  {
+    name: 'fiscal_automatic_every_sale_v1074',
+    once: '1',
+    run: changeSettings({ fiscal_issue_mode: 'automatic', fiscal_auto_issue: '1' }),
+  },
+  {
+    name: 'pdv_only_mode_v1060',
+    once: '1',
+    run: changeSettings({
+      waiter_app_enabled: '0',
+      kitchen_auto_print_online: '0',
+      service_charge_enabled: '0',
+      active_business_model: 'market',
+      business_vertical: 'retail',
+      business_model: 'retail',
+      storefront_pending_create: '',
+      storefront_pending_create_payload: '',
+      storefront_pending_config: '',
+      storefront_pending_delivery_settings: '',
+      storefront_pending_sync: '',
+    }),
+  },
+  { name: 'window_mode_migrated_210', once: '1', run: changeSettings({ kiosk_default: '0' }) },
+  { name: 'window_mode_migrated_220', once: '1', run: keepWindowMode },
+  { name: 'settled_settings', run: settleSettings },
+
+  { name: 'owner', needed: true, run: seedOwner },
+  { name: 'payment_methods', needed: true, run: seedPaymentMethods },
+  { name: 'this_computer', run: recordThisComputer },
+  { name: 'business_timezone_repair_version', once: '2', run: repairEverySale },
+  { name: 'sales', run: repairSales },
+  { name: 'scale_codes_repaired', once: '1', run: repairScaleCodesAtOpening },
+  { name: 'combos_linked', once: '1', run: rebuildComboLinks },
+  { name: 'pix_method', run: syncPixAtOpening },
+
+  { name: 'Revisão dos produtos', later: repairProductsLater },
+  { name: 'Revisão dos códigos de balança', later: db => [repairScaleCodesAtOpening(db)] },
+  { name: 'Vasilhames de produtos excluídos', later: () => [closeForgottenContainers()] },
+  { name: 'Alertas de estoque', later: () => [refreshLowStockAlerts()] },
+]

@@ -1,0 +1,56 @@
+import type { OperatorView } from '../../../common/people/operator'
+import type { CashSession } from '../../../common/selling/cash'
+import type { DocumentType, SalePayload } from '../../../common/selling/sale'
+import type { DeliverySaleToken } from '../../../modules/gas/main/sale-hooks'
+import type { CreditPlan } from '../../credit/sale-terms'
+import type { SettlementPolicy } from '../../fiscal/sale-request'
+import type { TableBill } from '../../tables/checkout'
+import type { CustomerRow } from '../checkout-customer'
+import type { LineResult, Surcharge } from '../pricing/totals'
+import type { SaleLine } from '../sale-line'
+import type { Payment } from './balance'
+import type { DiscountAuthorization } from './discount-authorization'
+
+/** What is settled of a sale before anybody pays: what is sold, at which prices, on which terms. */
+export type Deal = {
+  /** The documents that the lines can come from; 0 for none. */
+  quoteId: number
+  technicalOrderId: number
+  lines: SaleLine[]
+  onCredit: boolean
+  subtotal: number
+  surcharge: Surcharge
+  gross: number
+  planCredit: number
+  /** Agreed in the document that the sale comes from. */
+  documentDiscount: number
+  manualDiscount: number
+  discount: number
+  /** The method whose own discount counts; none for a sale that is paid in several ways. */
+  discountMethodId: number | null
+  total: number
+  /** By a table's guests, ahead of this sale. */
+  paidBefore: number
+  authorization: Pick<DiscountAuthorization, 'token_hash' | 'approver_id'> | null
+  credit: CreditPlan | null
+  fiscal: { required: boolean; documentType: DocumentType; settlement: SettlementPolicy | null }
+  vendorId: number | null
+  depositMode: 'paid' | 'unpaid'
+}
+
+/** A sale that has passed every check and only has to be stored. */
+export type Checkout = Deal & {
+  payload: SalePayload
+  operator: OperatorView
+  session: CashSession
+  requestId: string
+  /** Promised before the money was asked for: nothing but the payment itself may refuse it now. */
+  agreed: boolean
+  token: DeliverySaleToken | null
+  customer: CustomerRow | null
+  saveCustomer: boolean
+  table: TableBill | null
+  results: LineResult[]
+  payments: Payment[]
+  allowNegative: boolean
+}

@@ -1,0 +1,89 @@
+import { openDrawerAfterCashSale } from '../../cash/drawer'
+import { statement } from '../../database/statements'
+import { audit } from '../../frame/audit'
+import { now } from '../../frame/clock'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { getSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { printKitchenOrder } from '../../kitchen/print-order'
+import { enqueueSaleReceiptPrint } from '../../printing/sale-receipt'
+import { refreshLowStockAlertsForProducts } from '../../stock/alerts'
+import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleCreditSaleMessage } from '../../whatsapp/credit-sale'
+import type { Checkout } from '../checkout/checkout'
+import { clearProductPages } from '../pos/page-cache'
+import { printRequested } from './sale-row'
+import type { StoredSale } from './store-sale'
+
+export type Aftermath = { whatsappAutomationScheduled: boolean; receiptPrintJob: Record<string, unknown> | null }
+
+/** What follows a stored sale. The sale stands whatever happens here: each step fails alone, with a line in the log. */
+export async function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale): Promise<Aftermath> {
+  const { payload, operator, fiscal, lines, planCredit } = checkout
+  const { db } = state
+  let whatsappAutomationScheduled = false
+  if (planCredit > 0)
+    quietly('Registro do crédito do plano', () =>
+      audit(operator.id, 'petshop.plan_credit_discount', {
+        saleId: sale.id,
+        saleNumber: sale.number,
+        amount: planCredit,
+      }),
+    )
+  const byWhatsapp = checkout.credit?.booklet?.sendWhatsapp === true
+  if (creditSaleId && !byWhatsapp)
+    quietly('WhatsApp do fiado', () => {
+      whatsappAutomationScheduled = scheduleCreditSaleMessage(sale.id)
+    })
+  const ticketId = Number(payload.preparationTicketId) || 0
+  if (ticketId > 0)
+    quietly(`Vínculo da preparação ${ticketId}`, () =>
+      statement(
+        db,
+        `UPDATE preparation_tickets SET payment_status = 'paid', notes = trim(COALESCE(notes, '') || ?), updated_at = ?
+         WHERE id = ?`,
+      ).run(` • Venda ${sale.number} paga`, now(), ticketId),
+    )
+  if (kitchenDue(checkout))
+    void printKitchenOrder(sale.id, 'local', true).catch(error =>
+      appendRuntimeLog(`Impressão automática da cozinha: ${messageOf(error)}`),
+    )
+  quietly(`Alerta de estoque após venda ${sale.id}`, () =>
+    refreshLowStockAlertsForProducts(lines.flatMap(line => line.id ?? [])),
+  )
+  if (checkout.payments.some(({ method }) => method.kind === 'cash'))
+    quietly('Gaveta após a venda', openDrawerAfterCashSale)
+  clearProductPages()
+  quietly('Sincronização da venda', () => scheduleOperationalSync('da venda'))
+
+  if (!printRequested(payload) || fiscal.required) return { whatsappAutomationScheduled, receiptPrintJob: null }
+  const receiptPrintJob = await enqueueSaleReceiptPrint(sale.id, false, 1, true).catch(error => {
+    appendRuntimeLog(`Envio automático do cupom ${sale.number} não iniciou: ${messageOf(error)}`)
+    return null
+  })
+  return { whatsappAutomationScheduled, receiptPrintJob }
+}
+
+function quietly(what: string, step: () => unknown): void {
+  try {
+    step()
+  } catch (error) {
+    appendRuntimeLog(`${what}: ${messageOf(error)}`)
+  }
+}
+
+/** A restaurant's order that the kitchen has not seen yet and that it gets once it is paid. */
+function kitchenDue({ payload, table, token }: Checkout): boolean {
+  const fulfillment = table ? 'table' : (payload.fulfillmentType ?? 'in_store')
+  const restaurant = fulfillment !== 'in_store' || payload.restaurantMode === true
+  return (
+    restaurant &&
+    !token &&
+    !payload.deliveryCheckout524 &&
+    payload.preparationAfterPayment === true &&
+    !payload.kitchenSent &&
+    !payload.preparationTicketId &&
+    getSetting('kitchen_auto_print_local', '1') !== '0'
+  )
+}

@@ -1,0 +1,100 @@
+import { randomUUID } from 'node:crypto'
+import { textOf } from '../../../common/fields'
+import { roundCurrency } from '../../../common/money'
+import { sales } from '../../database/schema/sales'
+import { statement } from '../../database/statements'
+import { insertRow } from '../../database/write-row'
+import { businessDate, businessTime, businessTimezone } from '../../frame/clock'
+import { getSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { paidAhead } from '../../tables/checkout'
+import { customerColumns } from '../checkout/buyer'
+import type { Checkout } from '../checkout/checkout'
+import type { CustomerRow } from '../checkout-customer'
+import type { PaymentRow } from './payment-rows'
+
+const sumOf = <Row>(rows: readonly Row[], amount: (row: Row) => number) =>
+  roundCurrency(rows.reduce((sum, row) => sum + amount(row), 0))
+
+export function insertSale(
+  number: string,
+  checkout: Checkout,
+  customer: CustomerRow | null,
+  payments: readonly PaymentRow[],
+  stamp: string,
+): number {
+  const { db } = state
+  const { payload, operator, requestId, lines, results, surcharge, total, credit, fiscal, table } = checkout
+  // A cancelled sale gives its request id free for the one that replaces it.
+  if (requestId)
+    statement(
+      db,
+      "UPDATE sales SET request_id = '' WHERE request_id = ? AND COALESCE(request_id, '') <> '' AND +status = 'cancelled'",
+    ).run(requestId)
+
+  const cost = sumOf(lines, line => line.cost * line.quantity)
+  const fees = sumOf(payments, payment => payment.fee_amount)
+  const tax = sumOf(results, result => result.tax)
+  const extra = sumOf(results, result => result.extraCosts.total)
+  const netRevenue = Math.max(0, roundCurrency(total - fees - tax - extra))
+  const codes = payments.map(payment => payment.method_code)
+  const delivery = checkout.token || payload.deliveryCheckout524
+  const { settlement } = fiscal
+  return insertRow(db, sales, {
+    number,
+    customer_id: customer?.id ?? null,
+    vendor_id: checkout.vendorId,
+    cash_session_id: checkout.session.id,
+    subtotal: checkout.gross,
+    gross_total: checkout.gross,
+    discount: checkout.discount,
+    surcharge_percent: surcharge.percent,
+    surcharge_amount: surcharge.amount,
+    surcharge_mode: surcharge.mode,
+    surcharge_value: surcharge.value,
+    surcharge_category: surcharge.category,
+    surcharge_label: surcharge.label,
+    total,
+    product_cost_total: cost,
+    payment_fee_total: fees,
+    tax_total: tax,
+    additional_cost_total: extra,
+    net_revenue: netRevenue,
+    net_profit: roundCurrency(netRevenue - cost),
+    payment_method: codes.length > 1 ? 'mixed' : (codes[0] ?? 'cash'),
+    payment_status: credit ? 'pending' : 'approved',
+    status: credit ? 'credit_receivable' : 'completed',
+    sale_type: credit ? 'credit_origin' : 'sale',
+    sale_origin: credit ? 'credit_sale' : 'windows',
+    external_payment_id: payments.find(payment => payment.external_payment_id)?.external_payment_id ?? null,
+    sync_uuid: randomUUID(),
+    created_at: stamp,
+    updated_at: stamp,
+    business_date: businessDate(stamp),
+    business_time: businessTime(stamp),
+    business_timezone: businessTimezone(),
+    operator_id: operator.id,
+    operator_name: operator.name,
+    operator_username: operator.username,
+    operator_role: operator.role,
+    ...customerColumns(payload, customer, !!credit),
+    sale_channel: delivery ? 'gas_delivery' : textOf(payload.saleChannel) || 'pos',
+    fulfillment_type: table ? 'table' : textOf(payload.fulfillmentType) || 'in_store',
+    online_order_id: textOf(payload.onlineOrderId),
+    quote_id: checkout.quoteId || null,
+    request_id: requestId,
+    receipt_print_requested: printRequested(payload) ? 1 : 0,
+    fiscal_requested: fiscal.required ? 1 : 0,
+    requested_document_type: fiscal.documentType,
+    requested_fiscal_environment: fiscal.required ? 'production' : '',
+    fiscal_payment_policy: settlement?.policy ?? '',
+    fiscal_payment_document_type: settlement?.documentType ?? '',
+    fiscal_payment_environment: settlement?.environment ?? '',
+    fiscal_payment_state: settlement ? 'waiting_payment' : '',
+    table_id: table?.id ?? null,
+    table_partial_paid_total: paidAhead(table),
+  })
+}
+
+export const printRequested = (payload: { printAfterSale?: boolean }): boolean =>
+  payload.printAfterSale ?? getSetting('print_after_sale', '1') !== '0'

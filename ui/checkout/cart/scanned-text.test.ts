@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { isMeant } from '../../../common/catalog/name-match'
+import { codeInNumber, codesIn, wholeText } from './scanned-text'
+
+const milk = '7890000000017'
+
+test.each([
+  ['the field was empty', milk, '', [milk]],
+  ['a quantity was typed before', `5*${milk}`, '5*', [`5*${milk}`, milk]],
+  ['a word had been left there', 'arr4711', 'arr', ['arr4711', '4711']],
+  ['it came right after a word', `arr${milk}`, '', [`arr${milk}`, milk]],
+  ['it followed a figure', `1${milk}`, '', [`1${milk}`, milk]],
+  // Its last figures may well be somebody else's code.
+  ['the scanner paused for long', milk, '7890000', [milk]],
+  ['nobody knows it', '17890000000018', '', ['17890000000018']],
+  ['somebody wrote a name and stopped to think', 'camisa 42', 'camisa', ['camisa 42']],
+  ['the word was typed anew', 'arroz', 'ca', ['arroz']],
+])('which codes a text may stand for when %s', (_, text, left, codes) => {
+  expect(codesIn(text, left)).toEqual(codes)
+})
+
+test.each([
+  ['the focus came late', '0000017', milk, milk],
+  ['a quantity stood there', `5*${milk}`, milk, `5*${milk}`],
+  ['something else was typed before', 'feijao', 'arrfeijao', 'feijao'],
+  ['the focus was elsewhere', '', milk, milk],
+])('the whole text when %s', (_, field, keys, text) => {
+  expect(wholeText(field, keys)).toBe(text)
+})
+
+test.each([
+  ['a quantity', '250', '250', ''],
+  ['a hundred metres in millimetres', '100000', '100000', ''],
+  ['a price', '1500,00', '1500,00', ''],
+  ['a code', milk, milk, milk],
+  ['a code behind a quantity', `2${milk}`, `2${milk}`, milk],
+  ['a code after a pause', milk, '00017', milk],
+  ['the end of a code', '17', milk, milk],
+  ['a code with letters, which an amount does not keep', '123', 'AB123', 'AB123'],
+])('%s in a field for a number', (_, field, keys, code) => {
+  expect(codeInNumber(field, keys, 7)).toBe(code)
+})
+
+test.each([
+  ['cola', true],
+  ['350', true],
+  ['50', false],
+  ['0 m', true],
+])('"cola 350 ml" is meant by "%s": %s', (search, meant) => {
+  expect(isMeant('cola 350 ml', search)).toBe(meant)
+})

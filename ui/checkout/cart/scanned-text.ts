@@ -1,0 +1,39 @@
+/* What of a text was read by a scanner. Never told by the speed of the keys: radio scanners pause in the middle of a
+   code, and computers are busy. A code is known by what stood there before it, by its length and by its check digit. */
+
+/** The complete 13 figures of a printed barcode behind something else; "" where there is none. */
+function barcodeAtEnd(text: string): string {
+  const [code] = text.length > 13 ? (/\d{13}$/.exec(text) ?? []) : []
+  if (!code) return ''
+  const sum = [...code].reduce((total, figure, at) => total + Number(figure) * (at % 2 ? 3 : 1), 0)
+  return sum % 10 ? '' : code
+}
+
+/**
+ * Every code that a text may stand for, the likeliest first; `left` is what stood in the field when its last keys began
+ * to come. A word that somebody had looked for is no part of the code after it. Figures are: they may be its beginning.
+ */
+export function codesIn(text: string, left = ''): string[] {
+  const added = /\p{L}$/u.test(left) && text.startsWith(left) ? text.slice(left.length) : ''
+  const codes = [text.trim(), /^\S*\d\S*$/.test(added) ? added : '', barcodeAtEnd(text)]
+  return [...new Set(codes.filter(Boolean))]
+}
+
+/** What was read while the field was gained, emptied or selected under the scanner: it lacks the first figures. */
+export function wholeText(field: string, keys: string): string {
+  const missing = keys.endsWith(field) ? keys.slice(0, keys.length - field.length) : ''
+  return !field || /^[\d*]+$/.test(missing) ? keys : field
+}
+
+/**
+ * The code that fell into a field for a number; "" when somebody typed that number. `longest` is how many figures one
+ * may have there.
+ */
+export function codeInNumber(field: string, keys: string, longest: number): string {
+  if (/\p{L}/u.test(keys)) return keys.length > 3 ? keys : ''
+  const written = /\d*$/.exec(field)![0]
+  // Its first figures may have gone elsewhere, before the field had the focus.
+  const figures = /^\d+$/.test(keys) && keys.length > written.length ? keys : written
+  if (figures.length <= longest) return ''
+  return barcodeAtEnd(figures) || (keys.length > longest ? keys : figures)
+}
