@@ -1,5 +1,5 @@
 import { type Fields, listOf, numberOf, positive, textOf } from '../fields'
-import { toCents } from '../money'
+import { roundCurrency, toCents } from '../money'
 import { normalizedFractionOptions } from '../pricing/fractions'
 import { salePackageUnit, sellsByPackage } from '../pricing/package'
 import { cents, decimals } from '../pricing/rounding'
@@ -23,6 +23,10 @@ export function quotedPrice(item: Fields): number {
   const comesToIt = (price: number) => toCents(lineTotal(price, quantity)) === toCents(total)
   return [quoted, cents(total / quantity)].find(comesToIt) ?? decimals(total / quantity, 8)
 }
+
+/** A quote's discount was granted on all of its goods: a part of them takes the same part of it along. */
+export const discountOnPart = (discount: number, listed: number, sold: number): number =>
+  sold < listed ? roundCurrency((discount * sold) / listed) : discount
 
 const sameText = (one: unknown, other: unknown) => {
   const text = textOf(one).toLowerCase()

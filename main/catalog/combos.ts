@@ -11,7 +11,7 @@ import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
 import { deviceRoleState } from '../sync/device-role'
 import { setComboFigures } from './price-and-stock/product'
-import { type ProductRow, productById } from './product-rows'
+import { forSale, type ProductRow, productById } from './product-rows'
 import { comboItem, componentsOf, recipeSnapshotForProduct } from './recipes'
 
 /*
@@ -48,6 +48,10 @@ export function installComboLinks(db: Db): void {
     WHERE (${row}.recipe_enabled = 1
         OR EXISTS (SELECT 1 FROM combo_links523 WHERE component_id = ${row}.id OR combo_id = ${row}.id))
       AND NOT EXISTS (SELECT 1 FROM combo_dirty523 WHERE product_id = ${row}.id); END`
+  // With a second size nobody knows which one a combo takes.
+  const noteSize = (row: string) => `BEGIN INSERT INTO combo_dirty523 (product_id)
+    SELECT DISTINCT component_id FROM combo_links523 WHERE component_id = ${row}.product_id
+      AND NOT EXISTS (SELECT 1 FROM combo_dirty523 WHERE product_id = ${row}.product_id); END`
   db.exec(`
     CREATE TABLE IF NOT EXISTS combo_links523 (
       combo_id INTEGER NOT NULL, component_id INTEGER NOT NULL, PRIMARY KEY (combo_id, component_id));
@@ -57,7 +61,11 @@ export function installComboLinks(db: Db): void {
     CREATE TRIGGER IF NOT EXISTS combo_insert523 AFTER INSERT ON products ${note('NEW')};
     CREATE TRIGGER IF NOT EXISTS combo_delete523 AFTER DELETE ON products ${note('OLD')};
     CREATE TRIGGER IF NOT EXISTS combo_update523 AFTER UPDATE OF ${watched.join(', ')} ON products
-      WHEN ${watched.map(column => `NEW.${column} IS NOT OLD.${column}`).join(' OR ')} ${note('NEW')};`)
+      WHEN ${watched.map(column => `NEW.${column} IS NOT OLD.${column}`).join(' OR ')} ${note('NEW')};
+    CREATE TRIGGER IF NOT EXISTS combo_size_insert AFTER INSERT ON product_variants ${noteSize('NEW')};
+    CREATE TRIGGER IF NOT EXISTS combo_size_delete AFTER DELETE ON product_variants ${noteSize('OLD')};
+    CREATE TRIGGER IF NOT EXISTS combo_size_update AFTER UPDATE OF active ON product_variants
+      WHEN NEW.active IS NOT OLD.active ${noteSize('NEW')};`)
 }
 
 /** At every opening: another program may have written to the file meanwhile. `db` is the open company's. */
@@ -165,6 +173,25 @@ function write(db: Db, id: number, { cost, stock, ...shown }: Partial<ProductRow
   const resend = { updated_at: now(), cloud_payload_hash: '', cloud_synced_at: '' }
   const values = deviceRoleState().role === 'terminal' ? shown : { ...shown, ...resend }
   if (Object.keys(values).length) updateRow(db, products, id, values)
+}
+
+/** A combo that cannot be sold any more is told to the shop before a customer asks for it. */
+export function stoppedComboNotices() {
+  const stopped = statement<{ id: number; message: string }>(
+    state.db,
+    `SELECT products.id, message FROM combo_errors523 JOIN products ON products.id = combo_id
+     WHERE ${forSale} ORDER BY products.name LIMIT 8`,
+  ).all()
+  return stopped.map(({ id, message }) => ({
+    id: `combo-stopped-${id}`,
+    category: 'failure' as const,
+    type: 'warning' as const,
+    title: 'Combo fora de venda',
+    message,
+    route: '/produtos',
+    createdAt: now(),
+    read: true,
+  }))
 }
 
 /** The combos that use any of these products. */

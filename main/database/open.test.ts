@@ -1,8 +1,7 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type MemoryDesktop, memoryDesktop } from '../../desktop/memory/desktop'
-import '../program/database'
+import { expect, test } from 'vitest'
+import { emptyComputer } from '../../tests/empty-computer'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { databasePathForTenant, writeActiveAccountMarker } from './companies/active-account'
@@ -11,20 +10,7 @@ import { PdvDatabase } from './connection'
 import { initDb, opening } from './open'
 import { steps } from './steps'
 
-let desktop: MemoryDesktop
-
-beforeEach(() => {
-  const made = memoryDesktop()
-  desktop = made.desktop
-  Object.assign(state, { desktop, machine: made.machine, currentOperator: null })
-  opening.recovery = null
-  opening.notice = ''
-})
-
-afterEach(() => {
-  closeDatabase()
-  desktop.dispose()
-})
+emptyComputer()
 
 const reopen = () => {
   closeDatabase()

@@ -11,7 +11,7 @@ import { type DatabaseChoice, resolvePersistentDatabasePath } from './companies/
 import { type Db, PdvDatabase } from './connection'
 import { forgetDamageNote, hasDamageNote, isDamage } from './files/damage'
 import { moveAside, type RecoveryResult, recoverSqliteAfterIoFailure } from './files/recovery'
-import { copySqliteFamily, fileStamp, sqliteReadSetting } from './files/sqlite-file'
+import { checkFile, copySqliteFamily, fileStamp, sqliteReadSetting } from './files/sqlite-file'
 import { applyPendingDatabaseRestoreSync } from './files/staged-restore'
 import { steps } from './steps'
 import { upgrade, upgradeLater } from './upgrade'
@@ -75,7 +75,7 @@ function openAndUpgrade(choice: DatabaseChoice, restored: boolean): void {
 
 /** Somebody met a damaged place while the shop was open. It takes seconds, so nobody looks for one without a reason. */
 function checkWhole(db: Db): void {
-  const found = String(db.pragma('integrity_check(1)', { simple: true }))
+  const found = checkFile(db, 'integrity_check')
   if (found !== 'ok') throw new Failure('SQLITE_CORRUPT', found)
 }
 

@@ -59,7 +59,7 @@ test('bills of the next seven days, and goods that run out', async () => {
   product('Feijão', 4, { min_stock: 5 })
   product('Milho', 4)
   product('Corte', 0, { product_type: 'service' })
-  product('Cesta', 0, { recipe_enabled: 1 })
+  product('Cesta', 0, { recipe_enabled: 1, recipe_items_json: '[{"id":3,"quantity":1}]' })
   const rows = await feed()
   expect(rows.map(({ type, message }) => [type, message.split(' • ')[0]])).toEqual([
     ['error', '2026-03-09'],

@@ -5,6 +5,7 @@ import { currency, toCents } from '../../common/money'
 import type { CashSession } from '../../common/selling/cash'
 import { currentOperatorCanViewManagementFinancials } from '../access/rights'
 import { codeRepairNotices } from '../catalog/codes/repair'
+import { stoppedComboNotices } from '../catalog/combos'
 import type { accounts } from '../database/schema/customers'
 import type { reminders } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
@@ -219,6 +220,7 @@ function paidInstalments(): ImportantNotice[] {
 const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
   ['admin', codeRepairNotices],
   ['failure', heldProducts],
+  ['failure', stoppedComboNotices],
   ['failure', fiscalFailures],
   ['failure', closingsToReview],
   ['reminder', dueReminders],

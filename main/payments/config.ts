@@ -1,3 +1,4 @@
+import { saysSomething } from '../access/server/answer'
 import { type CloudRecord, serverRequest } from '../access/server/request'
 import { now } from '../frame/clock'
 import { getSetting, setSetting } from '../frame/settings'
@@ -33,6 +34,7 @@ export async function paymentConfigStatus() {
       priority: 'interactive',
       cacheTtl: 0,
     })
+    if (!saysSomething(answer)) throw new Error('O Cloud não informou as formas de pagamento.')
   } catch {
     return {
       ...localPaymentConfig(),

@@ -1,3 +1,4 @@
+import { shareWaitingCompanyRecord } from '../access/company/record/upload'
 import { getSetting } from '../frame/settings'
 import { startScaleSerial } from '../scales/serial'
 import { syncPresenceHeartbeat } from '../sync/device/heartbeat'
@@ -19,5 +20,6 @@ export const timers: Timer[] = [
     run: () => getSetting('auth_token') && syncPresenceHeartbeat(),
   },
   { name: 'Limpeza semanal', firstMs: 12_000, everyMs: 6 * 3_600_000, run: () => runCacheMaintenance() },
+  { name: 'Dados da empresa', firstMs: 120_000, everyMs: 120_000, run: shareWaitingCompanyRecord },
   { name: 'Sincronização inicial', firstMs: 12_000, everyMs: 0, run: synchronizeAfterStart },
 ]

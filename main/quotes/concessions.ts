@@ -56,7 +56,7 @@ function catalogPriceOf({ item, product, variant, fields }: Catalogued, today: s
 export function assertMayOffer(
   quote: NormalizedQuote,
   before: QuoteRecord | null,
-  { discountAuthorizationToken, manualDiscount, requestId }: Fields,
+  given: Fields,
 ): DiscountAuthorization | null {
   const lines = catalogued(quote.items)
   const asked = lines.map(({ item: { id, productId, sku, quantity }, variant, fields }) => ({
@@ -64,25 +64,35 @@ export function assertMayOffer(
     ...fields,
   }))
   const granted: DocumentForSale = before ? quotedForSale(before, asked) : { lines: asked, discount: 0 }
+  if (!currentOperatorHas('pos_price_edit')) refuseCheaper(lines, granted.lines)
+  return currentOperatorIsOwnerAdmin() ? null : authorizationFor(quote, granted.discount, given)
+}
+
+function refuseCheaper(lines: readonly Catalogued[], granted: readonly Fields[]): void {
   const today = businessDate()
   for (const [index, line] of lines.entries()) {
     const { description, quantity, lineTotal: offered } = line.item
-    const price = agreedPriceOf(granted.lines[index]!) ?? catalogPriceOf(line, today)
-    if (toCents(offered) < toCents(lineTotal(price, quantity)) && !currentOperatorHas('pos_price_edit'))
+    const price = agreedPriceOf(granted[index]!) ?? catalogPriceOf(line, today)
+    if (toCents(offered) < toCents(lineTotal(price, quantity)))
       throw new Error(
         `${description} custa ${currency(price)}. Para orçar por menos é preciso a função Alterar preço no caixa.`,
       )
   }
+}
 
-  const { globalDiscount, subtotal, itemDiscount, additional } = quote
+/** What a payment method takes off by itself needs nobody's word, and neither does what was granted before. */
+function authorizationFor(
+  { globalDiscount, subtotal, itemDiscount, additional }: NormalizedQuote,
+  granted: number,
+  { discountAuthorizationToken, manualDiscount, requestId }: Fields,
+): DiscountAuthorization | null {
   const base = roundCurrency(subtotal - itemDiscount + additional)
-  // The same discount on less goods is a greater one.
-  const stands = before && toCents(quote.subtotal) >= toCents(before.subtotal) ? granted.discount : 0
-  const byMethod = (amount: number) =>
-    Math.max(0, ...paymentMethodList({ activeOnly: true }).map(method => methodDiscount(method, amount)))
-  if (toCents(globalDiscount) <= toCents(Math.max(stands, byMethod(base))) || currentOperatorIsOwnerAdmin()) return null
+  const methods = paymentMethodList({ activeOnly: true })
+  const byMethod = (amount: number) => Math.max(0, ...methods.map(method => methodDiscount(method, amount)))
+  const covers = (discount: number) => toCents(globalDiscount) <= toCents(discount)
+  if (covers(granted) || covers(byMethod(base))) return null
   const manual = Math.min(base, cents(manualDiscount))
-  const enough = toCents(globalDiscount) <= toCents(manual + byMethod(roundCurrency(base - manual)))
+  const enough = covers(manual + byMethod(roundCurrency(base - manual)))
   return discountAuthorization(enough ? discountAuthorizationToken : '', {
     operatorId: state.currentOperator?.id ?? 0,
     amount: manual,

@@ -1,7 +1,7 @@
 import { type Fields, idOf, numberOf, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import { lineTotal } from '../../common/pricing/totals'
-import { presentationOfQuoteItem, quotedPrice, quoteFreightSku } from '../../common/selling/quote-line'
+import { discountOnPart, presentationOfQuoteItem, quotedPrice, quoteFreightSku } from '../../common/selling/quote-line'
 import { productsByIds, variantsByProduct } from '../catalog/product-rows'
 import { variantHints } from '../sale/pricing/identity'
 import { agreedPrice, type DocumentForSale } from '../sale/sale-line'
@@ -9,6 +9,8 @@ import type { QuoteItem } from './normalize'
 import type { QuoteRecord } from './records'
 
 type Quoted = Pick<QuoteItem, 'id' | 'productId' | 'sku' | 'barcode' | 'description' | 'quantity' | 'unit'> & Fields
+
+const isFreight = ({ sku, productId }: Quoted) => !productId && sku === quoteFreightSku
 
 /** A quote's freight is sold like one of its lines. */
 const itemsOf = ({ items, additional }: QuoteRecord): Quoted[] => [
@@ -38,6 +40,7 @@ export function quotedForSale(quote: QuoteRecord, asked: readonly Fields[]): Doc
     return product ? quotedGoods({ ...product, variants: variants.get(product.id) }, item, line) : freeGoods(item)
   }
 
+  let sold = 0
   const lines = asked.map(line => {
     const product = idOf(line.id) || idOf(line.productId) || idOf(line.product_id)
     const id = textOf(line.quote_item_id) || (product ? '' : textOf(line.sku))
@@ -50,10 +53,14 @@ export function quotedForSale(quote: QuoteRecord, asked: readonly Fields[]): Doc
     // The cart marks every line of a quote as priced by hand; beyond the quote only another price is one.
     if (!goods) return { ...line, manual_price_override: false, priceOverride: false }
     quoted.left -= quantity
-    return { ...line, ...goods, [agreedPrice]: quotedPrice(quoted.item) }
+    const price = quotedPrice(quoted.item)
+    if (!isFreight(quoted.item)) sold += lineTotal(price, quantity)
+    return { ...line, ...goods, [agreedPrice]: price }
   })
-  const listed = open.reduce((sum, { item }) => sum + lineTotal(quotedPrice(item), item.quantity), 0)
-  return { lines, discount: Math.max(0, roundCurrency(listed - quote.total)) }
+  const goods = open.filter(({ item }) => !isFreight(item))
+  const listed = roundCurrency(goods.reduce((sum, { item }) => sum + lineTotal(quotedPrice(item), item.quantity), 0))
+  const discount = Math.max(0, roundCurrency(listed + quote.additional - quote.total))
+  return { lines, discount: discountOnPart(discount, listed, roundCurrency(sold)) }
 }
 
 const freeGoods = (item: Quoted): Fields => ({

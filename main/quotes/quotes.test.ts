@@ -66,12 +66,13 @@ test('a quote is saved, changed under its number, handed to the till and becomes
       },
     ],
     discount: 5,
-    payments: [cash(50)],
+    payments: [cash(53)],
   } as unknown as SalePayload
   const sold = (await shop.invoke('sales:create', sale)) as SaleResult
-  expect(sold).toMatchObject({ total: 50, quote_id: saved.id })
+  // Of the discount on 100 the 40 that were sold take their part.
+  expect(sold).toMatchObject({ total: 53, quote_id: saved.id })
   const row = stored(saved.id)
-  expect(row).toMatchObject({ status: 'paid', sale_id: sold.id, additional: 15, discount: 5, total: 50, subtotal: 40 })
+  expect(row).toMatchObject({ status: 'paid', sale_id: sold.id, additional: 15, discount: 2, total: 53, subtotal: 40 })
   expect(JSON.parse(String(row.items_json))).toMatchObject([{ id: 'checkout-1', productId: id, quantity: 1 }])
 
   await expect(shop.invoke('sales:create', sale)).rejects.toThrow('já foi registrado como venda')

@@ -211,12 +211,12 @@ function moveContainers(
   stamp: string,
   userId?: number | null,
 ) {
-  const { stock, variantId } = moveStock(container.id, quantity, { stamp })!
+  const { before, stock, variantId } = moveStock(container.id, quantity, { stamp })!
   insertRow(state.db, stockAdjustments, {
     product_id: container.id,
     variant_id: variantId,
     quantity,
-    previous_stock: decimals(stock - quantity, 6),
+    previous_stock: before,
     new_stock: stock,
     reason,
     user_id: userId ?? state.currentOperator?.id ?? null,

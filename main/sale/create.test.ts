@@ -367,3 +367,13 @@ test('a price raised by the clock counts hours later, but only with the quote th
   expect(getSetting('local_price_schedule_secret533')).toBe('')
   expect(getSecureSetting('local_price_schedule_secret533')).toMatch(/^[0-9a-f]{64}$/)
 })
+
+test('nobody sells at a price that the catalog had yesterday, but the owner sells at any that she types', async () => {
+  shop = await openTill()
+  const line = { id: stockProduct({ name: 'Pão' }), quantity: 1, price: 9 }
+  const rita = shop.login(ritaPin)
+  shop.db.prepare('UPDATE cash_sessions SET operator_id = ?').run(rita.id)
+  await expect(sell({ items: [line], payments: [cash(9)] })).rejects.toThrow('O preço de Pão mudou')
+  const typed = { ...line, manual_price_override: true }
+  expect((await sell({ items: [typed], payments: [cash(9)] })).total).toBe(9)
+})

@@ -1,6 +1,7 @@
 import { decimals } from '../../common/pricing/rounding'
 import { type NewPrice, setPrices } from '../catalog/price-and-stock/prices'
-import { setStock } from '../catalog/price-and-stock/stock'
+import { differs } from '../catalog/price-and-stock/sizes'
+import { setStock, stockFollowsParts } from '../catalog/price-and-stock/stock'
 import type { ProductRow } from '../catalog/product-rows'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
@@ -22,9 +23,7 @@ export type BulkProductEdit = {
   operatorId?: number | null
 }
 
-type Selected = Pick<ProductRow, 'id' | 'name' | 'stock' | 'deleted_at'>
-
-const differs = (one: number, other: number) => Math.abs(one - other) > 0.0000005
+type Selected = Pick<ProductRow, 'id' | 'name' | 'stock' | 'deleted_at' | 'recipe_enabled' | 'recipe_stock_mode'>
 
 /** One edit of many products: of all of them or, when one refuses, of none. */
 export function applyBulkProductUpdate(edit: BulkProductEdit) {
@@ -37,7 +36,8 @@ export function applyBulkProductUpdate(edit: BulkProductEdit) {
     .transaction(() => {
       const selected = statement<Selected>(
         db,
-        'SELECT id, name, stock, deleted_at FROM products WHERE id IN (SELECT value FROM json_each(?)) ORDER BY id',
+        `SELECT id, name, stock, deleted_at, recipe_enabled, recipe_stock_mode FROM products
+         WHERE id IN (SELECT value FROM json_each(?)) ORDER BY id`,
       ).all(idList)
       if (!selected.length) throw new Error('Os produtos selecionados não foram encontrados.')
       const set = Object.keys(values)
@@ -53,6 +53,10 @@ export function applyBulkProductUpdate(edit: BulkProductEdit) {
       for (const product of recounted) {
         if (product.deleted_at)
           throw new Error(`${product.name}: o produto foi removido. Atualize a seleção antes de alterar o estoque.`)
+        if (stockFollowsParts(product))
+          throw new Error(
+            `${product.name}: o estoque do combo vem dos componentes. Conte os componentes. Nenhum produto foi alterado.`,
+          )
         retired += setStock(product, balance!, stamp)
         const reason = 'Contagem de estoque em massa (saldo absoluto)'
         noteStockCount({ product, newStock: balance!, reason, stamp, userId: operatorId })

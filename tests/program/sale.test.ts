@@ -72,7 +72,8 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await button(/^Receber/).click({ clickCount: 3 })
   await page.getByText('Como o cliente vai pagar?').waitFor()
   // One more product, read too late: none of its figures chooses a way to pay, and its Enter confirms nothing.
-  await scan('7890000000031')
+  await page.keyboard.type('2890000000031', { delay: 70 })
+  await press('Enter')
   await told(/^O produto lido não entrou na venda/)
   expect(await ask('pos:tab-sales', { tabIds: await tabIds() })).toHaveLength(1)
 

@@ -7,6 +7,7 @@ import { showParkedCharge } from './charge/state'
 import { CreditWindow } from './credit/CreditWindow'
 import { CustomerWindow } from './customer/CustomerWindow'
 import { CheckoutPanel } from './dialog/CheckoutPanel'
+import { keepQuoteDiscount } from './documents/quote/discount'
 import { runCheckoutAction } from './sale/actions'
 import { keepRowsTrue } from './sale/payment/rows'
 import { startReceiving } from './sale/receiving'
@@ -27,5 +28,6 @@ Object.assign(guestWindows, { credit: CreditWindow, customer: CustomerWindow } s
 
 keepSettingsKnown()
 keepRowsTrue()
+keepQuoteDiscount()
 agreeBeforeCards()
 keepChargesStored()

@@ -44,6 +44,7 @@ const shownFields = [
   'price',
   'regular_price',
   'stock',
+  'recipe_error',
   'min_stock',
   'favorite',
   'promotion_active',

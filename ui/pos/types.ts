@@ -199,6 +199,8 @@ export type LoadedSource = CheckoutSource & {
   label: string
   total: number
   paymentLabel: string
+  /** Of a quote: its goods at their prices there, and what it takes off all of them. */
+  quoted?: { goods: number; discount: number }
   autoOpen?: boolean
   readyToCharge?: boolean
   paid?: boolean

@@ -1,3 +1,4 @@
+import { defaultTenantColors } from '../../company/tenant-colors'
 import { company, computer } from '../kinds'
 
 /** The shop's sign and colours. Every open screen takes over a change at once. */
@@ -6,12 +7,12 @@ export const brandSettings = {
   tenant_logo_url: company.text(''),
   tenant_favicon_url: company.text(''),
   tenant_receipt_message: company.text(''),
-  tenant_primary_color: company.color('#075bff'),
-  tenant_secondary_color: company.color('#00a979'),
-  tenant_accent_color: company.color('#f59e0b'),
-  tenant_surface_color: company.color('#f3f8fc'),
-  tenant_panel_color: company.color('#ffffff'),
-  tenant_menu_color: company.color('#ffffff'),
+  tenant_primary_color: company.color(defaultTenantColors.tenant_primary_color),
+  tenant_secondary_color: company.color(defaultTenantColors.tenant_secondary_color),
+  tenant_accent_color: company.color(defaultTenantColors.tenant_accent_color),
+  tenant_surface_color: company.color(defaultTenantColors.tenant_surface_color),
+  tenant_panel_color: company.color(defaultTenantColors.tenant_panel_color),
+  tenant_menu_color: company.color(defaultTenantColors.tenant_menu_color),
 
   pdv_display_name: company.text(''),
   pdv_theme_mode: company.choice('soft', 'clean', 'contrast'),

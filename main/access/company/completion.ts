@@ -13,14 +13,13 @@ import { type CompanyField, companyFieldRules, companyProfileCompletionStatus, i
 import { changeCompanyRecord } from './record/change'
 import { flushPendingBranding } from './record/upload'
 
-/** What the first steps ask about the company; the first access alone asks for the last two. */
-export type CompanyFields = Record<CompanyField | 'company_legal_name', string> &
-  Partial<Record<'business_segment' | 'tenant_receipt_message', string>>
+/** What the first steps ask about the company. */
+export type CompanyFields = Record<CompanyField | 'company_legal_name', string>
 
 const trim = (value: unknown) => String(value ?? '').trim()
 
 /** How each field is stored, whatever way it was typed. */
-const stored: Record<CompanyField | 'company_legal_name', (value: unknown) => string> = {
+const stored: Record<keyof CompanyFields, (value: unknown) => string> = {
   company_name: trim,
   company_legal_name: trim,
   company_document: digitsOf,
@@ -31,19 +30,15 @@ const stored: Record<CompanyField | 'company_legal_name', (value: unknown) => st
   company_state: value => trim(value).toUpperCase(),
   company_zip: digitsOf,
 }
-const fieldNames = Object.keys(stored) as (keyof typeof stored)[]
-const askedAtFirst = ['business_segment', 'tenant_receipt_message'] as const
+const fieldNames = Object.keys(stored) as (keyof CompanyFields)[]
 
-/** The fields ready to store; what the request leaves out of the first nine comes from the fallback. */
+/** The fields ready to store; what the request leaves out comes from the fallback. */
 export function cleanCompanyFields(
   request: Partial<CompanyFields>,
-  fallback: (field: keyof typeof stored) => string = () => '',
+  fallback: (field: keyof CompanyFields) => string = () => '',
 ): CompanyFields {
-  const asked = (field: keyof CompanyFields) => Object.hasOwn(request, field)
-  return Object.fromEntries([
-    ...fieldNames.map(field => [field, stored[field](asked(field) ? request[field] : fallback(field))]),
-    ...askedAtFirst.filter(asked).map(field => [field, trim(request[field])]),
-  ]) as CompanyFields
+  const sent = (field: keyof CompanyFields) => (Object.hasOwn(request, field) ? request[field] : fallback(field))
+  return Object.fromEntries(fieldNames.map(field => [field, stored[field](sent(field))])) as CompanyFields
 }
 
 const refusals: Record<CompanyField, string> = {
@@ -66,11 +61,6 @@ export function checkCompanyFields(
   const everyRule = { ...companyFieldRules, ...rules }
   for (const field of Object.keys(companyFieldRules) as CompanyField[])
     if (!everyRule[field](fields[field])) throw new Error(messages[field] ?? refusals[field])
-}
-
-export function storeCompanyFields(fields: CompanyFields): void {
-  changeCompanyRecord({ ...fields })
-  emitBrandingChanged()
 }
 
 function companyOwner(refusal: string) {
@@ -115,12 +105,13 @@ export async function completeCompanyProfile(request: Partial<CompanyFields>) {
   const at = now()
   state.db
     .transaction(() => {
-      storeCompanyFields(fields)
+      changeCompanyRecord(fields)
       setSetting('onboarding_completed', '1')
       setSetting('company_profile_completed_at', at)
       setSetting('company_whatsapp_confirmed_at', at)
     })
     .immediate()
+  emitBrandingChanged()
 
   const onboardingWarning = getSetting('auth_token')
     ? await shareRecord(

@@ -1,4 +1,5 @@
 import { normalizeBusinessTimezone } from '../../../common/dates'
+import { textOf } from '../../../common/fields'
 import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
@@ -8,10 +9,11 @@ import { countPinGuess } from '../../frame/pin-attempts'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { type CompanyFields, checkCompanyFields, cleanCompanyFields, storeCompanyFields } from '../company/completion'
+import { emitBrandingChanged } from '../company/branding'
+import { type CompanyFields, checkCompanyFields, cleanCompanyFields } from '../company/completion'
 import { companyIdentityStatus, looksLikeEmail } from '../company/profile'
-import { syncRemoteBranding } from '../company/record/receive'
-import { serverRequest } from '../server/request'
+import { changeCompanyRecord } from '../company/record/change'
+import { flushPendingBranding } from '../company/record/upload'
 import { ensureUniquePinHash, pinHashOf, type UserRow, validateAdminPin } from './pin-hash'
 import { claimUsername } from './username'
 import { currentOperator, refreshCurrentOperator, userById } from './view'
@@ -107,14 +109,17 @@ export async function completeFirstAccess(request: FirstAccess) {
       storeCredentials(row.id, { name, username, email, pinHash, renewed: true })
       if (answersForCompany) setSetting('onboarding_completed', '1')
       if (!company) return
-      storeCompanyFields(company)
-      setSetting('business_segment', String(request.business_segment ?? '').trim() || 'market')
+      changeCompanyRecord({
+        ...company,
+        business_segment: textOf(request.business_segment) || 'market',
+        tenant_receipt_message: textOf(request.tenant_receipt_message),
+      })
       setSetting('business_timezone', normalizeBusinessTimezone(request.business_timezone))
-      setSetting('tenant_receipt_message', String(request.tenant_receipt_message ?? '').trim())
     })
     .immediate()
 
-  const onboardingWarning = company && getSetting('auth_token') ? await shareCompany(company) : ''
+  if (company) emitBrandingChanged()
+  const onboardingWarning = company && getSetting('auth_token') ? await shareCompany() : ''
   const operator = refreshCurrentOperator()
   audit(row.id, full ? 'operator.first_access_completed' : 'operator.credentials_updated', {
     username,
@@ -142,27 +147,12 @@ function checkedCompany(request: FirstAccess): CompanyFields {
   return company
 }
 
-async function shareCompany(company: CompanyFields): Promise<string> {
+/** What does not arrive now waits for the next synchronisation; the person is told. */
+async function shareCompany(): Promise<string> {
   const context = tenantRequestContext()
   try {
-    const answer = await serverRequest('/api/branding', {
-      method: 'POST',
-      body: {
-        tradeName: company.company_name,
-        legalName: company.company_legal_name,
-        document: company.company_document,
-        phone: company.company_phone,
-        email: company.company_email,
-        address: company.company_address,
-        city: company.company_city,
-        state: company.company_state,
-        zipCode: company.company_zip,
-        businessSegment: getSetting('business_segment'),
-        receiptMessage: getSetting('tenant_receipt_message'),
-      },
-    })
+    await flushPendingBranding()
     assertTenantRequestContext(context)
-    syncRemoteBranding(answer)
     return ''
   } catch (error) {
     assertTenantRequestContext(context)

@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { SaleAgreement } from '../../../common/selling/agreement'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { cash, openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { giveBackSaleStock } from '../../sale/stock/take-stock'
@@ -31,46 +32,47 @@ function importList(list: string) {
 const sell = (id: number, variant_id?: number) =>
   shop.invoke('sales:create', { requestId: `r${id}`, items: [{ id, variant_id, quantity: 2 }], payments: [cash(110)] })
 
-const newPrice: [road: string, change: () => Promise<unknown>][] = [
-  ['a price list', () => importList('Código;Preço;Custo\nCAM;55;22')],
-  ['the editor', () => save({ price: '55,00', cost: 22 })],
+const newPrice: [road: string, change: (id: number, name: string) => Promise<unknown>][] = [
+  ['a price list', (_, name) => importList(`Nome;Preço;Custo\n${name};55;22`)],
+  ['the editor', id => save({ price: '55,00', cost: 22 }, id)],
   [
-    'the quick edit',
-    () => shop.invoke('pos:product-quick-update', { productId: shirt, data: { price: 55, cost: 22 } }),
+    'the editor that lists the sizes',
+    id => save({ price: 55, cost: 22, variants: variantsByProduct([id]).get(id) }, id),
   ],
-  [
-    'a record',
-    () =>
-      shop.invoke('db:update', {
-        table: 'products',
-        id: shirt,
-        data: { name: 'Camisa', sku: 'CAM', price: 55, cost: 22 },
-      }),
-  ],
-  ['the bulk edit', () => shop.invoke('products:bulk-update', { ids: [shirt], changes: { price: '55', cost: '22' } })],
+  ['the quick edit', id => shop.invoke('pos:product-quick-update', { productId: id, data: { price: 55, cost: 22 } })],
+  ['a record', (id, name) => shop.invoke('db:update', { table: 'products', id, data: { name, price: 55, cost: 22 } })],
+  ['the bulk edit', id => shop.invoke('products:bulk-update', { ids: [id], changes: { price: '55', cost: '22' } })],
 ]
 
-test.each(newPrice)('a price that %s gives a product is the price of its sizes', async (_road, change) => {
-  await change()
-  const size = [55, 22]
-  expect(figures()).toEqual({
-    price: 55,
-    cost: 22,
-    stock: 10,
-    sizes: [
-      [...size, 4],
-      [...size, 6],
-    ],
-  })
-  expect(await sell(shirt, small)).toMatchObject({ total: 110 })
-  expect(figures()).toMatchObject({
-    stock: 8,
-    sizes: [
-      [...size, 2],
-      [...size, 6],
-    ],
-  })
-})
+test.each(newPrice)(
+  'a price that %s gives a product is the price of its sizes and loose units',
+  async (_road, change) => {
+    const boxes = { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 5, sale_package_price: 48 }
+    const juice = stockProduct({ name: 'Suco', price: 5, ...boxes })
+    await change(juice, 'Suco')
+    expect(productById(juice)).toMatchObject({ price: 55, sale_unit_price: 55, sale_package_price: 48, cost: 22 })
+
+    await change(shirt, 'Camisa')
+    const size = [55, 22]
+    expect(figures()).toEqual({
+      price: 55,
+      cost: 22,
+      stock: 10,
+      sizes: [
+        [...size, 4],
+        [...size, 6],
+      ],
+    })
+    expect(await sell(shirt, small)).toMatchObject({ total: 110 })
+    expect(figures()).toMatchObject({
+      stock: 8,
+      sizes: [
+        [...size, 2],
+        [...size, 6],
+      ],
+    })
+  },
+)
 
 test('a stock counted for a product with sizes is refused, and a list that gives one says so', async () => {
   const before = figures()
@@ -85,10 +87,52 @@ test('a stock counted for a product with sizes is refused, and a list that gives
   expect(await importList('Código;Preço;Estoque\nCAM;;50')).toMatchObject({
     unchanged: 1,
     warnings: [
-      'Linha 2: o estoque de “Camisa” é a soma dos tamanhos ou cores e ficou como estava. Informe o saldo de cada um.',
+      'Linha 2: o estoque de “Camisa” vem dos tamanhos ou cores e ficou como estava. Informe o saldo de cada um.',
     ],
   })
   expect(figures()).toEqual(before)
+
+  // Older versions let the two stocks drift apart: what the sizes hold is the truth.
+  shop.db.prepare('UPDATE products SET stock = 12 WHERE id = ?').run(shirt)
+  await save({ stock: 10 })
+  expect(figures()).toEqual(before)
+})
+
+test('the stock of a combo is that of its parts, and nobody can count another one', async () => {
+  const bread = stockProduct({ name: 'Pão', stock: 7 })
+  const recipe_items_json = [{ componentProductId: bread, quantity: 2, unit: 'UN' }]
+  const { id } = await save({ name: 'Dupla', sku: 'D', price: 9, recipe_enabled: 1, recipe_items_json }, 0)
+  await expect(shop.invoke('products:bulk-update', { ids: [bread, id], changes: { stock: 50 } })).rejects.toThrow(
+    'Dupla: o estoque do combo vem dos componentes.',
+  )
+  const quickEdit = (stock: number) =>
+    shop.invoke('pos:product-quick-update', { productId: id, data: { price: 8, stock } })
+  await expect(quickEdit(50)).rejects.toThrow('O estoque do combo vem dos componentes.')
+  await quickEdit(3)
+  expect((await importList('Código;Estoque\nD;50')).warnings).toEqual([
+    'Linha 2: o estoque de “Dupla” vem dos componentes do combo e ficou como estava. Informe o saldo de cada um.',
+  ])
+  expect([bread, id].map(one => productById(one)!.stock)).toEqual([7, 3])
+})
+
+test('what a product costs follows the sizes that are left, and a half cent counts for the shop', async () => {
+  await save({
+    variants: [
+      { id: small, cost: 30, price: 5.35 },
+      { name: 'M', price: 600 },
+    ],
+  })
+  expect(productById(shirt)!.cost).toBe(24)
+  await sell(shirt, small)
+  const { cost } = productById(shirt)!
+  expect(cost).toBe(22.5)
+  await save({ notes: 'x' })
+  expect(productById(shirt)!.cost).toBe(cost)
+  await shop.invoke('products:bulk-update', { ids: [shirt], changes: { price_adjust_percent: 50 } })
+  expect(figures().sizes.map(([price]) => price)).toEqual([8.03, 900])
+  await expect(
+    shop.invoke('products:bulk-update', { ids: [shirt], changes: { price_adjust_percent: 999_999_999 } }),
+  ).rejects.toThrow('Confira os valores')
 })
 
 test('a size without a price says nothing about its product', async () => {
@@ -136,7 +180,7 @@ test('a size that is sent in part keeps the rest, and so does a product with emp
 test('a combo takes the size that there is, and is refused where nobody can say which', async () => {
   const recipe_items_json = [{ componentProductId: shirt, quantity: 1, unit: 'UN' }]
   const combo = { name: 'Kit', price: 55, recipe_enabled: 1, recipe_items_json }
-  const unclear = 'O combo Kit usa “Camisa”, que tem vários tamanhos ou cores, e não diz qual deles sai do estoque.'
+  const unclear = 'O combo Kit não diz qual tamanho ou cor de “Camisa” usa. Cadastre-o como um produto à parte.'
   await expect(save(combo, 0)).rejects.toThrow(unclear)
 
   const [, medium] = sizes()
@@ -162,7 +206,19 @@ test('a combo takes the size that there is, and is refused where nobody can say 
     ],
   })
 
+  shop.db.exec("UPDATE settings SET value = '0' WHERE key = 'stock_allow_negative_sale'")
+  const both = [
+    { id: shirt, variant_id: small, quantity: 4 },
+    { id, quantity: 1 },
+  ]
+  await expect(shop.invoke('sales:create', { requestId: 'both', items: both, payments: [cash(255)] })).rejects.toThrow(
+    'Camisa • P está sem estoque suficiente. Solicitado: 5; disponível: 4.',
+  )
+
   await setMedium(1)
+  expect((await shop.invoke('notifications:important')).rows).toContainEqual(
+    expect.objectContaining({ title: 'Combo fora de venda', message: expect.stringContaining(unclear) }),
+  )
   await expect(
     shop.invoke('sales:create', { requestId: 'again', items: [{ id, quantity: 1 }], payments: [cash(55)] }),
   ).rejects.toThrow(unclear)
@@ -179,4 +235,21 @@ test('a unit of weight makes goods that were sold by the piece goods by weight, 
     'Linha 4: “Camisa” continua em UN. A unidade KG não combina com o tipo do produto.',
   ])
   expect([cheese, ham, shirt].map(id => productById(id)!.product_type)).toEqual(['weight', 'weight', 'product'])
+})
+
+test.each([
+  ['came in a second size', 'UPDATE product_variants SET active = 1'],
+  ['has left the catalog', "UPDATE products SET active = 0, deleted_at = 'x' WHERE name = 'Camisa'"],
+])('a combo and a kit that were paid take their part although it %s', async (_, change) => {
+  await save({ variants: [{ id: small }, { name: 'M', active: 0 }] })
+  const recipe_items_json = [{ componentProductId: shirt, quantity: 1, unit: 'UN' }]
+  const { id: combo } = await save({ name: 'Combo', price: 50, recipe_enabled: 1, recipe_items_json }, 0)
+  const kit = stockProduct({ name: 'Kit', price: 50, stock: 9 })
+  shop.db.exec(`CREATE TABLE autoparts_product_relations (id, product_id, related_product_id, relation_type, quantity, active);
+    INSERT INTO autoparts_product_relations VALUES (1, ${kit}, ${shirt}, 'kit_component', 1, 1)`)
+  const sale = { requestId: 'r', items: [combo, kit].map(id => ({ id, quantity: 1 })), payments: [cash(100)] }
+  const { seal } = (await shop.invoke('sales:agree', sale)) as SaleAgreement
+  shop.db.exec(change)
+  expect(await shop.invoke('sales:create', { ...sale, agreement: seal })).toMatchObject({ total: 100 })
+  expect([sizes()[0]!.stock, productById(kit)!.stock]).toEqual([2, 9])
 })

@@ -1,3 +1,4 @@
+import { soundAmount } from '../../../common/money'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { sumUpSizes } from './sizes'
@@ -23,27 +24,32 @@ export function setPrices(
   const newPrice = (old: string, oldCost: string) => {
     if (price === undefined) return old
     if (typeof price === 'number') return '@price'
-    if ('percent' in price) return `ROUND(${old} * (1 + @percent / 100), 2)`
+    // 5.35 and 50 % are 8.0249999 here, and 8.03 for everybody else.
+    const added = (to: string, percent: string) => `ROUND(${to} * (1 + ${percent} / 100) + 0.000000001, 2)`
+    if ('percent' in price) return added(old, '@percent')
     // Without a cost there is nothing to add a margin to.
-    return `CASE WHEN ${oldCost} > 0 THEN ROUND(${oldCost} * (1 + @margin / 100), 2) ELSE ${old} END`
+    return `CASE WHEN ${oldCost} > 0 THEN ${added(oldCost, '@margin')} ELSE ${old} END`
   }
   const { db } = state
   // A size without a price or cost has its product's, today and after this.
   const sizeCost = 'CASE WHEN size.cost > 0 THEN size.cost ELSE products.cost END'
-  statement(
-    db,
+  const set = (sql: string) => {
+    for (const row of statement<{ price: number; cost: number }>(db, `${sql} RETURNING price, cost`).all(values)) {
+      soundAmount(row.price)
+      soundAmount(row.cost)
+    }
+  }
+  set(
     `UPDATE product_variants AS size SET
        price = CASE WHEN size.price > 0 THEN ${newPrice('size.price', `(${sizeCost})`)} ELSE size.price END,
        cost = CASE WHEN size.cost > 0 THEN ${newCost('size.cost')} ELSE size.cost END
      FROM products WHERE products.id = size.product_id AND products.id IN (SELECT value FROM json_each(@ids))
        AND products.fraction_sale_enabled <> 1`,
-  ).run(values)
-  const ownPrice = newPrice('price', 'cost')
-  statement(
-    db,
-    `UPDATE products SET price = ${ownPrice}, cost = ${newCost('cost')},
-       sale_unit_price = CASE fraction_sale_enabled WHEN 1 THEN ${ownPrice} ELSE sale_unit_price END
+  )
+  set(
+    `UPDATE products SET price = ${newPrice('price', 'cost')}, cost = ${newCost('cost')},
+       sale_unit_price = CASE fraction_sale_enabled WHEN 1 THEN ${newPrice('sale_unit_price', 'cost')} ELSE sale_unit_price END
      WHERE id IN (SELECT value FROM json_each(@ids))`,
-  ).run(values)
+  )
   sumUpSizes(productIds)
 }

@@ -40,5 +40,7 @@ export function withTypedFigures<Form extends Fields>(form: Form): Form {
       record[figure] = number
     }
   }
+  // A product that is sold loose costs what the loose unit does: whoever names only one of the two means both.
+  if (record.price !== undefined && !textOf(record.sale_unit_price)) record.sale_unit_price = record.price
   return record as Form
 }

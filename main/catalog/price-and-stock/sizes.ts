@@ -1,3 +1,4 @@
+import { soundAmount } from '../../../common/money'
 import { productVariants } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
@@ -17,14 +18,26 @@ import type { VariantRow } from '../product-rows'
 export const inSizes = `(products.fraction_sale_enabled <> 1 AND products.recipe_enabled <> 1
   AND EXISTS (SELECT 1 FROM product_variants WHERE product_id = products.id AND active = 1))`
 
-export const soldInSizes = (productId: number): boolean =>
-  statement(state.db, `SELECT 1 FROM products WHERE id = ? AND ${inSizes}`).get(productId) !== undefined
+/** The stock of all its sizes; null for a product that has a stock of its own. */
+export const sizesInStock = (productId: number): number | null =>
+  statement<{ stock: number }>(
+    state.db,
+    `SELECT (SELECT round(sum(stock), 9) FROM product_variants WHERE product_id = products.id AND active = 1) AS stock
+     FROM products WHERE id = ? AND ${inSizes}`,
+  ).get(productId)?.stock ?? null
+
+export const soldInSizes = (productId: number): boolean => sizesInStock(productId) !== null
 
 export const differs = (one: number, other: number): boolean => Math.abs(one - other) > 0.000001
 
 type Size = Partial<Omit<VariantRow, 'id'>>
 
+function assertSound({ price = 0, cost = 0, stock = 0 }: Size): void {
+  for (const figure of [price, cost, stock]) soundAmount(figure)
+}
+
 export function addSize(size: Size & { product_id: number }, stamp: string): number {
+  assertSound(size)
   const id = insertRow(state.db, productVariants, { created_at: stamp, ...size, updated_at: stamp })
   recounted(size.product_id, stamp)
   sumUpSizes([size.product_id])
@@ -33,6 +46,7 @@ export function addSize(size: Size & { product_id: number }, stamp: string): num
 
 /** Changes the named columns. A changed stock was counted. */
 export function updateSize(stored: VariantRow, changed: Size, stamp: string): void {
+  assertSound(changed)
   updateRow(state.db, productVariants, stored.id, { ...changed, updated_at: stamp })
   if (changed.stock !== undefined && differs(changed.stock, stored.stock)) recounted(stored.product_id, stamp)
   sumUpSizes([stored.product_id])
@@ -76,6 +90,6 @@ export function assertSizesAreClear(productIds: readonly number[], soldAs: strin
   ).get(JSON.stringify(productIds))
   if (unclear)
     throw new Error(
-      `${soldAs} usa “${unclear.name}”, que tem vários tamanhos ou cores, e não diz qual deles sai do estoque. Cadastre o tamanho usado como um produto próprio e coloque-o no lugar de “${unclear.name}”.`,
+      `${soldAs} não diz qual tamanho ou cor de “${unclear.name}” usa. Cadastre-o como um produto à parte.`,
     )
 }

@@ -1,10 +1,15 @@
+import { soundAmount } from '../../../common/money'
 import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import { retirePendingStockMovements } from '../../stock/absolute-stock'
 import type { ProductRow } from '../product-rows'
-import { differs, inSizes, soldInSizes } from './sizes'
+import { differs, inSizes, sizesInStock, sumUpSizes } from './sizes'
+
+/** A combo has as many as its parts make, unless the shop keeps it ready-made. */
+export const stockFollowsParts = (product: Pick<ProductRow, 'recipe_enabled' | 'recipe_stock_mode'>): boolean =>
+  product.recipe_enabled === 1 && product.recipe_stock_mode !== 'manual'
 
 /**
  * Puts a stock that was counted or typed in the place of the old one, here and in the cloud. That of a product with sizes
@@ -17,12 +22,18 @@ export function setStock(
   /** What is used of an opened package. */
   inUse?: number,
 ): number {
-  if (differs(stock, product.stock) && soldInSizes(product.id))
+  const sum = sizesInStock(product.id)
+  if (sum !== null && differs(stock, sum))
     throw new Error(
       `${product.name}: o estoque é a soma das variações. Informe o saldo de cada tamanho/cor no cadastro ou use Entrada de estoque. Nenhum produto foi alterado.`,
     )
   const opened = inUse === undefined ? {} : { stock_in_use: inUse }
-  updateRow(state.db, products, product.id, { stock, ...opened, cloud_stock_force: 1, updated_at: stamp })
+  updateRow(state.db, products, product.id, {
+    stock: soundAmount(stock),
+    ...opened,
+    cloud_stock_force: 1,
+    updated_at: stamp,
+  })
   return retirePendingStockMovements([product.id], stamp)
 }
 
@@ -33,32 +44,36 @@ export type StockMove = {
   inUse?: number | undefined
 }
 
-/** What the product has now, and the size whose stock moved with it. */
-export type Moved = { stock: number; variantId: number | null }
+/** What the product had and has, and the size whose stock moved with it. */
+export type Moved = { before: number; stock: number; variantId: number | null }
 
 /**
- * Takes from the stock (below 0) or gives back to it. Where no size is named it is the first one: there is only one, or
- * there was none when the goods were sold. Nothing is answered for a product that is gone.
+ * Puts goods into the stock (a delivery, a return) or takes them out of it, below 0 too (a sale). What moved and why is the
+ * caller's to note in `stock_adjustments`. Where no size is named it is the first one: there is only one, or there was
+ * none when the goods were sold. Nothing is answered for a product that is gone.
  */
 export function moveStock(productId: number, by: number, { stamp, variantId, inUse }: StockMove): Moved | undefined {
   const { db } = state
+  const before = stockOf(productId)
+  if (before === undefined) return undefined
   const size = variantId || firstSize(productId)
-  const { changes } = size
-    ? statement(
-        db,
-        'UPDATE product_variants SET stock = ROUND(stock + ?, 9), updated_at = ? WHERE id = ? AND product_id = ?',
-      ).run(by, stamp, size, productId)
-    : { changes: 0 }
-  const left = statement<{ stock: number }>(
+  const moved =
+    size &&
+    statement(
+      db,
+      'UPDATE product_variants SET stock = ROUND(stock + ?, 9), updated_at = ? WHERE id = ? AND product_id = ?',
+    ).run(by, stamp, size, productId).changes
+  statement(
     db,
-    `UPDATE products SET updated_at = @stamp, stock_in_use = COALESCE(@inUse, stock_in_use),
-       stock = CASE WHEN ${inSizes}
-         THEN (SELECT round(sum(stock), 9) FROM product_variants WHERE product_id = products.id AND active = 1)
-         ELSE ROUND(stock + @by, 9) END
-     WHERE id = @productId RETURNING stock`,
-  ).get({ stamp, inUse: inUse ?? null, by, productId })
-  return left && { stock: left.stock, variantId: changes ? size : null }
+    `UPDATE products SET stock = ROUND(stock + @by, 9), stock_in_use = COALESCE(@inUse, stock_in_use), updated_at = @stamp
+     WHERE id = @productId`,
+  ).run({ stamp, inUse: inUse ?? null, by, productId })
+  if (size) sumUpSizes([productId])
+  return { before, stock: stockOf(productId)!, variantId: moved ? size : null }
 }
+
+const stockOf = (productId: number): number | undefined =>
+  statement<{ stock: number }>(state.db, 'SELECT stock FROM products WHERE id = ?').get(productId)?.stock
 
 /** When the whole catalog is cleared. */
 export function emptyStock(): void {

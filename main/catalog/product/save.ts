@@ -40,6 +40,7 @@ import {
   sharePortions,
   storeVariants,
   type VariantDraft,
+  variantFigureChanged,
   variantPrice,
   variantStockChanged,
 } from './variants'
@@ -60,20 +61,20 @@ export function saveProduct({ id = 0, data: form }: ProductSave) {
   const storedVariants = stored ? variantsByProduct([stored.id]).get(stored.id)! : []
 
   const row = draftOf(data, stored)
-  const listed = Array.isArray(data.variants) ? data.variants : null
-  const variants = isSet(row.recipe_enabled) ? [] : readVariants(listed ?? storedVariants, storedVariants)
+  const listed = Array.isArray(data.variants) ? data.variants : storedVariants
+  const variants = isSet(row.recipe_enabled) ? [] : readVariants(listed, storedVariants)
   assertSellable(row, variants)
 
   const stamp = now()
-  const active = variants.some(variant => variant.active && variant.name)
   const boxes = isSet(row.fraction_sale_enabled)
-  const sized = active && !boxes
+  const sized = !boxes && variants.some(variant => variant.active && variant.name)
   const sizesCounted = !boxes && variantStockChanged(variants, storedVariants)
   const absolute = !stored || sizesCounted || (!sized && differs(numberOf(row.stock), stored.stock))
-  // The sizes of a form hold their own figures. What it says of the product alone is meant for all of them.
+  // What a form says of the product alone is meant for all its sizes, unless it says something else of them.
   const said = sized ? data : row
   const figures = {
-    ...(sized && listed ? {} : { price: said.price, cost: said.cost }),
+    ...(sized && variantFigureChanged(variants, 'price') ? {} : { price: said.price }),
+    ...(sized && variantFigureChanged(variants, 'cost') ? {} : { cost: said.cost }),
     ...(sized && sizesCounted ? {} : { stock: said.stock }),
   } as Partial<ProductRow>
   const imageRemoved = stored ? followImage(row, stored) : false

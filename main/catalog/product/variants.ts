@@ -6,7 +6,7 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { createVariantCloudSyncKey } from '../../sync/catalog/product-binding'
 import { assertVariants } from '../codes/identity'
-import { addSize, updateSize } from '../price-and-stock/sizes'
+import { addSize, differs, updateSize } from '../price-and-stock/sizes'
 import type { ProductRow, VariantRow } from '../product-rows'
 import { flagOf, type ProductDraft, typedNumber } from './rules'
 
@@ -55,9 +55,11 @@ function counterpart(variant: Fields, stored: readonly VariantRow[]): VariantRow
   return same('barcode') ?? same('sku') ?? same('name')
 }
 
+export const variantFigureChanged = (drafts: readonly VariantDraft[], figure: 'price' | 'cost' | 'stock'): boolean =>
+  drafts.some(({ before, ...draft }) => !before || differs(before[figure], numberOf(draft[figure])))
+
 export const variantStockChanged = (drafts: readonly VariantDraft[], stored: readonly VariantRow[]): boolean =>
-  drafts.filter(({ name }) => name).length !== stored.length ||
-  drafts.some(({ before, stock }) => !before || Math.abs(before.stock - stock) > 0.000001)
+  drafts.filter(({ name }) => name).length !== stored.length || variantFigureChanged(drafts, 'stock')
 
 /** Every portion takes its content from the one stock of its product, so each must say how much that is. */
 export function sharePortions(product: Fields, drafts: readonly VariantDraft[]): void {

@@ -1,7 +1,7 @@
 import { readdirSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { sameTenant, tenantBackupKey } from '../companies/active-account'
-import { countRows, quickCheck, readSqliteFile, sqliteLooksValid, sqliteReadSetting } from './sqlite-file'
+import { checkFile, countRows, readSqliteFile, sqliteLooksValid, sqliteReadSetting } from './sqlite-file'
 
 /** An intact copy of a company's database. */
 export type Copy = { filePath: string; tenantId: string; operationalRows: number; size: number; mtimeMs: number }
@@ -54,7 +54,7 @@ export function inspectCopy(filePath: string, expectedTenant = '', trustedWithou
   if (!sqliteLooksValid(filePath)) return null
   try {
     return readSqliteFile(filePath, db => {
-      if (quickCheck(db) !== 'ok') return null
+      if (checkFile(db) !== 'ok') return null
       const tenantId = sqliteReadSetting(db, 'tenant_id')
       if (expectedTenant && (tenantId ? !sameTenant(tenantId, expectedTenant) : !trustedWithoutTenant)) return null
       const { size, mtimeMs } = statSync(filePath)

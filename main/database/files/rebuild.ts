@@ -1,10 +1,11 @@
+import { failureCode } from '../../frame/failure'
 import { type Db, PdvDatabase } from '../connection'
 import { isDamage } from './damage'
 
 /** A place in a table where nothing can be read: between these two row numbers, or from the first to the table's end. */
 export type Gap = { table: string; after: number; before: number | null }
 
-type Part = { type: string; name: string; sql: string }
+type SchemaRow = { type: string; name: string; sql: string }
 
 const quoted = (name: string): string => `"${name.replaceAll('"', '""')}"`
 
@@ -22,12 +23,12 @@ export function rebuildFromRows(damaged: string, fresh: string, findBackup: () =
     to.pragma('synchronous = OFF')
     to.pragma('foreign_keys = OFF')
     to.prepare('ATTACH ? AS damaged').run(damaged)
-    const parts = to
-      .prepare<[], Part>(
+    const entries = to
+      .prepare<[], SchemaRow>(
         "SELECT type, name, sql FROM damaged.sqlite_master WHERE sql IS NOT NULL AND name NOT LIKE 'sqlite\\_%' ESCAPE '\\'",
       )
       .all()
-    const tables = parts.filter(part => part.type === 'table')
+    const tables = entries.filter(part => part.type === 'table')
     for (const { sql } of tables) to.exec(sql)
     const gaps = tables.flatMap(({ name }) => copyTable(to, damaged, name))
     continueNumbers(to)
@@ -35,7 +36,7 @@ export function rebuildFromRows(damaged: string, fresh: string, findBackup: () =
 
     const backup = gaps.length ? findBackup() : undefined
     if (backup) fillFrom(to, backup, gaps)
-    for (const { type, sql } of parts) if (type !== 'table') createAgain(to, sql)
+    for (const { type, sql } of entries) if (type !== 'table') createAgain(to, sql)
     to.pragma('writable_schema = OFF')
     return gaps
   } finally {
@@ -63,12 +64,12 @@ function copyTable(to: Db, damaged: string, table: string): Gap[] {
     )
     return []
   } catch (error) {
-    if (!isDamage(error)) throw error
+    if (!isDamage(error) && !isRefusal(error)) throw error
     return copyAround(to, damaged, table)
   }
 }
 
-/** Row by row, past each place that cannot be read. */
+/** Row by row, past each place that cannot be read and each row that the table does not take. */
 function copyAround(to: Db, damaged: string, table: string): Gap[] {
   const columns = columnsOf(to, 'main', table)
   const from = new PdvDatabase(damaged, { readonly: true })
@@ -88,8 +89,8 @@ function copyAround(to: Db, damaged: string, table: string): Gap[] {
     const copyOn = to.transaction(() => {
       try {
         for (const row of rows.iterate(last)) {
-          insert.run(row)
           last = Number(row[0])
+          if (!insert.run(row).changes) gaps.push({ table, after: last - 1, before: last + 1 })
         }
         return true
       } catch (error) {
@@ -173,9 +174,8 @@ function createAgain(to: Db, sql: string): void {
   try {
     to.exec(sql)
   } catch (error) {
-    if (!failedByRows(error)) throw error
+    if (!isRefusal(error)) throw error
   }
 }
 
-const failedByRows = (error: unknown): boolean =>
-  String((error as { code?: unknown }).code).startsWith('SQLITE_CONSTRAINT')
+const isRefusal = (error: unknown): boolean => failureCode(error).startsWith('SQLITE_CONSTRAINT')

@@ -1,10 +1,9 @@
 import { readFileSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type MemoryDesktop, memoryDesktop } from '../../../desktop/memory/desktop'
+import { expect, test } from 'vitest'
+import { emptyComputer } from '../../../tests/empty-computer'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import '../../program/database'
 import { databasePathForTenant, tenantBackupKey, writeActiveAccountMarker } from '../companies/active-account'
 import { closeDatabase } from '../companies/switch'
 import { initDb, opening } from '../open'
@@ -12,20 +11,7 @@ import { noteDamage } from './damage'
 import { recoverSqliteAfterIoFailure, repairedLabel } from './recovery'
 import { copySqliteFamily } from './sqlite-file'
 
-let desktop: MemoryDesktop
-
-beforeEach(() => {
-  const made = memoryDesktop()
-  desktop = made.desktop
-  Object.assign(state, { desktop, machine: made.machine, currentOperator: null })
-  opening.recovery = null
-  opening.notice = ''
-})
-
-afterEach(() => {
-  closeDatabase()
-  desktop.dispose()
-})
+const computer = emptyComputer()
 
 const sell = (number: string) =>
   state.db
@@ -129,7 +115,7 @@ test.each([
   utimesSync(fromUpdate, 1_735_689_600, 1_735_689_600)
   sell('1')
   closeDatabase()
-  copySqliteFamily(path, join(desktop.folder('userData'), 'backups', tenantBackupKey('loja-1'), 'diario.db'))
+  copySqliteFamily(path, join(computer.desktop.folder('userData'), 'backups', tenantBackupKey('loja-1'), 'diario.db'))
   const damaged = damage(readFileSync(path))
   writeFileSync(path, damaged)
 
@@ -155,7 +141,7 @@ function crashAfterSelling(number: string): string {
 
 test('a database that the disk would not open keeps the sales that stand in its log alone', () => {
   const targetPath = crashAfterSelling('1')
-  const { sourceLabel } = recoverSqliteAfterIoFailure({ targetPath, userDataPath: desktop.folder('userData') })
+  const { sourceLabel } = recoverSqliteAfterIoFailure({ targetPath, userDataPath: computer.desktop.folder('userData') })
   expect(sourceLabel).toBe(repairedLabel)
   initDb()
   expect(saleNumbers()).toEqual(['1'])

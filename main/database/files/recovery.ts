@@ -120,8 +120,8 @@ function repaired(
           return { ...copy, filePath: target, mtimeMs, label: repairedLabel, missingSales }
         }
       } catch (error) {
-        // Somebody else's hand is on the file: no reason to go back to an old backup.
-        if (/^(EACCES|EPERM|EBUSY|ENOSPC)$/.test(failureCode(error))) throw error
+        // Somebody else's hand is on the file, or the disk is full: no reason to go back to an old backup.
+        if (/^(EACCES|EPERM|EBUSY|ENOSPC|SQLITE_FULL)$/.test(failureCode(error))) throw error
         logger(`Reparo (${name}) não foi possível: ${messageOf(error)}`)
       }
     }

@@ -115,13 +115,19 @@ export function countRows(db: Db, table: string): number {
   }
 }
 
-/** What SQLite finds wrong with a file; "ok" when it can read it to its end. */
-export const quickCheck = (db: PdvDatabase): string => String(db.pragma('quick_check', { simple: true }) ?? 'ok').trim()
+/** Rows that contradict a rule of their table can be read all the same; no copy is better for lacking them. */
+const rowsOwnFault = /^(NULL value in|CHECK constraint failed in|non-unique entry in) /
+
+/** What SQLite finds wrong with a file; "ok" when it can read it to its end. The whole check compares the indexes too. */
+export function checkFile(db: PdvDatabase, check: 'quick_check' | 'integrity_check' = 'quick_check'): string {
+  const found = db.prepare<[], string>(`PRAGMA ${check}`).pluck().all()
+  return found.find(fault => !rowsOwnFault.test(fault)) ?? 'ok'
+}
 
 /** Fails unless the file is a database that SQLite can read to its end. */
 export function validateSqliteFileIntegrity(path: string): true {
   if (!sqliteLooksValid(path)) throw new Error('O arquivo selecionado não é um banco SQLite válido.')
-  const answer = readSqliteFile(path, quickCheck)
+  const answer = readSqliteFile(path, db => checkFile(db))
   if (answer !== 'ok') throw new Error(`Falha de integridade: ${answer}`)
   return true
 }

@@ -1,10 +1,9 @@
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type MemoryDesktop, memoryDesktop } from '../../../desktop/memory/desktop'
+import { expect, test } from 'vitest'
+import { emptyComputer } from '../../../tests/empty-computer'
 import { runtimeLogPath } from '../../frame/runtime-log'
-import '../../program/database'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { databasePathForTenant } from '../companies/active-account'
@@ -12,17 +11,7 @@ import { activateTenantDatabase, closeDatabase } from '../companies/switch'
 import { initDb } from '../open'
 import { pendingRestoreMarkerPath, restoreStagingFolder } from './staged-restore'
 
-let desktop: MemoryDesktop
-
-beforeEach(() => {
-  const made = memoryDesktop()
-  desktop = made.desktop
-  Object.assign(state, { desktop, machine: made.machine, currentOperator: null })
-})
-afterEach(() => {
-  closeDatabase()
-  desktop.dispose()
-})
+emptyComputer()
 
 /** The open company's database as it is now, waiting to be put back at the next opening. */
 function stage(company: string, spoil = (bytes: Buffer) => bytes): void {

@@ -12,7 +12,8 @@ export async function platformAlerts(): Promise<Alerts> {
   try {
     const answer = await serverRequest('/api/system/alerts', { timeout: 15_000, retries: 1 })
     assertTenantRequestContext(company)
-    const rows = Array.isArray(answer.rows) ? answer.rows : []
+    const { rows } = answer
+    if (!Array.isArray(rows)) throw new Error('O Cloud não devolveu os avisos.')
     setSetting('platform_alerts_cache', JSON.stringify(rows))
     return { ok: true, rows }
   } catch (error) {

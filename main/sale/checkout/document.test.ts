@@ -86,7 +86,11 @@ test('an open quote lets nobody sell other goods, more of them or cheaper', asyn
   // The page names the television, the quote its cable.
   const swapped = line(television, 8, 1, { quote_item_id: 'a', name: 'Televisão' })
   await expect(sell({ quoteId, items: [swapped], payments: [cash(8)] })).rejects.toThrow(beyond)
-  // More discount than was quoted is nobody's.
+  // More discount than was quoted is nobody's, and what was quoted is for the quote's own goods.
+  const other = [{ id: television, quantity: 1 }]
+  await expect(sell({ quoteId, items: other, discount: 5, payments: [cash(995)] })).rejects.toThrow(
+    'falta R$\u00a05,00',
+  )
   await expect(sell({ quoteId, items, discount: 50, payments: [cash(15)] })).rejects.toThrow('Pagamento incompleto')
   await expect(sell({ quoteId, items, discount: 9, manualDiscount: 9, payments: [cash(56)] })).rejects.toThrow(
     'autorização administrativa',

@@ -10,6 +10,7 @@ import {
 import { decorateProductRow } from '../../catalog/decorate'
 import { updateProduct } from '../../catalog/price-and-stock/product'
 import { soldInSizes } from '../../catalog/price-and-stock/sizes'
+import { stockFollowsParts } from '../../catalog/price-and-stock/stock'
 import { rememberClearedBarcode } from '../../catalog/product/save'
 import { type ProductRow, productById } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
@@ -39,7 +40,9 @@ export function quickUpdateProduct({ productId, id, data = {} }: { productId?: u
   if (!(price > 0) || !Number.isFinite(price)) throw new Error('Informe um preço de venda maior que zero.')
   const cost = data.cost === undefined ? stored.cost : numeric(data.cost)
   if (!(cost >= 0) || !Number.isFinite(cost)) throw new Error('Informe um custo válido.')
-  const typedStock = data.stock === undefined ? stored.stock : numeric(data.stock)
+  const combo = stockFollowsParts(stored)
+  const shownStock = combo ? decorateProductRow(stored).stock : stored.stock
+  const typedStock = data.stock === undefined ? shownStock : numeric(data.stock)
   if (!Number.isFinite(typedStock)) throw new Error('Informe um saldo de estoque válido.')
 
   const barcode = data.barcode === undefined ? stored.barcode : textOf(data.barcode) || null
@@ -49,11 +52,12 @@ export function quickUpdateProduct({ productId, id, data = {} }: { productId?: u
   if (namesake) throw new Error(`O nome “${name}” já identifica o produto “${namesake.name}”.`)
 
   const stock = decimals(typedStock, 3)
-  const absolute = Math.abs(stock - stored.stock) > 0.000501
+  const absolute = Math.abs(stock - shownStock) > 0.000501
   if (absolute && soldInSizes(stored.id))
     throw new Error(
       'Este produto possui variações. Altere o saldo de cada variação no cadastro completo para preservar a soma do estoque.',
     )
+  if (absolute && combo) throw new Error('O estoque do combo vem dos componentes. Altere o saldo de cada componente.')
 
   const stamp = now()
   // The form shows the cost and the stock rounded: what it sends back so was not typed.

@@ -13,33 +13,36 @@ import { scheduledPricing533 } from './price-schedule'
 /** The moment at which a sale is priced: the shop's date and what the hour adds. */
 export type Moment = { today: string; quote: { percent: number; version: number } }
 
+/** Who named the price: somebody at the till, a document, or the catalog as the screen last saw it. */
+type Origin = 'typed' | 'document' | 'catalog'
 type Change = { from: number; to: number }
 
-/** The engine's own price, or another one by somebody who may change prices. */
-function changedPrice(claim: unknown, own: number, refusal: (change: Change) => string, manual = false): number {
+/**
+ * The engine's own price, or another one by somebody who may change prices. An old price of the catalog is nobody's wish:
+ * that it has changed is said to everybody, also to those who may sell at any price.
+ */
+function changedPrice(claim: unknown, own: number, origin: Origin, refusal: (change: Change) => string): number {
   const claimed = claim !== undefined && claim !== null && claim !== ''
-  if (!claimed || (!manual && toCents(claim) === toCents(own))) return own
-  if (!hasPermission(state.currentOperator, 'pos_price_edit')) throw new Error(refusal({ from: cents(claim), to: own }))
+  if (!claimed || (origin !== 'typed' && toCents(claim) === toCents(own))) return own
+  if (origin === 'catalog' || !hasPermission(state.currentOperator, 'pos_price_edit'))
+    throw new Error(refusal({ from: cents(claim), to: own }))
   return cents(claim)
 }
 
 /** What a line of a document costs: as agreed there, unless somebody who may do so changed it. */
 export function priceInDocument(hint: Fields, agreed: number): number {
-  const price = changedPrice(
-    hint.price,
-    agreed,
-    ({ to }) =>
-      `O preço combinado de ${textOf(hint.name) || 'um item'} é ${currency(to)}. Abra o documento desta venda novamente antes de receber.`,
-  )
-  return decimals(positive(price), 8)
+  const name = textOf(hint.name) || 'um item'
+  const refusal = ({ to }: Change) =>
+    `O preço combinado de ${name} é ${currency(to)}. Abra o documento desta venda novamente antes de receber.`
+  return decimals(positive(changedPrice(hint.price, agreed, 'document', refusal)), 8)
 }
 
-/** Who changed no price must not read that they may not: most often the catalog did, under an open sale. */
-function refusalOf(hint: Fields, name: string, manual: boolean, { from, to }: Change): string {
-  if (manual) return 'Este funcionário não possui a função Alterar preço no caixa.'
-  if (hint.quote_item_id)
-    return `O orçamento não tem mais ${name} por ${currency(from)}. Volte à quantidade combinada e lance o resto como outro item, a ${currency(to)}.`
-  return `O preço de ${name} mudou de ${currency(from)} para ${currency(to)}. Confira o novo total com o cliente e receba novamente.`
+const refusals: Record<Origin, (name: string, from: string, to: string) => string> = {
+  typed: () => 'Este funcionário não possui a função Alterar preço no caixa.',
+  document: (name, from, to) =>
+    `O orçamento não tem mais ${name} por ${from}. Volte à quantidade combinada e lance o resto como outro item, a ${to}.`,
+  catalog: (name, from, to) =>
+    `O preço de ${name} mudou de ${from} para ${to}. Confira o novo total com o cliente e receba novamente.`,
 }
 
 /** The price before the sale's surcharge. */
@@ -50,13 +53,16 @@ export function chargedPrice(
   type: SaleLine['product_type'],
   moment: Moment,
 ): number {
-  const manual = Boolean(hint.manual_price_override || hint.priceOverride)
   const surcharged = Boolean(hint.product_surcharge_applied)
   const quote = scheduledPricing533.trustedQuote(hint.pricing_snapshot533) ?? moment.quote
   const own = type === 'service' ? expected : scheduledPrice535(expected, quote.percent, quote.version)
 
   const claim = surcharged ? (hint.surcharge_base_unit_price ?? hint.price) : hint.price
-  const base = changedPrice(claim, own, change => refusalOf(hint, product.name, manual, change), manual)
+  const origin =
+    hint.manual_price_override || hint.priceOverride ? 'typed' : hint.quote_item_id ? 'document' : 'catalog'
+  const base = changedPrice(claim, own, origin, ({ from, to }) =>
+    refusals[origin](product.name, currency(from), currency(to)),
+  )
   if (!surcharged || !(base > 0)) return base
 
   const config = { ...product, ...productSurchargeConfig(product) }

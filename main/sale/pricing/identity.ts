@@ -15,7 +15,7 @@ import { agreedPriceOf } from '../sale-line'
 type CandidateOptions = { activeOnly?: boolean; localId?: unknown; includeDeletedByCatalogKey?: boolean }
 
 /** The products that a record from elsewhere could mean, by each mark that it carries. */
-export function localProductIdentityCandidates(
+function localProductIdentityCandidates(
   hints: Fields,
   { activeOnly = false, localId, includeDeletedByCatalogKey = false }: CandidateOptions = {},
 ): ProductCandidates<ProductRow> {

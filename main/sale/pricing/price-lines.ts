@@ -83,13 +83,15 @@ function priceLine(hint: Fields, catalog: Catalog, moment: Moment, source: LineS
 
   const asked = priceAsSold(product, sold, variant, quantity, moment.today)
   const agreed = agreedPriceOf(hint)
-  const creditPrice = source.onCredit && agreed === undefined ? variantCreditPrice(variant) : 0
+  // A quote names the cash price: on store credit its clothes cost what they always do.
+  const onCredit = source.onCredit && (agreed === undefined || Boolean(hint.quote_item_id))
+  const creditPrice = onCredit ? variantCreditPrice(variant) : 0
   const expected = creditPrice || asked.expected
   const price = charge
     ? cents(hint.price)
     : agreed === undefined
       ? chargedPrice(hint, product, expected, type, moment)
-      : priceInDocument(hint, agreed)
+      : priceInDocument(hint, creditPrice || agreed)
   if (!(price > 0)) throw noPrice(name)
 
   const kit = isSet(product.recipe_enabled) || type === 'service' ? [] : catalog.kit

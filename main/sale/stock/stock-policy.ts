@@ -67,10 +67,13 @@ export function validateSaleStockPolicy(
       }
       continue
     }
-    const variant = variants.get(product.id)?.find(({ id }) => id === idOf(line.variant_id))
-    if (variant && hasOwnStock(product, variant))
-      add(`variant:${variant.id}`, `${product.name} • ${variant.name}`, quantity, variant.stock)
-    else
+    const sizes = variants.get(product.id)?.filter(({ active }) => active === 1) ?? []
+    const variant = sizes.find(({ id }) => id === idOf(line.variant_id))
+    if (variant && hasOwnStock(product, variant)) {
+      // A combo takes the only size there is by its product's name.
+      const key = sizes.length > 1 ? `variant:${variant.id}` : `product:${product.id}`
+      add(key, `${product.name} • ${variant.name}`, quantity, variant.stock)
+    } else
       add(
         `product:${product.id}`,
         product.name,

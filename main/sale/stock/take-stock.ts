@@ -36,8 +36,14 @@ export function takeStock(line: SaleLine, { saleItemId, saleNumber, stamp, allow
     })
   }
   if (line.autopartsKitComponents.length) {
-    const options = { productId: product.id, saleItemId, quantity: line.quantity, stamp, allowNegative }
-    const kit = consumeKitComponents(state.db, options)
+    const kit = consumeKitComponents(state.db, {
+      productId: product.id,
+      components: line.autopartsKitComponents,
+      saleItemId,
+      quantity: line.quantity,
+      stamp,
+      allowNegative,
+    })
     return JSON.stringify({
       type: 'autoparts_kit',
       components: (kit?.components ?? []).map(part => ({
@@ -68,7 +74,7 @@ function takeOwnStock(line: SaleLine, { saleItemId, saleNumber, stamp }: Taking)
     product_id: product.id,
     variant_id: left.variantId ?? variant?.id ?? null,
     quantity: -quantity,
-    previous_stock: left.stock + quantity,
+    previous_stock: left.before,
     new_stock: left.stock,
     reason: `Venda ${saleNumber}`,
     user_id: state.currentOperator?.id ?? null,

@@ -5,18 +5,16 @@ import {
   type TenantColors,
   tenantColorFields,
 } from '../../../common/company/tenant-colors'
+import { allowedValue } from '../../../common/settings/values'
 import { brandingSettings, emitBrandingChanged, localColors, localColorsKey } from '../../access/company/branding'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 
 /** What this computer shows: the company's colours as they are stored, under those that it chose itself. */
 function effectiveColors(): TenantColors {
+  // An emptied row is no colour, and an editor that starts with one could save nothing.
   const company = Object.fromEntries(
-    tenantColorFields.map(({ key }) => {
-      const stored = getSetting(key)
-      // An emptied row is no colour, and an editor that starts with one could save nothing.
-      return [key, isHexColor(stored) ? stored : defaultTenantColors[key]]
-    }),
+    tenantColorFields.map(({ key }) => [key, allowedValue(key, getSetting(key))]),
   ) as TenantColors
   return { ...company, ...localColors() }
 }

@@ -1,4 +1,5 @@
 import { QUICK_BAR_SIZE, quickBarActionIds, shortcutActionIds } from '../../../common/company/quick-actions'
+import { recordOf } from '../../../common/json'
 import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { getSetting, setSettings } from '../../frame/settings'
@@ -11,10 +12,9 @@ const longestKeyText = 80
 
 /** One function, one key: "F2", "f2" and "F 2" are the same one. */
 function keysOf(wanted: unknown): Record<string, string> {
-  const isMap = typeof wanted === 'object' && wanted !== null && !Array.isArray(wanted)
   const taken = new Set<string>()
   const keys: Record<string, string> = {}
-  for (const [id, value] of Object.entries(isMap ? wanted : {})) {
+  for (const [id, value] of Object.entries(recordOf(wanted))) {
     if (!shortcutActionIds.has(id)) continue
     const key = String(value ?? '')
       .trim()

@@ -3,6 +3,7 @@ import { mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { textOf } from '../../../common/fields'
 import { Failure } from '../../frame/failure'
+import { bodyWithin } from '../../frame/response-body'
 import { getSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
@@ -107,7 +108,8 @@ async function receive(url: string, limits: PhotoLimits): Promise<Buffer> {
     const type = response.headers.get('content-type')
     if (type && !/image\/webp|application\/octet-stream/i.test(type))
       throw refused('o servidor não devolveu uma imagem WebP')
-    const body = await readSharedCatalogResponseBodyWithLimit(response, largest(limits))
+    const body = await bodyWithin(response, largest(limits))
+    if (!body) throw refused(`arquivo maior que ${Math.ceil(largest(limits) / 1024)} KB`)
     if (!body.length) throw refused('arquivo vazio')
     return body
   } catch (error) {
@@ -127,24 +129,6 @@ async function answerOf(url: string, redirect: PhotoLimits['redirect'], signal: 
     address = sharedCatalogHttpsImageUrl(new URL(moved, address).href)
     if (redirect === 'error' || !address || moves === mostMoves) throw refused('a foto mudou de endereço')
   }
-}
-
-/** The body, given up as soon as it is larger than allowed, whatever its headers promised. */
-async function readSharedCatalogResponseBodyWithLimit(response: Response, limit: number): Promise<Buffer> {
-  const tooLarge = () => refused(`arquivo maior que ${Math.ceil(limit / 1024)} KB`)
-  const parts: Uint8Array[] = []
-  let size = 0
-  if (Number(response.headers.get('content-length')) > limit) {
-    await response.body?.cancel()
-    throw tooLarge()
-  }
-  // Leaving the loop ends the transfer.
-  for await (const part of response.body ?? []) {
-    size += part.length
-    if (size > limit) throw tooLarge()
-    parts.push(part)
-  }
-  return Buffer.concat(parts)
 }
 
 /** What may come from the library that all companies share. */

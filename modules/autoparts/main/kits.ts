@@ -1,6 +1,7 @@
 import { numberOf, positive } from '../../../common/fields'
 import { assertSizesAreClear } from '../../../main/catalog/price-and-stock/sizes'
 import { moveStock } from '../../../main/catalog/price-and-stock/stock'
+import { productById } from '../../../main/catalog/product-rows'
 import type { Db } from '../../../main/database/connection'
 import { saleItemRecipeUsage } from '../../../main/database/schema/sales'
 import { statement } from '../../../main/database/statements'
@@ -38,10 +39,10 @@ export function kitsAmong(db: Db, productIds: readonly number[]): Map<number, Ki
     const part = { ...row, quantity, costPerKit: positive(row.cost) * quantity }
     kits.set(kit, [...(kits.get(kit) ?? []), part])
   }
-  for (const parts of kits.values())
+  for (const [kit, parts] of kits)
     assertSizesAreClear(
       parts.map(part => part.component_product_id),
-      'Este kit',
+      `O kit ${productById(kit)?.name ?? ''}`,
     )
   return kits
 }
@@ -50,7 +51,15 @@ export function kitsAmong(db: Db, productIds: readonly number[]): Map<number, Ki
 export const kitComponents = (db: Db, productId: number): KitComponent[] =>
   kitsAmong(db, [productId]).get(productId) ?? []
 
-type Sold = { productId: number; saleItemId: number; quantity?: number; stamp?: string; allowNegative?: boolean }
+type Sold = {
+  productId: number
+  /** As the sale was agreed on; else those that the kit has now. */
+  components?: readonly KitComponent[]
+  saleItemId: number
+  quantity?: number
+  stamp?: string
+  allowNegative?: boolean
+}
 export type ConsumedKit = { components: (KitComponent & { consumedQuantity: number })[]; costPerKit: number }
 
 const amount = (value: number) => value.toLocaleString('pt-BR', { maximumFractionDigits: 3 })
@@ -58,10 +67,17 @@ const amount = (value: number) => value.toLocaleString('pt-BR', { maximumFractio
 /** Takes a sold kit's components from stock and notes them on the sold line, so that a cancellation gives them back. */
 export function consumeKitComponents(
   db: Db,
-  { productId, saleItemId, quantity = 1, stamp = now(), allowNegative = true }: Sold,
+  {
+    productId,
+    components: parts = kitComponents(db, productId),
+    saleItemId,
+    quantity = 1,
+    stamp = now(),
+    allowNegative = true,
+  }: Sold,
 ): ConsumedKit | null {
   const kits = Math.max(0.000001, numberOf(quantity) || 1)
-  const components = kitComponents(db, productId).map(part => ({ ...part, consumedQuantity: part.quantity * kits }))
+  const components = parts.map(part => ({ ...part, consumedQuantity: part.quantity * kits }))
   if (!components.length) return null
   const short = !allowNegative && components.find(part => part.consumedQuantity > part.stock + 0.00000001)
   if (short)

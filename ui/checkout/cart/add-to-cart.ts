@@ -54,6 +54,9 @@ export function addToCart(product: Fields, quantity?: number | null, options: En
   if (linesRest()) return undefined
   if (!cashSession) return hint('Abra o seu caixa antes de iniciar uma venda.', 'error')
 
+  // The sale would be refused after the customer has got the money out.
+  if (textOf(product.recipe_error)) return refuse(textOf(product.recipe_error))
+
   const many = quantity ?? undefined
   const wanted = textOf(options.fractionMode || product.fraction_sale_mode || product.fraction_mode).toLowerCase()
   const mode = modes.find(known => known === wanted)

@@ -185,3 +185,14 @@ test('a product that is read while another waits for its answer is sold as well,
   answerQuestion(pos().question!, { selected_variant: blue })
   expect([cart().map(({ name }) => name), asked()]).toEqual([['Leite', 'Queijo', 'Camisa'], undefined])
 })
+
+test('a combo that the sale would refuse does not get into the cart', async () => {
+  const shirt = stock('products', { name: 'Camisa', price: 50 })
+  for (const name of ['P', 'M']) stock('product_variants', { product_id: shirt, name })
+  const recipe_items_json = JSON.stringify([{ componentProductId: shirt, quantity: 1 }])
+  stock('products', { name: 'Kit', barcode: '2000004', price: 50, recipe_enabled: 1, recipe_items_json })
+  const { notices } = await listen()
+  await handleProductScan('2000004')
+  expect(cart()).toEqual([])
+  expect(notices.at(-1)).toContain('O combo Kit não diz qual tamanho ou cor de “Camisa” usa.')
+})

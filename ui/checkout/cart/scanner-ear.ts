@@ -3,6 +3,8 @@ import { pos } from '../../pos/state'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { notify } from '../../shell/kit/notices/notify'
 import { resetScanner, scannerActiveUntil, typingPlaces } from '../../shell/tables/focus'
+import { showMethods } from '../sale/actions'
+import { windows } from '../sale/windows'
 import { handleProductScan } from './scan'
 import { scanBeep } from './scan-beep'
 import { codeInNumber, wholeText } from './scanned-text'
@@ -25,10 +27,15 @@ type Run = {
   /** What stood in that field when the first key came: all of it, and what was before the cursor. */
   before: string
   left: string
+  /** It began where a figure chooses how the customer pays. */
+  choosing: boolean
 }
 
-const nothing: Run = { keys: '', at: 0, field: null, before: '', left: '' }
+const nothing: Run = { keys: '', at: 0, field: null, before: '', left: '', choosing: false }
 let run = nothing
+
+/** Whether the last key followed others, as those of a code do; one that was pressed by mistake is forgiven. */
+export const isWithinCode = (): boolean => run.keys.length > 2
 
 function forget(): void {
   run = nothing
@@ -56,7 +63,8 @@ export function collectScannerKeys(event: KeyboardEvent): void {
   if (event.key.length === 1) return void hear(event, active, inLine !== null || checkoutOpen)
   if (event.key !== 'Enter' && event.key !== 'Tab') return
 
-  const { keys, before, left } = run
+  const heard = run
+  const { keys, left } = heard
   forget()
   const code = checkoutOpen
     ? codeInPayment(active, keys)
@@ -66,7 +74,7 @@ export function collectScannerKeys(event: KeyboardEvent): void {
   if (!code) return
   event.preventDefault()
   event.stopImmediatePropagation()
-  if (checkoutOpen) refuse(active, code, before)
+  if (checkoutOpen) refuse(active, code, heard)
   else {
     if (inLine) {
       takeOut(inLine, code)
@@ -82,8 +90,11 @@ function hear(event: KeyboardEvent, active: Element | null, staysThere: boolean)
   const begins = /^[\p{L}\p{N}*]$/u.test(event.key)
   const field = searchField()
   if (!begins && !run.keys) return
-  if (!run.keys && active instanceof HTMLInputElement)
-    run = { ...run, before: active.value, left: active.value.slice(0, active.selectionStart ?? 0) }
+  if (!run.keys) {
+    const { value, selectionStart } = active instanceof HTMLInputElement ? active : { value: '', selectionStart: 0 }
+    const choosing = windows().window === 'quick-payment'
+    run = { ...nothing, before: value, left: value.slice(0, selectionStart ?? 0), choosing }
+  }
   run = { ...run, keys: run.keys + event.key, at: event.timeStamp, field: fieldOf(active) }
   if (staysThere || !begins) return
   scannerActiveUntil()
@@ -102,12 +113,13 @@ function codeInPayment(active: Element | null, keys: string): string {
 }
 
 /** Its Enter must not say that the money is there, nor its figures how much. */
-function refuse(active: Element | null, code: string, before: string): void {
+function refuse(active: Element | null, code: string, { before, choosing }: Run): void {
   if (active instanceof HTMLInputElement) {
     takeOut(active, code)
     if (!active.value) document.execCommand('insertText', false, before)
     active.select()
   }
+  if (choosing) showMethods()
   scanBeep(false)
   notify('O produto lido não entrou na venda. Volte do pagamento para incluir.', 'warning')
 }

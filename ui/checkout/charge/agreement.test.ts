@@ -9,6 +9,7 @@ import { setCartQuantity } from '../cart/edit-lines'
 import { confirmCheckout } from '../sale/confirm'
 import { keepRowsTrue, setPaymentRowMethod, splitPaymentInTwo } from '../sale/payment/rows'
 import { startReceiving } from '../sale/receiving'
+import { agreeBeforeCards } from './agree-ahead'
 import { confirmManualCharge } from './confirm'
 import { changeCurrentPixMethod, leaveCharge } from './give-up'
 import { parkCurrentPix } from './parked/park'
@@ -34,6 +35,7 @@ vi.mock('../../shell/kit/notices/notify', () => ({ notify: told }))
 
 beforeAll(keepChargesStored)
 beforeAll(keepRowsTrue)
+beforeAll(agreeBeforeCards)
 beforeEach(async () => {
   await openTill()
   told.mockClear()
@@ -96,6 +98,47 @@ test('what the engine would refuse is said before anybody pays', async () => {
   expect([charges(), pos().paying, pos().agreement]).toEqual([[], { at: 'choosing' }, null])
   // The till reads the catalog again, so that the next try finds the price of now.
   expect(events).toHaveBeenCalledOnce()
+})
+
+describe('a card on the shop’s own machine is agreed on as soon as it is chosen', () => {
+  const dearer = () => {
+    reprice(31.9)
+    setPosProducts([{ id: till.line.id, name: 'Arroz', price: 31.9, stock: 99 }])
+  }
+  const choose = async () => {
+    await startReceiving(method('debit_manual').id)
+    await until(() => expect(pos().agreement).toMatchObject({ balance: 50 }))
+  }
+
+  test('so that the sum which was typed into it is stored, also at the second try', async () => {
+    await choose()
+    dearer()
+    till.onTheWay = async (channel, go) => {
+      if (channel === 'sales:create') throw new Error('Disco cheio')
+      return go()
+    }
+    await confirmCheckout()
+    expect(pos()).toMatchObject({ paying: { at: 'choosing' }, draft: { cart: [{ price: 25 }] } })
+    clearWay()
+    await confirmCheckout()
+    expect(sales()).toMatchObject([{ total: 50 }])
+  })
+
+  test('and whoever chooses something else, or changes the sale, is asked anew', async () => {
+    await choose()
+    dearer()
+    setCartQuantity('arroz', '1')
+    await until(() => expect(pos().agreement).toMatchObject({ balance: 31.9 }))
+    setPaymentRowMethod(0, method('cash').id)
+    expect(pos().agreement).toBeNull()
+  })
+
+  test('and a refusal is said before anybody pays', async () => {
+    till.shop.db.exec("UPDATE products SET deleted_at = 'x'")
+    await startReceiving(method('debit_manual').id)
+    await until(() => expect(told).toHaveBeenCalledWith(expect.stringContaining('não está disponível'), 'error', 9000))
+    expect(pos().paying.at).toBe('choosing')
+  })
 })
 
 test('cash waits for no word ahead of its sale', async () => {

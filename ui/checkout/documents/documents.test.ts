@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Fields } from '../../../common/fields'
 import type { CartLine } from '../../../common/selling/sale'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
@@ -10,6 +10,8 @@ import { pos, setPos, updateDraft } from '../../pos/state'
 import { applySaleDraft, openNewSaleTab, switchSaleTab } from '../../pos/tabs'
 import type { PendingCharge, PosPaymentMethod } from '../../pos/types'
 import { addToCart } from '../cart/add-to-cart'
+import { repriceCartForCreditPayment } from '../cart/credit-prices'
+import { removeCartItem } from '../cart/edit-lines'
 import { completeCreditSale } from '../credit/complete-sale'
 import { confirmCheckout } from '../sale/confirm'
 import { neighbours, offered } from '../sale/neighbours'
@@ -17,6 +19,7 @@ import { closeCheckout, startReceiving } from '../sale/receiving'
 import { askedDocument, handledKey } from './load/asked'
 import { sourceItemsToCartLines } from './load/lines'
 import { loadSourceDocument } from './load/load'
+import { keepQuoteDiscount } from './quote/discount'
 import { saveQuoteFromCart } from './quote/save'
 import { quotes } from './quote/state'
 
@@ -44,6 +47,7 @@ async function allowedDiscount(amount: number) {
   return { manualDiscount: amount, discountAuthorizationToken: token }
 }
 
+beforeAll(keepQuoteDiscount)
 beforeEach(async () => {
   others = {}
   neighbours.tables = null
@@ -168,10 +172,40 @@ test('a quote that is paid at once keeps its total when the payment is closed an
   updateDraft({ discount: 5, ...(await allowedDiscount(5)) })
   expect(await saveQuoteFromCart('pay')).toMatchObject({ readyToCharge: true, total: 34 })
   closeCheckout()
+  shop.db.exec('UPDATE products SET sale_unit_price = 4, price = 4')
+  setPosProducts([await product('juice')])
   await startReceiving(method('cash'))
   expect(checkoutFigures(pos()).checkoutTotal).toBe(34)
   await confirmCheckout()
   expect(row('SELECT total, status FROM service_quotes')).toEqual({ total: 34, status: 'paid' })
+})
+
+test('who takes a part of a quote gets that part of its discount', async () => {
+  addToCart(await product('juice'), 10, { fractionMode: 'unit' })
+  addToCart(await product('cheese'), 1, { quantityConfirmed: true })
+  updateDraft({ customer: { ...pos().draft.customer, name: 'Ana' }, discount: 9.9, ...(await allowedDiscount(9.9)) })
+  await saveQuoteFromCart('wait')
+  openNewSaleTab()
+  await open('?quote=1&action=add')
+  removeCartItem(pos().draft.cart[1])
+  expect([pos().draft.discount, checkoutFigures(pos()).checkoutTotal]).toEqual([4.25, 25.75])
+  await startReceiving(method('cash'))
+  await confirmCheckout()
+  expect(row('SELECT total, discount, quote_id FROM sales')).toEqual({ total: 25.75, discount: 4.25, quote_id: 1 })
+})
+
+test('quoted clothes cost their own price on store credit', async () => {
+  shop.db.exec(`UPDATE product_variants SET attributes_json = '{"credit_price":60}'`)
+  addToCart({ ...(await product('shirt')), variant_id: ids.blue }, 2)
+  const ana = await shop.invoke('checkout:customer-save', { name: 'Ana Luz', phone: '11987654321' })
+  updateDraft({ customer: { ...pos().draft.customer, id: ana.id, name: 'Ana Luz' } })
+  await startReceiving(method('cash'))
+  expect(await saveQuoteFromCart('pay')).toMatchObject({ total: 100 })
+  closeCheckout()
+  await startReceiving(method('credit_store'))
+  repriceCartForCreditPayment()
+  await completeCreditSale({ adminPin: ritaPin, installments: 2 })
+  expect(row('SELECT total, quote_id FROM sales')).toEqual({ total: 120, quote_id: 1 })
 })
 
 test('a sale on store credit: a wrong PIN leaves everything, the right one books the debt', async () => {

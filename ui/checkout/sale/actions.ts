@@ -47,7 +47,7 @@ async function finishSale(): Promise<void> {
   if (showMethodsAfterStart) setTimeout(showMethods, 40)
 }
 
-function showMethods(): void {
+export function showMethods(): void {
   if (!canChoose()) return
   setPos({ checkoutStep: 'payment', expressCheckout: false })
   openWindow('quick-payment')

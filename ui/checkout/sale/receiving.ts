@@ -15,6 +15,7 @@ import type { PosPaymentMethod } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { showParkedCharge } from '../charge/state'
+import { quoteDiscount } from '../documents/quote/discount'
 import { fiscalState } from './fiscal'
 import { isGasDelivery, neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
@@ -185,6 +186,8 @@ export function closeCheckout(): void {
 /** What a loaded document takes off its items: its own discount outlives a payment that was broken off. */
 function agreedDiscount(state: PosState): number {
   const { source, draft } = state
+  const ofQuote = quoteDiscount(state)
+  if (ofQuote !== undefined) return ofQuote
   if (!source || !isDiscountAgreed(source) || !(source.total > 0)) return 0
   const freight = source.type === 'quote' ? checkoutFigures(state).saleSurchargeAmount : 0
   return roundCurrency(positive(itemsSubtotal(draft.cart) + freight - source.total))

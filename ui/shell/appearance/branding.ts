@@ -35,7 +35,7 @@ const defaultBranding: Branding = {
   companyCode: '',
   registerCode: '',
   primaryColor: defaultTenantColors.tenant_primary_color,
-  secondaryColor: '#00a979',
+  secondaryColor: defaultTenantColors.tenant_secondary_color,
   accentColor: defaultTenantColors.tenant_accent_color,
   surfaceColor: defaultTenantColors.tenant_surface_color,
   panelColor: defaultTenantColors.tenant_panel_color,

@@ -52,7 +52,7 @@ test('the style sheet starts with the colours that the program computes for a ne
   const written = Object.fromEntries(
     [...root.matchAll(/(--[\w-]+):\s*([^;]+);/g)].map(([, name, value]) => [name, value!.replaceAll(', ', ',')]),
   )
-  const { '--pdv-color-scheme': scheme, ...palette } = computePalette495({ secondaryColor: '#00a979' })
+  const { '--pdv-color-scheme': scheme, ...palette } = computePalette495({})
   expect(scheme).toBe('light')
   expect(written).toMatchObject(palette)
 })

@@ -11,7 +11,7 @@ import { notify } from '../kit/notices/notify'
 import { QuickLabelTooltip } from '../kit/notices/QuickLabelTooltip'
 import { Toasts } from '../kit/notices/Toasts'
 import { firePageEvent, usePageEvent } from '../page-events'
-import { CashSessionDialog, FirstRunTour, screens } from '../routes'
+import { FirstRunTour, screens } from '../routes'
 import { tenantCacheScope } from '../tables/tenant-scope'
 import { isManagedTerminal, isOwnerOrAdmin, isPosRoute, redirectFrom, refusalAt, visibleMenu } from './access'
 import { Banners } from './Banners'
@@ -63,9 +63,11 @@ export function AppLayout(props: AppLayoutProps) {
   const branding = useBranding()
   const model = useNavigationModel(tenantCacheScope(account))
   const [deviceRole, keepDeviceRole] = useDeviceRole(operator.deviceRole)
-  const vertical = verticalOf(account, useTablesSwitch())
-  const place = { operator, deviceRole, vertical }
-  const menu = visibleMenu(place, screenPaths)
+  const tables = useTablesSwitch()
+  // Screens show these: a new one is made only when something in it changed.
+  const vertical = useMemo(() => verticalOf(account, tables), [account, tables])
+  const place = useMemo(() => ({ operator, deviceRole, vertical }), [operator, deviceRole, vertical])
+  const menu = useMemo(() => visibleMenu(place, screenPaths), [place])
   const { posPath } = vertical
   const onPos = isPosRoute(pathname)
 
@@ -90,12 +92,12 @@ export function AppLayout(props: AppLayoutProps) {
   usePushBridge()
   // TODO(fiscal): the tax office's connection is checked here once after the start.
 
-  const openCash = CashSessionDialog && (() => openLayer('cash'))
   usePush('operator:changed', setOperator)
-  usePush('cash:close-required', () => openCash?.())
+  usePush('cash:close-required', () => cash.openDialog?.())
   usePush('navigate:route', route => navigate(route || '/'))
 
-  const can = (id: string) => (id !== 'sync_now' || answers['sync:now']) && (id !== 'open_cash_action' || !!openCash)
+  const can = (id: string) =>
+    (id !== 'sync_now' || answers['sync:now']) && (id !== 'open_cash_action' || !!cash.openDialog)
   const available = availableQuickActions(place, menu, can).map(({ id }) => id)
   const run = (id: string) => {
     if (!can(id)) return
@@ -107,7 +109,7 @@ export function AppLayout(props: AppLayoutProps) {
       closeLayers: closeLayer,
       kiosk,
       syncNow: sync.run,
-      openCash: () => openCash?.(),
+      openCash: () => cash.openDialog?.(),
     })
   }
   useShortcutKeys(shortcuts, onPos, run)
@@ -156,7 +158,7 @@ export function AppLayout(props: AppLayoutProps) {
     menu,
     notify,
     connection,
-    cash: { ...cash, openDialog: openCash },
+    cash,
     notices: {
       unread: notices.unread,
       open() {

@@ -4,6 +4,7 @@ import { getSetting, type SettingsMap, setSetting, settingsMap } from '../../../
 import { deviceRoleState } from '../../../sync/device-role'
 import { synchronizeEverything } from '../../../sync/everything'
 import { syncAccountOperators } from '../../../sync/operators'
+import { shareWaitingCompanyRecord } from './upload'
 
 let shop: Shop
 beforeEach(async () => {
@@ -38,7 +39,7 @@ test.each([
   ['as the cloud confirms it', {}],
   [
     'by a cloud that never lets go of a value',
-    { branding: { tradeName: 'Mercearia da Rita', receiptMessage: 'Volte!' } },
+    { branding: { tradeName: 'Mercearia da Rita', receiptMessage: 'Volte!', businessSegment: 'retail' } },
   ],
 ])('a brand name and an emptied message stay, %s, and the next edit is nobody else’s', async (_, fields) => {
   await edit({ tenant_receipt_message: 'Volte!' })
@@ -85,7 +86,8 @@ test('a first access beside a failing cloud sends what it promised later', async
   })
   expect(answer.onboardingWarning).toContain('ficou pendente')
   calm()
-  await refresh()
+  shareWaitingCompanyRecord()
+  await settled()
   expect(company().branding).toMatchObject({ tradeName: 'Empório da Rita', businessSegment: 'bakery' })
   expect(getSetting('company_name')).toBe('Empório da Rita')
 })
@@ -123,6 +125,8 @@ test.each([[{}], [{ ok: false }]])('an answer %j with status 200 changes nothing
   setSetting('business_segment', 'restaurant')
   setSetting('active_business_model', 'delivery')
   setSetting('device_role', 'terminal')
+  setSetting('point_configured_cache', '1')
+  setSetting('platform_alerts_cache', '[{"title":"Manutenção no domingo"}]')
   const before = { settings: lasting(), people: shop.db.prepare('SELECT * FROM users').all() }
   for (const route of [
     '/api/account/status',
@@ -134,11 +138,15 @@ test.each([[{}], [{ ok: false }]])('an answer %j with status 200 changes nothing
     '/api/sync/master',
     '/api/sync/presence',
     '/api/operator-pin/recover',
+    '/api/integrations/status',
+    '/api/system/alerts',
   ])
     shop.cloud.when(route, { status: 200, body })
 
   await refresh()
   await syncAccountOperators()
+  expect(await shop.invoke('payment-config:status')).toMatchObject({ offline: true, pointConfigured: true })
+  expect((await shop.invoke('system:alerts')).rows).toHaveLength(1)
   const recovery = { recoveryCode: '12345678', newPin: '2580', confirmPin: '2580' }
   await expect(shop.invoke('operator:recover-admin-pin', recovery)).rejects.toThrow()
   expect({ settings: lasting(), people: shop.db.prepare('SELECT * FROM users').all() }).toEqual(before)

@@ -71,3 +71,8 @@ export function shareCompanyRecordSoon(upload: () => Promise<object> = flushPend
     }
   })
 }
+
+/** What a failing cloud left waiting. The person was told that it goes there by itself. */
+export function shareWaitingCompanyRecord(): void {
+  if (waitingText() || getSetting('tenant_logo_sync_pending') === '1') shareCompanyRecordSoon()
+}

@@ -4,6 +4,7 @@ import { normalizedImportHeader } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
 import { statement } from '../../../database/statements'
 import type { ExportedProduct } from '../../export/cells'
+import { stockFollowsParts } from '../../price-and-stock/stock'
 import { type ProductRow, productById, type VariantRow, variantsByProduct } from '../../product-rows'
 import { type ImportField, importFields } from '../fields'
 import { variantLabel } from '../plan/models'
@@ -186,10 +187,12 @@ export class RowWriter {
       seen &&
       (line.text(field) === seen.first.text(field) ||
         (seen.before && !line.news(field, { product: seen.before, variant: null })))
-    const sum = sizes && !label && line.news('stock', from) !== ''
+    const counted =
+      stored && stockFollowsParts(stored) ? 'componentes do combo' : sizes && !label && 'tamanhos ou cores'
+    const sum = counted && line.news('stock', from) !== ''
     if (sum)
       this.warnings.push(
-        `Linha ${line.line}: o estoque de “${stored!.name}” é a soma dos tamanhos ou cores e ficou como estava. Informe o saldo de cada um.`,
+        `Linha ${line.line}: o estoque de “${stored!.name}” vem dos ${counted} e ficou como estava. Informe o saldo de cada um.`,
       )
     const news = (field: ImportField) =>
       (grid && summed.has(field)) || (sum && field === 'stock') || repeated(field) ? '' : line.news(field, from)

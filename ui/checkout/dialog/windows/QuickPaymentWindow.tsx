@@ -6,12 +6,16 @@ import { quickPayments } from '../../../pos/payments/quick-payments'
 import { Kbd } from '../../../shell/kit/buttons/Kbd'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { isWithinCode } from '../../cart/scanner-ear'
 import { paymentProviderLabel } from '../../charge/methods'
 import { offered } from '../../sale/neighbours'
 import { pickQuickPaymentMethod, splitPaymentInTwo, startCreditOnPaymentRow } from '../../sale/payment/rows'
 import { closeWindow, openWindow } from '../../sale/windows'
 import { methodIcon, quickMethodHint } from '../payment/method-looks'
 import { useCheckout } from '../use-checkout'
+
+/** A PIX is asked for outside at once; a scanner that pauses behind its first figure has gone on by then. */
+const pixWaitMs = 600
 
 /** The first question of a payment, answered by one key. */
 export function QuickPaymentWindow() {
@@ -24,16 +28,13 @@ export function QuickPaymentWindow() {
     startCreditOnPaymentRow(0)
   }
 
-  // A scanned code is full of keys that choose something here. It types faster than anybody, so a key waits for the next.
-  const choosing = useRef({ last: 0, timer: 0 })
-  useEffect(() => () => clearTimeout(choosing.current.timer), [])
+  const choosing = useRef(0)
+  useEffect(() => () => clearTimeout(choosing.current), [])
 
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
       if (event.ctrlKey || event.altKey || event.metaKey || event.repeat) return
-      const scanned = event.timeStamp - choosing.current.last < 50
-      choosing.current.last = event.timeStamp
-      clearTimeout(choosing.current.timer)
+      clearTimeout(choosing.current)
       const chosen = /^[1-9]$/.test(event.key) ? quick[Number(event.key) - 1] : undefined
       const run =
         event.key === 'Escape'
@@ -45,7 +46,8 @@ export function QuickPaymentWindow() {
       event.preventDefault()
       event.stopPropagation()
       if (event.key === 'Escape') run()
-      else if (!scanned) choosing.current.timer = window.setTimeout(run, 50)
+      // A scanned code is full of keys that choose something here: only one that stands alone does.
+      else if (!isWithinCode()) choosing.current = window.setTimeout(run, chosen?.kind === 'pix' ? pixWaitMs : 50)
     }
     // The window's keys come before all others of the page.
     window.addEventListener('keydown', onKey, true)

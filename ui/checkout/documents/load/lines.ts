@@ -9,7 +9,7 @@ import { atUnitPrice, variantFields } from '../../cart/price-line'
 import { matchCatalogProduct, variantIdentity } from './identity'
 
 /** A price that was agreed elsewhere: neither the catalog nor the hour changes it. */
-const agreedAt = (price: number) => ({
+export const agreedAt = (price: number) => ({
   ...atUnitPrice(price),
   standard_unit_price: price,
   manual_price_override: true,

@@ -14,6 +14,7 @@ import { rendererApi } from '../../../shell/client'
 import { notify } from '../../../shell/kit/notices/notify'
 import { withReturnableLines } from '../../cart/returnable-lines'
 import { neighbours, offered } from '../../sale/neighbours'
+import { quotedGoodsTotal } from '../quote/discount'
 import type { AskedDocument } from './asked'
 import { freeLine, linesTotal, quoteItemToCartLine, sourceItemsToCartLines, technicalItemToCartLine } from './lines'
 import { openSourceDocumentTab } from './tab'
@@ -143,11 +144,12 @@ async function loadQuote({ id, key, action }: AskedDocument, wanted: StillWanted
     )
   const cart = withReturnableLines(own)
   const total = totalFor(cart, quote.total)
+  const discount = discountFor(cart, total)
   show(
     {
       ...atCounter,
       cart,
-      discount: discountFor(cart, total),
+      discount,
       customer: customerOf(quote),
       ...(pos().businessProfile === 'autoparts' && { vehicleContext: quote.vehicle_context }),
     },
@@ -156,6 +158,7 @@ async function loadQuote({ id, key, action }: AskedDocument, wanted: StillWanted
       id: quote.id,
       label,
       total,
+      quoted: { goods: quotedGoodsTotal(cart), discount },
       paymentLabel: 'Escolha a forma de pagamento',
       autoOpen: action === 'pay',
       readyToCharge: true,

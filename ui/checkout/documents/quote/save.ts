@@ -14,7 +14,8 @@ import { notify } from '../../../shell/kit/notices/notify'
 import { warn } from '../../../shell/kit/notices/warn'
 import { finishQuoteCheckout } from '../../sale/receiving'
 import { openWindow, windows } from '../../sale/windows'
-import { freightOf, quoteItems } from './items'
+import { quotedGoodsTotal } from './discount'
+import { approvedCart, freightOf, quoteItems } from './items'
 import { type QuoteKind, type QuoteShare, quotes, type SavedQuote, setQuotes } from './state'
 
 const statuses: Record<QuoteKind, string> = { draft: 'draft', wait: 'awaiting_approval', pay: 'approved' }
@@ -89,7 +90,10 @@ export async function saveQuoteFromCart(kind: QuoteKind = 'draft'): Promise<Load
     if (kind === 'pay') {
       await rendererApi.invoke('quotes:checkout', { id: saved.id })
       if (!stillHere()) return undefined
-      const ready = { ...source, readyToCharge: true }
+      const cart = approvedCart(pos().draft.cart)
+      const quoted = { goods: quotedGoodsTotal(cart), discount: pos().draft.discount }
+      const ready = { ...source, quoted, readyToCharge: true }
+      updateDraft({ cart })
       setPos({ source: ready, checkoutStep: 'payment' })
       notify(`${source.label} aprovado. O caixa e o estoque serão movimentados somente ao concluir o pagamento.`)
       return ready

@@ -203,7 +203,8 @@ function followTotal(before: PosState): void {
 /** Keeps the rows true while the payment is open, as long as the page lives. */
 export function keepRowsTrue(): void {
   usePos.subscribe((now, before) => {
-    if (now.paying !== before.paying || now.agreement !== before.agreement) catchUpCart()
+    // Whoever is just changing the payment finishes first: its amounts are counted from the cart as it is.
+    if (now.paying !== before.paying || now.agreement !== before.agreement) queueMicrotask(catchUpCart)
     if (!now.checkoutOpen || !before.checkoutOpen || now.activeTabId !== before.activeTabId) return
     const methods = now.paymentMethods !== before.paymentMethods || now.paymentConfig !== before.paymentConfig
     if (methods) leaveInactiveMethods()

@@ -1,14 +1,16 @@
-import { useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 import { rendererApi } from '../../client'
 import { usePageEvent } from '../../page-events'
-import { type CashStatus, openCashSessionOf } from '../shell'
+import { CashSessionDialog } from '../../routes'
+import { openLayer } from '../layer'
+import { type CashStatus, openCashSessionOf, type Shell } from '../shell'
 import { usePolling } from '../use-polling'
 
 /** Whether a cash session is open, asked again and again: another program of this till may close it. */
-export function useCashStatus(first: CashStatus | undefined) {
+export function useCashStatus(first: CashStatus | undefined): Shell['cash'] {
   const [status, setStatus] = useState(first)
   const [known, setKnown] = useState(first !== undefined)
-  async function refresh() {
+  const refresh = useCallback(async () => {
     try {
       const next = await rendererApi.invoke('cash:quick-status')
       const open = openCashSessionOf(next) ? next : null
@@ -18,9 +20,13 @@ export function useCashStatus(first: CashStatus | undefined) {
     } finally {
       setKnown(true)
     }
-  }
+  }, [])
   usePolling(refresh, 30_000)
   usePageEvent('quorvo:cash-changed', refresh)
   usePageEvent('visibilitychange', () => document.visibilityState === 'visible' && refresh(), document)
-  return { status, known, refresh }
+  // The same until the drawer's state changes: the whole selling screen shows it.
+  return useMemo(
+    () => ({ status, known, refresh, openDialog: CashSessionDialog && (() => openLayer('cash')) }),
+    [status, known, refresh],
+  )
 }
