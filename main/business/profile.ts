@@ -51,7 +51,7 @@ export function activeBusinessProfile(): BusinessProfile {
     capabilities: [...capabilities],
     ...ownWords[module],
     businessModule: module,
-    revision: getSetting('data_revision', '0'),
+    revision: getSetting('data_revision'),
   }
 }
 

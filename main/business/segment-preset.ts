@@ -26,9 +26,9 @@ function storePreset({ segment, preset }: { segment: string; preset: ReturnType<
       business_segment: segment,
       company_activity_type: preset.service ? 'services' : 'commerce',
       scale_enabled: preset.scale ? '1' : '0',
-      expiry_notifications_enabled: preset.expiry ? '1' : getSetting('expiry_notifications_enabled', '1'),
+      expiry_notifications_enabled: preset.expiry ? '1' : getSetting('expiry_notifications_enabled'),
       default_ncm: preset.defaultNcm || getSetting('default_ncm'),
-      default_cfop_same_state_third_party: preset.cfop || getSetting('default_cfop_same_state_third_party', '5102'),
+      default_cfop_same_state_third_party: preset.cfop || getSetting('default_cfop_same_state_third_party'),
     }
     changeCompanyRecord(changes)
     const known = new Set(categoryNames().map(foldSearchText))

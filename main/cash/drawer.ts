@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises'
-import { connect } from 'node:net'
 import { getSetting, type SettingKey } from '../frame/settings'
-import { sendRawToWindowsPrinter } from '../printing/raw-windows'
+import { sendBytes } from '../printing/transports/network'
+import { sendRawToWindowsPrinter } from '../printing/transports/windows-raw'
 
 export type DrawerOptions = {
   enabled?: boolean | string
@@ -40,7 +40,7 @@ export async function openCashDrawer(options: DrawerOptions = {}): Promise<Drawe
   const bytes = pulse(drawer.pulsePin)
   if (drawer.method === 'network') {
     if (!drawer.host) throw new Error('Informe o IP da impressora/gaveta.')
-    await sendOverNetwork(drawer.host, drawer.port, bytes)
+    await sendBytes(drawer.host, drawer.port, bytes, { idleMs: 5000, late: 'Tempo esgotado ao abrir a gaveta.' })
     return { ok: true, method: 'network' }
   }
   if (drawer.method !== 'windows_share' || process.platform !== 'win32')
@@ -65,7 +65,7 @@ export async function openCashDrawer(options: DrawerOptions = {}): Promise<Drawe
 
 /** After a sale that was paid with cash, where the shop wants that. The sale stands whatever the drawer does. */
 export function openDrawerAfterCashSale(): void {
-  if (!cashDrawerConfig().enabled || getSetting('drawer_auto_cash', '1') !== '1') return
+  if (!cashDrawerConfig().enabled || getSetting('drawer_auto_cash') !== '1') return
   openCashDrawer().catch(error => console.error('Gaveta após a venda:', error))
 }
 
@@ -76,15 +76,4 @@ async function sendToShare(share: string, bytes: Uint8Array): Promise<void> {
   if (!printerShare.test(share))
     throw new Error('Informe o compartilhamento da impressora como \\\\computador\\impressora.')
   await writeFile(share, bytes)
-}
-
-function sendOverNetwork(host: string, port: number, bytes: Uint8Array): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const socket = connect(port, host, () => socket.end(bytes))
-    socket.setTimeout(5000, () => socket.destroy(new Error('Tempo esgotado ao abrir a gaveta.')))
-    socket.on('error', reject)
-    socket.on('close', failed => failed || resolve())
-    // Without a reader the printer's status bytes would keep the connection from closing.
-    socket.resume()
-  })
 }

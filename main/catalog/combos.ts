@@ -68,7 +68,7 @@ export function installComboLinks(db: Db): void {
       WHEN NEW.active IS NOT OLD.active ${noteSize('NEW')};`)
 }
 
-/** At every opening: another program may have written to the file meanwhile. `db` is the open company's. */
+/** Links the combos of a file that has no links yet; from then on its changes are noted. `db` is the open company's. */
 export function rebuildComboLinks(db: Db): void {
   db.transaction(() => {
     db.exec('DELETE FROM combo_links523')

@@ -63,14 +63,13 @@ export function creditPlanForSale(
   const approver = withBooklet ? state.currentOperator! : authorizeAdminPin(terms.adminPin, 'finance')
 
   const chosen = providers.find(provider => provider === terms.bookletProvider)
-  const provider = chosen ?? getSetting('credit_booklet_provider', 'auto')
+  const provider = chosen ?? getSetting('credit_booklet_provider')
   const chargeType = standalone || terms.bookletChargeType === 'boleto' ? 'boleto' : 'pix'
   const intervalDays = whole(terms.dueDays, 'credit_default_due_days', 30, 365)
   const count = standalone ? 1 : whole(terms.installments, 'credit_default_installments', 1, 36)
-  const percent = terms.interestPercent ?? getSetting('credit_default_interest_percent', '0')
+  const percent = terms.interestPercent ?? getSetting('credit_default_interest_percent')
   const interestPercent = termPrices ? 0 : Math.min(100, Math.max(0, numberOf(percent)))
-  const interestMode =
-    (terms.interestMode || getSetting('credit_interest_mode', 'monthly')) === 'total' ? 'total' : 'monthly'
+  const interestMode = (terms.interestMode || getSetting('credit_interest_mode')) === 'total' ? 'total' : 'monthly'
 
   const dates = dueDates(terms, count, intervalDays)
   if (standalone && provider === 'mercadopago' && dates.some(date => !withinBankSlipWindow(date)))

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, statfsSync } from 'node:fs'
+import { existsSync, readdirSync, statfsSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../frame/clock'
 import { Failure, failureCode, messageOf } from '../frame/failure'
@@ -10,9 +10,10 @@ import { activeTenantId, databasePathForTenant, sameTenant } from './companies/a
 import { type DatabaseChoice, resolvePersistentDatabasePath } from './companies/select'
 import { type Db, PdvDatabase } from './connection'
 import { forgetDamageNote, hasDamageNote, isDamage } from './files/damage'
-import { moveAside, type RecoveryResult, recoverSqliteAfterIoFailure } from './files/recovery'
+import { moveAside, noCopyFound, type RecoveryResult, recoverSqliteAfterIoFailure } from './files/recovery'
 import { checkFile, copySqliteFamily, fileStamp, sqliteReadSetting } from './files/sqlite-file'
 import { applyPendingDatabaseRestoreSync } from './files/staged-restore'
+import { hasTableList, keepTableList } from './files/table-list'
 import { steps } from './steps'
 import { upgrade, upgradeLater } from './upgrade'
 
@@ -37,8 +38,7 @@ export function initDb(): void {
     } catch (error) {
       if (!fileIsAtFault(error) || diskIsFull(error, path)) throw error
       appendRuntimeLog(`Falha de I/O ao abrir o banco ativo; iniciando recuperação validada: ${messageOf(error)}`)
-      opening.recovery = recover(path)
-      tell(`O banco com defeito está guardado em ${opening.recovery.quarantineDirectory}.`)
+      recover(path)
       openAndUpgrade(choice, !!restored)
     }
   } catch (error) {
@@ -66,6 +66,7 @@ function openAndUpgrade(choice: DatabaseChoice, restored: boolean): void {
     recordChoice(choice)
     setSetting('database_program_version', version)
     forgetDamageNote(path)
+    keepTableList(db, path)
   } catch (error) {
     state.useDatabase(null)
     db.close()
@@ -84,7 +85,9 @@ function inWords(error: unknown, path: string): unknown {
   if (!/^(SQLITE_\w+|E[A-Z]+)$/.test(failureCode(error))) return error
   const reason = diskIsFull(error, path)
     ? 'O disco deste computador está cheio. Libere espaço e abra o QuorvoOnline novamente.'
-    : `O banco de dados não pôde ser aberto (${messageOf(error)}).`
+    : failureCode(error).startsWith('SQLITE_BUSY')
+      ? 'Outro programa está usando o banco de dados. Feche-o e abra o QuorvoOnline novamente.'
+      : `O banco de dados não pôde ser aberto (${messageOf(error)}).`
   return new Error(`${reason} O banco continua em ${path}.`, { cause: error })
 }
 
@@ -101,6 +104,8 @@ function diskIsFull(error: unknown, path: string): boolean {
 
 function connectOwn(path: string): Db {
   const company = activeTenantId()
+  // After a power cut a file may be gone or empty. A company that has backups is no new one.
+  if (company && !statSync(path, { throwIfNoEntry: false })?.size) recoverIfPossible(path)
   const db = connect(path)
   const owner = sqliteReadSetting(db, 'tenant_id')
   if (!company || !owner || sameTenant(owner, company)) return db
@@ -109,23 +114,33 @@ function connectOwn(path: string): Db {
   return connect(path)
 }
 
-const recover = (targetPath: string): RecoveryResult =>
-  recoverSqliteAfterIoFailure({
+function recover(targetPath: string): void {
+  opening.recovery = recoverSqliteAfterIoFailure({
     targetPath,
     tenantId: activeTenantId(),
     userDataPath: state.desktop.folder('userData'),
     logger: text => appendRuntimeLog(`Recuperação SQLite: ${text}`),
   })
+  const { quarantineDirectory } = opening.recovery
+  if (quarantineDirectory) tell(`O banco com defeito está guardado em ${quarantineDirectory}.`)
+}
+
+/** Without a copy of the company's own data on this computer it starts empty and is filled from the cloud. */
+function recoverIfPossible(path: string): void {
+  try {
+    recover(path)
+  } catch (error) {
+    if (failureCode(error) !== noCopyFound) throw error
+    if (hasTableList(path))
+      tell('Não há neste computador uma cópia dos dados desta empresa: o programa abriu sem eles.')
+  }
+}
 
 /** Another company's file in this one's folder is kept, never used: its sales and PINs are not ours. */
 function replaceForeignDatabase(path: string): void {
   const folder = join(state.desktop.folder('userData'), 'database-recovery', `other-company-${fileStamp()}`)
   moveAside(path, folder)
-  try {
-    opening.recovery = recover(path)
-  } catch {
-    // No copy of this company's own data on this computer: it starts empty and is filled from the cloud.
-  }
+  recoverIfPossible(path)
   tell(`O banco encontrado pertence a outra empresa e não foi usado. Ele está guardado em ${folder}.`)
 }
 

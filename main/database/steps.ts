@@ -7,6 +7,8 @@ import type { Db } from './connection'
 type OpeningStep = {
   /** Never changes: under this name the file's settings say that the step was done. */
   name: string
+  /** The table that it fills from the others when it is new. A repaired file comes without it. */
+  fills?: string
   /** Runs a single time for each file. Another text here, and it runs once more. */
   once?: string
   /** Without it nobody can sell: the shop does not open when it fails. */
@@ -20,7 +22,7 @@ type OpeningStep = {
  * What may wait until somebody can sell. Long work, as over a whole table, says with each `yield` where it can pause:
  * no request waits for more than one piece.
  */
-type LaterStep = { name: string; later(db: Db): Iterable<unknown> }
+type LaterStep = { name: string; fills?: undefined; later(db: Db): Iterable<unknown> }
 
 export type Step = OpeningStep | LaterStep
 

@@ -11,6 +11,6 @@ export function bumpDataRevision(reason = 'data'): string {
 }
 
 export const dataRevision = () => ({
-  revision: getSetting('data_revision', '0'),
+  revision: getSetting('data_revision'),
   reason: getSetting('data_revision_reason'),
 })

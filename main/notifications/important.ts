@@ -151,7 +151,7 @@ function lowStock(): ImportantNotice[] {
        AND COALESCE(recipe_enabled, 0) = 0
        AND stock <= CASE WHEN min_stock > 0 THEN min_stock ELSE ? END
      ORDER BY stock LIMIT 10`,
-    Math.max(0, Number(getSetting('low_stock_default_threshold', '3')) || 0),
+    Math.max(0, Number(getSetting('low_stock_default_threshold')) || 0),
   ).map(row => ({
     id: `stock-${row.id}`,
     category: 'stock',
@@ -246,7 +246,7 @@ function importantNotices() {
   rows.sort((one, other) => (one.createdAt < other.createdAt ? 1 : one.createdAt > other.createdAt ? -1 : 0))
   return {
     rows: rows.slice(0, mostNotices),
-    soundEnabled: getSetting('notification_sound_enabled', '1') !== '0',
+    soundEnabled: getSetting('notification_sound_enabled') !== '0',
   }
 }
 

@@ -48,7 +48,7 @@ export function emitPdvNotification({ title = 'QuorvoOnline', body, route = '', 
   state.desktop.notify({
     title,
     body,
-    silent: getSetting('notification_sound_enabled', '1') === '0',
+    silent: getSetting('notification_sound_enabled') === '0',
     onClick() {
       state.mainWindow?.show()
       if (route) push('navigate:route', route)

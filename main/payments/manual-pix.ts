@@ -34,7 +34,7 @@ export function cachedManualPixConfig(): ManualPixConfig {
   const stored = getSetting('pix_manual_key')
   if (!stored) return { configured: false }
   try {
-    const { key, keyType } = normalizePixKey(stored, getSetting('pix_manual_key_type', 'random'))
+    const { key, keyType } = normalizePixKey(stored, getSetting('pix_manual_key_type'))
     return {
       configured: true,
       valid: true,

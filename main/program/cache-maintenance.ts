@@ -33,7 +33,7 @@ function cacheMaintenanceStatus(extra: Partial<CacheMaintenanceStatus> = {}): Ca
   const last = Date.parse(lastRunAt)
   const { freedBytes, removedFiles, warning } = storedRecord<Result>(getSetting('cache_cleanup_last_result'))
   return {
-    enabled: getSetting('cache_cleanup_weekly_enabled', '1') !== '0',
+    enabled: getSetting('cache_cleanup_weekly_enabled') !== '0',
     lastRunAt,
     nextRunAt: new Date(Number.isNaN(last) ? Date.now() : last + week).toISOString(),
     lastFreedBytes: Number(freedBytes) || 0,
@@ -50,7 +50,7 @@ function cacheMaintenanceStatus(extra: Partial<CacheMaintenanceStatus> = {}): Ca
  */
 export async function runCacheMaintenance({ force = false } = {}): Promise<CacheMaintenanceStatus> {
   const lastRun = Date.parse(getSetting('cache_cleanup_last_at'))
-  const due = getSetting('cache_cleanup_weekly_enabled', '1') !== '0' && !(Date.now() - lastRun < week)
+  const due = getSetting('cache_cleanup_weekly_enabled') !== '0' && !(Date.now() - lastRun < week)
   if (!force && !due) return cacheMaintenanceStatus()
 
   const startedAt = new Date().toISOString()

@@ -52,8 +52,8 @@ export const programSteps: Step[] = [
 
   { name: 'indexes', run: createIndexes },
   { name: 'catalog_revision', needed: true, run: installCatalogRevision },
-  { name: 'product_lookup', needed: true, run: installProductLookup },
-  { name: 'product_codes', run: installCodeGuards },
+  { name: 'product_lookup', needed: true, fills: 'pos_ranking', run: installProductLookup },
+  { name: 'product_codes', fills: 'catalog_portion_codes', run: installCodeGuards },
   { name: 'combo_links', needed: true, run: installComboLinks },
   { name: 'catalog_search', run: installCatalogSearch },
   { name: 'customer_search', run: installCustomerSearch },
@@ -96,7 +96,7 @@ export const programSteps: Step[] = [
   { name: 'business_timezone_repair_version', once: '2', run: repairEverySale },
   { name: 'sales', run: repairSales },
   { name: 'scale_codes_repaired', once: '1', run: repairScaleCodesAtOpening },
-  { name: 'combos_linked', once: '1', run: rebuildComboLinks },
+  { name: 'combos_linked', once: '1', fills: 'combo_links523', run: rebuildComboLinks },
   { name: 'pix_method', run: syncPixAtOpening },
 
   { name: 'Revisão dos produtos', later: repairProductsLater },

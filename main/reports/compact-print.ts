@@ -16,7 +16,7 @@ const numberSetting = (key: SettingKey, otherwise: number) => {
  */
 export function compactPrintHtml(title: string, body: string): string {
   // TODO(printing): the printer's profile knows its exact printable width.
-  const mode = getSetting('printer_width', '80').toLowerCase()
+  const mode = getSetting('printer_width').toLowerCase()
   const sheet = mode === 'a4' ? 'A4' : mode === 'letter' ? 'Letter' : ''
   const paper = mode === '58' ? 58 : 80
   const column = sheet
@@ -24,8 +24,8 @@ export function compactPrintHtml(title: string, body: string): string {
     : `${paper === 58 ? 44 : clamp(numberSetting('printer_content_width_mm', 72), 60, 72)}mm`
   const size = Math.max(7.8, (10.2 * clamp(numberSetting('printer_font_scale', 100), 80, 140)) / 100)
   const feed = clamp(numberSetting('printer_feed_mm', 0), 0, 20)
-  const tail = getSetting('printer_trim_blank', '1') === '0' ? Math.max(4, feed) : feed
-  const gap = getSetting('printer_compact_mode', '1') === '0' ? 3 : 1.5
+  const tail = getSetting('printer_trim_blank') === '0' ? Math.max(4, feed) : feed
+  const gap = getSetting('printer_compact_mode') === '0' ? 3 : 1.5
   const px = (least: number, factor: number) => `${Math.max(least, size * factor).toFixed(2)}px`
 
   return `<!doctype html>

@@ -12,7 +12,8 @@ export function prepareSettingsWrite(request: unknown, current: SettingsMap): Se
   const guarded = isRecord(request) && Object.hasOwn(request, 'patch')
   const patch = guarded ? request.patch : request
   const expected = guarded && isRecord(request.expected) ? request.expected : {}
-  if (!isRecord(patch)) throw new Error('Configurações inválidas.')
+  // Nothing was asked for, so "Salvo" would be untrue.
+  if (!isRecord(patch) || !Object.keys(patch).length) throw new Error('Configurações inválidas.')
 
   const changes: SettingsMap = {}
   for (const [key, value] of Object.entries(patch)) {

@@ -3,6 +3,11 @@ import { company, computer } from '../kinds'
 
 /** The company's, each written by an operation of its own. */
 export const companyRecords = {
+  /** As older versions called them. */
+  trade_name: company.text(),
+  cnpj: company.text(),
+  phone: company.text(),
+
   onboarding_completed: company.text(),
   company_code: company.text(''),
   company_profile_completed_at: company.text(),

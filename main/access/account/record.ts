@@ -188,7 +188,7 @@ const fiscalCheckMs = 10 * 60_000
 
 function checkFiscalStatus(): void {
   const last = Date.parse(getSetting('fiscal_last_auto_status_at'))
-  if (getSetting('fiscal_auto_connect', '1') !== '1' || Date.now() - last < fiscalCheckMs) return
+  if (getSetting('fiscal_auto_connect') !== '1' || Date.now() - last < fiscalCheckMs) return
   setSetting('fiscal_last_auto_status_at', now())
   const context = tenantRequestContext()
   serverRequest('/api/fiscal/status', { timeout: 12_000, retries: 0 }).then(

@@ -68,8 +68,8 @@ export function brandingSettings() {
     facebook: getSetting('social_facebook'),
     tiktok: getSetting('social_tiktok'),
     website: getSetting('social_website'),
-    showWatermark: getSetting('pdv_show_watermark', '1') !== '0',
-    showSocials: getSetting('pdv_show_socials', '1') !== '0',
+    showWatermark: getSetting('pdv_show_watermark') !== '0',
+    showSocials: getSetting('pdv_show_socials') !== '0',
     siteUrl: getSetting('cloud_site_url') || getSetting('api_url').replace(/\/api\/?$/, ''),
   }
 }

@@ -83,7 +83,7 @@ export function companyProfileView() {
     city: getSetting('company_city'),
     state: getSetting('company_state'),
     zip: getSetting('company_zip'),
-    segment: getSetting('business_segment', 'market'),
+    segment: getSetting('business_segment'),
     receiptMessage: getSetting('tenant_receipt_message'),
     timezone: normalizeBusinessTimezone(getSetting('business_timezone')),
   }

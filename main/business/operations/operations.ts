@@ -18,7 +18,7 @@ const order = 'active = 1 ORDER BY sort_order, name'
 export function listOperations() {
   const { db } = state
   if (!statement(db, 'SELECT 1 FROM business_operations LIMIT 1').get())
-    storePreset(presetOfSegment(getSetting('business_segment', 'market')), false)
+    storePreset(presetOfSegment(getSetting('business_segment')), false)
   return withAreas()
 }
 

@@ -91,6 +91,6 @@ export function serviceDashboard() {
     professionals: all<Contact>(`SELECT ${contact} FROM vendors WHERE active = 1 ORDER BY name`),
     restaurantTables,
     membershipPlans: activeMembershipPlans(),
-    revision: getSetting('data_revision', '0'),
+    revision: getSetting('data_revision'),
   }
 }

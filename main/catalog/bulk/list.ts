@@ -54,7 +54,7 @@ function inventoryCondition(status: string, conditions: string[], values: Record
     conditions.push('products.id IN (SELECT value FROM json_each(@repeated))')
     values.repeated = JSON.stringify([...codeConflicts().byProduct.keys()])
   } else if (status === 'low') {
-    const threshold = Number(getSetting('low_stock_default_threshold', '3'))
+    const threshold = Number(getSetting('low_stock_default_threshold'))
     conditions.push(
       `products.active = 1 AND COALESCE(products.product_type, '') <> 'service'
        AND products.stock <= CASE WHEN products.min_stock > 0 THEN products.min_stock ELSE @threshold END`,

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
-import { genericReportWindow } from '../../printing/documents'
+import { genericReportWindow } from '../../printing/page/window'
 import { stockProduct } from '../../sale/sale-fixtures'
 import { productCodeSheetHtml } from './sheet'
 

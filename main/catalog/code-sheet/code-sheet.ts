@@ -1,5 +1,6 @@
 import { textOf } from '../../../common/fields'
-import { printSheetWithDialog, saveHtmlAsPdf } from '../../printing/documents'
+import { saveHtmlAsPdf } from '../../printing/page/pdf'
+import { printSheetWithDialog } from '../../printing/page/sheet'
 import { type CodeSheetOptions, productCodeSheetHtml } from './sheet'
 
 /** Prints the products' codes for the wall beside the till, or keeps them as a PDF file. */

@@ -132,7 +132,7 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
 
 export const fiscalDefaults = () => ({
   ncm: normalizeImportedFiscalDigits(getSetting('default_ncm'), 8),
-  origin: normalizeImportedOrigin(getSetting('default_origin', '0')),
+  origin: normalizeImportedOrigin(getSetting('default_origin')),
 })
 
 export const isWebImage = (text: string): boolean => /^(https?:\/\/|data:image\/)/i.test(text)

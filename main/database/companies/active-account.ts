@@ -1,4 +1,4 @@
-import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../../frame/clock'
 import { sha256 } from '../../frame/sha256'
@@ -39,14 +39,18 @@ export function writeActiveAccountMarker(tenantId: unknown, tenantName: unknown 
 export function writeWhole(path: string, content: string | Uint8Array, mode?: number): void {
   mkdirSync(dirname(path), { recursive: true })
   const unfinished = `${path}.${process.pid}.tmp`
-  const file = openSync(unfinished, 'w', mode)
   try {
-    writeFileSync(file, content)
-    fsyncSync(file)
+    const file = openSync(unfinished, 'w', mode)
+    try {
+      writeFileSync(file, content)
+      fsyncSync(file)
+    } finally {
+      closeSync(file)
+    }
+    renameSync(unfinished, path)
   } finally {
-    closeSync(file)
+    rmSync(unfinished, { force: true })
   }
-  renameSync(unfinished, path)
 }
 
 const plainId = (tenantId: unknown): string =>

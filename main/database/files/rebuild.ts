@@ -1,20 +1,22 @@
 import { failureCode } from '../../frame/failure'
 import { type Db, PdvDatabase } from '../connection'
+import { steps } from '../steps'
+import type { Copy } from './backups'
 import { isDamage } from './damage'
 
 /** A place in a table where nothing can be read: between these two row numbers, or from the first to the table's end. */
 export type Gap = { table: string; after: number; before: number | null }
 
-type SchemaRow = { type: string; name: string; sql: string }
+export type Rebuilt = { gaps: Gap[]; filledFrom?: Copy | undefined }
 
 const quoted = (name: string): string => `"${name.replaceAll('"', '""')}"`
 
 /**
- * Writes what can still be read of a damaged database into a new file, table by table, and makes the indexes anew. What
- * a damaged page held is taken from a backup where there is one. It fails when the list of tables itself is lost.
- * `damaged` is a copy: SQLite may write to what it opens.
+ * Writes what can still be read of a damaged database into a new file, table by table. What a damaged page held is taken
+ * from a backup where there is one. All that follows from the rows is left to the next opening: indexes, triggers and
+ * the tables that its steps fill. `damaged` is a copy: SQLite may write to what it opens.
  */
-export function rebuildFromRows(damaged: string, fresh: string, findBackup: () => string | undefined): Gap[] {
+export function rebuildFromRows(damaged: string, fresh: string, findBackup: () => Copy | undefined): Rebuilt {
   const to = new PdvDatabase(fresh)
   try {
     // Of a file that was cut off, SQLite opens only with this what is left.
@@ -23,22 +25,24 @@ export function rebuildFromRows(damaged: string, fresh: string, findBackup: () =
     to.pragma('synchronous = OFF')
     to.pragma('foreign_keys = OFF')
     to.prepare('ATTACH ? AS damaged').run(damaged)
-    const entries = to
-      .prepare<[], SchemaRow>(
-        "SELECT type, name, sql FROM damaged.sqlite_master WHERE sql IS NOT NULL AND name NOT LIKE 'sqlite\\_%' ESCAPE '\\'",
+    const tables = to
+      .prepare<[], { name: string; sql: string }>(
+        "SELECT name, sql FROM damaged.sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite\\_%' ESCAPE '\\'",
       )
       .all()
-    const tables = entries.filter(part => part.type === 'table')
+      .filter(({ name }) => !steps.some(({ fills }) => fills === name))
     for (const { sql } of tables) to.exec(sql)
     const gaps = tables.flatMap(({ name }) => copyTable(to, damaged, name))
+    if (!to.prepare('SELECT total_changes()').pluck().get()) throw new Error('Nenhuma linha pode ser lida.')
     continueNumbers(to)
     to.exec('DETACH damaged')
 
-    const backup = gaps.length ? findBackup() : undefined
-    if (backup) fillFrom(to, backup, gaps)
-    for (const { type, sql } of entries) if (type !== 'table') createAgain(to, sql)
+    const filledFrom = gaps.length ? findBackup() : undefined
+    if (filledFrom) fillFrom(to, filledFrom.filePath, gaps)
+    const fillAgain = to.prepare('DELETE FROM settings WHERE key = ?')
+    for (const { name, fills } of steps) if (fills) fillAgain.run(name)
     to.pragma('writable_schema = OFF')
-    return gaps
+    return { gaps, filledFrom }
   } finally {
     to.close()
   }
@@ -89,8 +93,10 @@ function copyAround(to: Db, damaged: string, table: string): Gap[] {
     const copyOn = to.transaction(() => {
       try {
         for (const row of rows.iterate(last)) {
-          last = Number(row[0])
-          if (!insert.run(row).changes) gaps.push({ table, after: last - 1, before: last + 1 })
+          const number = Number(row[0])
+          if (!insert.run(row).changes) gaps.push({ table, after: number - 1, before: number + 1 })
+          // A damaged page may give its rows in any order.
+          last = Math.max(last, number)
         }
         return true
       } catch (error) {
@@ -117,7 +123,8 @@ function nextReadable(from: Db, table: string, lost: number): number | null {
     .pluck()
   const find = (after: number): number | null | undefined => {
     try {
-      return seek.get(after) ?? null
+      const found = seek.get(after) ?? null
+      return found === null || found > after ? found : undefined
     } catch (error) {
       if (!isDamage(error)) throw error
       return undefined
@@ -167,15 +174,6 @@ function fillFrom(to: Db, backup: string, gaps: readonly Gap[]): void {
     ).run(after, before ?? Number.MAX_SAFE_INTEGER)
   }
   to.exec('DETACH backup')
-}
-
-/** An index that the rows contradict is left out; the opening makes it or says why not. */
-function createAgain(to: Db, sql: string): void {
-  try {
-    to.exec(sql)
-  } catch (error) {
-    if (!isRefusal(error)) throw error
-  }
 }
 
 const isRefusal = (error: unknown): boolean => failureCode(error).startsWith('SQLITE_CONSTRAINT')

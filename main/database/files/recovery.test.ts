@@ -12,6 +12,7 @@ import { recoverSqliteAfterIoFailure, repairedLabel } from './recovery'
 import { copySqliteFamily } from './sqlite-file'
 
 const computer = emptyComputer()
+const repairedFromBackup = 'backup local validado'
 
 const sell = (number: string) =>
   state.db
@@ -99,13 +100,37 @@ test('what damaged pages of a table held comes from the newest backup; what it l
   })
 })
 
+test('a damaged list of tables takes no row with it', () => {
+  initDb()
+  numbers(1, 300).forEach(sell)
+  damage('sqlite_schema', 0, 3, -1)
+  initDb()
+  expect(opening.recovery).toMatchObject({ sourceLabel: repairedLabel, missingSales: null, incomplete: null })
+  expect(saleNumbers()).toEqual(numbers(1, 300))
+})
+
+test('what follows from other rows is made anew; what is lost without a backup is named', () => {
+  initDb()
+  const add = (table: string) =>
+    state.db.exec(`INSERT INTO ${table} (name, created_at, updated_at) VALUES ('um', '', ''), ('dois', '', '')`)
+  add('products')
+  add('customers')
+  damage('pos_ranking', 0)
+  initDb()
+  damage('customers', 0)
+  meetDamage(() => state.db.prepare('SELECT * FROM customers').all())
+  expect(state.db.prepare('SELECT product_id FROM pos_ranking').pluck().all()).toEqual([1, 2])
+  expect(opening.recovery?.incomplete).toEqual({ tables: ['customers'], filledFrom: null })
+})
+
 test.each([
-  ['zeros alone', (bytes: Buffer) => bytes.fill(0)],
-  ['a header of zeros', (bytes: Buffer) => bytes.fill(0, 0, 100)],
-  ['zeros in its middle', (bytes: Buffer) => bytes.fill(0, 40_960, bytes.length - 40_960)],
-  ['half its length', (bytes: Buffer) => bytes.subarray(0, bytes.length / 2)],
-  ["another program's content", () => Buffer.from('%PDF-1.4'.padEnd(4096))],
-])('a database with %s gives way to the newest intact backup and is kept', (_, damage) => {
+  ['nothing in it', repairedFromBackup, () => Buffer.alloc(0)],
+  ['zeros alone', repairedFromBackup, (bytes: Buffer) => bytes.fill(0)],
+  ["another program's content", repairedFromBackup, () => Buffer.from('%PDF-1.4'.padEnd(4096))],
+  ['a header of zeros', repairedLabel, (bytes: Buffer) => bytes.fill(0, 0, 100)],
+  ['zeros in its middle', repairedLabel, (bytes: Buffer) => bytes.fill(0, 40_960, bytes.length - 40_960)],
+  ['half its length', repairedLabel, (bytes: Buffer) => bytes.subarray(0, bytes.length / 2)],
+])('a database with %s gets what it lacks from the newest intact backup and is kept', (_, label, damage) => {
   writeActiveAccountMarker('loja-1', 'Loja')
   initDb()
   setSetting('tenant_id', 'loja-1')
@@ -121,7 +146,7 @@ test.each([
 
   initDb()
   expect(saleNumbers()).toEqual(['1'])
-  expect(opening.recovery?.sourceLabel).toBe('backup local validado')
+  expect(opening.recovery?.sourceLabel).toBe(label)
   const folder = opening.recovery!.quarantineDirectory
   expect(opening.notice).toContain(folder)
   expect(readFileSync(join(folder, 'quorvo.db')).length).toBe(damaged.length)

@@ -1,30 +1,30 @@
-import { randomBytes } from 'node:crypto'
 import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, renameSync, statSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, relative, resolve } from 'node:path'
-import { failureCode, messageOf } from '../../frame/failure'
-import { writeWhole } from '../companies/active-account'
+import { Failure, failureCode, messageOf } from '../../frame/failure'
 import { PdvDatabase } from '../connection'
 import { type Copy, inspectCopy, newestBackup } from './backups'
-import { type MissingSales, missingInGaps, missingSince } from './missing-sales'
-import { type Gap, rebuildFromRows } from './rebuild'
+import { noteRecovery } from './last-recovery'
+import { type Losses, lossesInGaps, missingSince } from './losses'
+import { type Rebuilt, rebuildFromRows } from './rebuild'
 import { copyBlocks, copySqliteFamily, fileStamp, removeSideFiles, removeSqliteFamily, sideFiles } from './sqlite-file'
+import { restoreTableList } from './table-list'
 
-export type RecoveryResult = {
+export type RecoveryResult = Losses & {
   recovered: true
   targetPath: string
   sourcePath: string
   sourceLabel: string
   sourceModifiedAt: string
   operationalRows: number
-  /** What was sold and is not in the database any more; null when nothing is known to be missing. */
-  missingSales: MissingSales | null
+  /** Where the damaged files are kept; '' when there were none. */
   quarantineDirectory: string
   recoveredAt: string
 }
 
 export const repairedLabel = 'banco principal reparado'
+export const noCopyFound = 'NO_COPY_FOUND'
 
-type Source = Copy & { label: string; missingSales: MissingSales | null }
+type Source = Copy & Losses & { label: string }
 
 type RecoveryOptions = {
   targetPath: string
@@ -51,20 +51,25 @@ export function recoverSqliteAfterIoFailure({
   if (inside.startsWith('..') || isAbsolute(inside)) throw new Error('Banco fora da pasta segura do QuorvoOnline.')
 
   const stamp = fileStamp()
-  const incoming = join(dirname(target), `.quorvo-recovery-${stamp}-${randomBytes(3).toString('hex')}.db`)
+  const incoming = `${target}.repairing`
+  const ready = join(dirname(target), 'backups', `quorvo-repaired-${stamp}.db`)
   const backup = () => newestBackup(target, home, company)
   try {
     const source = repaired(target, incoming, company, backup, logger) ?? copied(target, incoming, company, backup())
     if (!source)
-      throw new Error(
+      throw new Failure(
+        noCopyFound,
         `Nenhum banco local íntegro foi encontrado para recuperação automática. O banco com defeito continua em ${target} e não foi alterado.`,
       )
     flush(incoming)
 
+    // Among the backups it is found by a start that finds no database: the power may fail between the next two moves.
+    mkdirSync(dirname(ready), { recursive: true })
+    renameSync(incoming, ready)
     const quarantine = join(home, 'database-recovery', `io-error-${stamp}`)
     const moved = moveAside(target, quarantine)
     try {
-      renameSync(incoming, target)
+      renameSync(ready, target)
       if (!inspectCopy(target, company, true)) throw new Error('O banco restaurado falhou na conferência final.')
       const result: RecoveryResult = {
         recovered: true,
@@ -74,10 +79,11 @@ export function recoverSqliteAfterIoFailure({
         sourceModifiedAt: new Date(source.mtimeMs).toISOString(),
         operationalRows: source.operationalRows,
         missingSales: source.missingSales,
-        quarantineDirectory: quarantine,
+        incomplete: source.incomplete,
+        quarantineDirectory: moved.length ? quarantine : '',
         recoveredAt: new Date().toISOString(),
       }
-      writeWhole(join(home, 'last-automatic-io-recovery.json'), JSON.stringify(result, null, 2))
+      noteRecovery(home, result)
       logger(`Banco recuperado de ${source.label}; original isolado em ${quarantine}.`)
       return result
     } catch (error) {
@@ -87,6 +93,7 @@ export function recoverSqliteAfterIoFailure({
     }
   } finally {
     removeSqliteFamily(incoming)
+    removeSqliteFamily(ready)
   }
 }
 
@@ -102,22 +109,31 @@ function repaired(
 ): Source | null {
   if (!existsSync(target)) return null
   const { mtimeMs } = statSync(target)
-  const work = `${incoming}.work`
-  const ways: [name: string, repair: () => Gap[]][] = [
+  const work = `${incoming}-rows`
+  const ways: [name: string, repair: () => Rebuilt][] = [
     ['índices refeitos', () => reindexed(target, incoming)],
-    ['linhas copiadas', () => rebuildFromRows(copyInOneFile(target, work), incoming, () => backup()?.filePath)],
+    ['linhas copiadas', () => rebuildFromRows(copyInOneFile(target, work), incoming, backup)],
+    [
+      'linhas copiadas com a lista de tabelas guardada',
+      () => rebuildFromRows(restoreTableList(copyInOneFile(target, work), target), incoming, backup),
+    ],
     ['sem WAL/SHM', () => reindexed(target, incoming, false)],
   ]
   try {
     for (const [name, repair] of ways) {
       try {
         removeSqliteFamily(incoming)
-        const gaps = repair()
+        const rebuilt = repair()
         const copy = inspectCopy(incoming, company, true)
         if (copy) {
           logger(`Banco reparado a partir dele mesmo: ${name}.`)
-          const missingSales = missingInGaps(incoming, gaps, mtimeMs)
-          return { ...copy, filePath: target, mtimeMs, label: repairedLabel, missingSales }
+          return {
+            ...copy,
+            filePath: target,
+            mtimeMs,
+            label: repairedLabel,
+            ...lossesInGaps(incoming, rebuilt, mtimeMs),
+          }
         }
       } catch (error) {
         // Somebody else's hand is on the file, or the disk is full: no reason to go back to an old backup.
@@ -132,7 +148,7 @@ function repaired(
 }
 
 /** Most damage lies in an index, and all of those can be made anew. */
-function reindexed(target: string, copy: string, withLog = true): Gap[] {
+function reindexed(target: string, copy: string, withLog = true): Rebuilt {
   copyInOneFile(target, copy, withLog)
   const db = new PdvDatabase(copy)
   try {
@@ -141,14 +157,14 @@ function reindexed(target: string, copy: string, withLog = true): Gap[] {
   } finally {
     db.close()
   }
-  return []
+  return { gaps: [] }
 }
 
 function copied(target: string, incoming: string, company: string, backup: Copy | undefined): Source | null {
   if (!backup) return null
   copyInOneFile(backup.filePath, incoming)
   if (!inspectCopy(incoming, company, true)) throw new Error('A cópia preparada não passou na verificação SQLite.')
-  return { ...backup, label: 'backup local validado', missingSales: missingSince(backup, target) }
+  return { ...backup, label: 'backup local validado', missingSales: missingSince(backup, target), incomplete: null }
 }
 
 function copyInOneFile(source: string, copy: string, withLog = true): string {
@@ -186,11 +202,11 @@ type Move = { from: string; to: string }
 
 /** Moves a database and its side files into a folder, all of them or none. */
 export function moveAside(target: string, folder: string): Move[] {
-  mkdirSync(folder, { recursive: true })
   const moved: Move[] = []
   try {
     for (const from of [target, ...sideFiles.map(side => target + side)]) {
       if (!existsSync(from)) continue
+      mkdirSync(folder, { recursive: true })
       const to = join(folder, basename(from))
       renameSync(from, to)
       moved.push({ from, to })

@@ -2,7 +2,7 @@ import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import type { Db } from '../connection'
 import { addableDefinition, createColumnEnsurer } from './columns'
-import { operationsIndexes, triggers } from './extras'
+import { operationsIndexes, triggers } from './indexes-and-triggers'
 import { createTable } from './table'
 import { tables } from './tables'
 

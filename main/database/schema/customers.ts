@@ -187,6 +187,13 @@ export const creditPayments = table(
   },
 )
 
+/** Payments of installments that somebody took back. They no longer count, and are not taken back again. */
+export const creditStatusReversals = table('credit_status_reversals', {
+  payment_id: 'INTEGER PRIMARY KEY',
+  created_at: 'TEXT NOT NULL',
+  reason: 'TEXT NOT NULL',
+})
+
 export const customerStoreCreditMovements = table(
   'customer_store_credit_movements',
   {

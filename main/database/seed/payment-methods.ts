@@ -96,7 +96,9 @@ const plain = (name: string): string => name.trim().toLowerCase()
 function repairMethods(db: Db, at: string): void {
   const methods = statement<Method>(
     db,
-    `SELECT id, code, name, kind, provider, affects_cash, fee_percent, fee_fixed, installment_fee_enabled
+    // A repaired file may hold a row without its name, and nobody sells before this is done.
+    `SELECT id, code, COALESCE(name, '') AS name, kind, provider, affects_cash, fee_percent, fee_fixed,
+       installment_fee_enabled
      FROM payment_methods`,
   ).all()
   for (const method of methods) {

@@ -60,6 +60,7 @@ export const classes = {
   nonFiscal: 'non-fiscal',
   policy: 'receipt-policy',
   dash: 'dash',
+  footer: 'footer',
   testBadge: 'test-badge',
   testNote: 'test-note',
 } as const
@@ -69,6 +70,7 @@ export const bodyMarkers = {
   receipt: 'data-thermal-receipt',
   economy: 'data-receipt-economy',
   test: 'data-thermal-printer-test',
+  preview: 'data-thermal-receipt-preview',
 } as const
 
 /** The version that a receipt's marker carries. */

@@ -31,7 +31,7 @@ export function resumeState() {
   const session = getCurrentOpenCashSession()
   if (session) return { route: '/pdv', screen: 'pdv', cashOpen: true, cashSessionId: session.id, recovered: true }
   return {
-    route: safeResumeRoute(getSetting('last_route', '/')),
+    route: safeResumeRoute(getSetting('last_route')),
     screen: getSetting('last_screen', 'dashboard'),
     cashOpen: false,
     cashSessionId: null,

@@ -1,3 +1,4 @@
+import { noteRecovery, untoldRecovery } from '../../database/files/last-recovery'
 import { initDb, opening } from '../../database/open'
 import { messageOf } from '../../frame/failure'
 import { serveProductImages } from '../../frame/images/store'
@@ -61,7 +62,9 @@ function armTimers(): void {
 }
 
 function tellAboutRecovery(tries = 1): void {
-  const { recovery, notice } = opening
+  const home = state.desktop.folder('userData')
+  const recovery = opening.recovery ?? untoldRecovery(home)
+  const { notice } = opening
   if (!recovery && !notice) return
   setTimeout(() => {
     // On a slow computer the window comes later than this, and nobody would read it.
@@ -77,6 +80,7 @@ function tellAboutRecovery(tries = 1): void {
         detail: recovery && notice ? `${detail}\n\n${notice}` : detail,
         buttons: ['Continuar'],
       })
+      .then(() => recovery && noteRecovery(home, recovery, true))
       .catch(() => {})
   }, 1200)
 }

@@ -4,16 +4,52 @@ import { formatBusinessDateTime } from '../../frame/clock'
 const moment = (at: string) => formatBusinessDateTime(at, { timeStyle: 'short' })
 
 /** What a shop must know after its database was damaged: above all, which sales are not in it any more. */
-export function recoveryDetail({ sourceLabel, sourceModifiedAt, missingSales }: RecoveryResult): string {
+export function recoveryDetail(recovery: RecoveryResult): string {
+  const { sourceLabel, sourceModifiedAt, missingSales, incomplete, quarantineDirectory } = recovery
+  const all = missingSales || incomplete ? 'Os dados que ainda podiam ser lidos' : 'Os dados'
   const used =
     sourceLabel === repairedLabel
-      ? 'Os dados foram recuperados do próprio banco.'
+      ? `${all} foram recuperados do próprio banco.`
       : `Foi usada uma cópia íntegra (${sourceLabel}), de ${moment(sourceModifiedAt)}.`
-  return [used, missingSales && missing(missingSales), kept].filter(Boolean).join(' ')
+  const sentences = [
+    used,
+    missingSales && missing(missingSales),
+    incomplete && unread(incomplete),
+    quarantineDirectory
+      ? 'O banco que apresentou erro foi preservado em uma pasta de segurança e a sincronização Cloud continuará normalmente.'
+      : 'A sincronização Cloud continuará normalmente.',
+  ]
+  return sentences.filter(Boolean).join(' ')
 }
 
-const kept =
-  'O banco que apresentou erro foi preservado em uma pasta de segurança e a sincronização Cloud continuará normalmente.'
+const records: Record<string, string> = {
+  settings: 'configurações',
+  users: 'funcionários',
+  products: 'produtos',
+  product_variants: 'tamanhos e cores',
+  categories: 'categorias',
+  customers: 'clientes',
+  suppliers: 'fornecedores',
+  payment_methods: 'formas de pagamento',
+  sale_items: 'itens das vendas',
+  sale_payments: 'pagamentos das vendas',
+  stock_adjustments: 'movimentos de estoque',
+  cash_sessions: 'caixas',
+  cash_movements: 'movimentos de caixa',
+  accounts: 'contas',
+  credit_sales: 'vendas a prazo',
+  credit_installments: 'parcelas',
+  credit_payments: 'pagamentos de parcelas',
+  audit_logs: 'histórico de ações',
+}
+
+function unread({ tables, filledFrom }: NonNullable<RecoveryResult['incomplete']>): string {
+  const names = [...new Set(tables.map(table => records[table] ?? 'outros registros'))].join(', ')
+  const rest = filledFrom
+    ? `O que faltava veio da cópia de ${moment(filledFrom)}; o que era mais novo se perdeu.`
+    : 'O que faltava se perdeu.'
+  return `Não foi possível ler tudo em: ${names}. ${rest} Confira esses dados.`
+}
 
 function missing({ from, to, count }: NonNullable<RecoveryResult['missingSales']>): string {
   const period = from ? `entre ${moment(from)} e ${moment(to)}` : `até ${moment(to)}`

@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type MemoryDesktop, memoryDesktop } from '../../../desktop/memory/desktop'
 import type { MemoryWindow } from '../../../desktop/memory/window'
+import { noteRecovery, untoldRecovery } from '../../database/files/last-recovery'
+import type { RecoveryResult } from '../../database/files/recovery'
 import { opening } from '../../database/open'
 import { state } from '../../frame/state'
 import { timers } from '../timers'
@@ -71,11 +73,12 @@ test.each(['open', 'folder'] as const)('a start that fails says why and ends: %s
 
 test('a recovered database is told once there is a window', async () => {
   await start()
-  opening.recovery = {
+  // The program was ended while it repaired the database, and starts again.
+  noteRecovery(desktop.folder('userData'), {
     sourceLabel: 'backup local validado',
     sourceModifiedAt: '2026-03-04T15:00:00Z',
     missingSales: { from: '2026-03-04T15:00:00Z', to: '2026-03-05T01:30:00Z', count: null },
-  } as typeof opening.recovery
+  } as RecoveryResult)
   const other = memoryMachine().desktop
   desktop = other
   await start()
@@ -94,6 +97,7 @@ test('a recovered database is told once there is a window', async () => {
       },
     },
   ])
+  expect(untoldRecovery(desktop.folder('userData'))).toBeNull()
 })
 
 test('a fault asks the person once, and only they start the program again', async () => {

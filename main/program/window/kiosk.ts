@@ -7,7 +7,7 @@ import { state } from '../../frame/state'
 
 type KioskState = { enabled: boolean; fullScreen?: boolean; kiosk?: boolean; strict?: boolean }
 
-const strictSetting = () => getSetting('kiosk_strict', '1') === '1'
+const strictSetting = () => getSetting('kiosk_strict') === '1'
 
 /** Turns the till into nothing but the till, or back into a computer. */
 export function applyKioskMode(enable: boolean): KioskState {

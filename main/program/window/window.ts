@@ -66,7 +66,7 @@ export function createWindow(): void {
   const recovery = createRendererRecovery({
     reload: load,
     fail: showFailure,
-    enabled: () => getSetting('crash_recovery_enabled', '1') === '1',
+    enabled: () => getSetting('crash_recovery_enabled') === '1',
     log: reason => appendRuntimeLog(`Recuperação da interface: ${reason}`),
   })
 
@@ -161,7 +161,7 @@ export function createWindow(): void {
 const revealed = new WeakSet<Window>()
 
 function reveal(window: Window, reason: string): void {
-  const kiosk = getSetting('kiosk_default', '0') === '1'
+  const kiosk = getSetting('kiosk_default') === '1'
   if (!revealed.has(window)) {
     revealed.add(window)
     appendRuntimeLog(`Janela principal exibida por ${reason}.`)

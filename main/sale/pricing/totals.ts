@@ -84,7 +84,7 @@ export type LineResult = {
 /** What remains of each line after the sale's discount, its tax and its costs. */
 export function lineResults(lines: readonly SaleLine[], gross: number, total: number): LineResult[] {
   const factor = gross ? total / gross : 1
-  const defaultRate = numberOf(getSetting('default_tax_rate', '0'))
+  const defaultRate = numberOf(getSetting('default_tax_rate'))
   return lines.map(line => {
     const received = line.total * factor
     const ownRate =

@@ -10,7 +10,7 @@ import { Failure } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 
-export const saleAllowsNegativeStock = (): boolean => getSetting('stock_allow_negative_sale', '1') !== '0'
+export const saleAllowsNegativeStock = (): boolean => getSetting('stock_allow_negative_sale') !== '0'
 
 const amount = (value: number) => value.toLocaleString('pt-BR', { maximumFractionDigits: 3 })
 const blocked = (message: string) => new Failure('SALE_STOCK_BLOCKED', message)

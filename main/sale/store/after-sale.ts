@@ -84,6 +84,6 @@ function kitchenDue({ payload, table, token }: Checkout): boolean {
     payload.preparationAfterPayment === true &&
     !payload.kitchenSent &&
     !payload.preparationTicketId &&
-    getSetting('kitchen_auto_print_local', '1') !== '0'
+    getSetting('kitchen_auto_print_local') !== '0'
   )
 }

@@ -97,4 +97,4 @@ export function insertSale(
 }
 
 export const printRequested = (payload: { printAfterSale?: boolean }): boolean =>
-  payload.printAfterSale ?? getSetting('print_after_sale', '1') !== '0'
+  payload.printAfterSale ?? getSetting('print_after_sale') !== '0'

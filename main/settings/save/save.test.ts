@@ -59,6 +59,7 @@ test.each<[string, SettingsWrite, string]>([
     { patch: { support_hours: 'a', company_name: 'B' }, expected: { support_hours: '', company_name: 'Outra' } },
     'Uma configuração foi alterada em outro computador.',
   ],
+  ['nothing', {}, 'Configurações inválidas.'],
   ['a secret', { auth_token: 'x' }, 'Esta configuração é protegida.'],
   ['a wrong CNPJ', { support_hours: 'a', company_document: '11222333000180' }, 'CPF/CNPJ inválido.'],
   ['a wrong e-mail', { support_hours: 'a', company_email: 'rita@@example.com' }, 'E-mail da empresa inválido.'],

@@ -1,12 +1,14 @@
 import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Field } from '../../shell/kit/fields/Field'
+import { parseMoneyInput } from '../../shell/kit/fields/money-text'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
 
 const plain = (value: unknown) => String(numberOf(value)).replace('.', ',')
-const typed = (values: FormData, name: string) => Number(textOf(values.get(name)).replace(',', '.'))
+/** Null where nothing was typed: the product is then refused, not sold or counted at 0. */
+const typed = (values: FormData, name: string) => parseMoneyInput(textOf(values.get(name)), Number.NEGATIVE_INFINITY, 3)
 
 /** The few things of a product that are corrected at the till, with the customer waiting. */
 export function QuickEdit({

@@ -21,5 +21,7 @@ export function saveOf(draft: SettingValues, baseline: SettingValues) {
   return { patch, expected }
 }
 
+export const invalidColorText = 'Revise as cores antes de salvar. Use o formato #075BFF.'
+
 export const hasInvalidColor = (draft: SettingValues): boolean =>
   tenantColorFields.some(({ key }) => !!draft[key] && !isHexColor(draft[key]))

@@ -7,7 +7,7 @@ import { usePush } from '../../shell/layout/live/use-push'
 import { firePageEvent } from '../../shell/page-events'
 import { readSettings } from '../../shell/settings/read-settings'
 import { rebaseDraft } from '../../shell/tables/settings'
-import { changedKeys, hasInvalidColor, type SettingValues, saveOf } from './draft'
+import { changedKeys, hasInvalidColor, invalidColorText, type SettingValues, saveOf } from './draft'
 import type { SettingsForm } from './form'
 
 type Fields = { draft: SettingValues; baseline: SettingValues; loaded: boolean }
@@ -53,10 +53,7 @@ export function useSettingsForm() {
 
   async function save() {
     if (saving || !loaded) return
-    if (hasInvalidColor(draft)) {
-      notify('Revise as cores antes de salvar. Use o formato #075BFF.', 'error')
-      return
-    }
+    if (hasInvalidColor(draft)) return notify(invalidColorText, 'error')
     const sent = draft
     setSaving(true)
     setStatus('Salvando no computador...')

@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
-import type { TenantColors } from '../../../common/company/tenant-colors'
+import { isHexColor, type TenantColors } from '../../../common/company/tenant-colors'
 import { createAppearanceSaver508 } from '../../shell/appearance/appearance-saver'
 import { applyAppearance, applyBrandPalette } from '../../shell/appearance/apply'
 import { type Branding, saveBrandingCache } from '../../shell/appearance/branding'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import type { notify as notifyType } from '../../shell/kit/notices/notify'
+import { invalidColorText } from '../form/draft'
 
 /** This computer's own colours: each is saved as soon as it is chosen, also when the screen closes meanwhile. */
 export function useLocalColors(notify: typeof notifyType) {
@@ -76,7 +77,10 @@ export function useLocalColors(notify: typeof notifyType) {
       saver.update(draft)
       setValues(draft)
     },
-    save: () => void saver.flush(),
+    save() {
+      if (Object.values(saver.draft() ?? {}).every(isHexColor)) saver.flush()
+      else notify(invalidColorText, 'error')
+    },
     reset: () => void saver.flush(true),
   }
 }

@@ -1,8 +1,8 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { state } from '../frame/state'
-
-export type RawSend = { printerName: string; spoolJobId: number | null; acceptedByWindows: true }
+import { state } from '../../frame/state'
+import { decodeWindowsPrintOutput } from '../windows/output'
+import { assertBytes, type RawSend } from './send'
 
 /** One raw job for the spooler. The printer's name travels in the environment, where it is never read as a command. */
 const script = `$ErrorActionPreference = 'Stop'
@@ -62,7 +62,7 @@ public static class QuorvoRawPrinter {
 export async function sendRawToWindowsPrinter(printerName: string, bytes: Uint8Array): Promise<RawSend> {
   const name = printerName.trim()
   if (!name) throw new Error('Escolha a impressora.')
-  if (!bytes.length) throw new Error('O comando ESC/POS ficou vazio.')
+  assertBytes(bytes)
   const folder = await mkdtemp(join(state.desktop.folder('temp'), 'quorvo-raw-print-'))
   try {
     const data = join(folder, 'receipt.bin')
@@ -82,18 +82,4 @@ export async function sendRawToWindowsPrinter(printerName: string, bytes: Uint8A
   } finally {
     await rm(folder, { recursive: true, force: true }).catch(() => {})
   }
-}
-
-/** Errors from before a script chose its encoding arrive in UTF-16. */
-function decodeWindowsPrintOutput(output: Uint8Array | string): string {
-  const plain = (text: string) =>
-    text
-      .replace(/^\uFEFF/, '')
-      .replaceAll('\0', '')
-      .trim()
-  if (typeof output === 'string') return plain(output)
-  const sample = output.subarray(0, 512)
-  const zeros = sample.filter((byte, at) => at % 2 === 1 && byte === 0).length
-  const wide = (output[0] === 0xff && output[1] === 0xfe) || zeros > sample.length / 8
-  return plain(new TextDecoder(wide ? 'utf-16le' : 'utf-8').decode(output))
 }

@@ -1,0 +1,75 @@
+import { closeSync, existsSync, fstatSync, ftruncateSync, openSync, readFileSync, readSync, writeSync } from 'node:fs'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { writeWhole } from '../companies/active-account'
+import { type Db, PdvDatabase } from '../connection'
+import { sqliteLooksValid } from './sqlite-file'
+
+/*
+ * SQLite finds every table through a list that lies in the same file. Where a page of it is damaged, nothing of the file
+ * can be read any more, so a second list stands beside it.
+ */
+
+const listPath = (database: string): string => `${database}.tables`
+
+/** Whether the company had a database here before. */
+export const hasTableList = (database: string): boolean => existsSync(listPath(database))
+
+export function keepTableList(db: Db, path: string): void {
+  const list = JSON.stringify(db.prepare("SELECT * FROM sqlite_master WHERE type = 'table' ORDER BY name").all())
+  if (readList(path) === list) return
+  try {
+    writeWhole(listPath(path), list)
+  } catch (error) {
+    appendRuntimeLog(`A lista de tabelas não foi guardada: ${messageOf(error)}`)
+  }
+}
+
+function readList(path: string): string {
+  try {
+    return readFileSync(listPath(path), 'utf8')
+  } catch {
+    return ''
+  }
+}
+
+type Entry = { type: string; name: string; tbl_name: string; rootpage: number; sql: string }
+
+/** Gives a copy of a damaged database the list that was kept beside it. It has no indexes: only its rows can be read. */
+export function restoreTableList(copy: string, database: string): string {
+  const tables: Entry[] = JSON.parse(readList(database) || '[]')
+  if (!tables.length) throw new Error('Não há outra lista de tabelas.')
+  writeFirstPage(copy, Math.max(...tables.map(({ rootpage }) => rootpage)))
+  const db = new PdvDatabase(copy)
+  try {
+    db.unsafeMode().pragma('writable_schema = ON')
+    const add = db.prepare('INSERT INTO sqlite_master VALUES (@type, @name, @tbl_name, @rootpage, @sql)')
+    for (const table of tables) add.run(table)
+  } finally {
+    db.close()
+  }
+  return copy
+}
+
+/** Where the first page says how many there are. */
+const pageCount = 28
+
+/** An empty list. What is added to it must lie behind all other pages, also behind those that a cut file has lost. */
+function writeFirstPage(path: string, lastKnown: number): void {
+  const empty = new PdvDatabase(':memory:')
+  empty.pragma('user_version = 1')
+  const page = empty.serialize()
+  empty.close()
+  const file = openSync(path, 'r+')
+  try {
+    const former = Buffer.alloc(page.length)
+    readSync(file, former, 0, page.length, 0)
+    const said = sqliteLooksValid(path) ? former.readUInt32BE(pageCount) : 0
+    const count = Math.max(lastKnown, said, Math.ceil(fstatSync(file).size / page.length))
+    ftruncateSync(file, count * page.length)
+    page.writeUInt32BE(count, pageCount)
+    writeSync(file, page, 0, page.length, 0)
+  } finally {
+    closeSync(file)
+  }
+}

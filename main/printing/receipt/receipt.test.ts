@@ -1,0 +1,143 @@
+import { afterEach, expect, test } from 'vitest'
+import type { Shop, ShopOptions } from '../../../tests/shop'
+import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
+import { applyThermalPrintLayout, printerTestHtml } from '../layout/inject'
+import { decodeFiscalText, fiscalProviderValue, fiscalXmlTagValue } from './fiscal-values'
+import { saleReceiptPdfHtml } from './pdf'
+import { receiptPreviewHtml } from './preview'
+import { receiptHtml } from './receipt'
+import { syncedSaleReceiptHtml } from './synced'
+import { companySaleDetailReceiptSnapshot } from './synced-sale'
+import { companyNameKey, receiptMessageParts } from './texts'
+
+let shop: Shop
+afterEach(() => shop?.close())
+
+/** What a customer reads. */
+const words = (html: string) =>
+  html
+    .replace(/<style>[\s\S]*?<\/style>/g, '')
+    .replace(/<[^>]+>/g, ' ')
+    .replace(/\s+/g, ' ')
+
+async function sold(options: ShopOptions = {}, sale: object = {}) {
+  shop = await openTill(options)
+  const coffee = stockProduct({ name: 'Café & <b>pão</b>', price: 10, sku: 'C1' })
+  const { id } = (await shop.invoke('sales:create', {
+    items: [{ id: coffee, quantity: 2 }],
+    payments: [cash(20, 50)],
+    ...sale,
+  })) as { id: number }
+  return {
+    id,
+    read: (document: object | null = null, overrides = {}) => words(receiptHtml(id, document as never, overrides)),
+  }
+}
+
+test('a receipt without a fiscal document saves paper and still says all that counts', async () => {
+  const { read } = await sold()
+  const paper = read()
+  for (const line of [
+    'Café &amp; &lt;b&gt;pão',
+    '2 UN × R$ 10,00',
+    'TOTAL R$ 20,00',
+    'Recebido : R$ 50,00',
+    'Troco : R$ 30,00',
+    'CUPOM NÃO FISCAL',
+  ])
+    expect(paper).toContain(line)
+  for (const line of ['Cupom interno', 'Qtd. total', 'CLIENTE', 'Caixa CX']) expect(paper).not.toContain(line)
+  const sheet = read(null, { printer_width: 'a4' })
+  for (const line of ['Cupom interno', 'Qtd. total de itens', 'CONSUMIDOR NÃO IDENTIFICADO', 'Caixa CX'])
+    expect(sheet).toContain(line)
+})
+
+test('a percentage on the whole sale stands in a line of its own', async () => {
+  const { read } = await sold(
+    {},
+    { surchargeMode: 'percent', surchargeValue: 10, surchargePercent: 10, payments: [cash(22)] },
+  )
+  const paper = read()
+  for (const line of ['2 UN × R$ 10,00', 'Subtotal : R$ 20,00', 'Acréscimo (10%) : + R$ 2,00', 'TOTAL R$ 22,00'])
+    expect(paper).toContain(line)
+})
+
+const key = '35260711222333000181650010000000011000000017'
+const nfce = {
+  document_type: 'nfce',
+  status: 'authorized',
+  access_key: key,
+  number: 1,
+  series: 1,
+  protocol: '135',
+  environment: 'production',
+}
+test.each([
+  ['authorized', nfce, 'NFC-e nº 1 • Série 1 AUTORIZADA • PRODUÇÃO', 'PROVISÓRIO'],
+  ['without a key', { ...nfce, access_key: '' }, 'COMPROVANTE PROVISÓRIO', 'AUTORIZADA'],
+  ['refused', { ...nfce, status: 'rejected' }, 'COMPROVANTE PROVISÓRIO', 'AUTORIZADA'],
+  ['cancelled', { ...nfce, status: 'cancelada' }, 'CUPOM NÃO FISCAL', 'PROVISÓRIO'],
+])('a fiscal document that is %s', async (_, document, says, never) => {
+  const { read } = await sold()
+  expect(read(document)).toContain(says)
+  expect(read(document)).not.toContain(never)
+})
+
+test('the code of a note comes from its XML, from the provider’s picture or from the address', async () => {
+  const { id } = await sold()
+  const html = (document: object) => receiptHtml(id, { ...nfce, ...document })
+  const xml = '<nfe:infNFeSupl><qrCode><![CDATA[https://sefaz.example/qr?p=1]]></qrCode></nfe:infNFeSupl>'
+  expect(html({ xml_content: xml })).toMatch(/QR CODE DA NFC-e.*data:image\/svg/s)
+  const picture = `data:image/png;base64,${'A'.repeat(130)}`
+  expect(html({ provider_response: JSON.stringify({ data: { qr_code: picture } }) })).toContain('CONSULTAR NFC-e')
+  const address = { provider_response: '{"urlChave":"https://sefaz.example"}' }
+  expect(html(address)).toMatch(/CONSULTAR NFC-e.*data:image\/svg/s)
+  expect(html({ ...address, document_type: 'nfe' })).toContain('<code>https://sefaz.example</code>')
+})
+
+test('a cancelled sale says so, here, printed again and as a PDF', async () => {
+  const { id, read } = await sold()
+  shop.db.exec(`UPDATE sales SET status = 'cancelled' WHERE id = ${id}`)
+  expect(read()).toContain('VENDA CANCELADA')
+  expect(words(saleReceiptPdfHtml(id, { fiscal: true }))).toMatch(
+    /Situação Cancelada.*Desconto - R\$\s0,00.*Não localizado/,
+  )
+  const synced = companySaleDetailReceiptSnapshot(
+    { sale: { number: '9', total: 12.5, status: 'cancelled', payment_method: 'pix' }, items: [] },
+    'a-b',
+  )
+  expect(synced).toMatchObject({ totalCents: 1250, payments: [{ amountCents: 1250, label: 'pix' }] })
+  expect(words(syncedSaleReceiptHtml(synced))).toMatch(
+    /REIMPRESSÃO • Caixa sincronizado.*VENDA CANCELADA.*Pix : R\$ 12,50/,
+  )
+})
+
+test('what the shop writes is sorted: its rules apart, nothing twice', async () => {
+  expect(receiptMessageParts('Volte sempre\nTrocas em até 7 dias\n volte  SEMPRE ')).toEqual({
+    regular: ['Volte sempre'],
+    policy: ['Trocas em até 7 dias'],
+  })
+  expect(companyNameKey('Padaria Central Ltda')).toBe(companyNameKey('PADARIA CENTRAL S/A'))
+  const { read } = await sold({
+    settings: { printer_receipt_header: 'Trocas em até 7 dias', printer_receipt_footer: 'Trocas em ate 7 dias\nVolte' },
+  })
+  expect(read().match(/Trocas/g)).toHaveLength(1)
+})
+
+test('values of a provider are found where they are, and read as text', () => {
+  expect(fiscalXmlTagValue('<a:urlChave x="1">https://a?b=1&amp;c=2</a:urlChave>', 'urlChave')).toBe(
+    'https://a?b=1&c=2',
+  )
+  expect(fiscalProviderValue({ deep: { url_chave: '' }, list: [{ UrlChave: { value: 'x' } }] }, 'urlChave')).toBe('x')
+  expect(decodeFiscalText('<![CDATA[ S&#227;o ]]>')).toBe('São')
+})
+
+test('test page, sample and foreign pages take the printer’s paper', async () => {
+  shop = await openTill({ settings: { printer_width: '58', company_document: '' } })
+  expect(words(printerTestHtml())).toMatch(/Configuração da impressora.*TESTE DE IMPRESSÃO Bobina 58 mm • graphics/)
+  expect(words(receiptPreviewHtml({ printer_show_sku: 1 }))).toMatch(/V000123.*Cód. DEMO001.*TOTAL R\$ 25,90/)
+  expect(applyThermalPrintLayout('<p>Mesa 4</p>')).toMatch(
+    /^<!doctype html>.*size: 58mm auto !important.*<body><p>Mesa 4<\/p><\/body>/s,
+  )
+  expect(applyThermalPrintLayout('<html><head><title>x</title></head></html>')).toMatch(/<\/title><style id/)
+})
