@@ -10,6 +10,7 @@ import { openSession } from './routes/accounts'
 import { companyRoutes, openRoutes } from './routes/all'
 import { sendCommand } from './routes/commands'
 import { addDevice } from './routes/devices'
+import { type NoteWord, noteByKey, noteWords } from './routes/fiscal/notes'
 import { isPaid } from './routes/payments'
 import {
   type Company,
@@ -68,7 +69,7 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
   const answer: RequestListener = async (request, response) => {
     try {
       const call = await readCall(request)
-      if (!call.route.startsWith('/api/') && answerOwnPage(state, call, response)) return
+      if (!call.route.startsWith('/api/') && answerOwnPage(state, call, response, rules)) return
       calls.push(call)
       if (calls.length > callsKept) calls.shift()
 
@@ -153,6 +154,8 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
     },
     /** Pays, refuses or ends a PIX charge or a card-terminal order. */
     setCharge: (paymentId: string, status: string) => setCharge(state, paymentId, status),
+    /** How the tax office answers the next note, of whatever company. */
+    nextNote: (word: NoteWord) => nextNote(state, rules, word),
 
     async close() {
       closing.abort()
@@ -244,9 +247,18 @@ function find<Handler>(routes: Record<string, Handler>, { method, route }: Call)
   }
 }
 
-/** Addresses of the stand-in itself: kept files, and charges for whoever plays the customer by hand. */
-function answerOwnPage(state: State, { method, route }: Call, response: ServerResponse): boolean {
+/** Addresses of the stand-in itself: kept files, and charges and notes for whoever plays customer or tax office by hand. */
+function answerOwnPage(state: State, { method, route }: Call, response: ServerResponse, rules: Rule[]): boolean {
   const [, page, id = '', status = ''] = route.split('/')
+  if (page === 'fiscal') {
+    if (method === 'POST') playTaxOffice(state, rules, id, status)
+    sendJson(
+      response,
+      200,
+      state.companies.flatMap(({ fiscal }) => [...fiscal.notes.values()]),
+    )
+    return true
+  }
   const file = page === 'files' && state.files.get(id)
   if (file) {
     response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
@@ -261,6 +273,27 @@ function answerOwnPage(state: State, { method, route }: Call, response: ServerRe
     state.companies.flatMap(company => company.charges.map(({ copyPaste: _, ...charge }) => charge)),
   )
   return true
+}
+
+/**
+ * "/fiscal/rejected" refuses the next note, "/fiscal/<access key>/cancelled" cancels one behind the program's back, and
+ * "/fiscal/<access key>/2026-03-14T12:00:00Z" makes one as old as that.
+ */
+function playTaxOffice(state: State, rules: Rule[], id: string, status: string): void {
+  const word = noteWords.find(known => known === id)
+  const note = state.companies.map(company => noteByKey(company, id)).find(Boolean)
+  if (word) nextNote(state, rules, word)
+  else if (note && status === 'cancelled') note.status = 'cancelled'
+  else if (note && Date.parse(status)) Object.assign(note, { issuedAt: status, authorizedAt: status })
+  else throw new Refusal(422, `Neither a note nor one of ${noteWords.join(', ')}.`)
+}
+
+function nextNote(state: State, rules: Rule[], word: NoteWord): void {
+  const route = '/api/fiscal/issue'
+  if (word === 'late') rules.push({ route, behaviour: { as: 'lost', once: true } })
+  else if (word === 'down')
+    rules.push({ route, behaviour: { status: 503, body: { error: 'SEFAZ fora do ar' }, once: true } })
+  else for (const { fiscal } of state.companies) fiscal.next = word === 'authorized' ? '' : word
 }
 
 function setCharge(state: State, paymentId: string, status: string): void {

@@ -20,6 +20,26 @@ export type Device = {
 
 export type FiscalMode = { training: boolean; revision: number; updatedAt: string }
 
+/** A sale's NFC-e as the tax office has it. */
+export type FiscalNote = {
+  id: string
+  saleId: string
+  environment: 'production' | 'homologation'
+  status: 'new' | 'pending' | 'rejected' | 'authorized' | 'cancelled'
+  number: number
+  series: string
+  accessKey: string
+  protocol: string
+  cStat: string
+  message: string
+  issuedAt: string
+  authorizedAt: string
+  total: number
+  partyName: string
+  /** The shop's CNPJ. */
+  issuer: string
+}
+
 export type Master = {
   revision: number
   hostDeviceId: string
@@ -116,8 +136,17 @@ export type Company = {
   charges: Charge[]
   pixMode: string
   connectedProviders: string[]
+  /** What was typed for each provider; a state file of before has none. */
+  credentials?: Record<string, Json>
   manualPix: Json | null
-  fiscal: { config: Json; mode: FiscalMode; documents: Map<string, Json> }
+  fiscal: {
+    config: Json
+    mode: FiscalMode
+    /** By environment and sale. */
+    notes: Map<string, FiscalNote>
+    /** How the next note is answered; empty for authorized. */
+    next: string
+  }
   deliverySettings: Json
 }
 
@@ -178,7 +207,7 @@ export function newCompany(seed: CompanySeed, password: string): Company {
     pixMode: 'none',
     connectedProviders: seed.connectedProviders ?? [],
     manualPix: null,
-    fiscal: { config: {}, mode: { training: true, revision: 0, updatedAt: '' }, documents: new Map() },
+    fiscal: { config: {}, mode: { training: true, revision: 0, updatedAt: '' }, notes: new Map(), next: '' },
     deliverySettings: {},
   }
 }
@@ -192,7 +221,10 @@ export function readState(file: string): State {
     throw error
   }
   try {
-    return { ...emptyState(), ...JSON.parse(text, unpack) }
+    const state: State = { ...emptyState(), ...JSON.parse(text, unpack) }
+    // A file of an earlier version knows nothing of notes.
+    for (const { fiscal } of state.companies) fiscal.notes ??= new Map()
+    return state
   } catch {
     throw new Error(`The state file ${file} is damaged. Move it away to begin anew.`)
   }

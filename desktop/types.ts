@@ -167,7 +167,13 @@ export interface Machine {
   start(
     program: string,
     args: string[],
-    options?: { env?: Record<string, string>; visible?: boolean; detached?: boolean },
+    options?: {
+      env?: Record<string, string>
+      visible?: boolean
+      detached?: boolean
+      folder?: string // works there; absent: where the program itself does
+      limitBytes?: number // of one line of its output
+    },
   ): Child // print worker, helpers, installer
   serial(): Serial | null // null: library missing
 }
@@ -175,6 +181,7 @@ export interface Child {
   pid: number
   write(line: string): void
   on(event: 'output' | 'failed', listener: (text: string) => void): void // one line; why it could not start
+  on(event: 'broken', listener: (side: 'input' | 'output') => void): void // it no longer reads, or a line grew too long
   on(event: 'exit', listener: (code: number | null) => void): void
   stop(): void
 }

@@ -13,11 +13,13 @@ import { openOperatorSession } from '../main/access/till/sessions'
 import { companyResets } from '../main/database/companies/switch'
 import { type Db, PdvDatabase } from '../main/database/connection'
 import { upgrade } from '../main/database/upgrade'
+import { stopForGood } from '../main/frame/closing'
 import { forgetPinGuesses } from '../main/frame/pin-attempts'
 import type { Groups } from '../main/frame/registration'
 import { setSetting, setSettings } from '../main/frame/settings'
 import { state } from '../main/frame/state'
 import { page } from '../main/frame/trusted-page'
+import { forgetPrinters } from '../main/printing/windows/printers'
 import type { ChannelName, ResultOf } from '../main/program/channels'
 import '../main/program/database'
 import { registerProgram } from '../main/program/register'
@@ -131,6 +133,7 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
   state.useDatabase(db, path)
   for (const forget of companyResets) forget()
   forgetPinGuesses()
+  forgetPrinters()
   const cloud = options.cloud ? await signOn() : null
   setSettings(options.settings ?? {})
 
@@ -166,6 +169,7 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
       return state.currentOperator
     },
     async close() {
+      stopForGood()
       if (state.databaseOpen) state.db.close()
       state.useDatabase(null)
       state.mainWindow = null

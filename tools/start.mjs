@@ -63,6 +63,7 @@ async function start() {
       ? 'A program without a company. The cloud also knows one: loja@exemplo.test, password loja1234.'
       : 'Mercearia Santa Rita. PINs: 2580 Rita, the owner; 1590 Juliana, at the till; 3570 Marcos, manager.',
   )
+  console.log('A certificate to try the fiscal notes with: tests/certificate/a1-teste.pfx, password teste123.')
 
   // A browser keeps what belongs to an address with its port: open sales are still there after a new start.
   if (await isFree(port + 2)) pagePort = port + 2

@@ -4,7 +4,9 @@ import { cashRoutes } from './cash'
 import { catalogRoutes } from './catalog'
 import { commandRoutes } from './commands'
 import { deviceRoutes } from './devices'
-import { fiscalRoutes } from './fiscal'
+import { documentRoutes } from './fiscal/documents'
+import { noteRoutes } from './fiscal/notes'
+import { setUpRoutes } from './fiscal/set-up'
 import { libraryRoutes } from './library'
 import { masterRoutes } from './master'
 import { officeRoutes, openOfficeRoutes } from './office'
@@ -22,7 +24,9 @@ export const companyRoutes: CompanyRoutes = {
   ...catalogRoutes,
   ...commandRoutes,
   ...deviceRoutes,
-  ...fiscalRoutes,
+  ...setUpRoutes,
+  ...noteRoutes,
+  ...documentRoutes,
   ...libraryRoutes,
   ...masterRoutes,
   ...officeRoutes,

@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { type CompanyAsk, type CompanyRoutes, now, number, Refusal, text } from '../ask'
 import type { Charge, Company } from '../state'
+import { providerRoutes } from './providers'
 
 export const paymentRoutes: CompanyRoutes = {
+  ...providerRoutes,
   'POST /api/pix': createPix,
   'POST /api/pix/status': ({ company, body }) => chargeAnswer(chargeOf(company, body.paymentId)),
   'POST /api/pix/cancel': ({ company, body }) => {

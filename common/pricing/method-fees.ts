@@ -10,8 +10,8 @@ export type InstallmentFee = { type: FeeMode; value: number; percent: number; fi
 export const feeModeOf = (value: unknown, otherwise: FeeMode): FeeMode =>
   feeModes.find(mode => mode === value) ?? otherwise
 
-const withPercent = (mode: FeeMode) => mode === 'percent' || mode === 'combined'
-const withFixed = (mode: FeeMode) => mode === 'fixed' || mode === 'combined'
+export const withPercent = (mode: FeeMode) => mode === 'percent' || mode === 'combined'
+export const withFixed = (mode: FeeMode) => mode === 'fixed' || mode === 'combined'
 
 /** A card's fees by number of installments. What cannot be read or charges nothing leaves the standard fee in force. */
 export function parseInstallmentFeeSchedule(given: unknown): Record<string, InstallmentFee> {

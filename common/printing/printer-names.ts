@@ -20,6 +20,18 @@ export const printers = {
   mp2500: named(`mp${sep}2500`),
   mp4200: named(`\\bmp${sep}4200(${sep}(th|adv|hs))?\\b`),
   i9: named('\\bi9\\b'),
+  /** Programs that call themselves printers: what goes to them is no paper. */
+  virtual: named(
+    'microsoft\\s*print\\s*to\\s*pdf',
+    'microsoft\\s*xps\\s*document',
+    'onenote',
+    'fax',
+    'anydesk',
+    'teamviewer',
+    'pdfcreator',
+    '(cute|foxit|adobe)\\s*pdf',
+    'document\\s*writer',
+  ),
 } satisfies Record<string, RegExp>
 
 /** The width of the roll that a name tells, or nothing. */

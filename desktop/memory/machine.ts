@@ -91,6 +91,10 @@ export class MemoryChild implements Child {
     this.#events.emit('failed', text)
   }
 
+  breaks(side: 'input' | 'output'): void {
+    this.#events.emit('broken', side)
+  }
+
   ends(code: number): void {
     this.stopped = true
     this.#events.emit('exit', code)

@@ -111,10 +111,17 @@ class RunningProgram implements Child {
   constructor(
     program: string,
     args: string[],
-    { env, visible = false, detached = false }: Parameters<Machine['start']>[2] & object,
+    {
+      env,
+      visible = false,
+      detached = false,
+      folder,
+      limitBytes = Number.POSITIVE_INFINITY,
+    }: Parameters<Machine['start']>[2] & object,
   ) {
     this.#process = spawn(program, args, {
       env: environment(env),
+      cwd: folder,
       windowsHide: !visible,
       detached,
       stdio: detached ? 'ignore' : ['pipe', 'pipe', 'ignore'],
@@ -125,9 +132,12 @@ class RunningProgram implements Child {
       const lines = (rest + text).split(/\r?\n/)
       rest = lines.pop() ?? ''
       for (const line of lines) this.#events.emit('output', line)
+      if (rest.length <= limitBytes) return
+      rest = ''
+      this.#events.emit('broken', 'output')
     })
-    // A program that ends while it is written to is reported by its exit.
-    this.#process.stdin?.on('error', () => {})
+    // Whoever only waits for answers hears of a program that ended by its exit.
+    this.#process.stdin?.on('error', () => this.#events.emit('broken', 'input'))
     this.#process.on('error', error => this.#events.emit('failed', error.message))
     this.#process.on('close', code => {
       if (rest) this.#events.emit('output', rest)

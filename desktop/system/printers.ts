@@ -1,36 +1,50 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { decodeWindowsPrintOutput as text } from '../../common/printing/windows-output'
 import type { Machine, PdfOptions, PrintOptions, Window } from '../types'
 import { POWERSHELL, type WindowsHost } from './windows-host'
 import script from './windows-print.ps1?raw'
+import listing from './windows-printers.ps1?raw'
 
 type Printer = Awaited<ReturnType<Window['printers']>>[number]
 type Paper = { width: number; height: number; margin: number }
 
 const NO_PRINTER = 'Nenhuma impressora encontrada.'
+const UNREADABLE = 'O Windows não devolveu uma lista de impressoras válida.'
 const A4: Paper = { width: 8.27, height: 11.69, margin: 0 }
 const MICROMETRES = 25_400
 
-const LIST = `
-[Console]::OutputEncoding = New-Object System.Text.UTF8Encoding $false
-$all = Get-CimInstance Win32_Printer | ForEach-Object {
-  @{ name = $_.Name; displayName = $_.Name; description = [string]$_.Comment; status = [int]$_.PrinterStatus; isDefault = [bool]$_.Default }
-}
-ConvertTo-Json -Compress -InputObject @($all)`
+/** Windows on a slow computer needs this long to start what it is asked with. */
+const LIST_LIMIT_MS = 12_000
 
 /** The printers of the system. A page goes to them as a PDF file, so every printer gets what a preview would show. */
 export class Printers {
+  #listing: Promise<Printer[]> | null = null
+
   constructor(
     private readonly machine: Machine,
     private readonly windows: Pick<WindowsHost, 'ask'> | null,
   ) {}
 
-  async list(): Promise<Printer[]> {
-    if (this.windows) {
-      const { output } = await this.machine.run('powershell.exe', [...POWERSHELL, '-Command', LIST], { limitMs: 7500 })
-      return JSON.parse(text(output) || '[]')
-    }
+  /** Whoever asks while the system is being asked shares its answer. */
+  list(): Promise<Printer[]> {
+    this.#listing ??= (this.windows ? this.#fromWindows() : this.#fromPrintService()).finally(() => {
+      this.#listing = null
+    })
+    return this.#listing
+  }
+
+  async #fromWindows(): Promise<Printer[]> {
+    const { code, output, errors } = await this.machine.run('powershell.exe', [...POWERSHELL, '-Command', listing], {
+      limitMs: LIST_LIMIT_MS,
+    })
+    const said = text(output)
+    if (code !== 0) throw new Error(text(errors) || said || UNREADABLE)
+    return printersIn(said)
+  }
+
+  async #fromPrintService(): Promise<Printer[]> {
     try {
       const names = text((await this.machine.run('lpstat', ['-e'], { limitMs: 4000 })).output)
       const usual = text((await this.machine.run('lpstat', ['-d'], { limitMs: 4000 })).output).split(': ')[1]
@@ -104,4 +118,22 @@ export class Printers {
   }
 }
 
-const text = (bytes: Uint8Array): string => Buffer.from(bytes).toString('utf8').trim()
+/** PowerShell may say something of its own before and after the record, and of one printer it makes no list. */
+function printersIn(said: string): Printer[] {
+  let found: { printers?: Partial<Printer> | Partial<Printer>[] }
+  try {
+    found = JSON.parse(said.slice(said.indexOf('{'), said.lastIndexOf('}') + 1))
+  } catch {
+    throw new Error(UNREADABLE)
+  }
+  return [found.printers ?? []]
+    .flat()
+    .filter(({ name }) => name)
+    .map(({ name = '', description = '', status = 0, isDefault = false }) => ({
+      name,
+      displayName: name,
+      description,
+      status,
+      isDefault,
+    }))
+}

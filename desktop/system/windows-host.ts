@@ -4,7 +4,8 @@ import { Events, type Listener } from '../events'
 import type { Child, Machine } from '../types'
 import script from './windows-host.ps1?raw'
 
-export const POWERSHELL = ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass']
+/** Without a format PowerShell itself reads nothing of what is written to a script. */
+export const POWERSHELL = ['-NoProfile', '-NonInteractive', '-InputFormat', 'None', '-ExecutionPolicy', 'Bypass']
 
 /** The helper beside the program that speaks to Windows: dialogs, taskbar, notices, displays, the end of the session. */
 export class WindowsHost {

@@ -80,3 +80,18 @@ test('printing on Windows: the printer’s own paper, values beside the command,
     'A impressora está sem papel.',
   )
 })
+
+test('the printers of Windows: one question for all who ask, with whatever stands around the answer', async () => {
+  const machine = new MemoryMachine()
+  const printers = new Printers(machine, { ask: async <T>() => null as T })
+  const one = { name: 'Balcão', description: 'EPSON TM-T20X | USB001', status: 3, isDefault: true }
+  machine.answer = () => ({ output: `\uFEFFWARNING: noise\r\n${JSON.stringify({ printers: one })}\r\n` })
+  const [first, second] = await Promise.all([printers.list(), printers.list()])
+  expect([first, second]).toEqual([[{ ...one, displayName: 'Balcão' }], first])
+  expect(machine.calls).toHaveLength(1)
+
+  machine.answer = () => ({ output: 'nothing' })
+  await expect(printers.list()).rejects.toThrow('O Windows não devolveu uma lista de impressoras válida.')
+  machine.answer = () => ({ code: 1, errors: Buffer.from('Acesso negado.', 'utf16le') })
+  await expect(printers.list()).rejects.toThrow('Acesso negado.')
+})

@@ -2,6 +2,7 @@ import { financeRight, isOwnerAdminRole, normalizedRoleName } from '../../common
 import { digitsOf } from '../../common/text'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'
+import { leaveApproval } from './approvals'
 import { activeUsersByPin, storedPermissions, type UserRow } from './operators/pin-hash'
 
 /** The person whose PIN approved something. Nobody is logged in by it; the caller writes who approved. */
@@ -92,5 +93,6 @@ export function authorizeOnce({ permission, message, pin, strict = false }: Conf
   const approver = pin && activeUsersByPin(pin).find(row => grants(storedPermissions(row.permissions_json)))
   if (!approver) throw new Error('PIN inválido ou sem permissão para autorizar esta operação.')
   audit(approver.id, 'authorization.approved', details)
+  leaveApproval(permission)
   return { ok: true as const, user: { id: approver.id, name: approver.name } }
 }

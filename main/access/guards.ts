@@ -1,6 +1,7 @@
 import type { OperatorView } from '../../common/people/operator'
 import { state } from '../frame/state'
 import { assertHostMasterWrite, deviceRoleState } from '../sync/device-role'
+import { requireRightOrApproval } from './approvals'
 import { assertCurrentOperatorOwnerAdmin, requirePermission } from './rights'
 
 type Handler = (payload: never) => unknown
@@ -15,6 +16,10 @@ type Handler = (payload: never) => unknown
 /** Who: the holders of a right, owner and administrators among them. */
 export const byRight = <H extends Handler>(right: string, handler: H, refusal?: string): H =>
   before(() => requirePermission(right, refusal), handler)
+
+/** Who: the holders of a right, and for a single request whoever one of them has just approved with a PIN. */
+export const byRightOrApproval = <H extends Handler>(right: string, handler: H, refusal?: string): H =>
+  before(() => requireRightOrApproval(right, refusal), handler)
 
 /** Who: the owner and administrators. The action completes the sentence: "excluir funcionários". */
 export const byOwner = <H extends Handler>(action: string, handler: H): H =>

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { CashHistoryRow, CashSessionSummary, CashSummaryView } from '../../common/selling/cash'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
+import { setSetting } from '../frame/settings'
 import { pendingCashClosureSignals } from '../sync/cash-closures'
 import { cashClosingReportHtml } from './reports/session-report'
 import { getCurrentOpenCashSession, takeOverOpenCashSession } from './sessions'
@@ -211,6 +212,8 @@ test('the owner takes over the open session, works in it and closes it', async (
     expected: 0,
     movementDetails: [{ counterparty_name: 'Entregador', authorized_by_name: 'Dona Rita' }],
   })
+  // A printer in the network that nobody has named.
+  setSetting('printer_transport', 'network')
   const closed = await shop.invoke('cash:close', { closingAmount: 1, authorizationPin: ritaPin, printReport: 'cash' })
   expect(closed).toMatchObject({ difference: 1, closeReportPrinted: false })
   expect(closed.closeReportPrintError).toMatch('impressora')

@@ -1,6 +1,7 @@
 import type { CashSummaryView, QuickCashStatus } from '../../common/selling/cash'
 import { blindSession } from '../../common/selling/cash'
 import { currentOperatorIsOwnerAdmin } from '../access/rights'
+import { warmReceiptPipeline541 } from '../printing/windows/target'
 import { getCurrentOpenCashSession } from './sessions'
 import { cashSessionSummary, cashSummaryForCurrentOperator } from './summary'
 
@@ -13,7 +14,7 @@ export function quickCurrentCashStatus(): QuickCashStatus | null {
 }
 
 export function cashStatus(): CashSummaryView | null {
-  // TODO(printing): prepare the receipt printer here, so that the first receipt does not wait.
+  warmReceiptPipeline541()
   return cashSummary()
 }
 

@@ -1,7 +1,7 @@
 import { messageOf } from './failure'
 import { appendRuntimeLog } from './runtime-log'
 
-/** What each subsystem stops when the program ends: controllers, devices, helper programs. May be called twice. */
+/** Filled at the start by the subsystems that have something to stop. Each may be stopped twice. */
 export const closings: { name: string; stop(): void }[] = []
 
 export function stopForGood(): void {

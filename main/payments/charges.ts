@@ -95,8 +95,8 @@ async function chargeByProvider(asked: Asked): Promise<PixCharge> {
 
   const copyPaste = String(answer.copyPaste || answer.qrCode || answer.qr_code || '').trim()
   const qrCodeSvg = localQrCodeSvg(copyPaste)
-  const picture = answer.qrCodeDataUrl || answer.qrCodeBase64 || answer.qr_code_base64
-  const qrCodeDataUrl = svgDataUrl(qrCodeSvg) || normalizeQrImageSource(picture)
+  const pictures = [answer.qrCodeDataUrl, answer.qrCodeBase64, answer.qr_code_base64]
+  const qrCodeDataUrl = svgDataUrl(qrCodeSvg) || pictures.map(normalizeQrImageSource).find(Boolean) || ''
   if (!copyPaste && !qrCodeDataUrl)
     throw new Error(
       'O provedor criou a cobrança, mas não devolveu o QR Code. Consulte o pagamento no painel antes de tentar novamente.',

@@ -1,10 +1,11 @@
 import { saysSomething } from '../access/server/answer'
-import { type CloudRecord, serverRequest } from '../access/server/request'
+import type { CloudRecord } from '../access/server/request'
 import { now } from '../frame/clock'
 import { getSetting, setSetting } from '../frame/settings'
 import { cachedManualPixConfig } from './manual-pix'
 import { paymentMethodList } from './methods'
 import { knownConnections, syncPixPaymentMethod } from './pix-mode'
+import { askPayments, isUnsent, sendMissedDecisions } from './providers/cloud'
 
 /** The till reads the local configuration alone, so the card terminal must be known there as well. */
 const terminalKnown = 'point_configured_cache'
@@ -28,12 +29,7 @@ export function localPaymentConfig() {
 export async function paymentConfigStatus() {
   let answer: CloudRecord
   try {
-    answer = await serverRequest('/api/integrations/status', {
-      timeout: 9000,
-      retries: 0,
-      priority: 'interactive',
-      cacheTtl: 0,
-    })
+    answer = await askPayments('/api/integrations/status')
     if (!saysSomething(answer)) throw new Error('O Cloud não informou as formas de pagamento.')
   } catch {
     return {
@@ -47,11 +43,15 @@ export async function paymentConfigStatus() {
     }
   }
   setSetting(terminalKnown, answer.pointConfigured ? 1 : 0)
+  // A key that is kept here can be sold with, whether or not the cloud knows it.
+  const manualPixConfigured = Boolean(answer.manualPixConfigured) || cachedManualPixConfig().configured
+  const pixMode = syncPixPaymentMethod(isUnsent('mode') ? '' : answer.pixMode, { ...answer, manualPixConfigured })
+  sendMissedDecisions()
   return {
     ...answer,
-    pixMode: syncPixPaymentMethod(answer.pixMode, answer),
+    pixMode,
     paymentMethods: paymentMethodList({ activeOnly: true }),
-    manualPixConfigured: Boolean(answer.manualPixConfigured) || cachedManualPixConfig().configured,
+    manualPixConfigured,
     refreshedAt: now(),
   }
 }

@@ -12,7 +12,7 @@ export type PaymentMethod = RowOf<typeof paymentMethods>
 
 export type DecoratedPaymentMethod = ReturnType<typeof decoratePaymentMethodRow>
 
-function decoratePaymentMethodRow(row: PaymentMethod) {
+export function decoratePaymentMethodRow(row: PaymentMethod) {
   const feeMode = feeModeOf(row.fee_mode, 'combined')
   const installmentFeeEnabled = isSet(row.installment_fee_enabled)
   const installmentFeeSchedule = parseInstallmentFeeSchedule(row.installment_fee_schedule)

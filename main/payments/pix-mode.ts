@@ -31,7 +31,7 @@ const modes = Object.keys(ways) as PixWay[]
 type Flags = Readonly<Record<string, unknown>>
 
 /** Without news of a way, what was known of it last. */
-function isAvailable(mode: PixWay, flags: Flags): boolean {
+export function isPixAvailable(mode: PixWay, flags: Flags = {}): boolean {
   const { cache, flags: names } = ways[mode]
   const present = names.filter(name => flags[name] !== undefined)
   if (!present.length) return getSetting(cache) === '1' || (mode === 'manual' && cachedManualPixConfig().configured)
@@ -46,7 +46,7 @@ function isAvailable(mode: PixWay, flags: Flags): boolean {
  */
 export function syncPixPaymentMethod(wanted?: unknown, flags: Flags = {}): PixMode {
   if (!state.databaseOpen) return normalizePixProvider(wanted)
-  const available = new Set(modes.filter(mode => isAvailable(mode, flags)))
+  const available = new Set(modes.filter(mode => isPixAvailable(mode, flags)))
   const asked = normalizePixProvider(wanted || getSetting('pix_preferred_mode'))
   const mode =
     asked !== 'none' && available.has(asked) ? asked : (modes.find(other => available.has(other)) ?? 'manual')

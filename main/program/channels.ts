@@ -8,8 +8,12 @@ import { catalogSpreadsheetChannels } from '../catalog/import/channels'
 import { cleanupChannels } from '../cleanup/execute'
 import { creditChannels } from '../credit/channels'
 import { customerChannels } from '../customers/channels'
+import { fiscalChannels } from '../fiscal/channels'
+import { kitchenChannels } from '../kitchen/channels'
 import { notificationChannels } from '../notifications/important'
 import { paymentChannels } from '../payments/channels'
+import { tefChannels } from '../payments/tef/channels'
+import { printingChannels } from '../printing/channels'
 import { quoteChannels } from '../quotes/channels'
 import { recordChannels } from '../records/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
@@ -45,6 +49,10 @@ export const channelGroups = [
   catalogImageChannels,
   catalogSpreadsheetChannels,
   paymentChannels,
+  tefChannels,
+  printingChannels,
+  fiscalChannels,
+  kitchenChannels,
   lookChannels,
   recordChannels,
   cleanupChannels,

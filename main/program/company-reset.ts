@@ -1,6 +1,10 @@
+import { forgetApprovals } from '../access/approvals'
 import { resetCloudRequests } from '../access/server/memory'
 import { leaveTill } from '../access/till/sessions'
 import { forgetCatalogTexts } from '../catalog/search'
+import { forgetFiscalIssues } from '../fiscal/locks'
+import { forgetFiscalModeReads } from '../fiscal/mode/pull'
+import { forgetFiscalQueueRun } from '../fiscal/queue/run'
 import { forgetProductImages } from '../frame/images/store'
 import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
@@ -13,4 +17,8 @@ export const programResets: (() => void)[] = [
   forgetProductPages,
   forgetSearchIndex,
   forgetCatalogTexts,
+  forgetFiscalModeReads,
+  forgetFiscalIssues,
+  forgetFiscalQueueRun,
+  forgetApprovals,
 ]

@@ -3,20 +3,14 @@ import type { ScaleReading } from '../../common/selling/scale'
 import type { AccountStatus } from '../access/account/record'
 import type { brandingSettings } from '../access/company/branding'
 import type { ProductImportProgress } from '../catalog/import/commit/commit'
+import type { FiscalQueueNews } from '../fiscal/queue/news'
+import type { DeviceFiscalStatus } from '../fiscal/types'
+import type { SaleReceiptPrintJob } from '../printing/types'
 import type { PinLoginSync } from '../sync/pin-login'
 import type { CacheMaintenanceStatus } from './cache-maintenance'
 
 type Said = { message: string; at?: string }
 type Changed = { [field: string]: unknown; source?: string; scopes?: string[]; productIds?: number[] }
-/** How the receipt of a sale is getting on. */
-export type PrintState = {
-  status: 'queued' | 'printing' | 'printed' | 'error'
-  saleId?: number
-  saleNumber?: string
-  printerName?: string
-  result?: { printerName?: string }
-  error?: string
-}
 type SettingsChanged = { keys: string[]; settings: Record<string, string> }
 
 /** Every push of the program with its record. A name that no screen hears fails the test beside this file. */
@@ -28,8 +22,11 @@ declare module '../frame/push' {
     'business-profile:changed': { template: string; revision: string }
     'cash:close-required': Said
     'catalog:updated': Changed
+    'commerce:changed': Changed
     'data:cleanup-completed': { action: string; at: string }
     'fast-remote:updated': { key: string; at: string; value: unknown }
+    'fiscal:queue-updated': FiscalQueueNews
+    'fiscal:training-mode-updated': DeviceFiscalStatus
     'kiosk:blocked': Said
     'maintenance:cache-status-changed': CacheMaintenanceStatus
     'navigate:route': string
@@ -49,7 +46,7 @@ declare module '../frame/push' {
     'app:update-state': { [field: string]: unknown; status: string }
     'maintenance:activated': Record<string, never>
     'maintenance:ended': Record<string, never>
-    'printer:background-state': PrintState
+    'printer:background-state': SaleReceiptPrintJob
     'scale:weight': ScaleReading
     'sync:background-state': { online?: boolean; status?: string }
   }

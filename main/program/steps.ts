@@ -25,8 +25,13 @@ import { seedPaymentMethods } from '../database/seed/payment-methods'
 import { changeSettings, insertMissingSettings, keepWindowMode, settleSettings } from '../database/seed/settings'
 import type { Step } from '../database/steps'
 import { installFinanceHistory } from '../finance/history'
+import { fiscalGlobalBlock } from '../fiscal/block'
+import { queueForgottenSales } from '../fiscal/queue/forgotten'
+import { repairLegacyNfseRoutingV1072 } from '../fiscal/settlement/repair-service-route'
+import { restoreAuthorizations } from '../fiscal/settlement/restore-authorizations'
 import { installNoticeIndexes } from '../notifications/indexes'
 import { syncPixAtOpening } from '../payments/pix-mode'
+import { reviewInterruptedPayments } from '../payments/tef/transactions'
 import { installRecordIndexes } from '../records/indexes'
 import { closeForgottenContainers } from '../returns/deleted-containers'
 import { installProductLookup } from '../sale/pos/lookup-schema'
@@ -90,6 +95,11 @@ export const programSteps: Step[] = [
   { name: 'window_mode_migrated_220', once: '1', run: keepWindowMode },
   { name: 'settled_settings', run: settleSettings },
 
+  // Reading it forgets a pause that has ended.
+  { name: 'fiscal_block', run: fiscalGlobalBlock },
+  { name: 'fiscal_nfse_route_repair_v1072', once: '1', run: repairLegacyNfseRoutingV1072 },
+  { name: 'fiscal_authorizations_restored', run: restoreAuthorizations },
+
   { name: 'owner', needed: true, run: seedOwner },
   { name: 'payment_methods', needed: true, run: seedPaymentMethods },
   { name: 'this_computer', run: recordThisComputer },
@@ -98,7 +108,9 @@ export const programSteps: Step[] = [
   { name: 'scale_codes_repaired', once: '1', run: repairScaleCodesAtOpening },
   { name: 'combos_linked', once: '1', fills: 'combo_links523', run: rebuildComboLinks },
   { name: 'pix_method', run: syncPixAtOpening },
+  { name: 'card_payments_interrupted', run: reviewInterruptedPayments },
 
+  { name: 'Notas fora da fila', later: queueForgottenSales },
   { name: 'Revisão dos produtos', later: repairProductsLater },
   { name: 'Revisão dos códigos de balança', later: db => [repairScaleCodesAtOpening(db)] },
   { name: 'Vasilhames de produtos excluídos', later: () => [closeForgottenContainers()] },

@@ -1,5 +1,7 @@
 import { shareWaitingCompanyRecord } from '../access/company/record/upload'
+import { processFiscalRetryQueue } from '../fiscal/queue/run'
 import { getSetting } from '../frame/settings'
+import { warmPrinterList } from '../printing/windows/printers'
 import { startScaleSerial } from '../scales/serial'
 import { syncPresenceHeartbeat } from '../sync/device/heartbeat'
 import { startBackgroundSyncController, synchronizeAfterStart } from '../sync/everything'
@@ -12,6 +14,7 @@ export type Timer = { name: string; firstMs: number; everyMs: number; run(): unk
 export const timers: Timer[] = [
   { name: 'Sincronização em segundo plano', firstMs: 0, everyMs: 0, run: startBackgroundSyncController },
   { name: 'Ícone da empresa', firstMs: 1200, everyMs: 0, run: prepareDesktop },
+  { name: 'Pré-aquecimento das impressoras adiado', firstMs: 1200, everyMs: 0, run: warmPrinterList },
   { name: 'Balança', firstMs: 900, everyMs: 0, run: startScaleSerial },
   {
     name: 'Presença',
@@ -21,5 +24,6 @@ export const timers: Timer[] = [
   },
   { name: 'Limpeza semanal', firstMs: 12_000, everyMs: 6 * 3_600_000, run: () => runCacheMaintenance() },
   { name: 'Dados da empresa', firstMs: 120_000, everyMs: 120_000, run: shareWaitingCompanyRecord },
+  { name: 'Fila fiscal', firstMs: 30_000, everyMs: 600_000, run: () => processFiscalRetryQueue() },
   { name: 'Sincronização inicial', firstMs: 12_000, everyMs: 0, run: synchronizeAfterStart },
 ]

@@ -1,7 +1,7 @@
 import type { SalePayload } from '../../common/selling/sale'
 import { byOwner, onHost } from '../access/guards'
 import { catalogEdit } from '../catalog/guard'
-import { localCheckoutFiscalState } from '../fiscal/sale-request'
+import { localCheckoutFiscalState } from '../fiscal/checkout-state'
 import { agreeSale } from './agreement/agree'
 import { authorizeClearSale, authorizeDiscount } from './checkout/discount-authorization'
 import { createSale } from './create'

@@ -1,10 +1,11 @@
 import { type Fields, isSet, textOf } from '../../common/fields'
 import type { SoldLine } from '../../common/selling/agreement'
 import type { DocumentType, SalePayload, SaleResult, StockUpdate } from '../../common/selling/sale'
+import { isCloudSilent } from '../access/server/memory'
 import { shownStocks } from '../catalog/decorate'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
-import { automaticReceiptResponse518 } from '../printing/sale-receipt'
+import { automaticReceiptResponse518 } from '../printing/queue/background'
 import { checkoutOf } from './agreement/as-agreed'
 import type { Checkout } from './checkout/checkout'
 import { isPreview, type PreviewRequest } from './checkout/document'
@@ -27,7 +28,7 @@ export async function createSale(payload: SalePayload): Promise<SaleResult | Fie
   if (stored.replay) return replayOf(stored.sale)
   const answer = resultOf(stored, checkout)
 
-  const { whatsappAutomationScheduled, receiptPrintJob } = await afterSale(checkout, stored)
+  const { whatsappAutomationScheduled, receiptPrintJob } = afterSale(checkout, stored)
   return {
     ...answer,
     whatsappAutomationScheduled,
@@ -42,8 +43,8 @@ function answerOf(sale: SaleRow): SaleResult {
     stockUpdates: [],
     fiscalRequired,
     requestedDocumentType: sale.requested_document_type as DocumentType,
-    // TODO(fiscal): whether the cloud can be reached to issue it at once.
-    fiscalQueuedOffline: false,
+    // Nobody at the till waits for a note that can't come now: the queue sends it.
+    fiscalQueuedOffline: fiscalRequired && isCloudSilent(),
     fiscalPending: fiscalRequired,
     printAfterSale: isSet(sale.receipt_print_requested),
     creditSaleId: null,

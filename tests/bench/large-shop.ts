@@ -5,10 +5,12 @@ import { saveProduct } from '../../main/catalog/product/save'
 import { initDb } from '../../main/database/open'
 import { products } from '../../main/database/schema/catalog'
 import { customers } from '../../main/database/schema/customers'
-import { saleItems, salePayments, sales } from '../../main/database/schema/sales'
+import { fiscalDocuments, fiscalRetryQueue, saleItems, salePayments, sales } from '../../main/database/schema/sales'
 import { auditLogs } from '../../main/database/schema/shop'
 import { cashSessions, stockAdjustments } from '../../main/database/schema/stock'
 import type { Table } from '../../main/database/schema/table'
+import { insertRow } from '../../main/database/write-row'
+import { now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
 import { createSale } from '../../main/sale/create'
@@ -45,7 +47,7 @@ async function fill(): Promise<void> {
   insertRecord({ table: 'customers', data: { name: 'Cliente 0', phone: '11900000000' } })
   openCash({ openingAmount: 100 })
   const payments = [{ methodCode: 'cash', amount: 5 }]
-  await createSale({ items: [{ id: 1, quantity: 1 }], payments })
+  await createSale({ items: [{ id: 1, quantity: 1 }], payments, printAfterSale: false })
   db.exec("UPDATE cash_sessions SET status = 'closed', review_status = 'reviewed', closed_at = opened_at")
   db.exec("UPDATE sales SET synced_at = created_at, sync_uuid = '', request_id = ''")
 
@@ -80,6 +82,9 @@ async function fill(): Promise<void> {
     synced_at: stamp('n'),
     business_date: moment('%Y-%m-%d', 'n'),
     business_time: moment('%H:%M:%S', 'n'),
+    fiscal_requested: 'n % 2',
+    requested_document_type: "iif(n % 2, 'nfce', 'non_fiscal')",
+    requested_fiscal_environment: "iif(n % 2, 'production', '')",
   })
   // A few goods are sold all the time, most of them now and then.
   const chance = '((s.id * 7919 + line.n * 104729) % 10007) / 10007.0'
@@ -92,10 +97,54 @@ async function fill(): Promise<void> {
   const paid = { sale_id: 's.id', amount: 's.total', received_amount: 's.total', net_amount: 's.total' }
   multiply(salePayments, 1, { ...paid, created_at: 's.created_at' }, `${sale} JOIN numbers ON s.id > 1`)
   multiply(auditLogs, 1, { created_at: 's.created_at' }, `${sale} JOIN numbers ON s.id > 1`)
+  giveNotes()
   db.close()
   // The next opening finds nothing new to look at.
   initDb()
   state.db.pragma('wal_checkpoint(TRUNCATE)')
+}
+
+/** Every second sale asked for its note; the latest of them still wait. */
+function giveNotes(): void {
+  const stamp = now()
+  const note = {
+    sale_id: 1,
+    document_type: 'nfce',
+    environment: 'production',
+    status: 'authorized',
+    model: '65',
+    provider_response: '{"ok":true,"status":"autorizada","cStat":"100"}',
+    created_at: stamp,
+    updated_at: stamp,
+  }
+  const last_document_id = insertRow(state.db, fiscalDocuments, note)
+  const { document_type } = note
+  const entry = { sale_id: 1, document_type, status: 'issued', last_document_id, created_at: stamp, updated_at: stamp }
+  insertRow(state.db, fiscalRetryQueue, entry)
+
+  const asked = 'sales s JOIN numbers ON s.id % 2 = 0'
+  const waits = (yes: string, no: string) => `iif(s.id > ${size.sales - 2 * size.waitingNotes + 1}, ${yes}, ${no})`
+  const times = { created_at: 's.created_at', updated_at: 's.created_at' }
+  multiply(
+    fiscalDocuments,
+    1,
+    { ...times, sale_id: 's.id', status: waits("'error'", "'authorized'"), access_key: "printf('%044d', s.id)" },
+    asked,
+  )
+  const document = '(SELECT id FROM fiscal_documents WHERE sale_id = s.id)'
+  const reason = `'Venda registrada, aguardando correção fiscal: SEFAZ fora do ar | {"error":"SEFAZ fora do ar"}'`
+  multiply(
+    fiscalRetryQueue,
+    1,
+    {
+      ...times,
+      sale_id: 's.id',
+      last_document_id: document,
+      status: waits("'pending'", "'issued'"),
+      last_error: waits(reason, "''"),
+    },
+    asked,
+  )
 }
 
 try {

@@ -99,12 +99,13 @@ export async function measureSearches(line: Line, db: Db): Promise<void> {
   })
 }
 
-function tenLines(db: Db, run: number): SalePayload {
+export function tenLines(db: Db, run: number): SalePayload {
   const price = db.prepare<[number], number>('SELECT price FROM products WHERE id = ?').pluck()
   const ids = Array.from({ length: 10 }, (_, at) => 2 + chosen(run * 10 + at))
   return {
     requestId: `bench-${Date.now()}-${run}`,
     items: ids.map(id => ({ id, quantity: 1 })),
+    printAfterSale: false,
     payments: [{ methodCode: 'cash', amount: ids.reduce((sum, id) => sum + price.get(id)!, 0) }],
   }
 }
@@ -167,7 +168,7 @@ export async function measureSales(line: Line, db: Db): Promise<void> {
 }
 
 /** How long a small request waited, asked again and again beside whatever else goes on. */
-async function longestWait(line: Line, until: Promise<unknown>): Promise<number> {
+export async function longestWait(line: Line, until: Promise<unknown>): Promise<number> {
   let longest = 0
   let over = false
   until.finally(() => {

@@ -7,6 +7,8 @@ import { type Db, PdvDatabase } from '../../main/database/connection'
 import { ownerPin } from '../example-shop/record'
 import { type Line, openLine, startBuilt } from '../program/line'
 import { heading, note, summary } from './figures'
+import { measureNotes } from './notes'
+import { measurePrinting } from './printing'
 import { measureAccess, measureBackground, measureImport, measureSales, measureSearches } from './requests'
 import { measureScreen, measureWindow } from './screen'
 
@@ -84,6 +86,8 @@ try {
   await line.invoke('cash:open', { openingAmount: 100 })
   if (asked('searches')) await measureSearches(line, db)
   if (asked('sales')) await measureSales(line, db)
+  if (asked('notes')) await measureNotes(line)
+  if (asked('printing') || asked('screen')) await measurePrinting(line, await openLine(main.address), db)
   if (asked('screen')) await measureScreen(main.address)
   if (asked('background')) await measureBackground(line, 20)
   if (asked('import')) await measureImport(line, await openLine(main.address), folder)

@@ -1,14 +1,15 @@
-import { spawn } from 'node:child_process'
-import { once } from 'node:events'
-import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import type { CheckoutRefusal, SalePayload, SaleResult } from '../../common/selling/sale'
-import { PdvDatabase } from '../../main/database/connection'
-import { type Line, openLine, type Started, startBuilt } from '../program/line'
+import type { PdvDatabase } from '../../main/database/connection'
+import { startBuilt } from '../program/line'
+import { killWhileIssuing } from './notes'
+import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
 
 /* Kills the program at random moments of a sale and looks at what is left: a sale is there whole and once, or not at
-   all. Several shops at a time, because most of it is waiting for the program to start again. */
+   all. Several shops at a time, because most of it is waiting for the program to start again. One more is killed while
+   it has notes issued. */
 
 const kills = Number(process.argv[2]) || 200
 const shops = 4
@@ -57,6 +58,7 @@ function basket(db: PdvDatabase): SalePayload {
     db.prepare<[string], number>(`SELECT id FROM ${table} WHERE name LIKE ?`).pluck().get(`${name}%`)!
   return {
     checkoutDiagnostics: true,
+    printAfterSale: false,
     items: [
       { id: id('products', 'Pão Francês'), quantity: 0.35 },
       { id: id('products', 'Leite'), quantity: 12 },
@@ -68,47 +70,13 @@ function basket(db: PdvDatabase): SalePayload {
   }
 }
 
-async function startAndLogIn(env: NodeJS.ProcessEnv): Promise<{ main: Started; line: Line }> {
-  const main = await startBuilt('main', [], env)
-  const line = await openLine(main.address)
-  await line.invoke('operator:login', { pin: '1590' })
-  return { main, line }
-}
-
-/** An example shop on a computer of its own. It works without its cloud, and what is tried here is the shop. */
-async function makeShop(data: string): Promise<NodeJS.ProcessEnv> {
-  mkdirSync(data)
-  const cloud = await startBuilt('cloud', ['--port', '0', '--state', join(data, 'cloud.json')], {})
-  const env = { XDG_CONFIG_HOME: data, APPDATA: data, QUORVO_CLOUD_URL: cloud.address }
-  const example = spawn(process.execPath, [join(dirname(process.argv[1]!), 'example.js')], {
-    env: { ...process.env, ...env },
-    stdio: ['ignore', 'ignore', 'inherit'],
-  })
-  const [code] = await once(example, 'exit')
-  cloud.process.kill()
-  if (code !== 0) throw new Error('The example shop could not be made.')
-  return env
-}
-
-/** Asks for a sale and kills the program a moment later. The answer, when it was given before the end. */
-async function killWithin(main: Started, line: Line, payload: SalePayload, usual: number): Promise<unknown> {
-  const begun = performance.now()
-  const answer = line.invoke('sales:create', payload).catch(() => null)
-  // A timer is too coarse for what takes a few milliseconds.
-  const moment = begun + (0.2 + Math.random()) * usual
-  if (moment - begun > 3) await new Promise(next => setTimeout(next, moment - begun - 2))
-  while (performance.now() < moment);
-  main.process.kill('SIGKILL')
-  if (main.process.signalCode === null) await once(main.process, 'exit')
-  return answer
-}
-
 async function killInShop(shop: number): Promise<void> {
   const data = join(folder, String(shop))
-  const env = await makeShop(data)
+  // It works without its cloud, and what is tried here is the shop.
+  const cloud = await startBuilt('cloud', ['--port', '0'], {})
+  const env = await makeShop(data, cloud.address).finally(() => cloud.process.kill())
   let { main, line } = await startAndLogIn(env)
-  const companies = join(data, 'QuorvoOnline', 'companies')
-  const db = new PdvDatabase(join(companies, readdirSync(companies)[0]!, 'quorvo.db'), { readonly: true })
+  const db = databaseOf(data)
   const stored = db.prepare('SELECT count(*) FROM sales WHERE request_id = ?').pluck()
   try {
     await line.invoke('cash:open', { openingAmount: 100 })
@@ -132,7 +100,7 @@ async function killInShop(shop: number): Promise<void> {
       const tabId = `sale-${shop}-${left}`
       const sale = { ...payload, requestId: `pos-${operator}-${tabId}-x` }
       const complain = (what: string) => faults.push(`${sale.requestId}: ${what}`)
-      const answered = await killWithin(main, line, sale, usual)
+      const answered = await killWithin(main, () => line.invoke('sales:create', sale), usual)
       ;({ main, line } = await startAndLogIn(env))
 
       const there = Number(stored.get(sale.requestId))
@@ -162,14 +130,15 @@ async function killInShop(shop: number): Promise<void> {
 }
 
 const begun = Date.now()
-await Promise.all(
-  Array.from({ length: shops }, (_, shop) =>
-    killInShop(shop).catch(error => {
-      left = 0
-      faults.push(`A shop stopped: ${error.stack}`)
-    }),
-  ),
-)
+const stopped = (error: Error) => {
+  left = 0
+  faults.push(`A shop stopped: ${error.stack}`)
+}
+const noteKills = Math.ceil(kills / 5)
+const [notes] = await Promise.all([
+  killWhileIssuing(folder, noteKills, fault => faults.push(fault)).catch(stopped),
+  ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
+])
 rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 
 const { answered, stored, lost, repeated } = counts
@@ -178,5 +147,8 @@ ${answered} sales were answered: each must be there once
 ${stored} were not answered, but stored: each must be whole
 ${lost} were not stored: nothing of them may be left
 ${repeated} were confirmed again: none may be there twice`)
+if (notes)
+  console.log(`${noteKills} kills while a note was issued: ${notes.before} before the cloud had it, ${notes.within} before its answer,
+${notes.after} after it; each sale must have exactly one`)
 console.log(faults.length ? `${faults.length} faults:\n${faults.join('\n')}` : 'No faults.')
 process.exit(faults.length ? 1 : 0)

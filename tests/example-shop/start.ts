@@ -8,7 +8,10 @@ import { importProductImageFile } from '../../main/frame/images/import'
 import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
 import { openCompanyFolder, signOn } from './company'
+import { setUpNotes } from './fiscal'
 import { categories, customers, goods, people } from './goods'
+import { issueNotes } from './notes'
+import { setUpPayments } from './payments'
 import { type Drawing, drawPictures } from './pictures'
 import { ean13 } from './record'
 
@@ -74,7 +77,10 @@ try {
   await state.desktop.ready()
   await signOn()
   for (const person of people) await saveOperator(person)
+  await setUpPayments()
+  await setUpNotes()
   await fillShelves()
+  await issueNotes()
   state.db.close()
   state.desktop.exit(0)
 } catch (error) {

@@ -54,6 +54,7 @@ test('a code that was refused is replaced, and the customer may pay in cash inst
   await shop.page.getByRole('button', { name: 'Mudar forma de pagamento' }).click()
   await shop.page.getByLabel('Valor recebido em dinheiro').waitFor()
   await press('Enter')
+  await shop.page.getByRole('button', { name: 'Não imprimir' }).click()
   await told('Nenhum item ainda')
   expect((await charges()).slice(1)).toMatchObject([{ status: 'rejected' }, { status: 'cancelled' }])
 })
@@ -81,6 +82,7 @@ test('the next customer is served while the code waits', async () => {
   await press('F1')
   await shop.page.getByRole('button', { name: 'Confirmar venda' }).waitFor()
   await press('Enter')
+  await shop.page.getByRole('button', { name: 'Não imprimir' }).click()
   await told('Nenhum item ainda')
 })
 

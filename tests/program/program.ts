@@ -29,7 +29,7 @@ export async function startProgram({ width = 1366, height = 768 } = {}): Promise
   const started: Started[] = []
 
   async function start(name: string, args: string[], env: NodeJS.ProcessEnv): Promise<Started> {
-    const program = await startBuilt(name, args, { XDG_CONFIG_HOME: folder, ...env }, programs)
+    const program = await startBuilt(name, args, { HOME: folder, XDG_CONFIG_HOME: folder, ...env }, programs)
     started.push(program)
     return program
   }

@@ -43,7 +43,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await press('Enter')
   await told('Caixa aberto.')
 
-  // By scanner, into a quantity that was being typed, and paid in cash with two keys.
+  // By scanner, into a quantity that was being typed, and paid in cash with three keys: the last one prints.
   await scan('7890000000017')
   await total('5,49')
   await page.getByLabel('Quantidade').click()
@@ -55,7 +55,13 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await press('F1')
   await button('Confirmar venda').waitFor()
   await press('Enter')
-  await told(/^Venda \S+ concluída/)
+  await button('Imprimir cupom').waitFor()
+  await press('Enter')
+  await page.getByText('Nenhum item ainda').waitFor()
+  // No printer stands here, so the receipt is a file; it is seen with one click.
+  await button('Ver cupom').click()
+  await page.frameLocator('iframe').getByText('Leite Integral 1 L').waitFor()
+  await press('Escape')
 
   // A radio scanner pauses between the keys: five of the milk all the same.
   await type('5*')
@@ -86,6 +92,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await press('Tab')
   await split.getByRole('button', { name: 'Confirmar divisão' }).click()
   await button('Concluir venda').click()
+  await button('Não imprimir').click()
   await button(/^Recebi R\$\s10,00/).waitFor()
   // Pressed twice in a hurry: the card is not approved with the cash.
   await press('Enter')

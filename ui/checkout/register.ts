@@ -6,6 +6,7 @@ import { keepChargesStored } from './charge/parked/storage'
 import { showParkedCharge } from './charge/state'
 import { CreditWindow } from './credit/CreditWindow'
 import { CustomerWindow } from './customer/CustomerWindow'
+import { RecipientWindow } from './customer/RecipientWindow'
 import { CheckoutPanel } from './dialog/CheckoutPanel'
 import { keepQuoteDiscount } from './documents/quote/discount'
 import { runCheckoutAction } from './sale/actions'
@@ -24,7 +25,11 @@ Object.assign(checkoutPort, {
   openParkedCharge: showParkedCharge,
 } satisfies Partial<typeof checkoutPort>)
 
-Object.assign(guestWindows, { credit: CreditWindow, customer: CustomerWindow } satisfies Partial<typeof guestWindows>)
+Object.assign(guestWindows, {
+  credit: CreditWindow,
+  customer: CustomerWindow,
+  recipient: RecipientWindow,
+} satisfies Partial<typeof guestWindows>)
 
 keepSettingsKnown()
 keepRowsTrue()

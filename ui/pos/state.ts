@@ -120,8 +120,6 @@ export type PosState = {
   scale: ScaleReading | null
   /** What must be answered before a product goes into the cart. */
   question: OpenQuestion | null
-  /** The tab whose sale asks for the customer on the invoice; its first goods were just added. */
-  invoiceCustomerTab: string
   /** The line that was added or changed last; it stays in view. */
   touchedLine: { tabId: string; lineKey: string; at: number } | null
 }
@@ -179,7 +177,6 @@ export const usePos = create<PosState>(() => ({
   tableChecking: false,
   tableReloadCounter: 0,
   scale: null,
-  invoiceCustomerTab: '',
   touchedLine: null,
 }))
 

@@ -1,4 +1,8 @@
 import type { ComponentType } from 'react'
+import { PaymentMethodsSettings } from '../payments/methods/PaymentMethodsSettings'
+import { PaymentProvidersSettings } from '../payments/providers/PaymentProvidersSettings'
+import { TefSettings } from '../payments/tef/TefSettings'
+import { KitchenPrinterSettings } from '../printing/kitchen/KitchenPrinterSettings'
 import { CacheMaintenanceSettings } from './cache/CacheMaintenanceSettings'
 import { DataCleanupPanel } from './cleanup/DataCleanupPanel'
 
@@ -6,10 +10,7 @@ import { DataCleanupPanel } from './cleanup/DataCleanupPanel'
  * Panels that other parts of the program bring. They keep and save their own values. An area without any panel is not
  * offered.
  */
-export const paymentPanels: readonly ComponentType[] = []
-export const operationPanels: readonly ComponentType[] = []
+export const paymentPanels: readonly ComponentType[] = [PaymentProvidersSettings, TefSettings, PaymentMethodsSettings]
+export const operationPanels: readonly ComponentType[] = [KitchenPrinterSettings]
 export const dataPanels: readonly ComponentType[] = [DataCleanupPanel]
 export const systemPanels: readonly ComponentType[] = [CacheMaintenanceSettings]
-
-/** Printer, scale, drawer and scanner of this computer. */
-export const EquipmentScreen = undefined as ComponentType | undefined

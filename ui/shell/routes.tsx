@@ -10,11 +10,19 @@ const QuotesScreen = lazy(async () => ({ default: (await import('../quotes/Quote
 
 const SettingsPage = lazy(async () => ({ default: (await import('../settings/SettingsPage')).SettingsPage }))
 
+const EquipmentScreen = lazy(async () => ({
+  default: (await import('../equipment/EquipmentScreen')).EquipmentScreen,
+}))
+
 const ShortcutsPage = lazy(async () => ({ default: (await import('../settings/ShortcutsPage')).ShortcutsPage }))
 
 const TeamScreen = lazy(async () => ({ default: (await import('../access/team/TeamScreen')).TeamScreen }))
 const VendorsScreen = lazy(async () => ({
   default: (await import('../access/team/vendors/VendorsScreen')).VendorsScreen,
+}))
+
+const FiscalCentreScreen = lazy(async () => ({
+  default: (await import('../fiscal/centre/FiscalCentreScreen')).FiscalCentreScreen,
 }))
 
 /**
@@ -34,6 +42,9 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/vendedores', Screen: VendorsScreen },
   { path: '/configuracoes', Screen: SettingsPage },
   { path: '/atalhos', Screen: ShortcutsPage },
+  { path: '/equipamentos', Screen: EquipmentScreen },
+  { path: '/impressao', Screen: EquipmentScreen },
+  { path: '/fiscal', Screen: FiscalCentreScreen },
 ]
 
 type Screen = { path: string; Screen: ComponentType }

@@ -7,6 +7,9 @@ export const paymentRecords = {
   pix_manual_key_type: company.text('random'),
   pix_manual_merchant: company.text('QUORVO'),
   pix_manual_city: company.text('SAO PAULO'),
+  /** "1" while the cloud still holds what was chosen before. */
+  pix_key_unsent: computer.text(),
+  pix_mode_unsent: computer.text(),
   /** What the cloud last said of each way. */
   pix_manual_cached_at: computer.text(),
   pix_manual_configured_cache: computer.text(),

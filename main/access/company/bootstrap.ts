@@ -1,4 +1,6 @@
 import { isRecord, recordOf } from '../../../common/json'
+import { applyFiscalCloudSnapshot } from '../../fiscal/mode/snapshot'
+import { withoutSecrets } from '../../fiscal/setup/without-secrets'
 import { now } from '../../frame/clock'
 import { failureCode, messageOf } from '../../frame/failure'
 import { getSetting, setSetting } from '../../frame/settings'
@@ -52,11 +54,12 @@ export async function hydrateCompanyBootstrapFromCloud({ timeout = 6000 } = {}):
       bootstrap = await ask('/api/company/bootstrap')
     } catch (error) {
       if (!missingRoute(error)) throw error
-      // An older cloud has the same in two places.
+      // An older cloud has the same in two places. The company's record is worth having without the fiscal set-up.
       fallback = true
       const { branding } = await ask('/api/branding')
-      bootstrap = { branding: recordOf(branding) }
-      // TODO(fiscal): the fiscal set-up is asked for at an address of its own.
+      const setup = await ask('/api/fiscal/config').catch((): CloudRecord => ({}))
+      assertTenantRequestContext(context)
+      bootstrap = { branding: recordOf(branding), fiscal: { config: setup.config ?? setup } }
     }
   } catch (error) {
     // Another company is open by now; the failure is not its own.
@@ -78,13 +81,14 @@ export async function hydrateCompanyBootstrapFromCloud({ timeout = 6000 } = {}):
   const profileComplete = status.profileComplete === true
   const missingCompanyFields = Array.isArray(status.missingCompanyFields) ? status.missingCompanyFields : []
   storeRemoteCheck({ complete: profileComplete, missing: missingCompanyFields, at: serverTime })
+  const fiscal = recordOf(bootstrap.fiscal)
+  const fiscalState = applyFiscalCloudSnapshot(fiscal.config ?? bootstrap.fiscalConfig ?? fiscal.configuration)
   return {
     ok: true,
     fallback,
     profileComplete,
     missingCompanyFields,
-    // TODO(fiscal): the company's fiscal set-up in the answer is taken over here.
-    fiscalState: { ok: true, skipped: true },
+    fiscalState: withoutSecrets(fiscalState),
     serverTime,
   }
 }

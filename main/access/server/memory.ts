@@ -8,7 +8,15 @@ export const control = {
   /** Ends when the last waiting write has settled. */
   writeTail: Promise.resolve() as Promise<unknown>,
   blockedUntil: 0,
+  /** When the latest request found nobody there; 0 once the cloud has answered again. */
+  silentAt: 0,
 }
+
+/** The presence of this computer is told every 20 seconds: an older silence says nothing about now. */
+const silenceCounts = 45_000
+
+/** Whether the cloud could not be reached just now, without asking it. */
+export const isCloudSilent = (): boolean => Date.now() - control.silentAt < silenceCounts
 
 /** Nothing that one company was told, or still waits for, concerns the next one. */
 export function resetCloudRequests(): void {
@@ -16,4 +24,5 @@ export function resetCloudRequests(): void {
   control.inflight.clear()
   control.writeTail = Promise.resolve()
   control.blockedUntil = 0
+  control.silentAt = 0
 }

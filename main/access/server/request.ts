@@ -168,11 +168,13 @@ async function askCloud(
       try {
         const answer = await cloudFetch(address, call)
         assertTenantRequestContext(context)
+        control.silentAt = 0
         const value = readAnswer(answer, address, index === addresses.length - 1)
         if (!value) break
         rememberForm(address)
         return value
       } catch (error) {
+        if (error instanceof NoAnswer && !tenantContextChanged(context)) control.silentAt = Date.now()
         if (attempt >= attempts || !worthAnotherTry(error)) throw namedFailure(error, base)
         await wait(700 * attempt)
         assertTenantRequestContext(context)

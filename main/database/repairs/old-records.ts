@@ -48,7 +48,6 @@ export const nameInvoiceKinds = (db: Db): void =>
      WHERE LOWER(document_type) NOT IN ('nfe', 'nfce') AND ${modelOf} IN ('55', '65')`,
   )
 
-// TODO(fiscal): requests that were never authorized go into the queue again.
 export const settleFiscalSales = (db: Db): void =>
   void db.exec(
     `UPDATE sales SET status = 'completed' WHERE status IN ('pending_fiscal', 'fiscal_pending');

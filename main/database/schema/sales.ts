@@ -316,7 +316,11 @@ export const fiscalDocuments = table(
     total_amount: 'REAL NOT NULL DEFAULT 0',
   },
   {
-    indexes: ['CREATE INDEX IF NOT EXISTS idx_fiscal_documents_sale_r425 ON fiscal_documents (sale_id,id DESC)'],
+    indexes: [
+      'CREATE INDEX IF NOT EXISTS idx_fiscal_documents_sale_r425 ON fiscal_documents (sale_id,id DESC)',
+      'CREATE INDEX IF NOT EXISTS idx_fiscal_documents_status ON fiscal_documents (status)',
+      'CREATE INDEX IF NOT EXISTS idx_fiscal_documents_access_key ON fiscal_documents (access_key)',
+    ],
   },
 )
 
@@ -338,6 +342,9 @@ export const fiscalRetryQueue = table(
     updated_at: 'TEXT NOT NULL',
   },
   {
-    indexes: ['CREATE INDEX IF NOT EXISTS idx_fiscal_retry_status ON fiscal_retry_queue (status,next_attempt_at)'],
+    indexes: [
+      'CREATE INDEX IF NOT EXISTS idx_fiscal_retry_status ON fiscal_retry_queue (status,next_attempt_at)',
+      'CREATE INDEX IF NOT EXISTS idx_fiscal_retry_recent ON fiscal_retry_queue (status,updated_at)',
+    ],
   },
 )

@@ -14,6 +14,8 @@ export function defaultStructuredEscPosRows(visibleText: string): EscPosRow[] {
     .filter(Boolean)
   return lines.map((text, at) => {
     if (at === 0) return { text, align: 'center', bold: true, double: true }
+    // A line drawn with hyphens is as wide as this paper, not as the page that it stood on.
+    if (/^-{8,}$/.test(text)) return { divider: true }
     if (/^TOTAL/i.test(text)) return { text, bold: true, double: true }
     if (headings.has(text.toUpperCase())) return { text, heading: true }
     if (/^(OBRIGADO|GERADO POR)/i.test(text)) return { text, align: 'center', bold: true }

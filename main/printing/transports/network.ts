@@ -1,5 +1,5 @@
 import { connect } from 'node:net'
-import { messageOf } from '../../frame/failure'
+import { failureCode, messageOf } from '../../frame/failure'
 import { assertBytes } from './send'
 
 type Limit = { idleMs: number; late: string }
@@ -14,6 +14,16 @@ export function sendBytes(host: string, port: number, bytes: Uint8Array, { idleM
     // Without a reader the printer's status bytes would keep the connection from closing.
     socket.resume()
   })
+}
+
+/** What the system says in its own words, as somebody beside the printer can act on it. */
+const reasons: Partial<Record<string, string>> = {
+  ECONNREFUSED: 'ela está desligada ou ocupada',
+  ECONNRESET: 'ela interrompeu a conexão',
+  EHOSTUNREACH: 'o endereço não responde na rede',
+  ENETUNREACH: 'este computador está sem rede',
+  ENOTFOUND: 'este nome não existe na rede',
+  ETIMEDOUT: 'tempo de conexão esgotado',
 }
 
 /** A name or an address, and nothing else: no port, no path, no blanks. */
@@ -31,6 +41,8 @@ export async function sendRawToNetworkPrinter(
   try {
     await sendBytes(host, port, bytes, { idleMs: 12_000, late: 'tempo de conexão esgotado' })
   } catch (error) {
-    throw new Error(`Não foi possível enviar à impressora ${host}:${port}: ${messageOf(error)}`)
+    throw new Error(
+      `Não foi possível enviar à impressora ${host}:${port}: ${reasons[failureCode(error)] ?? messageOf(error)}`,
+    )
   }
 }

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { decodeWindowsPrintOutput } from '../../../common/printing/windows-output'
 import { type NetworkPrinter, startNetworkPrinter } from '../../../tests/printer'
 import { openShop, type Shop } from '../../../tests/shop'
-import { decodeWindowsPrintOutput } from '../windows/output'
 import { sendRawToNetworkPrinter } from './network'
 import { sendRawToSerialPrinter } from './serial'
 
@@ -22,7 +22,7 @@ test('a network printer has a job once it let go of the line', async () => {
   expect(printer.jobs).toEqual([bytes])
   await printer.switchOff()
   await expect(sendRawToNetworkPrinter('127.0.0.1', printer.port, bytes)).rejects.toThrow(
-    /^Não foi possível enviar à impressora 127\.0\.0\.1:\d+: .*ECONNREFUSED/,
+    /^Não foi possível enviar à impressora 127\.0\.0\.1:\d+: ela está desligada/,
   )
 })
 

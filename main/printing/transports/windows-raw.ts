@@ -1,7 +1,7 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { decodeWindowsPrintOutput } from '../../../common/printing/windows-output'
 import { state } from '../../frame/state'
-import { decodeWindowsPrintOutput } from '../windows/output'
 import { assertBytes, type RawSend } from './send'
 
 /** One raw job for the spooler. The printer's name travels in the environment, where it is never read as a command. */

@@ -2,8 +2,9 @@ import { copyFileSync, existsSync, readFileSync, rmSync, writeFileSync } from 'n
 import { basename, dirname, join } from 'node:path'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
+import { powershell } from '../../frame/windows-programs'
 import { autoUpdateDirectory, installerLooksValid, updateLog } from '../../updates/files'
-import { legacyWindowsPdvInstallRoots, powershell } from '../start/install-repair'
+import { legacyWindowsPdvInstallRoots } from '../start/install-repair'
 import { cachedTenantShortcutIcon, isInstalledOnWindows, refreshTenantDesktopIcon } from './company-icon'
 import { shortcutScript } from './shortcut-script'
 

@@ -2,6 +2,7 @@ import { appendFileSync, existsSync, mkdirSync } from 'node:fs'
 import { join, win32 } from 'node:path'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
+import { powershell } from '../../frame/windows-programs'
 import { repairScript } from './install-repair-script'
 
 export type RepairResult =
@@ -38,10 +39,6 @@ export function repairWindowsInstall(reason = 'early-startup'): RepairResult {
   appendEarlyInstallRepairLog(`Reparo de instalacao (${reason}) incompleto: ${text}`)
   return { ok: false, error: text }
 }
-
-/** By its full path: whatever else is called so in a folder of the search path is not started. */
-export const powershell = (): string =>
-  win32.join(process.env.SystemRoot || 'C:\\Windows', 'System32', 'WindowsPowerShell', 'v1.0', 'powershell.exe')
 
 function runScript(payload: object): { code: number; text: string } {
   const oneLine = (text: string) => text.trim().replace(/\r?\n/g, ' | ')

@@ -76,7 +76,7 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
   const payments = coveringPayments(payload, asked, { ...sums, paidBefore }, !!table)
   const termPrices = lines.some(line => line.creditPriced)
   const credit = creditPlanOf(payload, payments, buyer, termPrices)
-  const fiscal = fiscalRequestOf(payload, lines, !!credit, !!token)
+  const fiscal = fiscalRequestOf(payload, lines, payments, !!credit, !!token)
 
   validateSaleContext(lines, payload.petshopContext)
   const allowNegative = !isPreview(payload) && saleAllowsNegativeStock()

@@ -7,7 +7,8 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { printKitchenOrder } from '../../kitchen/print-order'
-import { enqueueSaleReceiptPrint } from '../../printing/sale-receipt'
+import { enqueueSaleReceiptPrint } from '../../printing/queue/background'
+import type { SaleReceiptPrintJob } from '../../printing/types'
 import { refreshLowStockAlertsForProducts } from '../../stock/alerts'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { scheduleCreditSaleMessage } from '../../whatsapp/credit-sale'
@@ -16,10 +17,10 @@ import { clearProductPages } from '../pos/page-cache'
 import { printRequested } from './sale-row'
 import type { StoredSale } from './store-sale'
 
-export type Aftermath = { whatsappAutomationScheduled: boolean; receiptPrintJob: Record<string, unknown> | null }
+export type Aftermath = { whatsappAutomationScheduled: boolean; receiptPrintJob: SaleReceiptPrintJob | null }
 
 /** What follows a stored sale. The sale stands whatever happens here: each step fails alone, with a line in the log. */
-export async function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale): Promise<Aftermath> {
+export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale): Aftermath {
   const { payload, operator, fiscal, lines, planCredit } = checkout
   const { db } = state
   let whatsappAutomationScheduled = false
@@ -46,7 +47,7 @@ export async function afterSale(checkout: Checkout, { sale, creditSaleId }: Stor
       ).run(` • Venda ${sale.number} paga`, now(), ticketId),
     )
   if (kitchenDue(checkout))
-    void printKitchenOrder(sale.id, 'local', true).catch(error =>
+    void printKitchenOrder({ saleId: sale.id }).catch(error =>
       appendRuntimeLog(`Impressão automática da cozinha: ${messageOf(error)}`),
     )
   quietly(`Alerta de estoque após venda ${sale.id}`, () =>
@@ -57,11 +58,11 @@ export async function afterSale(checkout: Checkout, { sale, creditSaleId }: Stor
   clearProductPages()
   quietly('Sincronização da venda', () => scheduleOperationalSync('da venda'))
 
-  if (!printRequested(payload) || fiscal.required) return { whatsappAutomationScheduled, receiptPrintJob: null }
-  const receiptPrintJob = await enqueueSaleReceiptPrint(sale.id, false, 1, true).catch(error => {
-    appendRuntimeLog(`Envio automático do cupom ${sale.number} não iniciou: ${messageOf(error)}`)
-    return null
-  })
+  let receiptPrintJob: SaleReceiptPrintJob | null = null
+  if (printRequested(payload) && !fiscal.required)
+    quietly(`Envio automático do cupom ${sale.number} não iniciou`, () => {
+      receiptPrintJob = enqueueSaleReceiptPrint(sale.id, false, 1, true)
+    })
   return { whatsappAutomationScheduled, receiptPrintJob }
 }
 

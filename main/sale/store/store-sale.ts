@@ -8,7 +8,7 @@ import { salePayments, type sales } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
-import { queueFiscalRetry } from '../../fiscal/sale-request'
+import { enterFiscalQueue } from '../../fiscal/queue/queue'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { state } from '../../frame/state'
@@ -108,7 +108,7 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
   const petshopFiscal = attachPets(saleId, payload.petshopContext, { stamp, operatorId: operator.id })
   attachDelivery(saleId, { token, delivery: payload.deliveryCheckout524 })
   if (fiscal.required)
-    queueFiscalRetry({
+    enterFiscalQueue({
       saleId,
       documentType: fiscal.documentType,
       error: 'Aguardando primeira tentativa de emissão fiscal.',

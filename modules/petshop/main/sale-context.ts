@@ -1,4 +1,5 @@
 import type { Fields } from '../../../common/fields'
+import type { Db } from '../../../main/database/connection'
 
 /** How much of a sale's services a pet's plan pays for, by the lines' prices with their share of the surcharge. */
 export function calculatePlanCreditDiscount(_lines: readonly Fields[], context: Fields | null | undefined): number {
@@ -20,4 +21,10 @@ export function attachSaleContext(
 ): Record<string, unknown> | null {
   // TODO(petshop): as above.
   return null
+}
+
+/** For which pets and tutors a sale is, as its fiscal document tells it. */
+export function fiscalAdditionalInfo(_db: Db, _saleId: number): string {
+  // TODO(petshop): as above.
+  return ''
 }

@@ -15,7 +15,8 @@ import type { EntryOptions, OpenQuestion } from '../../pos/types'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/tables/formats'
-import { canIssueFiscalInProduction, defaultDocumentType } from '../sale/fiscal'
+import { fiscalState } from '../sale/fiscal'
+import { openWindow } from '../sale/windows'
 import { priceCartLine, variantFields } from './price-line'
 import { withReturnableLines } from './returnable-lines'
 
@@ -203,9 +204,8 @@ function put(line: CartLine, quantity: number, options: EntryOptions): true {
 
 /** The first goods of a sale that gets an invoice: whose name stands on it? */
 function askForInvoice(): void {
-  const { fiscal, activeTabId } = pos()
-  if (!canIssueFiscalInProduction(fiscal)) return
-  updateDraft({ documentType: defaultDocumentType(fiscal), cpfRequested: false, fiscalChoiceConfirmed: false })
-  // TODO(fiscal): the dialog that asks for this tab.
-  setPos({ invoiceCustomerTab: activeTabId })
+  const { production, defaultType } = fiscalState()
+  if (!production) return
+  updateDraft({ documentType: defaultType, cpfRequested: false, fiscalChoiceConfirmed: false })
+  openWindow('recipient')
 }

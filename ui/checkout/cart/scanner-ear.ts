@@ -1,10 +1,11 @@
+import { flushSync } from 'react-dom'
 import { searchField, searchFieldId } from '../../pos/focus-search'
 import { pos } from '../../pos/state'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { notify } from '../../shell/kit/notices/notify'
 import { resetScanner, scannerActiveUntil, typingPlaces } from '../../shell/tables/focus'
 import { showMethods } from '../sale/actions'
-import { windows } from '../sale/windows'
+import { closeWindow, windows } from '../sale/windows'
 import { handleProductScan } from './scan'
 import { scanBeep } from './scan-beep'
 import { codeInNumber, wholeText } from './scanned-text'
@@ -48,15 +49,30 @@ const fieldOf = (element: Element | null) => (element?.matches(`:is(${typingPlac
 /** Keys after which the field no longer holds what was typed. */
 const edits = /^(Backspace|Delete|Escape|Home|End|Arrow\w+)$/
 
+/**
+ * The first product brings the question who receives the note. Whoever reads or types the next one, or goes on to the
+ * payment, has not answered: it comes again before the sale is concluded, and no key of a code may answer it.
+ */
+function leaveRecipientQuestion({ key, timeStamp }: KeyboardEvent): void {
+  const active = document.activeElement
+  if (windows().window !== 'recipient' || fieldOf(active) || active?.closest('.modal:not(.fiscal-recipient)')) return
+  const reading = run.keys.length >= shortestCode && timeStamp - run.at <= restMs
+  if (!/^([\p{L}\p{N}*]|F\d+)$/u.test(key) && !(reading && ['Enter', 'Tab'].includes(key))) return
+  flushSync(closeWindow)
+  searchField()?.focus({ preventScroll: true })
+}
+
 /** Listens before every other key handler, so that a scanner is heard wherever the focus is. */
 export function collectScannerKeys(event: KeyboardEvent): void {
   const { cashSession, checkoutOpen } = pos()
+  const withModifier = event.ctrlKey || event.altKey || event.metaKey || event.isComposing
+  if (!checkoutOpen && !withModifier) leaveRecipientQuestion(event)
   const active = document.activeElement
   const inSearch = active?.id === searchFieldId
   const inLine = fieldOf(active)?.closest('.cart .edit') ? (active as HTMLInputElement) : null
   const elsewhere = !inSearch && !inLine && fieldOf(active)
   if (!cashSession || (!checkoutOpen && (elsewhere || isBlockingUiOpen()))) return void forget()
-  if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing) return
+  if (withModifier) return
 
   // When it was pressed, not when a busy page came to hear of it.
   if (event.timeStamp - run.at > restMs || (run.field && run.field !== active) || edits.test(event.key)) forget()

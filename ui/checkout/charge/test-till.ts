@@ -83,6 +83,7 @@ export async function openTill(): Promise<void> {
     paymentMethods,
     cashSession: (cashStatus as { session: never }).session,
     catalogLoading: false,
+    display: { ...pos().display, receiptPrintMode: 'never' },
   })
   openPage()
   setPos({ tabs: [tab], activeTabId: tab.id })

@@ -2,10 +2,10 @@ import { useEffect, useRef, useState } from 'react'
 import { idOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
 import type { FoundCustomer } from '../../customers/picker/use-customer-search'
+import { checkoutCustomer543 } from '../../fiscal/sale/customer'
 import { emptyCheckoutCustomer } from '../../pos/drafts'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
-import { checkoutCustomerOf } from '../sale/parties'
 import { focusLater } from './focus-later'
 import { refusedDebtor } from './terms'
 
@@ -53,7 +53,7 @@ export function useDebtor({ customer, setCustomer, tell }: Debtor) {
     },
 
     pick(row: FoundCustomer) {
-      choose(checkoutCustomerOf(row))
+      choose(checkoutCustomer543(row))
       // The customer is known: the next key belongs to the terms.
       focusLater('.next')
     },

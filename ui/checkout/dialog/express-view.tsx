@@ -11,6 +11,7 @@ import { receiptPrintMode } from '../sale/print-choice'
 import type { CheckoutView } from './CheckoutFrame'
 import { ConfirmButton } from './ConfirmButton'
 import { CashPanel } from './payment/CashPanel'
+import { Installments } from './payment/Installments'
 import { methodIcon } from './payment/method-looks'
 import { SaleSummary } from './SaleSummary'
 import type { Checkout } from './use-checkout'
@@ -80,6 +81,11 @@ export function expressView(checkout: Checkout): CheckoutView {
             ))}
           </fieldset>
           {cash && rows[0] && <CashPanel row={rows[0]} index={0} express />}
+          {method?.kind === 'credit_card' && rows[0] && (
+            <div className="cash">
+              <Installments row={rows[0]} index={0} />
+            </div>
+          )}
         </div>
         <SaleSummary checkout={checkout} />
       </>

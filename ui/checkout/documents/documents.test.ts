@@ -80,7 +80,8 @@ beforeEach(async () => {
   }
   const tab = createSaleTab(1)
   const operator = shop.login(julianaPin)
-  setPos({ tabs: [tab], activeTabId: tab.id, paymentMethods, cashSession: cashStatus.session, operator })
+  const display = { ...pos().display, receiptPrintMode: 'never' as const }
+  setPos({ tabs: [tab], activeTabId: tab.id, paymentMethods, cashSession: cashStatus.session, operator, display })
   applySaleDraft(tab.draft)
   setPosProducts([])
   told.mockClear()

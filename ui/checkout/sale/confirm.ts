@@ -39,7 +39,7 @@ async function confirm(): Promise<void> {
     setPos({ checkoutStep: 'payment' })
     return warn('Escolha quando emitir: agora, ao quitar o boleto/fiado ou depois em Vendas.')
   }
-  if (fiscal.recipientAsked && !draft.fiscalChoiceConfirmed) return void openWindow('recipient')
+  if (fiscal.recipientAsked && !draft.fiscalChoiceConfirmed) return void openWindow('recipient', { concludes: true })
 
   if (isGasDelivery()) {
     await validateDelivery()

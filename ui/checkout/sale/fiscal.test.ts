@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CartLine, SaleCheckoutSnapshot } from '../../../common/selling/sale'
-import { canIssueFiscalInProduction, fiscalRequest } from './fiscal'
+import { fiscalRequest } from './fiscal'
 
 const rice = { id: 1, product_type: 'product' } as CartLine
 const repair = { id: 2, product_type: 'Serviço' } as CartLine
@@ -57,15 +57,4 @@ test.each([
   ],
 ] as [string, Sale, object, string][])('refuses %s', (_, sale, how, message) => {
   expect(() => ask(sale, how)).toThrow(message)
-})
-
-test.each([
-  ['a till in production', {}, {}, true],
-  ['the training', { environment: 'homologation', production: false }, {}, false],
-  ['fiscal switched off', {}, { enabled: 0 }, false],
-  ['a configuration that is not ready', {}, { productionConfigurationReady: '0' }, false],
-])('%s issues real documents: %s', (_, state, config, expected) => {
-  const ready = { enabled: 1, productionConfigurationReady: '1', trainingMode: undefined }
-  const fiscal = { production: true, environment: 'production', ...state, config: { ...ready, ...config } }
-  expect(canIssueFiscalInProduction(fiscal)).toBe(expected)
 })

@@ -1,10 +1,11 @@
 import { documentDigits, isValidCpfCnpj } from '../../../common/documents'
 import { type Fields, textOf } from '../../../common/fields'
+import { plan } from '../../../common/fiscal/routing'
+import { canIssueFiscalInProduction } from '../../../common/fiscal/status'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import type { CartLine, DocumentType, SaleCheckoutSnapshot, SalePayload } from '../../../common/selling/sale'
 import { pos } from '../../pos/state'
 import type { PaymentRow } from '../../pos/types'
-import { offered } from './neighbours'
 
 /** Goods and services go on documents of their own, so a cart with both gets neither. */
 export function cartKind(cart: readonly CartLine[]) {
@@ -13,22 +14,9 @@ export function cartKind(cart: readonly CartLine[]) {
   return { goods, services, goodsOnly: goods && !services, mixed: goods && services }
 }
 
-const saysYes = (value: unknown) => ['1', 'true', 'yes', 'on'].includes(textOf(value).toLowerCase())
 const saysNo = (value: unknown) => ['0', 'false', 'no', 'off'].includes(textOf(value).toLowerCase())
 
 const configOf = (fiscal: Fields | null) => (fiscal?.config ?? {}) as Fields
-
-/** Real documents, not those of the training. */
-export function canIssueFiscalInProduction(fiscal: Fields | null): boolean {
-  const { enabled, productionConfigurationReady, trainingMode } = configOf(fiscal)
-  return (
-    fiscal?.production === true &&
-    fiscal.environment === 'production' &&
-    saysYes(enabled) &&
-    saysYes(productionConfigurationReady) &&
-    !saysYes(trainingMode)
-  )
-}
 
 export const isNfceEnabled = (fiscal: Fields | null): boolean => !saysNo(configOf(fiscal).nfceEnabled)
 
@@ -53,7 +41,7 @@ export const isStoreCredit = (row: PaymentRow): boolean => row.methodKind === 'c
 
 /** What the sale on the screen means for its document. */
 export function fiscalState({ fiscal, draft, paymentRows, creditFiscalChoice } = pos()) {
-  const production = offered['fiscal:issue-and-print'] && canIssueFiscalInProduction(fiscal)
+  const production = canIssueFiscalInProduction(fiscal)
   const kind = cartKind(draft.cart)
   const creditFiscal = production && kind.goodsOnly && paymentRows.some(isStoreCredit)
   const deferred = creditFiscal && (creditFiscalChoice === 'paid' || creditFiscalChoice === 'later')
@@ -74,6 +62,9 @@ export function fiscalState({ fiscal, draft, paymentRows, creditFiscalChoice } =
     }),
   }
 }
+
+/** Which documents the cart asks for, and why services get none. */
+export const fiscalRoute = ({ fiscal, draft } = pos()) => plan(draft.cart, configOf(fiscal), draft.documentType)
 
 type Asked = {
   sale: SaleCheckoutSnapshot

@@ -11,7 +11,6 @@ type Road =
   | 'credit:whatsapp-sale'
   | 'delivery:preparation:detail'
   | 'delivery:table:detail'
-  | 'fiscal:issue-and-print'
   | 'pos:resolve-source-items'
   | 'printer:status'
   | 'quotes:checkout'
@@ -34,16 +33,15 @@ export const offered: Answered<Road> = {
   'credit:whatsapp-sale': false,
   'delivery:preparation:detail': false,
   'delivery:table:detail': false,
-  'fiscal:issue-and-print': false,
   'pos:resolve-source-items': false,
-  'printer:status': false,
+  'printer:status': true,
   'quotes:checkout': true,
   'quotes:email': false,
   'quotes:pdf': false,
   'quotes:preview': false,
   'quotes:print': false,
   'quotes:whatsapp': false,
-  'receipt:print': false,
+  'receipt:print': true,
   'sales:detail': false,
   'storefront:order-detail': false,
   'technical:orders:checkout': false,

@@ -1,6 +1,8 @@
 import { isValidCpfCnpj } from '../../../common/documents'
-import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../common/fields'
+import { type Fields, idOf, isSet, listOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
+import { checkoutCustomer543 } from '../../fiscal/sale/customer'
+import type { Recipient } from '../../fiscal/sale/recipient'
 import { ask } from '../../pos/ask'
 import { emptyCheckoutCustomer } from '../../pos/drafts'
 import { pos, setPos, updateDraft } from '../../pos/state'
@@ -48,33 +50,26 @@ const toFront = (row: Fields) => {
 }
 
 /** How the last delivery was agreed stays, whoever the customer is. */
-function withDelivery(customer: CheckoutCustomer): CheckoutCustomer {
+export function withDelivery(customer: CheckoutCustomer): CheckoutCustomer {
   const { deliveryMethod524, deliveryChangeFor524, deliveryNotes524 } = pos().draft.customer
   return { ...customer, deliveryMethod524, deliveryChangeFor524, deliveryNotes524 }
 }
 
-/** A stored customer as the checkout edits it. */
-export const checkoutCustomerOf = (row: Fields): CheckoutCustomer => ({
-  ...emptyCheckoutCustomer,
-  id: idOf(row.id),
-  name: textOf(row.name),
-  document: textOf(row.document),
-  phone: textOf(row.whatsapp) || textOf(row.phone),
-  email: textOf(row.email),
-  address: textOf(row.address),
-  number: textOf(row.number),
-  complement: textOf(row.complement),
-  neighborhood: textOf(row.neighborhood),
-  city: textOf(row.city),
-  cityCode: textOf(row.city_code),
-  state: textOf(row.state),
-  zipCode: textOf(row.zip_code),
-  reference: textOf(row.reference),
-  floor: textOf(row.floor),
-  stateRegistration: textOf(row.state_registration),
-  taxpayerIndicator: numberOf(row.taxpayer_indicator) || 9,
-  bookletPaymentInstructions: textOf(row.booklet_payment_instructions),
-})
+/** Who receives the note is the sale's customer, too. */
+export function putOnNote({ customer, document, includeDocument }: Recipient): void {
+  const { draft } = pos()
+  const { production, goodsOnly, defaultType } = fiscalState()
+  // What was typed for this sale, such as where it is taken, is not in the customer's record yet.
+  const typed = draft.customer.dirty && idOf(customer.id) > 0 && idOf(draft.customer.id) === idOf(customer.id)
+  const named = typed ? draft.customer : withDelivery(customer)
+  updateDraft({
+    customer: { ...named, document: includeDocument ? document : customer.document },
+    documentType: production && goodsOnly ? defaultType : 'non_fiscal',
+    cpfRequested: includeDocument,
+    fiscalChoiceConfirmed: true,
+  })
+  setWindows({ customerFields: true })
+}
 
 function showCustomer(): void {
   setWindows({ customerFields: true, window: null })
@@ -86,7 +81,7 @@ export function selectCheckoutCustomer(id: unknown, record?: Fields): void {
   const given = record && idOf(record.id) === idOf(id) ? record : undefined
   if (given) toFront(given)
   const found = idOf(id) ? (given ?? windows().customers.find(row => idOf(row.id) === idOf(id))) : undefined
-  const customer = withDelivery(found ? checkoutCustomerOf(found) : emptyCheckoutCustomer)
+  const customer = withDelivery(found ? checkoutCustomer543(found) : emptyCheckoutCustomer)
   const named = fiscalState().production && isValidCpfCnpj(customer.document)
   updateDraft({ customer, ...((named || !found) && { cpfRequested: named }) })
   showCustomer()

@@ -22,7 +22,7 @@ export function receiptPrintMode(): 'always' | 'ask' | 'never' {
 let suggested = true
 
 export async function loadPrintSuggestion(): Promise<void> {
-  if (!offered['printer:status']) return
+  if (!offered['printer:status'] || receiptPrintMode() !== 'ask') return
   try {
     const { settings } = await ask<{ settings?: { printAfterSale?: boolean } }>('printer:status')
     suggested = settings?.printAfterSale !== false

@@ -119,7 +119,8 @@ function openCheckout(method: PosPaymentMethod, invoice: boolean, options: Recei
     discount,
     documentType: fiscal.production && fiscal.goodsOnly ? fiscal.defaultType : 'non_fiscal',
     cpfRequested,
-    fiscalChoiceConfirmed: !fiscal.production || (autoProcess && !cpfRequested),
+    // Who was asked with the first product is not asked again.
+    fiscalChoiceConfirmed: !fiscal.production || (isRecipientKnown() && !invoice) || (autoProcess && !cpfRequested),
   })
   setWindows({ chargeWarning: '', failure: null })
   setPos({
@@ -137,6 +138,9 @@ function openCheckout(method: PosPaymentMethod, invoice: boolean, options: Recei
   loadCheckoutParties()
   loadPrintSuggestion()
 }
+
+/** In training nobody is asked: what stood confirmed there says nothing of a real document. */
+const isRecipientKnown = ({ draft } = pos()) => draft.fiscalChoiceConfirmed && draft.documentType !== 'non_fiscal'
 
 /** Why a payment that has begun cannot simply be left. */
 function unfinishedCharge(state: PosState): string {

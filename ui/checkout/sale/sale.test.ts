@@ -66,6 +66,7 @@ beforeEach(async () => {
     activeTabId: tab.id,
     paymentMethods,
     cashSession: cashStatus.session,
+    display: { ...pos().display, receiptPrintMode: 'never' },
     operator: shop.login(julianaPin),
   })
   applySaleDraft({ ...tab.draft, cart: [rice] })

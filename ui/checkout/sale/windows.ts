@@ -1,7 +1,8 @@
 import type { ComponentType } from 'react'
 import { create } from 'zustand'
 import type { Fields } from '../../../common/fields'
-import type { CheckoutFailure, DocumentType } from '../../../common/selling/sale'
+import type { CheckoutFailure } from '../../../common/selling/sale'
+import type { FiscalProgress } from '../../fiscal/sale/FiscalIssueProgress'
 import { pos, usePos } from '../../pos/state'
 import { notify } from '../../shell/kit/notices/notify'
 
@@ -21,23 +22,12 @@ export type CheckoutWindow =
 
 export type CreditMode = 'fiado' | 'booklet' | 'boleto'
 
-/** How far the document of a sale is that has been stored. */
-export type FiscalProgress = {
-  documentType: DocumentType
-  saleNumber: string
-  stage: number
-  status: 'loading' | 'success' | 'warning' | 'error'
-  nonBlocking: true
-  message: string
-  error: string
-  help: string
-  technicalError: string
-}
-
 export type CheckoutWindows = {
   window: CheckoutWindow | null
   customerMode: 'select' | 'create'
   creditMode: CreditMode
+  /** Who receives the note was asked while the sale was being concluded: the answer concludes it. */
+  concludes: boolean
   /** The typed fields of the customer are open. */
   customerFields: boolean
   /** "Imprimir o cupom desta venda?" */
@@ -46,6 +36,7 @@ export type CheckoutWindows = {
   failure: CheckoutFailure | null
   /** A PIX that was let go and might still be paid. */
   chargeWarning: string
+  /** The document of a sale that has just been stored. */
   fiscalProgress: FiscalProgress | null
   customers: readonly Fields[]
   vendors: readonly Fields[]
@@ -64,6 +55,7 @@ export const useWindows = create<CheckoutWindows>(() => ({
   ...closed,
   customerMode: 'select',
   creditMode: 'fiado',
+  concludes: false,
   fiscalProgress: null,
   customers: [],
   vendors: [],
@@ -72,10 +64,7 @@ export const useWindows = create<CheckoutWindows>(() => ({
 export const windows = useWindows.getState
 export const setWindows = useWindows.setState
 
-/**
- * Windows that other parts of the program draw. As long as one is missing it cannot be opened.
- * TODO(fiscal): "recipient" asks who stands on the document, and confirms the sale's fiscal choice.
- */
+/** Windows that other parts of the program draw. As long as one is missing it cannot be opened. */
 export const guestWindows: Record<'credit' | 'customer' | 'recipient', ComponentType | null> = {
   credit: null,
   customer: null,
@@ -88,7 +77,7 @@ const isGuest = (window: CheckoutWindow): window is keyof typeof guestWindows =>
 export function openWindow(window: CheckoutWindow, also: Partial<CheckoutWindows> = {}): boolean {
   const missing = isGuest(window) && !guestWindows[window]
   if (missing) notify('Esta função ainda não está disponível neste caixa.', 'warning')
-  else setWindows({ ...also, window })
+  else setWindows({ concludes: false, ...also, window })
   return !missing
 }
 

@@ -74,13 +74,17 @@ export async function loadPosBootstrap({ catalogOnly = false }: { catalogOnly?: 
     .catch(() => {})
 }
 
+/** Whether sales get a document now. Somebody may change it while the screen is open. */
+export function loadFiscalState(): void {
+  rendererApi
+    .invoke('pos:fiscal-state')
+    .then(fiscal => setPosIfChanged({ fiscal }))
+    .catch(() => {})
+}
+
 /** The same from the plain lists: slower, and of the products only the first hundred. */
 async function loadPiecemeal(catalogOnly: boolean, newest: () => boolean, store: (loaded: Loaded) => Promise<void>) {
-  if (!catalogOnly)
-    rendererApi
-      .invoke('pos:fiscal-state')
-      .then(fiscal => newest() && setPosIfChanged({ fiscal: fiscal as Record<string, unknown> }))
-      .catch(() => {})
+  if (!catalogOnly) loadFiscalState()
   const page = { table: 'products', page: 1, pageSize: 500, filters: { active: 1 } }
   const [products, categories, paymentMethods, cashStatus] = await Promise.all([
     ask<{ rows?: Fields[] }>('db:page', page),

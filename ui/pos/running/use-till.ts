@@ -9,6 +9,7 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { notify } from '../../shell/kit/notices/notify'
+import { usePush } from '../../shell/layout/live/use-push'
 import { useShell } from '../../shell/layout/shell'
 import { usePageEvent } from '../../shell/page-events'
 import { createRefreshScheduler } from '../../shell/refresh-scheduler'
@@ -21,7 +22,7 @@ import { refreshPaymentConfig } from '../payments/config'
 import { refreshCart, setPosProducts } from '../products'
 import { pos, setPos, setPosIfChanged, usePos } from '../state'
 import { keepTabsStored, openNewSaleTab, openStoredTabs } from '../tabs'
-import { forgetBootstrap, isBootstrapped, keepCartProducts, loadPosBootstrap } from './bootstrap'
+import { forgetBootstrap, isBootstrapped, keepCartProducts, loadFiscalState, loadPosBootstrap } from './bootstrap'
 import { refreshCashStatus, setCashStatus } from './cash-status'
 import { startPriceClock } from './price-clock'
 import { clearSoldTabs } from './restore-tabs'
@@ -43,6 +44,7 @@ export function useTill(): void {
   useArea()
   useScale()
   useCreditPrices()
+  usePush('fiscal:training-mode-updated', loadFiscalState)
   useEffect(keepTabsStored, [])
   useEffect(startPriceClock, [])
   useEffect(focusAfterDialogs, [])

@@ -10,10 +10,13 @@ import {
 } from '../../checkout/cart/product-grid'
 import { SourceBanner } from '../../checkout/documents/load/SourceBanner'
 import { useDocuments } from '../../checkout/documents/load/use-source-document'
+import { useWindows } from '../../checkout/sale/windows'
+import { FiscalIssueProgress } from '../../fiscal/sale/FiscalIssueProgress'
 import { errorMessage } from '../../shell/error-message'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { FoldedNotice } from '../../shell/kit/notices/FoldedNotice'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { dismissToast, notify, useToast } from '../../shell/kit/notices/notify'
 import { productQuantityMap } from '../../shell/tables/sale/product-list'
@@ -50,6 +53,9 @@ export function Catalog({
   )
 }
 
+/** More than this does not fit beside the search. */
+const longestNotice = 110
+
 /** What just happened, beside the search; otherwise whether one can sell. */
 function Message({ keys }: { keys: Record<string, string> }) {
   const toast = useToast()
@@ -57,6 +63,15 @@ function Message({ keys }: { keys: Record<string, string> }) {
   const open = usePos(state => state.cashSession !== null || !state.cashKnown)
   const document = usePos(state => state.source !== null)
   const loading = useDocuments(state => state.loading)
+  const note = useWindows(state => state.fiscalProgress)
+  // The note on its way says the same as the message that the sale is stored, and more.
+  if (note && (!toast || toast.message.includes(note.saleNumber))) return <FiscalIssueProgress state={note} />
+  if (toast && toast.message.length > longestNotice)
+    return (
+      <FoldedNotice type={toast.type ?? 'success'} words={toast.message} onClose={dismissToast}>
+        {toast.message}
+      </FoldedNotice>
+    )
   if (toast)
     return (
       <Notice type={toast.type ?? 'success'} onClose={dismissToast}>

@@ -1,5 +1,6 @@
 import '../../../assets/styles/settings.css'
 import { useState } from 'react'
+import { EquipmentScreen } from '../../equipment/EquipmentScreen'
 import { AppearanceStudio } from '../../shell/appearance/AppearanceStudio'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
@@ -11,7 +12,6 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import type { notify as notifyType } from '../../shell/kit/notices/notify'
 import { Remark } from '../form/Remark'
 import { useColorPreview } from '../look/use-color-preview'
-import { EquipmentScreen } from '../panels'
 import { useLocalColors } from './use-local-colors'
 
 type Props = {
@@ -77,31 +77,35 @@ export function LocalTerminalSettings484({ notify, compact = false }: Props) {
       </div>
     )
   }
+  const above = (
+    <>
+      <Head
+        level={1}
+        above="CONFIGURAÇÕES DESTE CAIXA"
+        title="Seu caixa, suas cores"
+        below="Personalize a tela e configure os equipamentos deste computador."
+      >
+        <Tag>Salvo neste computador</Tag>
+      </Head>
+      <Segmented
+        label="Configurações do caixa"
+        value={section}
+        onChange={setSection}
+        choices={[
+          { value: 'appearance', label: 'Cores e aparência' },
+          { value: 'equipment', label: 'Equipamentos' },
+        ]}
+      />
+    </>
+  )
+  if (!appearance) return <EquipmentScreen>{above}</EquipmentScreen>
   return (
     <main className="split">
       <div className="work">
-        <Head
-          level={1}
-          above="CONFIGURAÇÕES DESTE CAIXA"
-          title="Seu caixa, suas cores"
-          below="Personalize a tela e configure os equipamentos deste computador."
-        >
-          <Tag>Salvo neste computador</Tag>
-        </Head>
-        {EquipmentScreen && (
-          <Segmented
-            label="Configurações do caixa"
-            value={section}
-            onChange={setSection}
-            choices={[
-              { value: 'appearance', label: 'Cores e aparência' },
-              { value: 'equipment', label: 'Equipamentos' },
-            ]}
-          />
-        )}
-        {appearance ? editor : EquipmentScreen && <EquipmentScreen />}
+        {above}
+        {editor}
       </div>
-      {appearance && foot && (
+      {foot && (
         <footer>
           {foot}
           <NextStep {...save}>Salvar cores deste caixa</NextStep>

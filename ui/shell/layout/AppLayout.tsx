@@ -3,6 +3,7 @@ import { useLocation, useNavigate } from 'react-router'
 import type { OperatorView } from '../../../common/people/operator'
 import type { AccountStatus } from '../../../main/access/account/record'
 import type { PinLoginSync } from '../../../main/sync/pin-login'
+import { useTaxOfficeCheck } from '../../fiscal/tax-office-check'
 import { useBranding } from '../appearance/use-branding'
 import { keepLightTheme } from '../boot/prepare-page'
 import { RouteErrorBoundary } from '../boot/RouteErrorBoundary'
@@ -13,7 +14,15 @@ import { Toasts } from '../kit/notices/Toasts'
 import { firePageEvent, usePageEvent } from '../page-events'
 import { FirstRunTour, screens } from '../routes'
 import { tenantCacheScope } from '../tables/tenant-scope'
-import { isManagedTerminal, isOwnerOrAdmin, isPosRoute, redirectFrom, refusalAt, visibleMenu } from './access'
+import {
+  isHostAdministrator,
+  isManagedTerminal,
+  isOwnerOrAdmin,
+  isPosRoute,
+  redirectFrom,
+  refusalAt,
+  visibleMenu,
+} from './access'
 import { Banners } from './Banners'
 import { Header } from './Header'
 import { HostProtectedNotice } from './HostProtectedNotice'
@@ -90,7 +99,7 @@ export function AppLayout(props: AppLayoutProps) {
   })
   useLoginSync(props.operator.loginSync, setAccount)
   usePushBridge()
-  // TODO(fiscal): the tax office's connection is checked here once after the start.
+  useTaxOfficeCheck(isHostAdministrator(place))
 
   usePush('operator:changed', setOperator)
   usePush('cash:close-required', () => cash.openDialog?.())

@@ -1,5 +1,6 @@
 import { documentDigits, isValidCpfCnpj, maskCpfCnpj } from '../../../../common/documents'
 import { type Fields, idOf, isSet, textOf } from '../../../../common/fields'
+import { serviceMessage } from '../../../../common/fiscal/routing'
 import type { CheckoutCustomer } from '../../../../common/selling/sale'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -9,9 +10,8 @@ import { Field } from '../../../shell/kit/fields/Field'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { SaleVendorSelect } from '../../cart/SaleVendorSelect'
 import { paymentMethodForRow } from '../../charge/methods'
-import { isNfceEnabled } from '../../sale/fiscal'
+import { fiscalRoute, isNfceEnabled } from '../../sale/fiscal'
 import { guestWindows, openWindow, setWindows, useWindows } from '../../sale/windows'
-import { serviceDocumentMessage } from '../invoice-customer'
 import { pixModeOf } from '../payment/method-looks'
 import type { Checkout } from '../use-checkout'
 
@@ -99,13 +99,18 @@ function FiscalBlock({ checkout }: { checkout: Checkout }) {
   const { fiscal, draft, state } = checkout
   const { customer, cpfRequested: requested } = draft
   const type = draft.documentType === 'non_fiscal' ? fiscal.defaultType : draft.documentType
+  const route = fiscalRoute(state)
   return (
     <>
       <p className="two">
         <strong>Cupom fiscal automático</strong>
         <small className="quiet">Toda venda de mercadoria será emitida em produção, com ou sem CPF/CNPJ.</small>
       </p>
-      {fiscal.services && <Notice type="warning">{serviceDocumentMessage(fiscal.mixed)}</Notice>}
+      {fiscal.services && (
+        <Notice type="warning">
+          {route.title}. {serviceMessage(route)}
+        </Notice>
+      )}
       {fiscal.recipientAsked && (
         <div className="fields">
           <Field

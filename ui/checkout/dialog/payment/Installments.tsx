@@ -1,22 +1,26 @@
 import { currency } from '../../../../common/money'
 import { isConfirmed } from '../../../pos/figures'
 import type { PaymentRow } from '../../../pos/types'
+import { updatePaymentRow } from '../../sale/payment/rows'
 
-/** In how many parts the card is charged. */
-export function Installments({ row, onChange }: { row: PaymentRow; onChange(count: number): void }) {
+/** In how many parts the card is charged: each number may cost the shop another fee. */
+export function Installments({ row, index }: { row: PaymentRow; index: number }) {
   return (
-    <select
-      className="input"
-      aria-label="Parcelas"
-      value={row.installments}
-      disabled={isConfirmed(row)}
-      onChange={event => onChange(Number(event.target.value))}
-    >
-      {Array.from({ length: 12 }, (_, at) => at + 1).map(count => (
-        <option key={count} value={count}>
-          {count}x de {currency(row.amount / count)}
-        </option>
-      ))}
-    </select>
+    <label className="field">
+      <span className="caption">PARCELAS</span>
+      <select
+        className="input"
+        aria-label="Parcelas"
+        value={row.installments}
+        disabled={isConfirmed(row)}
+        onChange={({ target }) => updatePaymentRow(index, { installments: Number(target.value) })}
+      >
+        {Array.from({ length: 12 }, (_, at) => at + 1).map(count => (
+          <option key={count} value={count}>
+            {count}x de {currency(row.amount / count)}
+          </option>
+        ))}
+      </select>
+    </label>
   )
 }

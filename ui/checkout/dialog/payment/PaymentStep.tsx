@@ -20,7 +20,6 @@ import {
   useSinglePayment as payInOneWay,
   splitPaymentInTwo,
   startCreditOnPaymentRow,
-  updatePaymentRow,
 } from '../../sale/payment/rows'
 import { openWindow, useWindows } from '../../sale/windows'
 import { surchargeName, surchargeShortName } from '../surcharge-name'
@@ -237,16 +236,7 @@ function OtherPanel({ checkout, row, method }: Props & { row: PaymentRow; method
         </span>
         <b>{moneyText(row.amount)}</b>
       </p>
-      {method.kind === 'credit_card' && (
-        // biome-ignore lint/a11y/noLabelWithoutControl: the control is the list of installments.
-        <label className="field">
-          <span className="caption">PARCELAS</span>
-          <Installments
-            row={row}
-            onChange={installments => updatePaymentRow(figures.activeRowIndex, { installments })}
-          />
-        </label>
-      )}
+      {method.kind === 'credit_card' && <Installments row={row} index={figures.activeRowIndex} />}
       <small className="quiet">
         {feeAmount > 0
           ? `Taxa prevista ${currency(feeAmount)} • líquido ${currency(netAmount)}`

@@ -151,13 +151,7 @@ function SplitPaymentRowEditor({ checkout, row, index }: { checkout: Checkout; r
           <small>{change > 0 ? `Troco desta forma: ${currency(change)}` : 'Informe quanto o cliente entregou'}</small>
         </label>
       )}
-      {method?.kind === 'credit_card' && (
-        // biome-ignore lint/a11y/noLabelWithoutControl: the control is the list of installments.
-        <label className="field">
-          <span className="caption">PARCELAS</span>
-          <Installments row={row} onChange={installments => updatePaymentRow(index, { installments })} />
-        </label>
-      )}
+      {method?.kind === 'credit_card' && <Installments row={row} index={index} />}
       {!confirmed && rows.length > 2 && (
         <Button look="ghost" aria-label={`Remover forma ${number}`} onClick={() => removePaymentRow(index)}>
           Remover

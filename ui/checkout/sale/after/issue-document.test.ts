@@ -65,5 +65,5 @@ test.each([
   issueFiscalAfterSale(finished(true), 'nfce')
   await vi.advanceTimersByTimeAsync(1)
   expect(windows().fiscalProgress).toBeNull()
-  expect(told).toHaveBeenLastCalledWith(message, 'warning')
+  expect(told).toHaveBeenLastCalledWith(message, 'warning', 9000)
 })

@@ -1,26 +1,20 @@
 import { textOf } from '../../../../common/fields'
 import type { DocumentType } from '../../../../common/selling/sale'
+import type { FiscalIssueOutcome } from '../../../../main/fiscal/types'
+import type { FiscalProgress } from '../../../fiscal/sale/FiscalIssueProgress'
 import { ask } from '../../../pos/ask'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
-import { type FiscalProgress, setWindows, windows } from '../windows'
+import { setWindows, windows } from '../windows'
 import { type FinishedSale, labelOf, releaseTable } from './finished-sale'
 
-type FiscalAnswer = {
-  authorized?: boolean
-  printError?: string
-  message?: string
-  error?: string
-  help?: string
-  technicalError?: string
-  automaticRetry?: boolean
-  queueStatus?: string
-  queue?: { status?: string }
-  provisionalPrinted?: boolean
-}
+type FiscalAnswer = Partial<FiscalIssueOutcome>
 
 /** How long the panel may stand before it gets in the way of the next customer. */
 const loadingShownMs = 4200
+
+/** A reason takes longer to read than that all went well. */
+const reasonShownMs = 9000
 
 /** The panel of one sale. Once it is gone it does not come back. */
 function progressPanel(shown: boolean, first: FiscalProgress) {
@@ -57,7 +51,6 @@ export async function issueFiscalAfterSale(finished: FinishedSale, documentType:
     saleNumber: stored.number,
     stage: 3,
     status: 'loading',
-    nonBlocking: true,
     message: print
       ? 'Venda salva. Autorizando e imprimindo em segundo plano; o caixa já está livre.'
       : 'Venda salva. Autorizando em segundo plano; o caixa já está livre.',
@@ -92,6 +85,7 @@ export async function issueFiscalAfterSale(finished: FinishedSale, documentType:
       return notify(
         `${label && `${label}. `}Nota da venda ${stored.number} autorizada. Impressão pendente: ${printError}`,
         'warning',
+        reasonShownMs,
       )
     const how = print ? 'autorizada e enviada para impressão' : 'autorizada sem impressão'
     return notify(`${label && `${label} automaticamente. `}Nota da venda ${stored.number} ${how}.`)
@@ -122,5 +116,5 @@ export async function issueFiscalAfterSale(finished: FinishedSale, documentType:
       : 'Abra a Central Fiscal, corrija o motivo e tente novamente somente essa nota.',
     answer.provisionalPrinted && 'Comprovante provisório impresso.',
   ]
-  notify(parts.filter(Boolean).join(' '), 'warning')
+  notify(parts.filter(Boolean).join(' '), 'warning', reasonShownMs)
 }

@@ -4,11 +4,13 @@ import type { ReactNode } from 'react'
 export function OnOff({
   name,
   on,
+  disabled,
   onChange,
   children,
 }: {
   name?: string
   on: boolean
+  disabled?: boolean
   onChange(on: boolean): void
   /** In a word, what holds now. */
   children?: ReactNode
@@ -22,6 +24,7 @@ export function OnOff({
         role="switch"
         name={name}
         checked={on}
+        disabled={disabled}
         onChange={event => onChange(event.target.checked)}
       />
     </span>

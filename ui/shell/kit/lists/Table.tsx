@@ -31,6 +31,8 @@ export type TableProps<Row> = {
   onSelect?(selected: Set<string | number>): void
   /** Names a row for its box. */
   rowName?(row: Row): string
+  /** Names the box of them all, where the rows are one page of several. */
+  allName?: string
   empty?: ReactNode
   /** Cells of the sum below, by column. */
   sums?: Record<string, ReactNode>
@@ -56,7 +58,7 @@ export function Table<Row>(props: TableProps<Row>) {
               <label className="check">
                 <input
                   type="checkbox"
-                  aria-label="Selecionar todas"
+                  aria-label={props.allName ?? 'Selecionar todas'}
                   checked={all}
                   disabled={!rows?.length}
                   onChange={event => choose((rows ?? []).map(rowKey), event.target.checked)}

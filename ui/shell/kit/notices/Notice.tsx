@@ -5,7 +5,7 @@ import { IconButton } from '../buttons/IconButton'
 
 export type NoticeType = 'success' | 'error' | 'warning' | 'info'
 
-const icons: Record<NoticeType, LucideIcon> = {
+export const noticeIcons: Record<NoticeType, LucideIcon> = {
   success: CircleCheck,
   error: CircleAlert,
   warning: TriangleAlert,
@@ -33,7 +33,7 @@ export function Notice({ of, type = of ? 'error' : 'info', children, onClose, cl
       role={urgent ? 'alert' : 'status'}
       aria-live={urgent ? 'assertive' : 'polite'}
     >
-      <Icon of={icons[type]} />
+      <Icon of={noticeIcons[type]} />
       <p>{text}</p>
       {onClose && <IconButton icon={X} label="Fechar aviso" onClick={onClose} />}
     </div>

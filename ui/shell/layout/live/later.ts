@@ -12,11 +12,7 @@ export type LaterChannels = {
   'sync:local-status'(): DeviceRoles
   'sync:network-state'(state: { online: boolean }): unknown
   'maintenance:end'(): unknown
-  'fiscal:training-mode:get'(): TrainingMode
-  'fiscal:training-mode:set'(state: { trainingMode: boolean }): TrainingMode
 }
-
-export type TrainingMode = { ok?: boolean; error?: string; message?: string; trainingMode?: boolean }
 
 type LaterName = keyof LaterChannels
 
@@ -25,8 +21,6 @@ export const answers: Answered<LaterName> = {
   'sync:local-status': false,
   'sync:network-state': false,
   'maintenance:end': false,
-  'fiscal:training-mode:get': false,
-  'fiscal:training-mode:set': false,
 }
 
 const invoke = askerOf<LaterChannels>()

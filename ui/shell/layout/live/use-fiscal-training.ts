@@ -1,29 +1,36 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import type { DeviceFiscalStatus } from '../../../../main/fiscal/types'
+import { rendererApi } from '../../client'
 import { errorMessage } from '../../error-message'
 import { notify } from '../../kit/notices/notify'
-import { ask, type TrainingMode } from './later'
+import { usePush } from './use-push'
 
-/** Whether this computer's fiscal documents are only for practice. Unknown until a screen or a change asks. */
+/** Whether this computer's fiscal documents are real or only for practice. Unknown until the first answer. */
 export type FiscalTraining = {
-  state: TrainingMode | undefined
+  state: DeviceFiscalStatus | undefined
+  /** There is a choice as soon as the company can issue real documents. */
+  hasChoice: boolean
   busy: boolean
   canManage: boolean
   /** The new state, or nothing when it was not changed. */
-  change(on: boolean): Promise<TrainingMode | undefined>
+  change(on: boolean): Promise<DeviceFiscalStatus | undefined>
   reread(): Promise<void>
 }
 
 export function useFiscalTraining(operatorId: number | null): FiscalTraining {
-  const [state, setState] = useState<TrainingMode>()
+  const [state, setState] = useState<DeviceFiscalStatus>()
   const [busy, setBusy] = useState(false)
 
   async function reread() {
     try {
-      setState(await ask('fiscal:training-mode:get'))
+      setState(await rendererApi.invoke('fiscal:training-mode:get'))
     } catch {
       // The selling screen asks for itself.
     }
   }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once; later changes are pushed.
+  useEffect(() => void reread(), [])
+  usePush('fiscal:training-mode-updated', setState)
 
   async function change(on: boolean) {
     if (!operatorId) {
@@ -32,10 +39,10 @@ export function useFiscalTraining(operatorId: number | null): FiscalTraining {
     }
     setBusy(true)
     try {
-      const answer = await ask('fiscal:training-mode:set', { trainingMode: on })
-      if (!answer || answer.ok === false)
-        throw new Error(answer?.error || answer?.message || 'O modo fiscal não foi alterado.')
+      const answer = await rendererApi.invoke('fiscal:training-mode:set', { trainingMode: on })
       setState(answer)
+      // The cloud decides about production: what is said is what came of it.
+      if (answer.trainingMode !== on) throw new Error(answer.message || 'O modo fiscal não foi alterado.')
       notify(
         on
           ? 'Treinamento ativado • fiscal desligado • nenhuma nota será enviada à SEFAZ.'
@@ -51,5 +58,6 @@ export function useFiscalTraining(operatorId: number | null): FiscalTraining {
     }
   }
 
-  return { state, busy, canManage: !!operatorId, change, reread }
+  const hasChoice = !!state && (state.modeConfigured || state.productionConfigurationReady)
+  return { state, hasChoice, busy, canManage: !!operatorId, change, reread }
 }

@@ -5,6 +5,7 @@ import {
   Building2,
   Cloud,
   Ellipsis,
+  GraduationCap,
   IdCard,
   LogOut,
   Maximize,
@@ -42,8 +43,9 @@ export function MoreMenu() {
     'startTour',
     'sync',
     'logoutAccount',
+    'training',
   )
-  const { operator, account, connection, switching } = shell
+  const { operator, account, connection, switching, training } = shell
   const navigate = useNavigate()
   const cashOpen = !!openCashSessionOf(shell.cash.status)
   const maintenance = useMaintenanceEnd()
@@ -79,6 +81,14 @@ export function MoreMenu() {
         ? { label: 'Liberar computador', small: 'Sair da tela protegida' }
         : { label: 'Modo caixa', small: 'Tela cheia protegida' }),
       onPress: shell.toggleKiosk,
+    },
+    training.hasChoice && {
+      icon: GraduationCap,
+      ...(training.state?.trainingMode
+        ? { label: 'Ir para produção', small: 'Vendas com nota fiscal' }
+        : { label: 'Ir para treinamento', small: 'Vendas sem nota fiscal' }),
+      disabled: training.busy,
+      onPress: () => training.change(!training.state?.trainingMode),
     },
     shell.startTour && {
       icon: BookOpen,

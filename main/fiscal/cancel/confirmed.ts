@@ -1,0 +1,77 @@
+import { type Fields, textOf } from '../../../common/fields'
+import { firstFilled } from '../../../common/fiscal/credentials'
+import { recordOf } from '../../../common/json'
+import { digitsOf } from '../../../common/text'
+import type { Db } from '../../database/connection'
+import { statement } from '../../database/statements'
+import { messageOf } from '../../frame/failure'
+
+/* A note counts as cancelled here once the tax office has confirmed it, and not before. */
+
+const confirmedWords = ['cancelled', 'canceled', 'cancelada', 'cancelado']
+export const isCancelled = (status: unknown): boolean => confirmedWords.includes(textOf(status).toLowerCase())
+
+const overdue =
+  'A SEFAZ rejeitou o cancelamento por prazo (501). Em São Paulo, o cancelamento normal da NFC-e é limitado a 30 minutos após a autorização, mesmo no dia da emissão, e exige que a mercadoria não tenha saído. A nota continua autorizada. Consulte o contador sobre a regularização aplicável.'
+
+/** Why a cancellation failed, for the person who asked for it. */
+export function cancellationMessage(error: unknown): string {
+  const message = messageOf(error) || 'O cancelamento não foi confirmado.'
+  return /\b501\b|prazo de cancelamento superior/i.test(message)
+    ? overdue
+    : `O cancelamento fiscal não foi confirmado. Consulte a mesma chave antes de tentar novamente. ${message}`
+}
+
+/** Fails unless the cloud says that the note is cancelled: accepted, or under way, is not done. */
+export function requireConfirmed<Answer extends Fields>(answer: Answer): Answer {
+  const status = textOf(answer.status) || textOf(recordOf(answer.document).status)
+  if (answer.ok !== false && isCancelled(status)) return answer
+  throw new Error(
+    firstFilled(answer, 'message', 'error') ||
+      'O servidor ainda não confirmou o cancelamento da nota. Consulte a mesma chave antes de tentar novamente.',
+  )
+}
+
+export const isAccessKey = (digits: string): boolean => digits.length === 44
+
+export type FiscalCancellationApplied = { accessKey: string; documentIds: number[]; saleIds: number[] }
+
+/** Writes a confirmed cancellation to every document with that key; their sales no longer wait for a note. */
+export function applyConfirmed(
+  db: Db,
+  asked: { accessKey?: unknown; reason?: unknown },
+  answer: Fields,
+  stamp: string,
+): FiscalCancellationApplied {
+  requireConfirmed(answer)
+  const stated = [asked.accessKey, answer.accessKey, recordOf(answer.document).accessKey].map(digitsOf)
+  const accessKey = stated.find(Boolean) ?? ''
+  if (!isAccessKey(accessKey))
+    throw new Error('Não foi possível identificar a chave de 44 dígitos para atualizar o cancelamento local.')
+  const protocol = firstFilled(answer, 'cancelProtocol', 'cancel_protocol', 'protocol')
+  const reason = textOf(asked.reason) || firstFilled(answer, 'cancelReason', 'cancel_reason')
+  const documents = statement<{ id: number; sale_id: number; document_type: string }>(
+    db,
+    'SELECT id, sale_id, document_type FROM fiscal_documents WHERE access_key = ?',
+  ).all(accessKey)
+  db.transaction(() => {
+    for (const { id, sale_id, document_type } of documents) {
+      statement(
+        db,
+        `UPDATE fiscal_documents SET status = 'cancelled', cancelled_at = COALESCE(NULLIF(cancelled_at, ''), @stamp),
+           cancel_protocol = COALESCE(NULLIF(@protocol, ''), cancel_protocol),
+           cancel_reason = COALESCE(NULLIF(@reason, ''), cancel_reason), error_message = '', updated_at = @stamp
+         WHERE id = @id`,
+      ).run({ id, stamp, protocol, reason })
+      statement(db, 'DELETE FROM fiscal_retry_queue WHERE sale_id = ? AND document_type = ?').run(
+        sale_id,
+        document_type,
+      )
+    }
+  })()
+  return {
+    accessKey,
+    documentIds: documents.map(({ id }) => id),
+    saleIds: [...new Set(documents.map(({ sale_id }) => sale_id))],
+  }
+}

@@ -1,0 +1,76 @@
+import { type Fields, textOf } from '../../../common/fields'
+import { digitsOf } from '../../../common/text'
+import { fiscalDocuments } from '../../database/schema/sales'
+import { statement } from '../../database/statements'
+import { updateRow } from '../../database/write-row'
+import { now } from '../../frame/clock'
+import { state } from '../../frame/state'
+import type { FiscalDocumentRow } from '../types'
+
+/** What an issued document is called, by this program, older ones and the cloud. */
+export const FISCAL_AUTHORIZED_STATUSES = [
+  'authorized',
+  'authorised',
+  'issued',
+  'approved',
+  'success',
+  'ok',
+  'autorizada',
+  'autorizado',
+  'emitida',
+  'emitido',
+]
+
+export type FiscalDocumentType = 'nfe' | 'nfce'
+const models: Record<string, FiscalDocumentType> = { '55': 'nfe', '65': 'nfce' }
+
+/** An access key names the document's model in its middle. */
+const modelOfKey = (key: unknown): string => {
+  const digits = digitsOf(key)
+  return digits.length === 44 ? digits.slice(20, 22) : ''
+}
+
+/** What a stored row is. Its own word may be wrong or missing; then model and key tell. */
+export function inferFiscalDocumentType(row: Fields): FiscalDocumentType | 'non_fiscal' | '' {
+  const type = textOf(row.document_type ?? row.fiscal_document_type).toLowerCase()
+  if (type === 'nfe' || type === 'nfce') return type
+  const model = digitsOf(row.model ?? row.fiscal_model)
+  const found = models[model] ?? models[modelOfKey(row.access_key ?? row.fiscal_access_key)]
+  return found ?? (type === 'non_fiscal' ? type : '')
+}
+
+export function fiscalDocumentIsAuthorized(row: Fields): boolean {
+  const type = inferFiscalDocumentType(row)
+  const status = textOf(row.status ?? row.fiscal_status).toLowerCase()
+  return (type === 'nfe' || type === 'nfce') && FISCAL_AUTHORIZED_STATUSES.includes(status)
+}
+
+/** The documents that a sale has, newest first. Rows of older programs are put right on the way. */
+export function authorizedFiscalDocumentsForSale(saleId: number): FiscalDocumentRow[] {
+  const { db } = state
+  return documentsOfSale(saleId)
+    .filter(fiscalDocumentIsAuthorized)
+    .map(row => {
+      const type = inferFiscalDocumentType(row)
+      if (row.document_type === type && textOf(row.model)) return row
+      const right = {
+        document_type: type,
+        model: textOf(row.model) || (type === 'nfe' ? '55' : '65'),
+        updated_at: now(),
+      }
+      updateRow(db, fiscalDocuments, row.id, right)
+      return { ...row, ...right }
+    })
+}
+
+/** Every attempt left a row; the newest comes first and is how the sale stands. */
+export const documentsOfSale = (saleId: number): FiscalDocumentRow[] =>
+  statement<FiscalDocumentRow>(state.db, 'SELECT * FROM fiscal_documents WHERE sale_id = ? ORDER BY id DESC').all(
+    saleId,
+  )
+
+export const newestDocumentOfSale = (saleId: number): FiscalDocumentRow | null =>
+  statement<FiscalDocumentRow>(
+    state.db,
+    'SELECT * FROM fiscal_documents WHERE sale_id = ? ORDER BY id DESC LIMIT 1',
+  ).get(saleId) ?? null

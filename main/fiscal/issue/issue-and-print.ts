@@ -1,0 +1,140 @@
+import { textOf } from '../../../common/fields'
+import { statement } from '../../database/statements'
+import { messageOf } from '../../frame/failure'
+import { state } from '../../frame/state'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { isDelivered } from '../../printing/delivered'
+import { printSaleReceipt } from '../../printing/queue/queue'
+import type { PrintResult } from '../../printing/types'
+import type { SaleRow } from '../../sale/store/store-sale'
+import { withFiscalIssueLock } from '../locks'
+import { deviceFiscalConfiguration } from '../mode/status'
+import { queueFiscalRetry } from '../queue/queue'
+import { fiscalSettings } from '../settings'
+import type { FiscalDocumentRow, FiscalIssueOutcome } from '../types'
+import { authorizedFiscalDocumentsForSale, documentsOfSale, inferFiscalDocumentType } from './documents'
+import { issueFiscalDocument } from './issue'
+import { authorizedOutcome, documentOfFailure, failedOutcome } from './outcome'
+import { assertProductionFiscalRequest } from './request-guard'
+import { isTakenBack } from './sale-status'
+
+export type IssueAndPrintOptions = {
+  silent?: boolean
+  /** Left out, the sale itself knows whether a receipt is wanted. */
+  printReceipt?: boolean
+}
+
+/**
+ * The one entry through which a finished sale gets its document, and its receipt with it. The sale waits in the queue
+ * before the attempt begins: whatever becomes of the program, its note isn't forgotten.
+ */
+export async function issueFiscalAndPrint(
+  saleId: number,
+  documentType = '',
+  options: IssueAndPrintOptions = {},
+): Promise<FiscalIssueOutcome> {
+  const type = textOf(documentType).toLowerCase()
+  const ofGoods = type === 'nfe' || type === 'nfce'
+  if (ofGoods) assertProductionFiscalRequest(deviceFiscalConfiguration())
+  const sale = assertIssuable(saleId)
+
+  const real = documentsOfSale(saleId).filter(isRealNote)
+  if (real.some(({ status }) => ['cancelled', 'canceled'].includes(status.toLowerCase())))
+    throw new Error('Esta venda possui uma nota cancelada. Confira o Fiscal antes de solicitar outra emissão.')
+  const document = authorizedFiscalDocumentsForSale(saleId).find(isProduction)
+  if (document) return { ok: true, authorized: true, alreadyIssued: true, document }
+  const requested = type || textOf(sale.requested_document_type).toLowerCase()
+  if (real.some(row => inferFiscalDocumentType(row) !== requested && mayExist(row)))
+    throw new Error(
+      'Há outro modelo fiscal aguardando confirmação. Consulte a nota existente antes de alterar o modelo.',
+    )
+
+  state.db.transaction(() => {
+    noteRequest(saleId, ofGoods ? type : '')
+    queueFiscalRetry({ saleId, documentType: type, error: 'Aguardando autorização fiscal.', forcePending: true })
+  })()
+  const context = tenantRequestContext()
+  return withFiscalIssueLock(saleId, () => {
+    // Its turn may come after a change of company.
+    assertTenantRequestContext(context)
+    return issueFiscalAndPrintUnlocked(saleId, documentType, options)
+  })
+}
+
+const isProduction = ({ environment }: FiscalDocumentRow) => environment.toLowerCase() === 'production'
+const isRealNote = (row: FiscalDocumentRow) =>
+  isProduction(row) && ['nfe', 'nfce'].includes(inferFiscalDocumentType(row))
+const mayExist = ({ access_key, status }: FiscalDocumentRow) =>
+  textOf(access_key) !== '' || ['pending', 'processing', 'pending_confirmation'].includes(status.toLowerCase())
+
+const readSale = (saleId: number) => statement<SaleRow>(state.db, 'SELECT * FROM sales WHERE id = ?').get(saleId)
+
+function assertIssuable(saleId: number): SaleRow {
+  const sale = readSale(saleId)
+  if (!sale || isTakenBack(sale.status)) throw new Error('A venda está cancelada ou com estorno pendente.')
+  const { sale_type, parent_sale_id, sale_origin } = sale
+  if (
+    sale_type === 'credit_receipt' ||
+    sale_type === 'debt_payment' ||
+    parent_sale_id ||
+    sale_origin === 'credit_receipt'
+  )
+    throw new Error('Emita a nota na venda original, não no recibo da parcela.')
+  return sale
+}
+
+/** A document that is asked for now no longer waits for the sale's last installment. */
+function noteRequest(saleId: number, type: string): void {
+  const { db } = state
+  statement(
+    db,
+    "UPDATE sales SET fiscal_payment_policy = 'manual' WHERE id = ? AND fiscal_payment_policy = 'after_payment'",
+  ).run(saleId)
+  if (!type) return
+  statement(
+    db,
+    `UPDATE sales SET fiscal_requested = 1, requested_document_type = ?, requested_fiscal_environment = 'production',
+       synced_at = NULL WHERE id = ?`,
+  ).run(type, saleId)
+}
+
+/** The attempt itself, for who holds the sale's lock. Whatever keeps the note away is an outcome, no failure. */
+export async function issueFiscalAndPrintUnlocked(
+  saleId: number,
+  documentType = '',
+  { silent = true, printReceipt }: IssueAndPrintOptions = {},
+): Promise<FiscalIssueOutcome> {
+  const context = tenantRequestContext()
+  const wanted = saleReceiptPrintRequested(saleId, printReceipt)
+  const print = async (): Promise<{ result: PrintResult | null; printError: string }> => {
+    if (!wanted) return { result: null, printError: '' }
+    try {
+      const result = await printSaleReceipt(saleId, silent)
+      if (isDelivered(result)) return { result, printError: '' }
+      return { result: null, printError: textOf(result.error) || 'O destino de impressão não confirmou o trabalho.' }
+    } catch (error) {
+      return { result: null, printError: messageOf(error) }
+    }
+  }
+  let document: FiscalDocumentRow
+  try {
+    document = await issueFiscalDocument(saleId, documentType)
+  } catch (error) {
+    assertTenantRequestContext(context)
+    const row = documentOfFailure(error, saleId)
+    const queue = queueFiscalRetry({ saleId, documentType, error, documentId: row?.id })
+    const outcome = failedOutcome({ saleId, documentType, error, document: row, queue })
+    // The customer has paid and gets a provisional receipt.
+    const { result, printError } = await print()
+    return { ...outcome, provisionalPrinted: result, printError }
+  }
+  const { result, printError } = await print()
+  return { ...authorizedOutcome(document), printed: result, printError }
+}
+
+/** Whether a receipt is to come out with the document: as asked now, else as the sale or the shop wants it. */
+export function saleReceiptPrintRequested(saleId: number, asked?: boolean | null): boolean {
+  if (typeof asked === 'boolean') return asked
+  const chosen = readSale(saleId)?.receipt_print_requested
+  return chosen === null || chosen === undefined ? fiscalSettings().printAfterSale : chosen !== 0
+}

@@ -1,0 +1,34 @@
+/* All fiscal documents of this computer go one after the other: numbers must not overlap. */
+
+let tail: Promise<unknown> = Promise.resolve()
+const underWay = new Map<number, Promise<unknown>>()
+
+/** Issuing and cancelling share this chain. Not re-entrant: who holds it must not ask for it again. */
+export function withFiscalGlobalLock<Result>(task: () => Promise<Result>): Promise<Result> {
+  const result = tail.then(task)
+  tail = result.catch(() => {})
+  return result
+}
+
+/** A second attempt at one sale's document joins the first and gets its result. */
+export function withFiscalIssueLock<Result>(saleId: number, task: () => Promise<Result>): Promise<Result> {
+  const running = underWay.get(saleId)
+  if (running) return running as Promise<Result>
+  const result = withFiscalGlobalLock(task)
+  if (!saleId) return result
+  underWay.set(saleId, result)
+  const done = () => {
+    if (underWay.get(saleId) === result) underWay.delete(saleId)
+  }
+  result.then(done, done)
+  return result
+}
+
+export const isFiscalIssueUnderWay = (saleId: number): boolean => underWay.has(saleId)
+
+/** Another company is opened: its sales have the same numbers and are others. */
+export function forgetFiscalIssues(): void {
+  underWay.clear()
+  // Its first note does not wait for an answer to the company that was left.
+  tail = Promise.resolve()
+}

@@ -1,0 +1,126 @@
+import { isRecord, recordOf } from '../../../common/json'
+import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
+import { push } from '../../frame/push'
+import { deviceFingerprint, getSetting, setSetting, setSettings } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { saveDeviceRoleState } from '../../sync/device-role'
+import { environmentOf, isDeviceModeSelected } from './environment'
+import { applyFiscalCloudSnapshot } from './snapshot'
+import { deviceFiscalEnvironmentStatus } from './status'
+
+/* What the cloud and this computer tell each other about practice and real documents. */
+
+const path = '/api/fiscal/training-mode'
+
+export type ModeAnswer = CloudRecord & { trainingMode: boolean }
+
+function assertModeAnswer(answer: CloudRecord): asserts answer is ModeAnswer {
+  if (typeof answer.trainingMode !== 'boolean') throw new Error('Resposta fiscal incompleta; modo local preservado.')
+}
+
+/*
+ * Somebody chooses a mode while answers of the cloud are on their way, or lie remembered. What was asked for before the
+ * choice never undoes it.
+ */
+let choices = 0
+let changedAt = 0
+const longestMemory = 60_000
+
+/** Counts a choice made at this till; while the number stays the same, it is the newest. */
+export function noteModeChoice(): number {
+  changedAt = Date.now()
+  return ++choices
+}
+
+export const isNewestChoice = (choice: number): boolean => choice === choices
+
+export const pendingTraining = (): string => getSetting('device_fiscal_training_pending536')
+
+/** The cloud has it: whatever it said about the mode before is out of date. */
+export function forgetPendingTraining(): void {
+  setSetting('device_fiscal_training_pending536', '')
+  changedAt = Date.now()
+}
+
+export const deviceHeader = () => ({ 'x-quorvo-device-fingerprint': deviceFingerprint() })
+
+/** Asks for this computer's mode and keeps the answer. */
+export async function readCloudMode(options: CloudRequest): Promise<ModeAnswer> {
+  const context = tenantRequestContext()
+  const before = `${choices} ${pendingTraining()}`
+  const fresh = Date.now() - changedAt < longestMemory ? `&_fresh=${changedAt}` : ''
+  const address = `${path}?fingerprint=${encodeURIComponent(deviceFingerprint())}${fresh}`
+  const answer = await serverRequest(address, { ...options, retries: 0 })
+  assertTenantRequestContext(context)
+  assertModeAnswer(answer)
+  if (isRecord(answer.deviceRole)) saveDeviceRoleState(answer.deviceRole)
+  if (before === `${choices} ${pendingTraining()}`) takeOverMode(answer)
+  return answer
+}
+
+let lastChange: Promise<unknown> = Promise.resolve()
+
+/**
+ * Tells the cloud this computer's choice, one after the other, so that there, too, the last one counts. One that nobody
+ * wants any more when its turn comes isn't sent.
+ */
+export function sendMode(
+  trainingMode: boolean,
+  options: CloudRequest,
+  isWanted: () => boolean,
+): Promise<ModeAnswer | null> {
+  const context = tenantRequestContext()
+  const sent = lastChange.then(async () => {
+    assertTenantRequestContext(context)
+    if (!isWanted()) return null
+    const body = { fingerprint: deviceFingerprint(), trainingMode }
+    const answer = await serverRequest(path, { ...options, method: 'POST', body, headers: deviceHeader(), retries: 0 })
+    assertTenantRequestContext(context)
+    assertModeAnswer(answer)
+    return answer
+  })
+  lastChange = sent.catch(() => {})
+  return sent
+}
+
+/** Another company's choices are no concern of the one that is opened now. */
+export function forgetSentModes(): void {
+  lastChange = Promise.resolve()
+}
+
+/** This computer's mode and the company's, as the cloud has just said them. */
+export function takeOverMode(answer: ModeAnswer): { modeChanged?: boolean } {
+  rememberFiscalDeviceModeResponse(answer)
+  const said = {
+    trainingMode: answer.trainingMode,
+    fiscalModeRevision: answer.revision,
+    fiscalModeUpdatedAt: answer.updatedAt,
+    fiscalModePrerequisites: recordOf(answer.prerequisites),
+  }
+  return applyFiscalCloudSnapshot(Object.fromEntries(Object.entries(said).filter(([, value]) => value !== undefined)))
+}
+
+/** Follows the cloud's word for this computer. A choice of training that it hasn't heard of outlives every answer. */
+export function rememberFiscalDeviceModeResponse<Answer extends CloudRecord>(answer: Answer): Answer {
+  const before = deviceFiscalEnvironmentStatus()
+  const environment = environmentOf(answer.environment || answer.effectiveEnvironment)
+  const explicit = answer.inherited === false || Number(answer.revision) > 0 || !!answer.updatedAt
+  state.db.transaction(() => {
+    if (environment && !pendingTraining()) {
+      if (explicit) setSettings({ device_fiscal_environment: environment, device_fiscal_mode_selected: '1' })
+      else if (!isDeviceModeSelected()) setSetting('device_fiscal_environment', 'inherit')
+    }
+    setSettings({
+      fiscal_host_configuration_ready: answer.hostConfigurationReady === true ? '1' : '0',
+      fiscal_host_readiness: JSON.stringify(recordOf(answer.hostReadiness)),
+    })
+  })()
+  const after = deviceFiscalEnvironmentStatus()
+  if (
+    after.trainingMode !== before.trainingMode ||
+    after.productionConfigurationReady !== before.productionConfigurationReady
+  )
+    push('fiscal:training-mode-updated', after)
+  return answer
+}

@@ -1,0 +1,48 @@
+import { type Fields, textOf } from '../../../common/fields'
+import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
+import { applyFiscalEnvironmentCredentials, fiscalBooleanServer } from '../../../common/fiscal/credentials'
+import { fiscalModeOf, flag } from '../../../common/fiscal/mode'
+import { storedRecord } from '../../../common/json'
+import { getSetting } from '../../frame/settings'
+import { deviceFiscalEnvironmentMode } from '../settings'
+import type { DeviceFiscalConfiguration, FiscalEnvironment } from '../types'
+
+export const environmentOf = (value: unknown): FiscalEnvironment | null => {
+  const word = textOf(value).toLowerCase()
+  return word === 'production' || word === 'homologation' ? word : null
+}
+
+/** Whether this computer was ever given a mode of its own, here or by the cloud. */
+export const isDeviceModeSelected = (): boolean => getSetting('device_fiscal_mode_selected') === '1'
+
+/**
+ * The company's set-up as it counts at this till. A record that says which environment was asked for is believed: what
+ * the cloud sends on top of it moves nobody into production before its mode has been stored.
+ */
+export function applyDeviceFiscalEnvironment(given: Fields): DeviceFiscalConfiguration {
+  const config = normalizeFiscalDefaults(given)
+  const deviceEnvironmentMode = deviceFiscalEnvironmentMode()
+  const requestedEnvironment =
+    deviceEnvironmentMode === 'inherit'
+      ? (environmentOf(config.requestedEnvironment) ?? config.environment)
+      : deviceEnvironmentMode
+  const hostHasSpoken = Object.keys(storedRecord(getSetting('fiscal_host_readiness'))).length > 0
+  const productionConfigurationReady = hostHasSpoken
+    ? getSetting('fiscal_host_configuration_ready') === '1'
+    : fiscalBooleanServer(config.productionReady)
+  const production = requestedEnvironment === 'production' && (config.modeConfigured || isDeviceModeSelected())
+  const mode = fiscalModeOf(!production)
+  return {
+    ...config,
+    ...applyFiscalEnvironmentCredentials(config, mode.environment),
+    ...mode,
+    productionBlocked: production && !(flag(config.enabled) && productionConfigurationReady),
+    inheritedEnvironment: config.environment,
+    requestedEnvironment,
+    productionConfigurationReady,
+    deviceEnvironmentMode,
+    deviceEnvironmentOverride: deviceEnvironmentMode !== 'inherit',
+    globalMode: false,
+    managedByHost: false,
+  }
+}

@@ -1,0 +1,42 @@
+import { hostname } from 'node:os'
+import { storedRecord } from '../../../common/json'
+import { localRegisterCode } from '../../cash/register-code'
+import { getSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { deviceRoleState } from '../../sync/device-role'
+import { localNfseConfig } from '../setup/local-config'
+import type { DeviceFiscalConfiguration, DeviceFiscalStatus } from '../types'
+import { applyDeviceFiscalEnvironment, isDeviceModeSelected } from './environment'
+
+/** The set-up by which this computer issues now, without asking anybody. */
+export const deviceFiscalConfiguration = (): DeviceFiscalConfiguration =>
+  applyDeviceFiscalEnvironment(localNfseConfig())
+
+export function deviceFiscalEnvironmentStatus(): DeviceFiscalStatus {
+  const config = deviceFiscalConfiguration()
+  const deviceRole = deviceRoleState()
+  const canEdit = state.currentOperator !== null
+  return {
+    ok: true,
+    mode: config.deviceEnvironmentMode,
+    environment: config.environment,
+    effectiveEnvironment: config.environment,
+    inheritedEnvironment: config.inheritedEnvironment,
+    trainingMode: config.trainingMode,
+    fiscalMode: config.fiscalMode,
+    override: config.deviceEnvironmentOverride,
+    modeConfigured: config.modeConfigured || isDeviceModeSelected(),
+    productionConfigurationReady: config.productionConfigurationReady,
+    canEdit,
+    readOnly: !canEdit,
+    revision: Math.max(0, Number(getSetting('fiscal_mode_revision')) || 0),
+    updatedAt: getSetting('fiscal_mode_updated_at'),
+    prerequisites: storedRecord(getSetting('fiscal_mode_prerequisites')),
+    hostConfigurationReady: getSetting('fiscal_host_configuration_ready') === '1',
+    hostReadiness: storedRecord(getSetting('fiscal_host_readiness')),
+    isHost: deviceRole.isHost,
+    deviceRole,
+    deviceName: hostname(),
+    registerCode: localRegisterCode(),
+  }
+}

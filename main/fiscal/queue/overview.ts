@@ -1,0 +1,49 @@
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import { fiscalGlobalBlock } from '../block'
+import { fiscalSettings } from '../settings'
+import { withoutSecrets } from '../setup/without-secrets'
+import type { FiscalDocumentRow } from '../types'
+import { fiscalQueueList } from './list'
+import { assertFiscalHistoryAccess504 } from './requests'
+
+/** How the shop's notes stand, asked every few seconds while the fiscal centre is open. */
+export const fiscalStatus = () => ({
+  settings: withoutSecrets(fiscalSettings()),
+  totals: {
+    authorized: count('fiscal_documents', "'authorized', 'issued', 'approved'"),
+    pending: count('fiscal_retry_queue', "'pending', 'retrying'"),
+    attention: count('fiscal_retry_queue', "'waiting_correction'"),
+    errors: count('fiscal_documents', "'error', 'rejected'"),
+  },
+  queue: fiscalQueueList({ limit: 100 }),
+  globalBlock: fiscalGlobalBlock(),
+})
+
+const count = (table: string, statuses: string): number =>
+  statement<{ rows: number }>(state.db, `SELECT count(*) AS rows FROM ${table} WHERE status IN (${statuses})`).get()!
+    .rows
+
+/** A document with its sale and with what the queue makes of it. */
+type ListedDocument = FiscalDocumentRow & {
+  sale_number: string
+  sale_total: number
+  sale_created_at: string
+  queue_status: string | null
+  queue_attempts: number | null
+  next_attempt_at: string | null
+  queue_error: string | null
+}
+
+export function listFiscalDocuments(): ListedDocument[] {
+  assertFiscalHistoryAccess504()
+  return withoutSecrets(
+    statement<ListedDocument>(
+      state.db,
+      `SELECT d.*, s.number AS sale_number, s.total AS sale_total, s.created_at AS sale_created_at,
+         q.status AS queue_status, q.attempts AS queue_attempts, q.next_attempt_at, q.last_error AS queue_error
+       FROM fiscal_documents d JOIN sales s ON s.id = d.sale_id LEFT JOIN fiscal_retry_queue q ON q.sale_id = d.sale_id
+       ORDER BY d.id DESC LIMIT 500`,
+    ).all(),
+  )
+}

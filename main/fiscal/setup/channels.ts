@@ -1,0 +1,37 @@
+import { isLoggedOwnerAdmin } from '../../../common/people/roles'
+import { byOwner, byRule, onHost } from '../../access/guards'
+import { chooseCertificate } from '../certificate/choose'
+import { fiscalReadiness } from '../readiness/readiness'
+import { testFiscal } from '../readiness/test'
+import { fiscalUfCatalog } from '../readiness/uf-catalog'
+import { removeCsc, saveCsc } from './csc'
+import { fiscalCloudStatus, fiscalConfig } from './read'
+import { saveFiscalConfig } from './save'
+import { fiscalSnapshot472 } from './snapshot'
+
+/** Not for the staff; while nobody is logged in, the program's own checks may ask. */
+const notForStaff = <H extends (payload: never) => unknown>(label: string, handler: H): H =>
+  byRule(
+    operator => operator === null || isLoggedOwnerAdmin(operator),
+    `Somente o proprietário ou um administrador pode alterar ${label.toLowerCase()}.`,
+    onHost(label, handler),
+  )
+
+const csc = 'A credencial CSC da NFC-e'
+
+/** The company's fiscal set-up, whether it is complete, and its tests. The Host changes it, everybody reads it. */
+export const fiscalSetUpChannels = {
+  'fiscal:snapshot472': fiscalSnapshot472,
+  'fiscal:config:get': fiscalConfig,
+  'fiscal:cloud-status': fiscalCloudStatus,
+  'fiscal:config:save': byOwner(
+    'salvar configurações fiscais',
+    onHost('A configuração fiscal e o certificado A1', saveFiscalConfig),
+  ),
+  'fiscal:csc:save': byOwner('salvar a credencial CSC da NFC-e', onHost(csc, saveCsc)),
+  'fiscal:csc:remove': byOwner('remover a credencial CSC da NFC-e', onHost(csc, removeCsc)),
+  'fiscal:certificate:choose': notForStaff('O certificado fiscal A1', chooseCertificate),
+  'fiscal:readiness': fiscalReadiness,
+  'fiscal:test': notForStaff('Os testes e a configuração fiscal', testFiscal),
+  'fiscal:uf-catalog': fiscalUfCatalog,
+}

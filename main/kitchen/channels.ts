@@ -1,0 +1,29 @@
+import { now } from '../frame/clock'
+import { printKitchenOrder } from './print-order'
+import { kitchenPrinterConfig, saveKitchenPrinters } from './settings'
+
+/** A ticket with everything that can go wrong on paper: a note, a long title, more than one of a thing. */
+const printTest = ({ printerSlot = 'both' }: { printerSlot?: string } = {}) =>
+  printKitchenOrder({
+    order: {
+      id: 'TESTE',
+      order_number: 'TESTE COZINHA',
+      customer_name: 'Pedido de demonstração',
+      fulfillment: 'in_store',
+      created_at: now(),
+      notes: 'Confira corte, largura e legibilidade.',
+      items: [
+        { name: 'Hambúrguer completo', quantity: 1, notes: 'Sem cebola' },
+        { name: 'Refrigerante 2L', quantity: 2 },
+      ],
+    },
+    source: 'test',
+    printerSlot,
+    requirePrinter: true,
+  })
+
+export const kitchenChannels = {
+  'delivery:printer:config': kitchenPrinterConfig,
+  'delivery:printer:save': saveKitchenPrinters,
+  'delivery:printer:test': printTest,
+}

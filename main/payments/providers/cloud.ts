@@ -1,0 +1,82 @@
+import { answerText } from '../../access/server/answer'
+import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { getSetting, setSetting } from '../../frame/settings'
+import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { cachedManualPixConfig } from '../manual-pix'
+
+/** How often the cloud was told how the shop is paid: whatever it was asked before that is answered with old news. */
+let told = 0
+
+/** What the cloud holds now. The shop's money follows the answer, so neither a remembered nor an overtaken one will do. */
+export async function askPayments(path: string, options: CloudRequest = {}): Promise<CloudRecord> {
+  for (;;) {
+    const before = told
+    const answer = await serverRequest(before ? `${path}?_fresh=${before}` : path, {
+      timeout: 9000,
+      retries: 0,
+      priority: 'interactive',
+      cacheTtl: 0,
+      requireFresh: true,
+      ...options,
+    })
+    if (before === told) return answer
+  }
+}
+
+export async function tellPayments(path: string, options: CloudRequest): Promise<CloudRecord> {
+  try {
+    return await serverRequest(path, { method: 'POST', ...options })
+  } finally {
+    told++
+  }
+}
+
+/** What the till decides by itself, without waiting for the cloud, and the cloud must hear of. */
+const decisions = {
+  key: {
+    route: '/api/integrations/pix-manual',
+    unsent: 'pix_key_unsent',
+    body() {
+      const { pixKey, keyType, merchantName, city } = cachedManualPixConfig()
+      return { pixKey, keyType, merchantName, city }
+    },
+  },
+  mode: {
+    route: '/api/integrations/pix-preference',
+    unsent: 'pix_mode_unsent',
+    body() {
+      const mode = getSetting('pix_preferred_mode')
+      return { mode: mode === 'mercado_pago' ? 'mercadopago' : mode }
+    },
+  },
+} as const
+type Decision = keyof typeof decisions
+
+export const isUnsent = (what: Decision): boolean => getSetting(decisions[what].unsent) === '1'
+
+/** Tells the cloud. Until it has heard, what it holds is older than what stands here. */
+export async function sendDecision(what: Decision): Promise<CloudRecord> {
+  const { route, unsent, body } = decisions[what]
+  const context = tenantRequestContext()
+  setSetting(unsent, 1)
+  try {
+    const answer = await tellPayments(route, { body: body() })
+    if (answer.ok === false)
+      throw new Error(answerText(answer.error) || answerText(answer.message) || 'O Cloud não confirmou a gravação.')
+    setSetting(unsent, 0)
+    return answer
+  } catch (error) {
+    // An earlier one may have arrived in the meantime.
+    if (!tenantContextChanged(context)) setSetting(unsent, 1)
+    throw error
+  }
+}
+
+/** The cloud answers again: it hears now what it missed. */
+export function sendMissedDecisions(): void {
+  for (const what of ['key', 'mode'] as const)
+    if (isUnsent(what))
+      sendDecision(what).catch(error => appendRuntimeLog(`PIX ainda não enviado ao Cloud: ${messageOf(error)}`))
+}

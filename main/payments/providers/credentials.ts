@@ -1,0 +1,109 @@
+import { byOwner } from '../../access/guards'
+import { control } from '../../access/server/memory'
+import type { CloudRecord, CloudRequest } from '../../access/server/request'
+import { setSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { scheduleOperationalSync } from '../../sync/schedule'
+import { syncPixPaymentMethod } from '../pix-mode'
+import { askPayments, tellPayments } from './cloud'
+
+/** The providers by the names of their routes. The credentials lie in the cloud: here only whether they work is known. */
+type Provider = {
+  flag: 'mercadoPagoConnected' | 'pagBankConnected' | 'stoneConnected'
+  /** Whether PIX works after saving, as far as the answer tells. */
+  afterSave(answer: CloudRecord): boolean
+  afterTest(answer: CloudRecord): boolean
+  saveLimit?: number
+  testLimit?: number
+  /** Where the shop finds its credentials. */
+  page: string
+}
+
+const isReady = ({ connected, pixReady }: CloudRecord) => connected !== false && pixReady !== false
+
+const providers = {
+  mercadopago: {
+    flag: 'mercadoPagoConnected',
+    afterSave: ({ pixReady }) => pixReady === true,
+    afterTest: isReady,
+    page: 'https://www.mercadopago.com.br/developers/panel/app',
+  },
+  pagbank: {
+    flag: 'pagBankConnected',
+    afterSave: ({ connected }) => connected !== false,
+    afterTest: () => true,
+    page: 'https://developer.pagbank.com.br/',
+  },
+  stone: {
+    flag: 'stoneConnected',
+    // Its key is tried only by the test.
+    afterSave: () => false,
+    afterTest: isReady,
+    saveLimit: 30_000,
+    testLimit: 45_000,
+    page: 'https://docs.openbank.stone.com.br/',
+  },
+} as const satisfies Record<string, Provider>
+type ProviderName = keyof typeof providers
+
+const routeOf = (name: ProviderName) => `/api/integrations/${name}`
+const note = (name: ProviderName, connected: boolean) => syncPixPaymentMethod('', { [providers[name].flag]: connected })
+
+const read = (name: ProviderName) => async (): Promise<CloudRecord> => {
+  const answer = await askPayments(routeOf(name))
+  // A Mercado Pago account without a PIX key of its own is connected and still cannot charge.
+  const connected = (name === 'mercadopago' ? answer.pixReady : undefined) ?? answer.connected
+  if (connected !== undefined && connected !== null) note(name, Boolean(connected))
+  return answer
+}
+
+const save = (name: ProviderName) =>
+  byOwner('alterar os recebimentos desta empresa', async (form: Record<string, unknown>): Promise<CloudRecord> => {
+    const { afterSave, saveLimit }: Provider = providers[name]
+    const answer = await tellPayments(routeOf(name), { body: form, timeout: saveLimit })
+    note(name, afterSave(answer))
+    return answer
+  })
+
+const test = (name: ProviderName) => async (): Promise<CloudRecord> => {
+  const { afterTest, testLimit }: Provider = providers[name]
+  const answer = await tellPayments(`${routeOf(name)}/test`, { body: {}, timeout: testLimit })
+  note(name, afterTest(answer))
+  return answer
+}
+
+const openPage = (name: ProviderName) => async (): Promise<{ ok: true }> => {
+  await state.desktop.openAddress(providers[name].page)
+  return { ok: true }
+}
+
+async function deleteCredentials({ provider }: { provider?: string } = {}): Promise<CloudRecord> {
+  const name = Object.keys(providers).find(known => known === provider) as ProviderName | undefined
+  if (!name) throw new Error('Integração inválida.')
+  const options: CloudRequest = { method: 'DELETE', timeout: 15_000, retries: 0 }
+  const answer = await tellPayments(routeOf(name), options)
+  if (answer.ok !== true || answer.connected !== false)
+    throw new Error('O Cloud não confirmou a exclusão das credenciais.')
+  control.cache.clear()
+  // The provider's card terminal goes with its account.
+  if (name === 'mercadopago') setSetting('point_configured_cache', 0)
+  note(name, false)
+  scheduleOperationalSync('da desconexão da integração de pagamento')
+  return answer
+}
+
+export const providerChannels = {
+  'integration:mercadopago:get': read('mercadopago'),
+  'integration:mercadopago:save': save('mercadopago'),
+  'integration:mercadopago:test': test('mercadopago'),
+  'integration:open-mercadopago': openPage('mercadopago'),
+  'integration:pagbank:get': read('pagbank'),
+  'integration:pagbank:save': save('pagbank'),
+  'integration:pagbank:test': test('pagbank'),
+  'integration:open-pagbank': openPage('pagbank'),
+  'integration:stone:get': read('stone'),
+  'integration:stone:save': save('stone'),
+  'integration:stone:test': test('stone'),
+  'integration:open-stone': openPage('stone'),
+  'integration:credentials:delete': byOwner('excluir as credenciais de pagamento desta empresa', deleteCredentials),
+}

@@ -1,0 +1,47 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdirSync, readdirSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { PdvDatabase } from '../../main/database/connection'
+import { type Line, openLine, type Started, startBuilt } from '../program/line'
+
+/** An example shop on a computer of its own, known to the cloud at that address. */
+export async function makeShop(data: string, cloudAddress: string): Promise<NodeJS.ProcessEnv> {
+  mkdirSync(data)
+  const env = { XDG_CONFIG_HOME: data, APPDATA: data, QUORVO_CLOUD_URL: cloudAddress }
+  const example = spawn(process.execPath, [join(dirname(process.argv[1]!), 'example.js')], {
+    env: { ...process.env, ...env },
+    stdio: ['ignore', 'ignore', 'inherit'],
+  })
+  const [code] = await once(example, 'exit')
+  if (code !== 0) throw new Error('The example shop could not be made.')
+  return env
+}
+
+export type Running = { main: Started; line: Line }
+
+export async function startAndLogIn(env: NodeJS.ProcessEnv): Promise<Running> {
+  const main = await startBuilt('main', [], env)
+  const line = await openLine(main.address)
+  await line.invoke('operator:login', { pin: '1590' })
+  return { main, line }
+}
+
+/** The shop's database beside the program that has it open. */
+export function databaseOf(data: string): PdvDatabase {
+  const companies = join(data, 'QuorvoOnline', 'companies')
+  return new PdvDatabase(join(companies, readdirSync(companies)[0]!, 'quorvo.db'), { readonly: true })
+}
+
+/** Asks for something and kills the program a moment later. The answer, when it was given before the end. */
+export async function killWithin(main: Started, ask: () => Promise<unknown>, usual: number): Promise<unknown> {
+  const begun = performance.now()
+  const answer = ask().catch(() => null)
+  // A timer is too coarse for what takes a few milliseconds.
+  const moment = begun + (0.2 + Math.random()) * usual
+  if (moment - begun > 3) await new Promise(next => setTimeout(next, moment - begun - 2))
+  while (performance.now() < moment);
+  main.process.kill('SIGKILL')
+  if (main.process.signalCode === null) await once(main.process, 'exit')
+  return answer
+}

@@ -1,0 +1,26 @@
+import { useState } from 'react'
+import { FiscalRecipient543 } from '../../fiscal/sale/FiscalRecipient'
+import { pos } from '../../pos/state'
+import { confirmCheckout } from '../sale/confirm'
+import { putOnNote } from '../sale/parties'
+import { closeWindow, windows } from '../sale/windows'
+
+/** Who stands on the note of the sale on the screen. */
+export function RecipientWindow() {
+  const [{ draft, concludes }] = useState(() => ({ draft: pos().draft, concludes: windows().concludes }))
+  return (
+    <FiscalRecipient543
+      current={draft.customer}
+      initialDocument={draft.customer.document}
+      wantsDocument={draft.cpfRequested}
+      submitLabel={concludes ? 'Concluir venda' : undefined}
+      onCancel={closeWindow}
+      onConfirm={recipient => {
+        putOnNote(recipient)
+        closeWindow()
+        // Asked on the way to the end of the sale: the answer is not to be confirmed once more.
+        if (concludes) confirmCheckout()
+      }}
+    />
+  )
+}

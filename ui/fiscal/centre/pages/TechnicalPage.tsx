@@ -1,0 +1,15 @@
+import { TextField } from '../form/fields'
+
+export const TechnicalPage = () => (
+  <div className="fields">
+    <TextField
+      name="technicalDocument"
+      label="CNPJ do responsável"
+      inputMode="numeric"
+      placeholder="CNPJ do responsável técnico"
+    />
+    <TextField name="technicalContact" label="Contato" usually="VELMARO" />
+    <TextField name="technicalEmail" label="E-mail" type="email" full />
+    <TextField name="technicalPhone" label="Telefone" inputMode="tel" />
+  </div>
+)

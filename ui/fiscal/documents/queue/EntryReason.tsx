@@ -1,0 +1,46 @@
+import { Copy } from 'lucide-react'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { copyFiscalText, fiscalErrorReport } from '../../error-report'
+import { guidanceOf } from '../document'
+import { TechnicalText } from '../TechnicalText'
+import { codeOf, documentOf, errorOf, isIssued, nextAttemptOf, type QueueEntry } from './entry'
+
+/** Why a note is missing and what to do about it; what the tax office said is folded away. */
+export function EntryReason({ of: entry, now }: { of: QueueEntry; now: number }) {
+  const error = errorOf(entry)
+  const next = nextAttemptOf(entry, now)
+  const code = codeOf(entry)
+  return (
+    <div className="fiscal-why">
+      {error ? (
+        <>
+          <p className="guidance">{guidanceOf(error)}</p>
+          <TechnicalText
+            summary="Ver erro técnico completo"
+            hint={`${code && `cStat ${code} • `}Abra o erro técnico antes de tentar novamente.`}
+            text={error}
+          >
+            <Button
+              icon={Copy}
+              onClick={() =>
+                copyFiscalText(
+                  fiscalErrorReport(documentOf(entry), error),
+                  'Erro fiscal copiado com os dados da venda.',
+                )
+              }
+            >
+              Copiar erro
+            </Button>
+          </TechnicalText>
+        </>
+      ) : (
+        !isIssued(entry) && (
+          <p className="quiet">
+            A nota ainda não retornou erro técnico. Aguarde a tentativa automática ou tente uma vez manualmente.
+          </p>
+        )
+      )}
+      {next && <small className="quiet">Nova tentativa automática: {next.toLocaleString('pt-BR')}</small>}
+    </div>
+  )
+}

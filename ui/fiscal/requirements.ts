@@ -1,0 +1,69 @@
+import type { Fields } from '../../common/fields'
+import { firstFilled } from '../../common/fiscal/credentials'
+import { firstPresent } from '../../common/fiscal/mode'
+import { recordOf } from '../../common/json'
+
+/** One line of what a shop needs before it issues real documents. */
+export type FiscalRequirementRow = { key: string; label: string; ready: boolean; description: string }
+
+const yes = (value: unknown): boolean => value === true || value === 1 || value === '1' || value === 'true'
+const no = (value: unknown): boolean => value === false || value === 0 || value === '0' || value === 'false'
+
+/** What this till's mode asks for, from the mode, the set-up and what the cloud says of both. */
+export function fiscalRequirements484(device: Fields, config: Fields, status: Fields): FiscalRequirementRow[] {
+  const training = firstPresent({ own: device.trainingMode, company: config.trainingMode }, 'own', 'company')
+  const production = training === undefined ? config.environment === 'production' : !yes(training)
+  if (!production)
+    return [
+      {
+        key: 'local-training',
+        label: 'Treinamento não fiscal',
+        ready: true,
+        description: 'Comprovante local; não envia notas à SEFAZ e não exige CSC ou certificado.',
+      },
+    ]
+  const codes = config.preferredDocumentType === 'nfe' ? [] : codeRows(config)
+  return [...codes, certificateRow(recordOf(device.prerequisites), config, status)]
+}
+
+function codeRows(config: Fields): FiscalRequirementRow[] {
+  const inProduction = config.environment === 'production'
+  const id = firstFilled(config, 'cscIdProduction') || (inProduction ? firstFilled(config, 'cscId') : '')
+  return [
+    {
+      key: 'csc',
+      label: 'CSC de produção',
+      ready: yes(config.cscProductionConfigured) || (inProduction && yes(config.cscConfigured)),
+      description: 'Confira o CSC de produção salvo na Central Fiscal.',
+    },
+    {
+      key: 'csc-id',
+      label: 'ID do CSC de produção',
+      ready: /^\d{1,6}$/.test(id) && Number(id) > 0,
+      description: 'Confira o identificador do CSC de produção.',
+    },
+  ]
+}
+
+function certificateRow(prerequisites: Fields, config: Fields, status: Fields): FiscalRequirementRow {
+  const certificate = recordOf(status.certificate)
+  const checked = yes(recordOf(status.checks).certificate)
+  const state = String(certificate.status ?? '')
+  const configured =
+    checked ||
+    [config.certificateConfigured, prerequisites.certificateConfigured, certificate.configured, certificate.valid].some(
+      yes,
+    )
+  const invalid = no(certificate.valid) || ['expired', 'invalid', 'revoked'].includes(state)
+  const valid = checked || yes(certificate.valid) || state === 'valid' || yes(prerequisites.certificateValid)
+  return {
+    key: 'certificate',
+    label: 'Certificado A1',
+    ready: configured && valid && !invalid,
+    description: invalid
+      ? 'Certificado inválido ou vencido • confira o diagnóstico.'
+      : configured
+        ? 'Salvo no servidor • validação pendente.'
+        : 'Confira o certificado salvo na Central Fiscal.',
+  }
+}

@@ -1,0 +1,55 @@
+import './status/receipt-status.css'
+import { useEffect, useState } from 'react'
+import { Button } from '../shell/kit/buttons/Button'
+import { Modal } from '../shell/kit/dialogs/Modal'
+import { useShell } from '../shell/layout/shell'
+import { tenantCacheScope } from '../shell/tables/tenant-scope'
+import { ReceiptNotice } from './status/ReceiptNotice'
+import { ReceiptView } from './status/ReceiptView'
+import { followReceipts, type ReceiptJob, receiptJobs } from './status/receipt-jobs'
+
+/**
+ * The receipts that are printed behind the till. In the head of every screen it covers nothing: the one that matters
+ * most speaks there, the others are one press away.
+ */
+export function ReceiptStatus521() {
+  const scope = tenantCacheScope(useShell('account').account)
+  useEffect(() => followReceipts(scope), [scope])
+  const jobs = receiptJobs(state => state.jobs)
+  const [listed, setListed] = useState(false)
+  const [shown, setShown] = useState<ReceiptJob | null>(null)
+  const show = (saleId: number) => setShown(jobs.find(job => job.saleId === saleId) ?? null)
+
+  const front = jobs.findLast(({ status }) => status === 'error') ?? jobs.at(-1)
+  return (
+    <>
+      {front && (
+        // A press leaves the focus where the next key belongs.
+        <section
+          className="receipt-status"
+          aria-label="Impressão das vendas"
+          onMouseDown={event => event.preventDefault()}
+        >
+          <ReceiptNotice job={front} short onShow={show}>
+            <Button
+              look="ghost"
+              className="all"
+              data-alone={jobs.length === 1 || undefined}
+              onClick={() => setListed(true)}
+            >
+              Ver {jobs.length > 1 && jobs.length}
+            </Button>
+          </ReceiptNotice>
+        </section>
+      )}
+      {listed && jobs.length > 0 && (
+        <Modal title="Impressão das vendas" className="side" topLayer closeOnBackdrop onClose={() => setListed(false)}>
+          {jobs.map(job => (
+            <ReceiptNotice key={job.saleId} job={job} onShow={show} />
+          ))}
+        </Modal>
+      )}
+      {shown && <ReceiptView job={shown} onClose={() => setShown(null)} />}
+    </>
+  )
+}

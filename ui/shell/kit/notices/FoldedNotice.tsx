@@ -1,0 +1,40 @@
+import './folded-notice.css'
+import { ChevronDown, LoaderCircle, X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Icon } from '../buttons/Icon'
+import { IconButton } from '../buttons/IconButton'
+import { type NoticeType, noticeIcons } from './Notice'
+
+/**
+ * A notice where there is room for two lines. All that it has to say unfolds for whoever wants to read it, and a press
+ * on it leaves the next key where it belongs.
+ */
+export function FoldedNotice({
+  type,
+  busy,
+  words,
+  children,
+  onClose,
+}: {
+  type: NoticeType
+  busy?: boolean
+  words: ReactNode
+  children: ReactNode
+  onClose?(): void
+}) {
+  return (
+    <div className={`notice ${type} folded`} role="status" aria-live="polite">
+      <span aria-busy={busy}>
+        <Icon of={busy ? LoaderCircle : noticeIcons[type]} />
+      </span>
+      <p>{words}</p>
+      <details onMouseDown={event => event.preventDefault()}>
+        <summary className="icon-btn" aria-label="Ler tudo">
+          <Icon of={ChevronDown} />
+        </summary>
+        <div className="popup">{children}</div>
+      </details>
+      {onClose && <IconButton icon={X} label="Fechar aviso" onClick={onClose} />}
+    </div>
+  )
+}
