@@ -45,3 +45,10 @@ export const saleUnitTable = {
 export type SaleUnit = keyof typeof saleUnitTable
 
 export const isSaleUnit = (code: string): code is SaleUnit => Object.hasOwn(saleUnitTable, code)
+
+/** The units in which somebody states what a package holds, in the order in which they are offered. */
+export const measureUnits = ['UN', 'PC', 'ML', 'L', 'G', 'KG', 'M', 'CM', 'MM'] as const satisfies readonly RecipeUnit[]
+
+export type MeasureUnit = (typeof measureUnits)[number]
+
+export const isMeasureUnit = (code: string): code is MeasureUnit => (measureUnits as readonly string[]).includes(code)

@@ -21,6 +21,7 @@ type Message = {
   result?: unknown
   error?: { message: string }
 }
+type Waiting = { since: number; session?: string; resolve(value: unknown): void; reject(error: Error): void }
 
 // Nothing that a shop did not ask for: no first-run pages, no accounts, no extensions, no downloads of its own.
 const QUIET = [
@@ -50,7 +51,7 @@ const QUIET = [
 /** One running browser, spoken to through a pipe that only its parent holds. */
 export class BrowserProcess {
   readonly #process: ChildProcess
-  readonly #waiting = new Map<number, { session?: string; resolve(value: unknown): void; reject(error: Error): void }>()
+  readonly #waiting = new Map<number, Waiting>()
   readonly #sessions = new Map<string, Events>()
   readonly ended: Promise<{ code: number | null; text: string }>
   #last = 0
@@ -116,11 +117,17 @@ export class BrowserProcess {
     if (this.#gone) return Promise.reject(new Error('O navegador foi encerrado.'))
     return new Promise((resolve, reject) => {
       const id = ++this.#last
-      this.#waiting.set(id, { session, resolve: resolve as (value: unknown) => void, reject })
+      this.#waiting.set(id, { since: performance.now(), session, resolve: resolve as (value: unknown) => void, reject })
       ;(this.#process.stdio[3] as Writable).write(
         `${JSON.stringify({ id, method: command, params, sessionId: session })}\0`,
       )
     })
+  }
+
+  /** How long its oldest unanswered command has been waiting. */
+  longestWaitMs(): number {
+    const [oldest] = this.#waiting.values()
+    return oldest ? performance.now() - oldest.since : 0
   }
 
   /** A page that broke down answers no more; whoever waits for it is told. */

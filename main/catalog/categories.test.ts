@@ -47,6 +47,14 @@ test('a renamed category takes its products along, and the order stays alphabeti
   await expect(rename(juices, 'Néctar')).rejects.toThrow('não pode trocar entre principal e subcategoria')
 })
 
+test('what a form leaves out of a category stays as it was', async () => {
+  const data = { name: 'Bebidas', description: 'Geladas', color: '#112233', kitchen_route: 0, active: 0 }
+  const { id } = await shop.invoke('categories:save', { data })
+  expect(await shop.invoke('categories:save', { id, data: { name: 'Sucos' } })).toMatchObject({
+    row: { ...data, name: 'Sucos' },
+  })
+})
+
 test('a deleted name can be used again', async () => {
   const old = await save('Frios')
   const other = await save('Queijos')

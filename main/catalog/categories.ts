@@ -47,11 +47,14 @@ const nextPlace = (db: Db): number =>
 
 const isColor = (color: unknown): color is string => /^#[0-9a-f]{6}$/i.test(textOf(color))
 
+/** What is left out of a stored category stays as it is. */
 export type CategorySave = { id?: number; data: Partial<Record<keyof CategoryRow, unknown>> }
 
 /** Creates or changes a category. Products name their category, so a new name is carried over to them. */
-export function saveCategory({ id = 0, data }: CategorySave) {
+export function saveCategory({ id = 0, data: sent }: CategorySave) {
   const { db } = state
+  const stored = id ? liveCategory(id) : undefined
+  const data: CategorySave['data'] = { ...stored, ...sent }
   const name = oneLine(data.name)
   if (name.length < 2) throw new Error('Informe um nome de categoria com pelo menos 2 caracteres.')
   if (name.length > 100) throw new Error('O nome da categoria deve ter no máximo 100 caracteres.')
@@ -60,7 +63,6 @@ export function saveCategory({ id = 0, data }: CategorySave) {
     id,
   )
   if (namesakes.some(({ deleted_at }) => !deleted_at)) throw new Error('Já existe uma categoria com este nome.')
-  const stored = id ? liveCategory(id) : undefined
   if (id && !stored) throw new Error('Categoria não encontrada.')
   const parent = parentFor(Number(data.parent_id) || 0, stored)
 

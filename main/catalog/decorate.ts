@@ -1,9 +1,16 @@
 import { daysFromTo, parseDateOnly } from '../../common/dates'
 import { isSet, numberOf, positive } from '../../common/fields'
+import { stockPackageLabel, stockPackageSplit } from '../../common/pricing/boxes'
 import { promotionActive } from '../../common/pricing/catalog-price'
 import { marginOnCost } from '../../common/pricing/extra-costs'
-import { fractionalSaleInfo, variantFractionStockInfo } from '../../common/pricing/fractions'
-import { availableBase, productPackageInfo, recipeStockInUseBase } from '../../common/pricing/package'
+import { variantFractionStockInfo } from '../../common/pricing/fractions'
+import {
+  availableBase,
+  packageFactor,
+  productPackageInfo,
+  recipeStockInUseBase,
+  sellsByPackage,
+} from '../../common/pricing/package'
 import { decimals } from '../../common/pricing/rounding'
 import type { PriceScheduleBundle } from '../../common/pricing/schedule'
 import type { productBatches } from '../database/schema/stock'
@@ -246,16 +253,13 @@ function stockFigures(row: ProductRow, active: VariantRow[], recipeComponentIds:
 }
 
 function boxesAndLoose(row: ProductRow) {
-  const { enabled, unitsPerPackage, packageUnit, baseUnit } = fractionalSaleInfo(row)
-  if (!enabled) return {}
-  const stock = positive(row.stock)
-  const boxes = Math.floor((stock + 0.0000005) / unitsPerPackage)
-  const loose = Math.max(0, decimals(stock - boxes * unitsPerPackage, 6))
+  if (!sellsByPackage(row)) return {}
+  const { packages, loose } = stockPackageSplit(row)
   return {
-    fraction_units_per_package: unitsPerPackage,
-    fraction_package_count: boxes,
+    fraction_units_per_package: packageFactor(row),
+    fraction_package_count: packages,
     fraction_loose_units: loose,
-    fraction_stock_label: `${boxes} ${packageUnit} + ${amount(loose, baseUnit)}`,
+    fraction_stock_label: stockPackageLabel(row),
   }
 }
 

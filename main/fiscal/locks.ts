@@ -10,11 +10,18 @@ export function withFiscalGlobalLock<Result>(task: () => Promise<Result>): Promi
   return result
 }
 
-/** A second attempt at one sale's document joins the first and gets its result. */
-export function withFiscalIssueLock<Result>(saleId: number, task: () => Promise<Result>): Promise<Result> {
+/**
+ * A second attempt at one sale's document joins the first and gets its result. What comes `afterwards` belongs to the
+ * attempt and holds up no other sale.
+ */
+export function withFiscalIssueLock<Result>(
+  saleId: number,
+  task: () => Promise<Result>,
+  afterwards: (result: Result) => Result | Promise<Result> = result => result,
+): Promise<Result> {
   const running = underWay.get(saleId)
   if (running) return running as Promise<Result>
-  const result = withFiscalGlobalLock(task)
+  const result = withFiscalGlobalLock(task).then(afterwards)
   if (!saleId) return result
   underWay.set(saleId, result)
   const done = () => {

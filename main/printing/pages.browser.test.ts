@@ -63,6 +63,30 @@ test.runIf(findBrowser())('a receipt becomes text with every figure, hardened or
   expect(hardened).toEqual(plain)
 })
 
+test.runIf(findBrowser()).each(['58', '80', 'a4'])('nothing is cut off on %s, however long', async printer_width => {
+  shop.db.exec(`INSERT INTO customers (id, name, created_at, updated_at) VALUES (7, 'Ana', '', '');
+    INSERT INTO credit_sales (sale_id, customer_id, principal, total_due, installments, first_due_date, created_at, updated_at)
+      VALUES (${sale}, 7, 20, 1234567.89, 1, '2026-09-01', '', '');
+    UPDATE sales SET customer_name = 'Ana Maria de Souza Cavalcanti de Albuquerque', discount = 1234567.89 WHERE id = ${sale}`)
+  const html = receiptHtml(sale, null, { printer_width, printer_font_scale: 140 })
+  const wide = await inPage(html, async window => {
+    await hardenThermalValueRows(window)
+    return window.run(`(() => {
+      const edge = document.body.getBoundingClientRect().right + 1
+      const words = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+      const range = document.createRange()
+      const beyond = []
+      while (words.nextNode()) {
+        range.selectNodeContents(words.currentNode)
+        if (range.getBoundingClientRect().right > edge && words.currentNode.data.trim()) beyond.push(words.currentNode.data)
+      }
+      return beyond
+    })()`)
+  })
+  shop.db.exec(`DELETE FROM credit_sales; DELETE FROM customers; UPDATE sales SET customer_name = '', discount = 0`)
+  expect(wide).toEqual([])
+})
+
 test.runIf(findBrowser())('a cancelled sale says so as text, too; a report keeps its rows', async () => {
   shop.db.exec(`UPDATE sales SET status = 'cancelled' WHERE id = ${sale}`)
   const rows = await inPage(receiptHtml(sale, null), extractStructuredEscPosRows)

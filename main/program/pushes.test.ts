@@ -7,7 +7,6 @@ const later = [
   'commerce:changed',
   'data:cleanup-completed',
   'fast-remote:updated',
-  'products:import-progress',
   'storefront:order-messages-updated',
 ]
 

@@ -2,7 +2,7 @@ import { escapeHtml } from '../../common/text'
 import { fiscalSettings } from '../fiscal/settings'
 import { defaultCloudUrl } from '../frame/cloud-address'
 import { thermalLayoutConfig } from '../printing/layout/layout'
-import { bottomPadding, pageSizeOf } from '../printing/layout/styles'
+import { bottomPadding, pageMarginOf, pageSizeOf, valueRowCss } from '../printing/layout/styles'
 
 /**
  * A short report as the receipt printer prints it. The body consists of section headings (h2), "row", "row grand" and
@@ -21,14 +21,15 @@ export function compactPrintHtml(title: string, body: string): string {
 <head>
 <meta charset="utf-8">
 <style>
-@page { size: ${pageSizeOf(layout)}; margin: ${layout.marginMm}mm }
+@page { size: ${pageSizeOf(layout)}; margin: ${pageMarginOf(layout)} }
 * { box-sizing: border-box }
 body { width: ${layout.isSheet ? 'auto' : `${layout.contentWidth}mm`}; max-width: 100%; margin: ${layout.isSheet ? '0 auto' : layout.bodyMargin}; padding-bottom: ${bottomPadding(settings)}mm; color: #000; background: #fff;
-  font: 600 ${size.toFixed(2)}px/1.2 "Courier New", Consolas, monospace; overflow-wrap: anywhere }
+  font: 600 ${size.toFixed(2)}px/1.2 "Courier New", Consolas, monospace; overflow-wrap: break-word }
 h1 { margin: 0 0 ${gap * 2}px; font-size: ${px(15, 1.55)}; text-align: center }
 h2 { margin: ${gap * 4}px 0 ${gap}px; padding: 2px 0; font-size: ${px(9, 0.92)}; border-top: 1.5px solid; border-bottom: 1px solid }
-.row { display: grid; grid-template-columns: 1fr auto; gap: 6px; padding: ${gap}px 0 }
-.row > :last-child { font-weight: 900; text-align: right; white-space: nowrap; font-variant-numeric: tabular-nums }
+${valueRowCss('.row')}
+.row { padding: ${gap}px 0 }
+.row > :last-child { font-weight: 900 }
 .grand { margin: ${gap * 2}px 0; padding: ${gap * 2}px 4px; font-size: ${px(14, 1.42)}; font-weight: 900; border: 2px solid }
 .small, small { font-size: ${px(7.8, 0.78)} }
 .center { text-align: center }

@@ -46,9 +46,10 @@ function cashSessionOf(row: Fields): Fields {
 }
 
 /** Reads local rows, rows of the cloud and of the Host's history alike: each names the marks in its own way. */
-export function saleOriginIdentity(row: Fields): SaleOrigin {
+export function saleOriginIdentity(row: Fields, { remote = false } = {}): SaleOrigin {
   const first = (...names: string[]) => names.map(name => textOf(row[name])).find(Boolean) ?? ''
-  const session = cashSessionOf(row)
+  // Under the same number, this computer has another session.
+  const session = remote ? {} : cashSessionOf(row)
   return {
     deviceId: first('origin_device_id', 'device_id', 'deviceId'),
     fingerprint:
@@ -76,7 +77,7 @@ function madeHere({ deviceId, hardwareHash, fingerprint }: SaleOrigin): boolean 
 export const saleOriginIsCurrentDevice = (row: Fields): boolean => madeHere(saleOriginIdentity(row))
 
 export function saleAccessDescriptor(row: Fields, { remote = false, saleUuid = '' } = {}): SaleAccess {
-  const origin = saleOriginIdentity(row)
+  const origin = saleOriginIdentity(row, { remote })
   // Sales from before the marks, and imported ones, belong to whoever stores them.
   const unmarked = !origin.deviceId && !origin.hardwareHash && !origin.fingerprint
   const isOriginDevice = madeHere(origin) || (!remote && unmarked)

@@ -90,7 +90,7 @@ test.each([
 
 test('a record from the cloud without marks is for the Host to command', async () => {
   await sold({ settings: { device_role: 'host' } })
-  expect(saleAccessDescriptor({}, { remote: true, saleUuid: 'a' })).toMatchObject({
+  expect(saleAccessDescriptor({ cash_session_id: 1 }, { remote: true, saleUuid: 'a' })).toMatchObject({
     isOriginDevice: false,
     canManage: true,
     actionMode: 'host_remote_command',

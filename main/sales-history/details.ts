@@ -121,7 +121,8 @@ function customerOf(sale: SaleRow): Partial<SaleRow> {
   const address = addressFields.map(field => [`customer_${field}`, hasOwnAddress ? own(field) : either(field)])
   return {
     customer_name: either('name'),
-    customer_document: either('document'),
+    // A note bears the number that was given for it. Who wanted none on it has one in the record all the same.
+    customer_document: sale.fiscal_requested === 1 ? own('document') : either('document'),
     customer_email: either('email'),
     customer_phone: own('phone') || textOf(customer.whatsapp) || textOf(customer.phone),
     ...Object.fromEntries(address),

@@ -35,6 +35,17 @@ export async function killWhileIssuing(folder: string, kills: number, complain: 
     await line.invoke('fiscal:training-mode:set', { trainingMode: false })
     const id = db.prepare("SELECT id FROM products WHERE name LIKE 'Leite%'").pluck().get() as number
     const price = db.prepare('SELECT price FROM products WHERE id = ?').pluck().get(id) as number
+    const waiting = db.prepare(
+      "SELECT count(*) FROM fiscal_retry_queue WHERE status NOT IN ('issued', 'not_requested')",
+    )
+    const emptyQueue = async () => {
+      for (let run = 0; run < 2 * kills + 10 && Number(waiting.pluck().get()); run++)
+        await line.invoke('fiscal:retry-pending', { force: true })
+    }
+    // The shop comes with notes of its own.
+    await emptyQueue()
+    const former = new Set(fiscal.notes.keys())
+
     cloud.when('/api/fiscal/issue', { late: 20 })
     let usual = 200
     for (let kill = 0; kill < kills; kill++) {
@@ -45,27 +56,25 @@ export async function killWhileIssuing(folder: string, kills: number, complain: 
         fiscalRequired: true,
         requestedDocumentType: 'nfce',
       })) as SaleResult
-      const ask = () => line.invoke('fiscal:issue-and-print', { saleId: sale.id, documentType: 'nfce' })
       const known = fiscal.notes.size
-      const answered = await killWithin(main, ask, usual)
-      outcomes[answered ? 'after' : fiscal.notes.size > known ? 'within' : 'before']++
-      usual *= answered ? 0.7 : fiscal.notes.size > known ? 1.1 : 1.4
+      const ask = () => line.invoke('fiscal:issue-and-print', { saleId: sale.id, documentType: 'nfce' })
+      const outcome = (await killWithin(main, ask, usual)) ? 'after' : fiscal.notes.size > known ? 'within' : 'before'
+      outcomes[outcome]++
+      usual *= { before: 1.4, within: 1.1, after: 0.7 }[outcome]
       ;({ main, line } = await startAndLogIn(env))
     }
-    const waiting = db.prepare("SELECT count(*) FROM fiscal_retry_queue WHERE status <> 'issued'").pluck()
-    for (let run = 0; run < 2 * kills && Number(waiting.get()); run++)
-      await line.invoke('fiscal:retry-pending', { force: true })
+    await emptyQueue()
 
-    const keys = db.prepare(
-      `SELECT access_key FROM sales s LEFT JOIN fiscal_documents d ON d.sale_id = s.id AND d.status = 'authorized'
-       WHERE s.fiscal_requested = 1 ORDER BY access_key`,
-    )
-    const here = keys.pluck().all()
-    const there = [...fiscal.notes.values()].map(
-      note => `${note.status === 'authorized' ? '' : note.status}${note.accessKey}`,
-    )
-    if (here.length !== kills || JSON.stringify(here) !== JSON.stringify(there.sort()))
-      complain(`${kills} sales have these notes: ${here}, and the tax office has these: ${there}`)
+    const here = db
+      .prepare(
+        `SELECT access_key FROM sales s LEFT JOIN fiscal_documents d ON d.sale_id = s.id AND d.status = 'authorized'
+         WHERE s.request_id LIKE 'note-%' ORDER BY access_key`,
+      )
+      .pluck()
+      .all()
+    const there = [...fiscal.notes].filter(([name]) => !former.has(name)).map(([, { accessKey }]) => accessKey)
+    if (here.length !== kills || String(here) !== String(there.sort()))
+      complain(`${kills} sales have these notes: ${here}; the tax office has these: ${there}`)
   } finally {
     db.close()
     main.process.kill('SIGKILL')

@@ -1,14 +1,16 @@
 import type { SalePayload } from '../../common/selling/sale'
-import { closeCash } from '../../main/cash/close'
+import { markClosed } from '../../main/cash/close'
 import { openCash } from '../../main/cash/open'
+import { reviewManyCash } from '../../main/cash/review'
+import { cashSessionSummary } from '../../main/cash/summary'
 import { cancelFiscalDocument } from '../../main/fiscal/cancel/cancel'
 import { issueFiscalAndPrint } from '../../main/fiscal/issue/issue-and-print'
 import { setFiscalTrainingMode } from '../../main/fiscal/mode/switch'
+import { now } from '../../main/frame/clock'
 import { defaultCloudUrl } from '../../main/frame/cloud-address'
 import { state } from '../../main/frame/state'
 import { createSale } from '../../main/sale/create'
 import { customers } from './goods'
-import { ownerPin } from './record'
 
 /** Goods with one plain price. */
 const sold = ['Arroz Campo Sereno 5 kg', 'Feijão Carioca Dona Quitéria 1 kg', 'Açúcar Cristalina 1 kg']
@@ -58,19 +60,18 @@ async function ofOneDay(moment: Date, ago: number): Promise<void> {
   }
 }
 
+/** The till is closed without a word to the cloud, where each of these weeks would wait for its review. */
 async function duringOneSession(work: () => Promise<void>): Promise<void> {
   openCash({ openingAmount: 100 })
   await work()
-  const { taken } = state.db
-    .prepare<[], { taken: number }>(
-      `SELECT sum(total) AS taken FROM sales
-       WHERE cash_session_id = (SELECT id FROM cash_sessions WHERE status = 'open')`,
-    )
-    .get()!
-  await closeCash({ closingAmount: 100 + taken, authorizationPin: ownerPin })
+  const id = state.db.prepare<[], number>("SELECT id FROM cash_sessions WHERE status = 'open'").pluck().get()!
+  const { expected } = cashSessionSummary(id)!
+  const by = state.currentOperator!.name
+  markClosed(id, { closedAt: now(), counted: expected, expected, difference: 0, methods: {}, note: '', closedBy: by })
+  reviewManyCash({ sessionIds: [id] })
 }
 
-/** Two of the same, paid in cash; some customers want their number on the note. */
+/** One thing, paid in cash; some customers want their number on the note. */
 async function sell(at: number) {
   const product = state.db
     .prepare<[string], { id: number; price: number }>('SELECT id, price FROM products WHERE name = ?')

@@ -28,16 +28,20 @@ const told = (text: string | RegExp) => shop.page.getByText(text).first().waitFo
 const press = (key: string) => shop.page.keyboard.press(key)
 const sold = async () => ((await shop.ask('cash:status')) as CashSessionSummary).saleCount
 
+/** Where no receipt is wanted, that is the answer to the till's last question. */
+const withoutReceipt = () => shop.page.getByRole('button', { name: 'Não imprimir' }).click()
+
 /** Scans and asks for the PIX by its key. */
 async function showCode(): Promise<void> {
   await shop.page.keyboard.type(rice)
   await press('Enter')
   await shop.page.getByRole('button', { name: /Receber.*29,90$/ }).waitFor()
   await press('F3')
+  await withoutReceipt()
   await shop.page.getByAltText('QR Code Pix').waitFor()
 }
 
-test('one key shows the code, and the payment ends the sale', async () => {
+test('one key asks for the code, and the payment ends the sale', async () => {
   onTestFailed(() => console.log(shop.log()))
   await showCode()
   await customer('approved')
@@ -54,7 +58,7 @@ test('a code that was refused is replaced, and the customer may pay in cash inst
   await shop.page.getByRole('button', { name: 'Mudar forma de pagamento' }).click()
   await shop.page.getByLabel('Valor recebido em dinheiro').waitFor()
   await press('Enter')
-  await shop.page.getByRole('button', { name: 'Não imprimir' }).click()
+  await withoutReceipt()
   await told('Nenhum item ainda')
   expect((await charges()).slice(1)).toMatchObject([{ status: 'rejected' }, { status: 'cancelled' }])
 })
@@ -82,7 +86,7 @@ test('the next customer is served while the code waits', async () => {
   await press('F1')
   await shop.page.getByRole('button', { name: 'Confirmar venda' }).waitFor()
   await press('Enter')
-  await shop.page.getByRole('button', { name: 'Não imprimir' }).click()
+  await withoutReceipt()
   await told('Nenhum item ainda')
 })
 

@@ -28,15 +28,11 @@ export function ReceiptStatus521() {
         <section
           className="receipt-status"
           aria-label="Impressão das vendas"
+          data-alone={jobs.length === 1 || undefined}
           onMouseDown={event => event.preventDefault()}
         >
           <ReceiptNotice job={front} short onShow={show}>
-            <Button
-              look="ghost"
-              className="all"
-              data-alone={jobs.length === 1 || undefined}
-              onClick={() => setListed(true)}
-            >
+            <Button look="ghost" className="all" onClick={() => setListed(true)}>
               Ver {jobs.length > 1 && jobs.length}
             </Button>
           </ReceiptNotice>

@@ -6,6 +6,14 @@ const PosScreen = lazy(async () => ({ default: (await import('../pos/PosScreen')
 
 const CashScreen = lazy(async () => ({ default: (await import('../cash/CashScreen')).CashScreen }))
 
+const ProductsScreen = lazy(async () => ({
+  default: (await import('../catalog/products/ProductsScreen')).ProductsScreen,
+}))
+
+const CategoriesScreen = lazy(async () => ({
+  default: (await import('../catalog/categories/CategoriesScreen')).CategoriesScreen,
+}))
+
 const QuotesScreen = lazy(async () => ({ default: (await import('../quotes/QuotesScreen')).QuotesScreen }))
 
 const SettingsPage = lazy(async () => ({ default: (await import('../settings/SettingsPage')).SettingsPage }))
@@ -37,6 +45,8 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/pdv-petshop', Screen: PosScreen },
   { path: '/venda-rapida', Screen: PosScreen },
   { path: '/caixa', Screen: CashScreen },
+  { path: '/produtos', Screen: ProductsScreen },
+  { path: '/categorias', Screen: CategoriesScreen },
   { path: '/orcamentos', Screen: QuotesScreen },
   { path: '/usuarios', Screen: TeamScreen },
   { path: '/vendedores', Screen: VendorsScreen },

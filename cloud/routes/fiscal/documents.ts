@@ -1,6 +1,6 @@
 import { type CompanyAsk, type CompanyRoutes, pageOf, Refusal, text } from '../../ask'
 import type { Company, FiscalNote, Json } from '../../state'
-import { xmlOf } from './notes'
+import { authorize, xmlOf } from './notes'
 import { zip } from './zip'
 
 export const documentRoutes: CompanyRoutes = {
@@ -16,8 +16,8 @@ export const documentRoutes: CompanyRoutes = {
     const refused = matching(company, body).filter(({ status }) => status === 'rejected')
     return {
       ok: true,
-      summary: { total: refused.length },
-      groups: refused.length ? [{ cStat: '778', message: refused[0]!.message, count: refused.length }] : [],
+      summary: `${refused.length} documento(s) com erro.`,
+      groups: refused.length ? { 'NCM inexistente (778)': refused.length } : {},
       actions: refused.length ? ['Corrija o NCM do produto e emita novamente.'] : [],
     }
   },
@@ -29,7 +29,7 @@ export const documentRoutes: CompanyRoutes = {
   },
   'POST /api/fiscal/documents/:id/retry': ask => {
     const note = noteOf(ask)
-    if (note.status === 'rejected') Object.assign(note, { status: 'authorized', cStat: '100', message: '' })
+    if (['rejected', 'pending'].includes(note.status)) authorize(ask.company, note)
     return { ok: true, document: view(note) }
   },
   'POST /api/fiscal/return': () => ({ ok: true }),

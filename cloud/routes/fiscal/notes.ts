@@ -59,6 +59,11 @@ function issue(company: Company, saleId: string, body: Json) {
     const { number: noteNumber, series, accessKey, message } = note
     return { ok: true, status: 'pending_confirmation', number: noteNumber, series, accessKey, message }
   }
+  authorize(company, note)
+  return answerOf(note)
+}
+
+export function authorize(company: Company, note: FiscalNote): void {
   // A note that waited for its confirmation keeps its key.
   if (note.status !== 'pending') note.accessKey = keyOf(company, note, '1')
   const year = note.issuedAt.slice(2, 4)
@@ -69,7 +74,6 @@ function issue(company: Company, saleId: string, body: Json) {
     protocol: `135${year}${String(note.number).padStart(10, '0')}`,
     authorizedAt: now(),
   })
-  return answerOf(note)
 }
 
 function newNote(

@@ -25,7 +25,7 @@ export const setUpRoutes: CompanyRoutes = {
         configured: certificateConfigured,
         valid: certificateValid,
         fileName: text(config.certificateFileName),
-        subjectCnpj: text(config.document).replace(/\D/g, ''),
+        subjectCnpj: certificateConfigured ? text(config.document).replace(/\D/g, '') : '',
         expiresAt: certificateConfigured ? inDays(300) : '',
       },
       sefaz: { connected: true, cStat: '107' },

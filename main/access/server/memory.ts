@@ -18,10 +18,15 @@ const silenceCounts = 45_000
 /** Whether the cloud could not be reached just now, without asking it. */
 export const isCloudSilent = (): boolean => Date.now() - control.silentAt < silenceCounts
 
-/** Nothing that one company was told, or still waits for, concerns the next one. */
-export function resetCloudRequests(): void {
+/** Something was changed in the cloud: what it said before, or is just saying, is out of date. */
+export function forgetCloudAnswers(): void {
   control.cache.clear()
   control.inflight.clear()
+}
+
+/** Nothing that one company was told, or still waits for, concerns the next one. */
+export function resetCloudRequests(): void {
+  forgetCloudAnswers()
   control.writeTail = Promise.resolve()
   control.blockedUntil = 0
   control.silentAt = 0

@@ -53,6 +53,17 @@ test.each([
   await expect(serverRequest('/api/branding', { timeout: 200 })).rejects.toMatchObject(failure)
 })
 
+test.each([
+  ['a change', 'POST', 200, ['rewrite', 'direct']],
+  ['a change', 'POST', 504, ['rewrite']],
+  ['a question', 'GET', 504, ['rewrite', 'direct']],
+])('%s (%s) that got a web page with status %i was asked in these forms: %s %s', async (_, method, status, forms) => {
+  cloud.when('/api/fiscal/issue', { as: 'html', status })
+  const detail = status === 504 && method === 'POST' ? / Detalhe: HTTP 504$/ : /HTML/
+  await expect(serverRequest('/api/fiscal/issue', { method, body: {} })).rejects.toThrow(detail)
+  expect(cloud.calls.map(({ form }) => form)).toEqual(forms)
+})
+
 test('an address without a scheme is mended, and without one nothing is asked', async () => {
   setSetting('api_url', 'loja.exemplo.test/api/')
   const fetch = vi.spyOn(shop.desktop, 'fetch').mockResolvedValue(new Response('{"ok":true}'))

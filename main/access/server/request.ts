@@ -74,7 +74,8 @@ export function serverRequest(path: string, options: CloudRequest = {}): Promise
       assertTenantRequestContext(context)
       cloudProtectionGate.check()
       const answer = await askCloud(path, { ...options, method }, body, context)
-      if (reads) remember(key, path, answer)
+      // What was forgotten while it was under way stays forgotten.
+      if (reads && control.inflight.has(key)) remember(key, path, answer)
       return answer
     } catch (error) {
       if (tenantContextChanged(context)) throw tenantTransitionError()
@@ -169,7 +170,7 @@ async function askCloud(
         const answer = await cloudFetch(address, call)
         assertTenantRequestContext(context)
         control.silentAt = 0
-        const value = readAnswer(answer, address, index === addresses.length - 1)
+        const value = readAnswer(answer, { address, reads: method === 'GET', last: index === addresses.length - 1 })
         if (!value) break
         rememberForm(address)
         return value
@@ -187,7 +188,7 @@ async function askCloud(
 const undecoded = 'Resposta inválida do servidor.'
 
 /** The JSON record; what is none becomes a record that says so. Nothing at all is an empty record. */
-function decode({ text }: CloudAnswer): { value: CloudRecord; readable: boolean; page: boolean } {
+function decode({ status, text }: CloudAnswer): { value: CloudRecord; readable: boolean; page: boolean } {
   if (!text.trim()) return { value: {}, readable: true, page: false }
   const page = text.trimStart().startsWith('<')
   try {
@@ -197,11 +198,14 @@ function decode({ text }: CloudAnswer): { value: CloudRecord; readable: boolean;
     // Told apart below.
   }
   const error = page ? 'O servidor devolveu HTML no lugar da API.' : undecoded
-  return { value: { error }, readable: false, page }
+  // Who asked can tell by the number whether it passes.
+  return { value: status < 500 ? { error } : { error, detail: `HTTP ${status}` }, readable: false, page }
 }
 
+type Asked = { address: string; reads: boolean; last: boolean }
+
 /** The answer's record, or null when the other form of the address is to be tried. */
-function readAnswer(answer: CloudAnswer, address: string, last: boolean): CloudRecord | null {
+function readAnswer(answer: CloudAnswer, { address, reads, last }: Asked): CloudRecord | null {
   const { status, headers, text } = answer
   const { value, readable, page } = decode(answer)
   if (isBotProtection(status, value, text)) {
@@ -210,7 +214,7 @@ function readAnswer(answer: CloudAnswer, address: string, last: boolean): CloudR
     cloudProtectionGate.block(pause)
     throw protectionError(pause)
   }
-  if ([404, 405].includes(status) || (status >= 300 && status < 400) || page) {
+  if ([404, 405].includes(status) || (status >= 300 && status < 400) || (page && (reads || neverArrived(answer)))) {
     if (!last) return null
     const message = String(value.error || `A API do QuorvoOnline não respondeu em ${address}.`)
     throw new Failure(String(value.code ?? ''), message, { status, body: value })
@@ -219,6 +223,12 @@ function readAnswer(answer: CloudAnswer, address: string, last: boolean): CloudR
   if (!readable) throw new Failure('SERVER_INVALID_RESPONSE', undecoded, { status, body: value })
   return value
 }
+
+/**
+ * Whether a page shows that the cloud's program never saw the request. A gateway that gave up waiting, or a fault printed
+ * in the middle of the work, shows nothing: the note or the charge may exist, and a second request could make another.
+ */
+const neverArrived = ({ status, text }: CloudAnswer): boolean => status < 500 && /^\s*<(!doctype|html)\b/i.test(text)
 
 function refusal(status: number, body: CloudRecord, headers: Headers): Failure {
   const diagnostic = (typeof body.diagnostic === 'object' && body.diagnostic) || {}

@@ -5,6 +5,7 @@ import { now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { isDelivered } from '../../printing/delivered'
 import { printConfiguredThermalDocument } from '../../printing/pipeline/print'
 import { getCurrentOpenCashSession } from '../sessions'
 import { cashDayClosingReportHtml, reportDate } from './day-report'
@@ -47,7 +48,7 @@ async function printReport(html: string, what: string): Promise<string> {
   const company = tenantRequestContext()
   const result = await printConfiguredThermalDocument(html, { silent: true })
   assertTenantRequestContext(company)
-  if (result.ok !== true) throw new Error(`O driver não confirmou o envio ${what}. Confira a impressora configurada.`)
+  if (!isDelivered(result)) throw new Error(`O driver não confirmou o envio ${what}. Confira a impressora configurada.`)
   return result.printerName || getSetting('printer_name')
 }
 

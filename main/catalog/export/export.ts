@@ -11,8 +11,9 @@ import { assertTenantRequestContext, type TenantRequestContext, tenantRequestCon
 import { inTurns } from '../../frame/turns'
 import type { CategoryRow } from '../categories'
 import { importFields, productFields } from '../import/fields'
-import { productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
+import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
 import { type ExportedProduct, exportedCell } from './cells'
+import { FigureNotes } from './noted-figures'
 
 const live = "COALESCE(deleted_at, '') = ''"
 /** One object for all cells: the library keeps styles by object. */
@@ -92,13 +93,20 @@ async function exportProductCatalog(path: string) {
 async function writeCatalog(workbook: stream.xlsx.WorkbookWriter, context: TenantRequestContext) {
   const ids = await inTurns(productOrder())
   const products = productSheet(workbook, 'Produtos')
-  const all = await inTurns(writeProducts(products, ids, context, variants => (variants.length ? variants : [null])))
+  const notes = new FigureNotes()
+  const all = await inTurns(
+    writeProducts(products, ids, context, (variants, product) => {
+      notes.add(product, variants)
+      return variants.length ? variants : [null]
+    }),
+  )
   const variants = productSheet(workbook, 'Variações')
   const { rows } = await inTurns(writeProducts(variants, all.withVariants, context, own => own))
   const categories = writeCategories(workbook.addWorksheet('Categorias'))
   const help = workbook.addWorksheet('Como importar')
   for (const row of guide) help.addRow(row).commit()
   help.commit()
+  await inTurns(notes.write(workbook))
   return { count: all.products, categories, variants: rows }
 }
 
@@ -143,7 +151,7 @@ function* writeProducts(
   sheet: Worksheet,
   ids: readonly number[],
   context: TenantRequestContext,
-  rowsOf: (variants: VariantRow[]) => (VariantRow | null)[],
+  rowsOf: (variants: VariantRow[], product: ProductRow) => (VariantRow | null)[],
 ) {
   const withVariants: number[] = []
   let products = 0
@@ -161,7 +169,7 @@ function* writeProducts(
       const own = variants.get(id)!.sort((a, b) => a.sort_order - b.sort_order || a.id - b.id)
       products++
       if (own.length) withVariants.push(id)
-      for (const variant of rowsOf(own)) {
+      for (const variant of rowsOf(own, product)) {
         writeRow(sheet, product, variant)
         rows++
         yield

@@ -90,6 +90,35 @@ test('an export that comes back untouched changes nothing', async () => {
   expect(result).toMatchObject({ created: 0, updated: 0, skipped: 0, variantsUpdated: 0, unchanged: result.total })
 })
 
+test('what was sold and bought since the export is not taken back', async () => {
+  const id = stockProduct({ name: 'Água', stock: 30, cost: 2, price: 4 })
+  const shirt = stockProduct({ name: 'Camiseta' })
+  const size = stockVariant({ product_id: shirt, name: 'P', stock: 8, price: 40 })
+  const path = await exportCatalog()
+  shop.db.exec(`UPDATE products SET stock = 25, cost = 2.5 WHERE id = ${id}`)
+  shop.db.exec(`UPDATE product_variants SET stock = 6 WHERE id = ${size}`)
+  const workbook = new exceljs.Workbook()
+  await workbook.xlsx.readFile(path)
+  const sheet = workbook.worksheets[0]!
+  const column = (sheet.getRow(1).values as string[]).indexOf('Preço de venda')
+  sheet.eachRow((row, at) => {
+    if (at > 1) row.getCell(column).value = 5
+  })
+  await workbook.xlsx.writeFile(path)
+
+  const { sheetNames } = await shop.invoke('products:import-inspect', { filePath: path })
+  expect(sheetNames).not.toContain('Valores exportados')
+  await importAll(path)
+  const row = (table: string, id: number) => shop.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)
+  expect(row('products', id)).toMatchObject({ price: 5, stock: 25, cost: 2.5 })
+  expect(row('product_variants', size)).toMatchObject({ stock: 6 })
+
+  // To another company the sheet is a count like any other.
+  shop.db.exec("INSERT OR REPLACE INTO settings (key, value) VALUES ('tenant_id', 'outra')")
+  await importAll(path)
+  expect(row('products', id)).toMatchObject({ stock: 30, cost: 2 })
+})
+
 const openFiles = () =>
   readdirSync('/proc/self/fd').map(file => {
     try {
@@ -152,6 +181,7 @@ test('the workbook lists products, variants and categories, and no name in it is
     ['Variações', 8],
     ['Categorias', 3],
     ['Como importar', 7],
+    ['Valores exportados', 24],
   ])
   const [products, , categories] = workbook.worksheets
   const titles = products!.getRow(1).values as string[]

@@ -1,3 +1,4 @@
+import { showImportPictures } from '../../frame/images/store'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import { exportProducts } from '../export/export'
@@ -36,10 +37,17 @@ function cancelProductImport({ jobId }: { jobId: string }) {
   return { ok: Boolean(job) }
 }
 
+/** Nobody looks at the sheet's pictures any more. */
+function closeProductImport() {
+  showImportPictures([])
+  return { ok: true as const }
+}
+
 export const catalogSpreadsheetChannels = {
   'products:import-open': openProductImport,
   'products:import-inspect': inspectProductImport,
   'products:import-commit': catalogEdit('A importação de produtos', importProducts),
   'products:import-cancel': cancelProductImport,
+  'products:import-close': closeProductImport,
   'products:export': exportProducts,
 }

@@ -2,9 +2,11 @@ import { stat } from 'node:fs/promises'
 import { basename, dirname, resolve } from 'node:path'
 import { normalizedImportHeader } from '../../../common/text'
 import { statement } from '../../database/statements'
+import { showImportPictures } from '../../frame/images/store'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { inTurns } from '../../frame/turns'
+import { NotedFigures } from '../export/noted-figures'
 import { PRODUCT_IMPORT_FIELDS } from './fields'
 import { autoDetectProductImportMapping, type ImportHeader, type ImportMapping, importCell } from './mapping'
 import { type PlanOptions, prepareProductImport } from './plan/plan'
@@ -32,6 +34,8 @@ export type ProductSheet = {
   headers: ImportHeader[]
   mapping: ImportMapping
   rows: SheetRow[]
+  /** What this company's own export wrote. */
+  noted(): Promise<NotedFigures | undefined>
 }
 
 export async function readProductSheet(source: ProductSource): Promise<ProductSheet> {
@@ -49,6 +53,7 @@ export async function readProductSheet(source: ProductSource): Promise<ProductSh
     return { index, label, normalized: normalizedImportHeader(label) }
   })
   return {
+    noted: () => NotedFigures.read(workbook),
     filePath,
     fileName: basename(filePath),
     sheetNames,
@@ -82,7 +87,7 @@ function* readableArea(rows: SheetRow[]): Generator<void, SheetRow[]> {
 
 export type ProductInspectionRequest = ProductSource & { mapping?: ImportMapping | null; options?: PlanOptions | null }
 
-export type ProductImportInspection = Omit<ProductSheet, 'rows'> & {
+export type ProductImportInspection = Omit<ProductSheet, 'rows' | 'noted'> & {
   fields: typeof PRODUCT_IMPORT_FIELDS
   totalRows: number
   sampleRows: string[][]
@@ -95,7 +100,7 @@ export type ProductImportInspection = Omit<ProductSheet, 'rows'> & {
 
 /** What an import of this sheet would do, for the operator to check. Nothing is written. */
 export async function inspectProductImport(request: ProductInspectionRequest): Promise<ProductImportInspection> {
-  const { rows, ...sheet } = await readProductSheet(request)
+  const { rows, noted: _, ...sheet } = await readProductSheet(request)
   const mapping = request.mapping ?? sheet.mapping
   const plan = await inTurns(prepareProductImport(rows, mapping, request.options ?? {}))
   const width = sheet.headers.length
@@ -105,6 +110,8 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
     mapping,
     sheet.filePath,
   )
+  // While the operator looks at them, the page may see these pictures too.
+  showImportPictures(photos)
   const importRows = await inTurns(
     (function* () {
       const found: ProductImportInspection['importRows'] = []

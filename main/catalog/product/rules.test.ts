@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeProductExtraCosts, normalizeProductMeasurement, productColumns } from './rules'
+import { normalizeProductMeasurement, productColumns } from './rules'
 
 test.each<[string, object, object]>([
   ['metres make a metre product', { product_type: 'service', unit: 'm' }, { product_type: 'meter', unit: 'M' }],
@@ -47,8 +47,4 @@ test('a form’s fields become columns', () => {
     cost: null,
   }
   expect(productColumns(form)).toEqual({ name: 'Pão', price: 9.9, active: 1, supplier_id: null, barcode: '', cost: 0 })
-  expect(normalizeProductExtraCosts(Array(25).fill({ type: 'x', value: -1 }))).toHaveLength(20)
-  expect(normalizeProductExtraCosts('[{"label":" Frete ","type":"fixed","value":"1.5"}]')).toEqual([
-    { id: 'custo-1', label: 'Frete', type: 'fixed', value: 1.5, enabled: true },
-  ])
 })

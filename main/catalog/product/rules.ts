@@ -1,4 +1,4 @@
-import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/fields'
+import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { isRecord, parsed, storedList } from '../../../common/json'
 import { soundAmount } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
@@ -222,15 +222,3 @@ export function normalizeReturnableProductForSave<Row extends ProductDraft>(row:
     return_product_catalog_key: sharedCatalogKeyForProduct(container),
   })
 }
-
-/** What a product costs besides its purchase, as the form lists it: twenty rows at most. */
-export const normalizeProductExtraCosts = (costs: unknown) =>
-  listOf(costs)
-    .slice(0, 20)
-    .map((row, index) => ({
-      id: textOf(row.id).slice(0, 90) || `custo-${index + 1}`,
-      label: textOf(row.label).slice(0, 60) || 'Outro custo',
-      type: row.type === 'fixed' ? ('fixed' as const) : ('percent' as const),
-      value: positive(row.value),
-      enabled: !(row.enabled === false || row.enabled === 0 || row.enabled === '0'),
-    }))

@@ -99,6 +99,24 @@ test('variants keep what the form leaves out and give their product its figures'
   expect(variantsOf(id)).toEqual([])
 })
 
+test('a size that somebody added while the form was open stays; one that the form knew and left out goes', async () => {
+  const { id } = await save({
+    name: 'Blusa',
+    variants: [
+      { name: 'P', price: 50, stock: 3 },
+      { name: 'M', price: 50 },
+    ],
+  })
+  const known = variantsOf(id).map(variant => variant.id)
+  const [small] = known
+  await save({ variants: [...known.map(id => ({ id })), { name: 'G', price: 55, stock: 2 }] }, id)
+  await shop.invoke('products:save', { id, data: { variants: [{ id: small, price: 60 }] }, variantIds: known })
+  expect(variantsOf(id)).toMatchObject([
+    { id: small, name: 'P', price: 60, stock: 3 },
+    { name: 'G', price: 55, stock: 2 },
+  ])
+})
+
 test('a combo is priced by its parts and has no variants; a box shares one stock', async () => {
   const rum = stockProduct({ name: 'Rum', cost: 8, stock: 3, unit: 'L', package_unit: 'L' })
   const combo = await save({

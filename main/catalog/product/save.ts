@@ -1,4 +1,5 @@
 import { isSet, numberOf, textOf } from '../../../common/fields'
+import { parseExtraCosts } from '../../../common/pricing/extra-costs'
 import { sellsByPackage } from '../../../common/pricing/package'
 import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
@@ -29,7 +30,6 @@ import { saveProductSurchargeConfig } from '../product-surcharge'
 import { normalizeProductRecipeForSave } from '../recipes'
 import {
   flagOf,
-  normalizeProductExtraCosts,
   normalizeProductMeasurement,
   normalizeReturnableProductForSave,
   type ProductDraft,
@@ -49,10 +49,12 @@ export type ProductSave = {
   id?: number
   /** Every field that the form changes. What it leaves out stays as it is stored, the variants too. */
   data: ProductDraft & { variants?: unknown; ensure_category?: boolean }
+  /** The variants that the form was opened with. Those that somebody else added since then stay. */
+  variantIds?: readonly number[]
 }
 
 /** Stores a whole product: its record, variants, recipe, portions, container and surcharge. All of it or nothing. */
-export function saveProduct({ id = 0, data: form }: ProductSave) {
+export function saveProduct({ id = 0, data: form, variantIds }: ProductSave) {
   const data = withTypedFigures(form)
   const stored = id > 0 ? productById(id) : undefined
   // A form that was still open when its product was deleted would take codes that nobody could free again.
@@ -61,7 +63,8 @@ export function saveProduct({ id = 0, data: form }: ProductSave) {
   const storedVariants = stored ? variantsByProduct([stored.id]).get(stored.id)! : []
 
   const row = draftOf(data, stored)
-  const listed = Array.isArray(data.variants) ? data.variants : storedVariants
+  const unknown = variantIds ? storedVariants.filter(variant => !variantIds.includes(variant.id)) : []
+  const listed = Array.isArray(data.variants) ? [...data.variants, ...unknown] : storedVariants
   const variants = isSet(row.recipe_enabled) ? [] : readVariants(listed, storedVariants)
   assertSellable(row, variants)
 
@@ -149,7 +152,7 @@ function draftOf(data: ProductDraft, stored: ProductRow | undefined): ProductDra
   if (!stored) Object.assign(clearProductCloudBinding(row), { deleted_at: '' })
   row.name = textOf(row.name)
   if (!row.name) throw new Error('Informe o nome do produto para salvar.')
-  row.extra_costs_json = JSON.stringify(normalizeProductExtraCosts(row.extra_costs_json))
+  row.extra_costs_json = JSON.stringify(parseExtraCosts(row.extra_costs_json))
   row.category = textOf(row.category)
   row.subcategory = textOf(row.subcategory)
   assertProductCategory(String(row.category), String(row.subcategory))

@@ -37,6 +37,12 @@ test('a cloud that lost the certificate gets it back once, with the taxes and nu
   expect(sent()).toHaveLength(1)
 })
 
+test('an answer with half the set-up is no reason to send the usual taxes', async () => {
+  saveLocalCertificateBackup(kept)
+  expect(await ensureCloudCertificateFromProtectedBackup({ config: { certificateConfigured: false } })).toBe(true)
+  expect(Object.keys(sent()[0] as object)).not.toContain('crt')
+})
+
 test.each([
   ['a terminal', () => setSetting('device_role', 'terminal'), {}],
   ['a cloud that does not say what it holds', () => shop.cloud.when('/api/fiscal/config', { status: 503 }), {}],

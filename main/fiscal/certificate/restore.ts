@@ -4,14 +4,12 @@ import { fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { select } from '../../../common/fiscal/sections'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
 import { saysSomething } from '../../access/server/answer'
-import { control } from '../../access/server/memory'
-import { serverRequest } from '../../access/server/request'
 import { now } from '../../frame/clock'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { deviceFingerprint, getSetting, setSetting, setSettings } from '../../frame/settings'
+import { getSetting, setSetting, setSettings } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { deviceRoleState } from '../../sync/device-role'
-import { complaintText, configurationOf, readCloudFiscalConfiguration } from '../setup/cloud-config'
+import { changeCloudSetUp, complaintText, configurationOf, readCloudFiscalConfiguration } from '../setup/cloud-config'
 import { localNfseConfig } from '../setup/local-config'
 import { fiscalErrorIsTransient } from '../texts'
 import { readLocalCertificateBackup } from './backup'
@@ -52,26 +50,17 @@ export async function ensureCloudCertificateFromProtectedBackup(given: unknown):
   assertTenantRequestContext(company)
   if (!config || !lacksCertificate(answer, config)) return false
 
-  await serverRequest('/api/fiscal/config', {
-    method: 'POST',
-    body: {
-      ...withoutWhatTheCloudCounts(config),
-      certificateBase64: backup.contentBase64,
-      certificateFileName: backup.fileName,
-      certificatePassword: backup.password,
-      allowEmptyCertificatePassword: backup.allowEmptyCertificatePassword,
-      fingerprint: deviceFingerprint(),
-      enabled: '1',
-      fiscalEnabled: '1',
-    },
-    timeout: 35_000,
-    priority: 'interactive',
-    retries: 0,
-    cacheTtl: 0,
-  })
+  const whole = {
+    ...withoutWhatTheCloudCounts(config),
+    certificateBase64: backup.contentBase64,
+    certificateFileName: backup.fileName,
+    certificatePassword: backup.password,
+    allowEmptyCertificatePassword: backup.allowEmptyCertificatePassword,
+    enabled: '1',
+    fiscalEnabled: '1',
+  }
+  await changeCloudSetUp('/api/fiscal/config', whole, 35_000)
   assertTenantRequestContext(company)
-  // Answers from before would still miss it.
-  control.cache.clear()
   setSettings({
     fiscal_certificate_cloud_configured: '1',
     fiscal_certificate_cloud_password_configured: '1',
@@ -93,13 +82,14 @@ async function storedInCloud(): Promise<Fields | null> {
   }
 }
 
-/** The whole set-up, but neither the next number, which goes on meanwhile, nor codes that the cloud has anyway. */
+/**
+ * The set-up as far as anybody has stated it: a mere default would replace what the cloud has. Neither the next number,
+ * which goes on meanwhile, nor codes that the cloud has anyway.
+ */
 function withoutWhatTheCloudCounts(config: Fields): JsonRecord {
-  const {
-    nfceSeries: _,
-    nfceNumber: __,
-    ...whole
-  } = select(normalizeFiscalDefaults({ ...localNfseConfig(), ...config }), 'all')
+  const stated = { ...localNfseConfig(), ...config }
+  const all = Object.entries(select(normalizeFiscalDefaults(stated), 'all'))
+  const { nfceSeries: _, nfceNumber: __, ...whole } = Object.fromEntries(all.filter(([name]) => name in stated))
   for (const environment of ['Production', 'Homologation'])
     if (fiscalBooleanServer(config[`csc${environment}Configured`])) delete whole[`csc${environment}`]
   return whole

@@ -1,5 +1,5 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
-import { accessKeyOf, documentTypeOf } from '../../../common/fiscal/readers'
+import { accessKeyOf, documentTypeOf, isAuthorizedDocument, isCancelledDocument } from '../../../common/fiscal/readers'
 import { escapeHtml } from '../../../common/text'
 import { getSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -22,7 +22,10 @@ export function consultationHtml(document: Fields): string {
   const or = (value: unknown, missing = '—') => textOf(value) || missing
   const lines = [
     ['Nota', `${or(number)} / Série ${or(series)}`],
-    ['Status', or(status)],
+    [
+      'Status',
+      isAuthorizedDocument(document) ? 'Autorizada' : isCancelledDocument(document) ? 'Cancelada' : or(status),
+    ],
     ['Valor', `R$ ${numberOf(total).toFixed(2).replace('.', ',')}`],
     ['Participante', or(partyName, 'Consumidor')],
     ['Chave', or(accessKeyOf(document), 'Sem chave')],

@@ -58,6 +58,7 @@ test.each([
   [{ document: '123' }, '', 'O CPF/CNPJ informado é inválido.'],
   [{}, "UPDATE sales SET status = 'refunded'", 'Uma venda cancelada ou em devolução'],
   [{}, "UPDATE sales SET number = 'REC-FIA-1'", 'Este registro é um recebimento de parcela.'],
+  [{}, 'UPDATE sales SET parent_sale_id = 1', 'Este registro é um recebimento de parcela.'],
   [{ customerId: 7, document: '11222333000181' }, '', 'O CPF/CNPJ do cliente mudou'],
   [{ customerId: 7 }, 'UPDATE customers SET active = 0', 'Este cliente não está mais disponível.'],
   [

@@ -90,10 +90,11 @@ async function fiscalize(
   return withoutSecrets(outcome)
 }
 
-const isInstallmentReceipt = ({ sale_type, sale_origin, number }: SaleRow): boolean =>
+const isInstallmentReceipt = ({ sale_type, sale_origin, parent_sale_id, number }: SaleRow): boolean =>
   sale_type === 'credit_receipt' ||
   sale_type === 'debt_payment' ||
   sale_origin === 'credit_receipt' ||
+  Boolean(parent_sale_id) ||
   /^REC-(FIA|CAR|BOL)-/i.test(number)
 
 const isProduction = ({ environment }: FiscalDocumentRow) => environment.toLowerCase() === 'production'

@@ -12,7 +12,11 @@ const acceptedWords = new Set([
 ])
 
 const statusOf = (answer: Fields) => firstFilled(answer, 'status', 'situation').toLowerCase()
-const keyOf = (answer: Fields) => firstFilled(answer, 'accessKey', 'access_key', 'chave')
+/** Half a key names no document. */
+const keyOf = (answer: Fields) => {
+  const key = firstFilled(answer, 'accessKey', 'access_key', 'chave')
+  return /^\d{44}$/.test(key) ? key : ''
+}
 const protocolOf = (answer: Fields) => firstFilled(answer, 'protocol', 'protocolo')
 
 export function authorized(answer: Fields | null | undefined, type: string, environment: string): boolean {
@@ -25,7 +29,7 @@ export function authorized(answer: Fields | null | undefined, type: string, envi
   const statedEnvironment = textOf(answer.environment).toLowerCase()
   return (
     (!status || acceptedWords.has(status)) &&
-    /^\d{44}$/.test(key) &&
+    key !== '' &&
     /^(\d{15}|\d{17})$/.test(protocolOf(answer)) &&
     key.slice(20, 22) === model &&
     (!statedModel || digitsOf(statedModel) === model) &&

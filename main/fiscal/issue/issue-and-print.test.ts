@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { MemoryWindow } from '../../../desktop/memory/window'
 import type { Shop } from '../../../tests/shop'
 import { state } from '../../frame/state'
+import { runningAutomaticReceipt } from '../../printing/queue/background'
+import { assertKnownStatus } from '../cancel/sale-documents'
 import type { FiscalDocumentRow } from '../types'
 import { notesOf, openFiscalTill, sellWithNote } from './issue-fixtures'
 
@@ -8,7 +11,10 @@ let shop: Shop
 beforeEach(async () => {
   shop = await openFiscalTill()
 })
-afterEach(() => shop.close())
+afterEach(() => {
+  vi.restoreAllMocks()
+  return shop.close()
+})
 
 const issue = (saleId: number, printReceipt = false) =>
   shop.invoke('fiscal:issue-and-print', { saleId, documentType: 'nfce', printReceipt })
@@ -58,10 +64,42 @@ test.each([
   expect(shop.db.prepare('SELECT status FROM sales').pluck().all()).toEqual(['completed'])
 })
 
-test('half a proof authorizes nothing', async () => {
+test('half a proof authorizes nothing, and half a key stands in no way later', async () => {
   const saleId = await sellWithNote(shop)
-  shop.cloud.when('/api/fiscal/issue', { fields: { protocol: '123' }, once: true })
-  expect(await issue(saleId)).toMatchObject({ authorized: false, document: { status: 'pending_confirmation' } })
+  shop.cloud.when('/api/fiscal/issue', { fields: { accessKey: '3'.repeat(43) }, once: true })
+  const unproven = { status: 'pending_confirmation', access_key: '' }
+  expect(await issue(saleId)).toMatchObject({ authorized: false, document: unproven })
+  expect(await issue(saleId)).toMatchObject({ authorized: true })
+  assertKnownStatus(documents())
+})
+
+test('paper that takes its time holds up no other note', async () => {
+  const [slow, next] = [await sellWithNote(shop), await sellWithNote(shop)]
+  let comesOut = () => {}
+  const pdf = vi.spyOn(MemoryWindow.prototype, 'pdf').mockImplementationOnce(
+    () =>
+      new Promise(resolve => {
+        comesOut = () => resolve(Buffer.from('%PDF-1.4'))
+      }),
+  )
+  const first = issue(slow, true)
+  await vi.waitFor(() => expect(pdf).toHaveBeenCalled())
+  expect(await issue(next)).toMatchObject({ authorized: true })
+  const same = issue(slow, true)
+  comesOut()
+  expect(await first).toMatchObject({ authorized: true, printed: { ok: true } })
+  expect(await same).toMatchObject({ authorized: true })
+  expect(asked('issue')).toBe(2)
+})
+
+test('a sale that was cancelled while its note waited for its turn is in no queue', async () => {
+  const [first, cancelled] = [await sellWithNote(shop), await sellWithNote(shop)]
+  shop.cloud.when('/api/fiscal/issue', { late: 50, once: true })
+  const attempts = [issue(first), issue(cancelled)]
+  shop.db.exec(`UPDATE sales SET status = 'cancelled' WHERE id = ${cancelled};
+    DELETE FROM fiscal_retry_queue WHERE sale_id = ${cancelled}`)
+  expect(await Promise.all(attempts)).toMatchObject([{ authorized: true }, { authorized: false, queued: false }])
+  expect(queue()).toMatchObject([{ status: 'issued' }])
 })
 
 test('an excess of requests keeps this shop away from the tax office for a while', async () => {
@@ -79,11 +117,16 @@ test('an excess of requests keeps this shop away from the tax office for a while
 })
 
 test('no test note takes the place of a real one', async () => {
+  const papers = vi.spyOn(MemoryWindow.prototype, 'pdf')
   const saleId = await sellWithNote(shop)
   Object.assign(shop.cloud.state.companies[0]!.fiscal, { mode: { training: true, revision: 4, updatedAt: 'x' } })
   expect((await issue(saleId)).technicalError).toContain('este caixa está em Treinamento/Homologação')
   expect([asked('preflight'), documents(), queue()]).toMatchObject([0, [], [{ status: 'pending' }]])
-  await expect(issue(saleId)).rejects.toThrow('Volte o caixa para Produção')
+  for (let asked = 0; asked < 2; asked++)
+    await expect(issue(saleId, true)).rejects.toThrow('Volte o caixa para Produção')
+  await runningAutomaticReceipt(saleId)
+  // Who has paid gets the paper, once.
+  expect(papers).toHaveBeenCalledOnce()
 })
 
 test.each(['config', 'status'])('a %s that cannot be read lets the note wait, and blames nothing else', async route => {

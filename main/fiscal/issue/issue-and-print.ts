@@ -54,11 +54,18 @@ export async function issueFiscalAndPrint(
     queueFiscalRetry({ saleId, documentType: type, error: 'Aguardando autorização fiscal.', forcePending: true })
   })()
   const context = tenantRequestContext()
-  return withFiscalIssueLock(saleId, () => {
-    // Its turn may come after a change of company.
-    assertTenantRequestContext(context)
-    return issueFiscalAndPrintUnlocked(saleId, documentType, options)
-  })
+  return withFiscalIssueLock(
+    saleId,
+    () => {
+      // Its turn may come after a change of company.
+      assertTenantRequestContext(context)
+      return attemptIssue(saleId, documentType)
+    },
+    outcome => {
+      assertTenantRequestContext(context)
+      return withReceipt(outcome, saleId, options)
+    },
+  )
 }
 
 const isProduction = ({ environment }: FiscalDocumentRow) => environment.toLowerCase() === 'production'
@@ -99,37 +106,40 @@ function noteRequest(saleId: number, type: string): void {
 }
 
 /** The attempt itself, for who holds the sale's lock. Whatever keeps the note away is an outcome, no failure. */
-export async function issueFiscalAndPrintUnlocked(
-  saleId: number,
-  documentType = '',
-  { silent = true, printReceipt }: IssueAndPrintOptions = {},
-): Promise<FiscalIssueOutcome> {
+async function attemptIssue(saleId: number, documentType: string): Promise<FiscalIssueOutcome> {
   const context = tenantRequestContext()
-  const wanted = saleReceiptPrintRequested(saleId, printReceipt)
-  const print = async (): Promise<{ result: PrintResult | null; printError: string }> => {
-    if (!wanted) return { result: null, printError: '' }
-    try {
-      const result = await printSaleReceipt(saleId, silent)
-      if (isDelivered(result)) return { result, printError: '' }
-      return { result: null, printError: textOf(result.error) || 'O destino de impressão não confirmou o trabalho.' }
-    } catch (error) {
-      return { result: null, printError: messageOf(error) }
-    }
-  }
-  let document: FiscalDocumentRow
   try {
-    document = await issueFiscalDocument(saleId, documentType)
+    return authorizedOutcome(await issueFiscalDocument(saleId, documentType))
   } catch (error) {
     assertTenantRequestContext(context)
-    const row = documentOfFailure(error, saleId)
-    const queue = queueFiscalRetry({ saleId, documentType, error, documentId: row?.id })
-    const outcome = failedOutcome({ saleId, documentType, error, document: row, queue })
-    // The customer has paid and gets a provisional receipt.
-    const { result, printError } = await print()
-    return { ...outcome, provisionalPrinted: result, printError }
+    const document = documentOfFailure(error, saleId)
+    const queue = queueFiscalRetry({ saleId, documentType, error, documentId: document?.id })
+    return failedOutcome({ saleId, documentType, error, document, queue })
   }
-  const { result, printError } = await print()
-  return { ...authorizedOutcome(document), printed: result, printError }
+}
+
+/**
+ * The receipt that was wanted with the note. Who has paid gets one without it, too. It comes out while the next note is
+ * made: the system's print dialog may stand open for an hour.
+ */
+export async function withReceipt(
+  outcome: FiscalIssueOutcome,
+  saleId: number,
+  { silent = true, printReceipt }: IssueAndPrintOptions = {},
+): Promise<FiscalIssueOutcome> {
+  if (!saleReceiptPrintRequested(saleId, printReceipt)) return outcome
+  const { result, printError } = await print(saleId, silent)
+  return { ...outcome, [outcome.authorized ? 'printed' : 'provisionalPrinted']: result, printError }
+}
+
+async function print(saleId: number, silent: boolean): Promise<{ result: PrintResult | null; printError: string }> {
+  try {
+    const result = await printSaleReceipt(saleId, silent)
+    if (isDelivered(result)) return { result, printError: '' }
+    return { result: null, printError: textOf(result.error) || 'O destino de impressão não confirmou o trabalho.' }
+  } catch (error) {
+    return { result: null, printError: messageOf(error) }
+  }
 }
 
 /** Whether a receipt is to come out with the document: as asked now, else as the sale or the shop wants it. */

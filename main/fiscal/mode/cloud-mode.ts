@@ -1,3 +1,4 @@
+import { firstPresent, flag } from '../../../common/fiscal/mode'
 import { isRecord, recordOf } from '../../../common/json'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
 import { push } from '../../frame/push'
@@ -5,6 +6,7 @@ import { deviceFingerprint, getSetting, setSetting, setSettings } from '../../fr
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { saveDeviceRoleState } from '../../sync/device-role'
+import { configurationOf, readCloudFiscalConfiguration } from '../setup/cloud-config'
 import { environmentOf, isDeviceModeSelected } from './environment'
 import { applyFiscalCloudSnapshot } from './snapshot'
 import { deviceFiscalEnvironmentStatus } from './status'
@@ -54,9 +56,31 @@ export async function readCloudMode(options: CloudRequest): Promise<ModeAnswer> 
   const answer = await serverRequest(address, { ...options, retries: 0 })
   assertTenantRequestContext(context)
   assertModeAnswer(answer)
+  // While the cloud is busy, what it said some time ago comes again.
+  if (answer.stale) return answer
   if (isRecord(answer.deviceRole)) saveDeviceRoleState(answer.deviceRole)
+  await learnWhetherEnabled(answer)
+  assertTenantRequestContext(context)
   if (before === `${choices} ${pendingTraining()}`) takeOverMode(answer)
   return answer
+}
+
+/**
+ * Sales get their documents once this computer knows that the company issues any. It may have been set up elsewhere,
+ * and an answer about the mode doesn't say it.
+ */
+async function learnWhetherEnabled({ trainingMode }: ModeAnswer, fresh = false): Promise<void> {
+  if (trainingMode || flag(getSetting('fiscal_enabled'))) return
+  const context = tenantRequestContext()
+  try {
+    const config = configurationOf(await readCloudFiscalConfiguration({ timeout: 12_000, fresh }))
+    assertTenantRequestContext(context)
+    if (!flag(firstPresent(config, 'enabled', 'fiscalEnabled'))) return
+    setSetting('fiscal_enabled', '1')
+    push('fiscal:training-mode-updated', deviceFiscalEnvironmentStatus())
+  } catch {
+    // Asked again with the next answer about the mode.
+  }
 }
 
 let lastChange: Promise<unknown> = Promise.resolve()
@@ -78,6 +102,8 @@ export function sendMode(
     const answer = await serverRequest(path, { ...options, method: 'POST', body, headers: deviceHeader(), retries: 0 })
     assertTenantRequestContext(context)
     assertModeAnswer(answer)
+    await learnWhetherEnabled(answer, true)
+    assertTenantRequestContext(context)
     return answer
   })
   lastChange = sent.catch(() => {})
@@ -98,7 +124,9 @@ export function takeOverMode(answer: ModeAnswer): { modeChanged?: boolean } {
     fiscalModeUpdatedAt: answer.updatedAt,
     fiscalModePrerequisites: recordOf(answer.prerequisites),
   }
-  return applyFiscalCloudSnapshot(Object.fromEntries(Object.entries(said).filter(([, value]) => value !== undefined)))
+  return applyFiscalCloudSnapshot(
+    Object.fromEntries(Object.entries(said).filter(([, value]) => value !== undefined && value !== null)),
+  )
 }
 
 /** Follows the cloud's word for this computer. A choice of training that it hasn't heard of outlives every answer. */

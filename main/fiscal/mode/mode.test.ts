@@ -24,8 +24,8 @@ const readySetUp = {
 }
 
 /** Juliana at the till of a company that can issue real documents. */
-async function openReadyShop(config: object = readySetUp) {
-  shop = await openShop({ login: julianaPin, cloud: true })
+async function openReadyShop(config: object = readySetUp, at?: string) {
+  shop = await openShop({ login: julianaPin, cloud: true, ...(at && { at }) })
   shop.cloud.state.companies[0]!.fiscal.config = { ...config }
 }
 const setTraining = (trainingMode: unknown) => shop.invoke('fiscal:training-mode:set', { trainingMode })
@@ -78,7 +78,8 @@ test('production needs the cloud’s consent, training needs nobody’s and outl
     trainingMode: false,
     message: 'Produção fiscal ativada neste computador.',
   })
-  expect(await shop.invoke('pos:fiscal-state')).toMatchObject({ production: true })
+  // The certificate was stored at another computer: sales here get their notes all the same.
+  expect(await shop.invoke('pos:fiscal-state')).toMatchObject({ production: true, blocked: false })
 
   const goOnline = shop.cloud.when(route, { as: 'cut' })
   expect(await setTraining('sim')).toMatchObject({ trainingMode: true, syncPending: true })
@@ -119,6 +120,19 @@ test('an answer from before a choice doesn’t undo it, whether it is late or re
   expect(await pullGlobalFiscalModeInBackground({ cacheTtl: 45_000 })).toMatchObject({ trainingMode: false })
 })
 
+test('what a busy cloud repeats from before a choice doesn’t undo it', async () => {
+  await openReadyShop(readySetUp, '2027-03-01T12:00:00Z')
+  await setTraining(true)
+  await pullGlobalFiscalModeInBackground()
+  shop.clock.advance(61_000)
+  await pullGlobalFiscalModeInBackground()
+  await setTraining(false)
+  shop.clock.advance(61_000)
+  shop.cloud.when(route, { status: 503, body: { code: 'DB_CONNECTION_LIMIT' }, headers: { 'retry-after': '1' } })
+  await pullGlobalFiscalModeInBackground({ priority: 'interactive' })
+  expect(inTraining()).toBe(false)
+})
+
 test('screens ask the cloud once in half a minute, and follow what it says', async () => {
   await openReadyShop()
   const [company] = shop.cloud.state.companies
@@ -126,6 +140,7 @@ test('screens ask the cloud once in half a minute, and follow what it says', asy
   await shop.invoke('fiscal:training-mode:get')
   await shop.invoke('fiscal:device-environment:get')
   await vi.waitFor(() => expect(inTraining()).toBe(false))
+  expect(await shop.invoke('pos:fiscal-state')).toMatchObject({ blocked: false })
   expect(asked('GET')).toHaveLength(1)
   expect(shop.pushes.map(({ channel }) => channel)).toContain('fiscal:training-mode-updated')
 })
@@ -186,4 +201,6 @@ test('a full refresh says whether the shop can issue, with and without the cloud
   shop.cloud.when('/api/fiscal/readiness', { status: 503 })
   const alone = await refreshFiscalStateFromCloud()
   expect(alone).toMatchObject({ environment: 'production', cloudError: expect.stringContaining(' | ') })
+  // An outage takes no readiness away.
+  expect([alone.productionReady, getSetting('fiscal_production_ready')]).toEqual([true, '1'])
 })

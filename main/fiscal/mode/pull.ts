@@ -2,7 +2,6 @@ import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { getSetting, setSetting, setSettings } from '../../frame/settings'
 import { type TenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
-import { withoutSecrets } from '../setup/without-secrets'
 import type { DeviceFiscalStatus } from '../types'
 import { deviceHeader, forgetSentModes, readCloudMode } from './cloud-mode'
 import { pushPendingFiscalTraining536 } from './pending-training'
@@ -63,7 +62,7 @@ let reading = false
 /** What the screens show: this computer's own state at once, and the cloud's word when it comes. */
 export function fiscalTrainingMode(): DeviceFiscalStatus {
   readForScreens()
-  return withoutSecrets({ ...deviceFiscalEnvironmentStatus(), localSnapshot: true })
+  return { ...deviceFiscalEnvironmentStatus(), localSnapshot: true }
 }
 
 function readForScreens(): void {

@@ -3,45 +3,48 @@ import { firstFilled } from '../../../common/fiscal/credentials'
 import { serverRequest } from '../../access/server/request'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
-import { setSettings } from '../../frame/settings'
+import { getSetting, setSettings } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { localFiscalReadiness } from '../readiness/local'
-import { configurationOf, mergeLocalNfseConfig, readCloudFiscalConfiguration } from '../setup/cloud-config'
+import {
+  configurationOf,
+  mergeLocalNfseConfig,
+  readCloudFiscalConfiguration,
+  setUpChanges,
+  statedSetUp,
+} from '../setup/cloud-config'
 import { localNfseConfig, normalizedLocalConfig } from '../setup/local-config'
 import { applyDeviceFiscalEnvironment } from './environment'
 import { applyFiscalCloudSnapshot, storedRevision } from './snapshot'
 
 /**
  * Reads the company's whole set-up from the cloud, and whether it is enough to issue. Without the cloud both are what
- * this computer knows.
+ * this computer knows; as that is too little to judge by, the last verdict stands.
  */
 export async function refreshFiscalStateFromCloud() {
   const context = tenantRequestContext()
   const errors: string[] = []
   const config = await freshConfiguration().catch(missed(normalizedLocalConfig))
+  const changes = setUpChanges()
   const readiness = await freshReadiness().catch(
     missed(() => ({ ...localFiscalReadiness(asHere(config), errors.join(' | ')) })),
   )
   const { trainingMode, fiscalMode, environment } = asHere(config)
-  const ready = readiness.ready === true
-  const productionReady = ready && !trainingMode
-  const usual = ready ? 'Configuração fiscal pronta para produção.' : 'Configuração fiscal ainda não está pronta.'
   setSettings({
     fiscal_environment: environment,
     fiscal_training_mode: trainingMode ? '1' : '0',
     fiscal_mode_revision: storedRevision() || Number(readiness.fiscalModeRevision) || 0,
-    fiscal_mode_ready: ready ? '1' : '0',
-    fiscal_production_ready: productionReady ? '1' : '0',
-    fiscal_readiness_reason: (firstFilled(readiness, 'message', 'error', 'reason') || usual).slice(0, 1000),
-    fiscal_readiness_checked_at: now(),
   })
+  const cloudIsSilent = errors.length === 2
+  if (!cloudIsSilent && changes === setUpChanges()) storeVerdict(readiness, trainingMode)
+  const ready = getSetting('fiscal_mode_ready') === '1'
   return {
     ...readiness,
     ok: readiness.ok !== false,
     trainingMode,
     fiscalMode,
     modeReady: ready,
-    productionReady,
+    productionReady: !trainingMode && getSetting('fiscal_production_ready') === '1',
     trainingReady: ready && trainingMode,
     environment,
     preferredDocumentType: 'nfce' as const,
@@ -49,7 +52,8 @@ export async function refreshFiscalStateFromCloud() {
   }
 
   async function freshConfiguration(): Promise<Fields> {
-    const answer = await readCloudFiscalConfiguration({ timeout: 30_000, fresh: true })
+    const asked = { timeout: 30_000, fresh: true, requireFresh: true }
+    const answer = statedSetUp(await readCloudFiscalConfiguration(asked))
     assertTenantRequestContext(context)
     const merged = mergeLocalNfseConfig(answer)
     applyFiscalCloudSnapshot(merged)
@@ -71,6 +75,17 @@ export async function refreshFiscalStateFromCloud() {
       return own()
     }
   }
+}
+
+function storeVerdict(readiness: Fields, trainingMode: boolean): void {
+  const ready = readiness.ready === true
+  const usual = ready ? 'Configuração fiscal pronta para produção.' : 'Configuração fiscal ainda não está pronta.'
+  setSettings({
+    fiscal_mode_ready: ready ? '1' : '0',
+    fiscal_production_ready: ready && !trainingMode ? '1' : '0',
+    fiscal_readiness_reason: (firstFilled(readiness, 'message', 'error', 'reason') || usual).slice(0, 1000),
+    fiscal_readiness_checked_at: now(),
+  })
 }
 
 /** The mode that this computer follows is read at the last moment: the cloud, or a person, may just have changed it. */

@@ -5,6 +5,7 @@ import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { deviceRoleState } from '../../sync/device-role'
 import { localNfseConfig } from '../setup/local-config'
+import { withoutSecrets } from '../setup/without-secrets'
 import type { DeviceFiscalConfiguration, DeviceFiscalStatus } from '../types'
 import { applyDeviceFiscalEnvironment, isDeviceModeSelected } from './environment'
 
@@ -31,9 +32,9 @@ export function deviceFiscalEnvironmentStatus(): DeviceFiscalStatus {
     readOnly: !canEdit,
     revision: Math.max(0, Number(getSetting('fiscal_mode_revision')) || 0),
     updatedAt: getSetting('fiscal_mode_updated_at'),
-    prerequisites: storedRecord(getSetting('fiscal_mode_prerequisites')),
+    prerequisites: withoutSecrets(storedRecord(getSetting('fiscal_mode_prerequisites'))),
     hostConfigurationReady: getSetting('fiscal_host_configuration_ready') === '1',
-    hostReadiness: storedRecord(getSetting('fiscal_host_readiness')),
+    hostReadiness: withoutSecrets(storedRecord(getSetting('fiscal_host_readiness'))),
     isHost: deviceRole.isHost,
     deviceRole,
     deviceName: hostname(),

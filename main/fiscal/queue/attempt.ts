@@ -5,13 +5,13 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { issueFiscalDocument } from '../issue/issue'
-import { issueFiscalAndPrintUnlocked } from '../issue/issue-and-print'
-import { documentOfFailure, failedOutcome } from '../issue/outcome'
+import { withReceipt } from '../issue/issue-and-print'
+import { authorizedOutcome, documentOfFailure, failedOutcome } from '../issue/outcome'
 import { settleSaleStatus } from '../issue/sale-status'
 import { hasOnlyToWait } from '../issue/waits'
 import { withFiscalIssueLock } from '../locks'
 import type { FiscalIssueOutcome, FiscalRetryRow } from '../types'
-import { fiscalQueueRow } from './queue'
+import { fiscalQueueRow, markFiscalQueueIssued } from './queue'
 import { verdictOn } from './verdict'
 
 /** One attempt of the queue's own at a sale's note. Whoever asks for the same note meanwhile gets its outcome too. */
@@ -26,11 +26,18 @@ export async function issueFromQueue(row: FiscalRetryRow) {
     last_attempt_at: stamp,
     updated_at: stamp,
   })
-  const outcome = await withFiscalIssueLock(saleId, () => {
-    // Its turn may come after a change of company.
-    assertTenantRequestContext(context)
-    return attempt({ ...row, attempts })
-  })
+  const outcome = await withFiscalIssueLock(
+    saleId,
+    () => {
+      // Its turn may come after a change of company.
+      assertTenantRequestContext(context)
+      return attempt({ ...row, attempts })
+    },
+    result => {
+      assertTenantRequestContext(context)
+      return result.authorized ? withReceipt(result, saleId) : result
+    },
+  )
   if (!outcome.authorized) return { processed: 1, failed: 1 }
   if (outcome.printError)
     appendRuntimeLog(
@@ -49,15 +56,16 @@ async function attempt(row: FiscalRetryRow): Promise<FiscalIssueOutcome> {
   const { sale_id: saleId, document_type: documentType } = row
   const context = tenantRequestContext()
   try {
-    await issueFiscalDocument(saleId, documentType, { fromQueue: true })
+    const document = await issueFiscalDocument(saleId, documentType, { fromQueue: true })
+    // One that was there before is no news to the documents, only to the queue.
+    if (fiscalQueueRow(saleId)?.status !== 'issued') markFiscalQueueIssued(saleId, document.id)
+    return authorizedOutcome(document)
   } catch (error) {
     assertTenantRequestContext(context)
     const document = documentOfFailure(error, saleId)
     keepFailure(row, error, document?.id)
     return failedOutcome({ saleId, documentType, error, document, queue: fiscalQueueRow(saleId) })
   }
-  // The note is there: what is left is the receipt that the customer wanted with it.
-  return issueFiscalAndPrintUnlocked(saleId, documentType)
 }
 
 function keepFailure(row: FiscalRetryRow, error: unknown, documentId?: number): void {

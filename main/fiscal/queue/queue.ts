@@ -6,7 +6,7 @@ import { insertRow, updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import type { SaleRow } from '../../sale/store/store-sale'
-import { settleSaleStatus } from '../issue/sale-status'
+import { isTakenBack, settleSaleStatus } from '../issue/sale-status'
 import type { FiscalQueueRow, FiscalRetryRow } from '../types'
 import { tellOfQueue } from './news'
 import { verdictOn } from './verdict'
@@ -57,6 +57,8 @@ export function enterFiscalQueue(asked: Asked): FiscalQueueRow | null {
   if (issued) return settleAsIssued(saleId, issued)
 
   const known = statement<FiscalRetryRow>(state.db, 'SELECT * FROM fiscal_retry_queue WHERE sale_id = ?').get(saleId)
+  // Its entry went with the sale while this attempt waited for its turn.
+  if (!known && isTakenBack(statusOf(saleId))) return null
   const verdict = verdictOn(error, { attempts: known?.attempts ?? 0, forcePending, remembered })
   const stamp = now()
   const entry = {
@@ -73,6 +75,9 @@ export function enterFiscalQueue(asked: Asked): FiscalQueueRow | null {
   settleSaleStatus(saleId)
   return fiscalQueueRow(saleId)
 }
+
+const statusOf = (saleId: number) =>
+  statement<{ status: string }>(state.db, 'SELECT status FROM sales WHERE id = ?').get(saleId)!.status
 
 const realNoteOf = (saleId: number) =>
   statement<{ id: number }>(

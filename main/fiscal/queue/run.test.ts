@@ -163,6 +163,16 @@ test('another company is opened within a run: nothing is written or told, and it
   expect(notesOf(shop)).toHaveLength(1)
 })
 
+test('a note that was there before leaves the queue, and its receipt comes out once', async () => {
+  const [saleId] = await sales(1)
+  await issue(saleId!)
+  // An older version was killed between the note and its entry.
+  shop.db.exec("UPDATE fiscal_retry_queue SET status = 'retrying'; UPDATE sales SET receipt_print_requested = 1")
+  expect(await processFiscalRetryQueue({ force: true })).toMatchObject({ issued: 1, printed: 1 })
+  expect(entry()).toMatchObject({ status: 'issued', last_document_id: 1 })
+  expect(await processFiscalRetryQueue({ force: true })).toMatchObject({ processed: 0 })
+})
+
 test('without an account nothing is tried', async () => {
   setSettings({ auth_token: '' })
   expect(await processFiscalRetryQueue()).toMatchObject({ ok: false, reason: 'offline_or_unauthenticated' })

@@ -49,6 +49,15 @@ const production = {
   fiscal_enabled: '1',
 }
 
+test('a mode chosen while the cloud judges the set-up stays', async () => {
+  shop = await openShop({ cloud: true, login: ritaPin, settings: { ...production, fiscal_mode_revision: '5' } })
+  shop.cloud.when('/api/fiscal/readiness', { late: 150 })
+  const judging = shop.invoke('fiscal:readiness', { config: { ...complete, fiscalModeRevision: 4 } })
+  await shop.invoke('fiscal:training-mode:set', { trainingMode: true })
+  await judging
+  expect([getSetting('fiscal_training_mode'), getSetting('fiscal_mode_revision')]).toEqual(['1', '5'])
+})
+
 test('without the cloud this computer judges, and only the owner’s question changes its set-up', async () => {
   shop = await openShop({ cloud: true, login: julianaPin, settings: production })
   shop.cloud.when('/api/fiscal/readiness', { status: 503, body: { error: 'Manutenção' } })

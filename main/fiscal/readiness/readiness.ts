@@ -7,7 +7,7 @@ import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { refreshFiscalStateFromCloud } from '../mode/refresh'
-import { configurationOf, overLocalConfig } from '../setup/cloud-config'
+import { configurationOf, overLocalConfig, setUpChanges } from '../setup/cloud-config'
 import { inOwnMode } from '../setup/local-config'
 import { persistFiscalLocalConfiguration } from '../setup/store-config'
 import { withStoredCodes } from '../setup/stored-codes'
@@ -23,8 +23,9 @@ export async function fiscalReadiness(given?: Fields): Promise<JsonRecord> {
   const company = tenantRequestContext()
   const operator = state.currentOperator?.id
   const mayStore = currentOperatorIsOwnerAdmin()
+  const changes = setUpChanges()
   const asked = withStoredCodes(configurationOf(given))
-  const config = inOwnMode(overLocalConfig(asked))
+  const config = () => inOwnMode(overLocalConfig(asked))
 
   let answer: JsonRecord
   try {
@@ -36,10 +37,20 @@ export async function fiscalReadiness(given?: Fields): Promise<JsonRecord> {
       priority: 'realtime',
     })
   } catch (error) {
+    assertTenantRequestContext(company)
     // Without the cloud this computer judges by itself.
-    answer = localFiscalReadiness(config, messageOf(error))
+    answer = localFiscalReadiness(config(), messageOf(error))
   }
   assertTenantRequestContext(company)
-  if (mayStore && state.currentOperator?.id === operator) persistFiscalLocalConfiguration(config, answer)
+  // Whoever saved meanwhile, or chose another mode, did so after this form was filled.
+  if (mayStore && state.currentOperator?.id === operator && changes === setUpChanges())
+    persistFiscalLocalConfiguration({ ...config(), ...modeAsStored }, answer)
   return withoutSecrets({ ...answer, productionReady: getSetting('fiscal_production_ready') === '1' })
+}
+
+/** A form still shows the revision that was in force when it was opened. */
+const modeAsStored = {
+  fiscalModeRevision: undefined,
+  fiscalModeUpdatedAt: undefined,
+  fiscalModePrerequisites: undefined,
 }

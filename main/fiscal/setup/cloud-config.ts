@@ -3,7 +3,10 @@ import { type FiscalConfiguration, normalizeFiscalDefaults } from '../../../comm
 import { firstFilled, fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { firstPresent, resolveFiscalMode } from '../../../common/fiscal/mode'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
+import { saysSomething } from '../../access/server/answer'
+import { forgetCloudAnswers } from '../../access/server/memory'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
+import { deviceFingerprint } from '../../frame/settings'
 import { localNfseConfig } from './local-config'
 
 /** The configuration inside an answer of the cloud: its member `config`, or the answer itself. */
@@ -16,18 +19,44 @@ export const configurationOf = (answer: unknown): Fields => {
 export const complaintText = (error: unknown): string =>
   isRecord(error) ? textOf(error.message) || textOf(error.detail) : textOf(error)
 
+let changes = 0
+
+/** Whoever stores an answer about the set-up looks whether this number is still the one from before the question. */
+export const setUpChanges = (): number => changes
+
+/** Changes the set-up in the cloud. What was asked before, and comes late, must not undo it here. */
+export async function changeCloudSetUp(path: string, form: object, timeout: number): Promise<CloudRecord> {
+  const body = { ...form, fingerprint: deviceFingerprint() }
+  try {
+    return await serverRequest(path, { method: 'POST', body, timeout, retries: 0, priority: 'interactive' })
+  } finally {
+    // A failure too may have come after the change.
+    changes++
+    forgetCloudAnswers()
+  }
+}
+
 /** The company's set-up as the cloud keeps it, in the cloud's own answer. `fresh`: none that is remembered. */
-export const readCloudFiscalConfiguration = ({
+export async function readCloudFiscalConfiguration({
   fresh = false,
   ...request
-}: { fresh?: boolean } & CloudRequest = {}): Promise<CloudRecord> =>
-  serverRequest('/api/fiscal/config', {
+}: { fresh?: boolean } & CloudRequest = {}): Promise<CloudRecord> {
+  const before = changes
+  const answer = await serverRequest('/api/fiscal/config', {
     timeout: 20_000,
     retries: 0,
     priority: 'interactive',
     cacheTtl: fresh ? 0 : 60_000,
     ...request,
   })
+  return before === changes ? answer : readCloudFiscalConfiguration({ fresh: true, ...request })
+}
+
+/** An answer that says nothing, or that it failed, must not pass for an empty set-up. */
+export function statedSetUp(answer: CloudRecord): CloudRecord {
+  if (!saysSomething(answer)) throw new Error(textOf(answer.error) || 'O Cloud não informou a configuração fiscal.')
+  return answer
+}
 
 /** One environment's code: the cloud keeps its own to itself, so that this computer's copy fills the gap. */
 function codesOf(cloud: Fields, local: Fields, environment: 'Production' | 'Homologation'): Fields {

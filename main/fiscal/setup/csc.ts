@@ -1,14 +1,12 @@
 import { textOf } from '../../../common/fields'
 import { fiscalEnvironmentCredentials } from '../../../common/fiscal/credentials'
 import { saysSomething } from '../../access/server/answer'
-import { control } from '../../access/server/memory'
-import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { deviceFingerprint, getSecureSetting, getSetting, setSecureSetting, setSettings } from '../../frame/settings'
+import { getSecureSetting, getSetting, setSecureSetting, setSettings } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { mergeLocalCertificateSummary } from '../certificate/summary'
 import { applyFiscalCloudSnapshot } from '../mode/snapshot'
-import { configurationOf } from './cloud-config'
+import { changeCloudSetUp, configurationOf } from './cloud-config'
 import { cscIdOf } from './store-config'
 import { withoutSecrets } from './without-secrets'
 
@@ -30,7 +28,7 @@ export async function saveCsc(form: { environment?: unknown; csc?: unknown; cscI
   const known = getSecureSetting(`nfce_csc_${environment}`) || getSetting(`nfce_csc_configured_${environment}`) === '1'
   if (!csc && !known) throw new Error(`Informe o código CSC de ${name}.`)
 
-  const answer = await tellCloud('/api/fiscal/config', { environment, csc, cscId }, 20_000)
+  const answer = await changeCloudSetUp('/api/fiscal/config', { environment, csc, cscId }, 20_000)
   assertTenantRequestContext(company)
   const stored = fiscalEnvironmentCredentials(configurationOf(answer), environment)
   if (!stored.configured || cscIdOf(stored.cscId) !== cscId)
@@ -47,7 +45,7 @@ export async function saveCsc(form: { environment?: unknown; csc?: unknown; cscI
 export async function removeCsc(form: { environment?: unknown } = {}) {
   const company = tenantRequestContext()
   const environment = environmentOf(form.environment)
-  const answer = await tellCloud('/api/fiscal/config/csc/remove', { environment }, 25_000)
+  const answer = await changeCloudSetUp('/api/fiscal/config/csc/remove', { environment }, 25_000)
   assertTenantRequestContext(company)
   if (answer.ok === false) throw new Error(`O Cloud não confirmou a remoção do CSC de ${nameOf(environment)}.`)
   setSettings({
@@ -57,12 +55,4 @@ export async function removeCsc(form: { environment?: unknown } = {}) {
   })
   if (saysSomething(answer)) applyFiscalCloudSnapshot(answer)
   return withoutSecrets(mergeLocalCertificateSummary(answer))
-}
-
-async function tellCloud(path: string, form: object, timeout: number): Promise<CloudRecord> {
-  const body = { ...form, fingerprint: deviceFingerprint() }
-  const answer = await serverRequest(path, { method: 'POST', body, timeout, retries: 0, priority: 'interactive' })
-  // Answers from before would hold up the next document.
-  control.cache.clear()
-  return answer
 }

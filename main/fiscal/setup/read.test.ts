@@ -10,7 +10,7 @@ afterEach(() => shop.close())
 
 test('without the cloud the screens show what this computer knows', async () => {
   shop = await openShop({ cloud: true, settings: { company_city_code: '3550308', nfse_api_token: 'x' } })
-  shop.cloud.when('/api/fiscal/config', { status: 500, body: { error: 'Manutenção' } })
+  shop.cloud.when('/api/fiscal/config', { status: 200, body: { ok: false, error: 'Manutenção' } })
   shop.cloud.when('/api/fiscal/status', { status: 500, body: { error: 'Manutenção' } })
   expect(await shop.invoke('fiscal:config:get')).toMatchObject({
     offlineFallback: true,

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { testCertificate } from '../../../tests/certificate/certificate'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { getSecureSetting, getSetting, setSetting, setSettings } from '../../frame/settings'
@@ -97,6 +97,21 @@ test('a new code counts once the cloud has it, though an older one is known here
     'CSC enviado não confirmado.',
   )
   expect(getSecureSetting('nfce_csc_production')).toBe('SEGREDO-1')
+})
+
+test('what was asked before a save and comes after it undoes nothing', async () => {
+  const late = 250
+  shop.cloud.when('/api/fiscal/config', { late, once: true })
+  const opening = shop.invoke('fiscal:config:get')
+  await vi.waitFor(() => expect(shop.cloud.calls.at(-1)?.route).toBe('/api/fiscal/config'))
+  shop.cloud.when('/api/fiscal/readiness', { late, once: true })
+  const judging = shop.invoke('fiscal:readiness', { config: { enabled: '0', cscIdProduction: '9', issueMode: 'ask' } })
+  await vi.waitFor(() => expect(shop.cloud.calls.at(-1)?.route).toBe('/api/fiscal/readiness'))
+
+  await shop.invoke('fiscal:config:save', { ...certificate, ...codes, saveScope: 'all' })
+  expect(await opening).toMatchObject({ config: { certificateConfigured: true } })
+  await judging
+  expect([getSetting('fiscal_enabled'), getSetting('nfce_csc_id_production')]).toEqual(['1', '000001'])
 })
 
 test('two clicks are one save', async () => {

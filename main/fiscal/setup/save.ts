@@ -4,16 +4,14 @@ import { fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { normalizeFiscalPayloadZipCodes } from '../../../common/fiscal/postcodes'
 import { type FiscalPage, scope, validate } from '../../../common/fiscal/sections'
 import { isRecord, type JsonRecord } from '../../../common/json'
-import { control } from '../../access/server/memory'
-import { type CloudRecord, serverRequest } from '../../access/server/request'
+import type { CloudRecord } from '../../access/server/request'
 import { now } from '../../frame/clock'
-import { deviceFingerprint } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { isCertificateFileName, saveLocalCertificateBackup } from '../certificate/backup'
 import { certificateTooLarge, largestCertificate } from '../certificate/choose'
 import { type PfxCheck, validateLocalPfx } from '../certificate/pfx'
 import { mergeLocalCertificateSummary, saveLocalCertificateSummary } from '../certificate/summary'
-import { configurationOf, overLocalConfig, readCloudFiscalConfiguration } from './cloud-config'
+import { changeCloudSetUp, configurationOf, overLocalConfig, readCloudFiscalConfiguration } from './cloud-config'
 import { inOwnMode } from './local-config'
 import { persistFiscalLocalConfiguration } from './store-config'
 import { withoutSecrets } from './without-secrets'
@@ -63,8 +61,6 @@ export async function saveFiscalConfigAndConfirm(page: Fields): Promise<FiscalCo
     ready: false,
     message: 'Configuração salva. A prontidão para emissão será conferida separadamente.',
   })
-  // Answers from before the save would hold up the next document.
-  control.cache.clear()
   return {
     ok: true,
     config,
@@ -89,13 +85,7 @@ async function checkCertificate(sent: JsonRecord): Promise<PfxCheck> {
 /** What the cloud says it has stored; a cloud that only says "ok" is asked again. */
 async function confirmation(sent: JsonRecord): Promise<CloudRecord> {
   const company = tenantRequestContext()
-  const answer = await serverRequest('/api/fiscal/config', {
-    method: 'POST',
-    body: { ...sent, fingerprint: deviceFingerprint() },
-    timeout: 25_000,
-    retries: 0,
-    priority: 'interactive',
-  })
+  const answer = await changeCloudSetUp('/api/fiscal/config', sent, 25_000)
   if (isRecord(answer.config)) return answer
   assertTenantRequestContext(company)
   const stored = await readCloudFiscalConfiguration({ fresh: true, requireFresh: true, timeout: 12_000 })

@@ -36,6 +36,14 @@ const imageRoots = (): string[] =>
     .filter(Boolean)
     .map(root => resolve(root))
 
+/** The pictures beside a spreadsheet that somebody is about to import. */
+let importPictures: ReadonlySet<string> = new Set()
+
+/** Takes the place of those of the last check; none once the import is closed. */
+export function showImportPictures(paths: Iterable<string>): void {
+  importPictures = new Set([...paths].filter(Boolean).map(path => resolve(path)))
+}
+
 /** The file behind a record's picture field, or the reason why it may not be read. */
 export function localProductImagePath(
   reference: unknown,
@@ -46,7 +54,8 @@ export function localProductImagePath(
   let path = decoded(/^file:/i.test(text) ? fileURLToPath(text) : text)
   if (process.platform === 'win32') path = path.replace(/^\/(?=[A-Za-z]:[\\/])/, '')
   const absolute = resolve(path)
-  if (!imageRoots().some(root => absolute === root || absolute.startsWith(root + sep)))
+  const known = importPictures.has(absolute)
+  if (!known && !imageRoots().some(root => absolute === root || absolute.startsWith(root + sep)))
     throw new Error('Caminho de imagem fora das pastas permitidas.')
   const extension = extname(absolute).toLowerCase()
   if (!Object.hasOwn(contentTypes, extension)) throw new Error('Formato de imagem não permitido.')
@@ -77,6 +86,7 @@ export function forgetProductImages(): void {
   cache = new Map()
   reads = new Map()
   bytesHeld = 0
+  importPictures = new Set()
 }
 
 /** A picture's bytes. A file that was written anew counts as another one; everybody who waits shares one read. */

@@ -1,4 +1,5 @@
 import { answerText } from '../../access/server/answer'
+import { forgetCloudAnswers } from '../../access/server/memory'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
@@ -6,14 +7,14 @@ import { getSetting, setSetting } from '../../frame/settings'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { cachedManualPixConfig } from '../manual-pix'
 
-/** How often the cloud was told how the shop is paid: whatever it was asked before that is answered with old news. */
+/** How often the cloud was told how the shop is paid: what it was asked before that is answered with old news. */
 let told = 0
 
 /** What the cloud holds now. The shop's money follows the answer, so neither a remembered nor an overtaken one will do. */
 export async function askPayments(path: string, options: CloudRequest = {}): Promise<CloudRecord> {
   for (;;) {
     const before = told
-    const answer = await serverRequest(before ? `${path}?_fresh=${before}` : path, {
+    const answer = await serverRequest(path, {
       timeout: 9000,
       retries: 0,
       priority: 'interactive',
@@ -30,6 +31,7 @@ export async function tellPayments(path: string, options: CloudRequest): Promise
     return await serverRequest(path, { method: 'POST', ...options })
   } finally {
     told++
+    forgetCloudAnswers()
   }
 }
 

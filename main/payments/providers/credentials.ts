@@ -1,5 +1,4 @@
 import { byOwner } from '../../access/guards'
-import { control } from '../../access/server/memory'
 import type { CloudRecord, CloudRequest } from '../../access/server/request'
 import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
@@ -84,7 +83,6 @@ async function deleteCredentials({ provider }: { provider?: string } = {}): Prom
   const answer = await tellPayments(routeOf(name), options)
   if (answer.ok !== true || answer.connected !== false)
     throw new Error('O Cloud não confirmou a exclusão das credenciais.')
-  control.cache.clear()
   // The provider's card terminal goes with its account.
   if (name === 'mercadopago') setSetting('point_configured_cache', 0)
   note(name, false)

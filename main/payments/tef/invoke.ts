@@ -48,6 +48,9 @@ export async function tefBridgeInvoke(
     const args = ['--quorvo-action', action, '--request', request, '--response', response]
     const output = await runBridge(bridge, args, config.timeoutSeconds * 1000)
     const answer = (await readAnswer(response)) ?? output
+    // Not even a refusal: the card may have been charged.
+    if (action === 'pay' && !answer.trim())
+      throw bridgeFailure('O bridge TEF terminou sem dizer se o pagamento passou.')
     return { requestUuid, result: tefSanitizeResult(tefParseBridgeResponse(answer)) }
   } finally {
     for (const path of [request, response, ...(await leftBehind(folder))])

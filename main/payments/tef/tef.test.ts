@@ -58,17 +58,17 @@ describe('a payment', () => {
   })
 
   test('that nobody approved is never taken for a paid one', async () => {
-    for (const failure of [timeout(), '<html>', new Error('')]) {
+    for (const failure of [timeout(), '<html>', '', new Error('')]) {
       answers = () => failure
       await expect(pay()).rejects.toThrow()
       // Its confirmation fails, and that makes it no more certain.
       await expect(shop.invoke('tef:confirm', { transactionId: asked.length })).rejects.toThrow()
     }
     const payments = asked.filter(({ action }) => action === 'pay')
-    expect(payments).toHaveLength(3)
+    expect(payments).toHaveLength(4)
     const pending = await shop.invoke('tef:pending')
-    expect(pending).toMatchObject(Array(3).fill({ status: 'pending_confirmation', confirmationStatus: 'unknown' }))
-    expect(await shop.invoke('tef:status')).toMatchObject({ pendingConfirmationCount: 3, requiresPendingReview: true })
+    expect(pending).toMatchObject(Array(4).fill({ status: 'pending_confirmation', confirmationStatus: 'unknown' }))
+    expect(await shop.invoke('tef:status')).toMatchObject({ pendingConfirmationCount: 4, requiresPendingReview: true })
   })
 
   test('that was refused says why and waits for nothing', async () => {

@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { Area, Picture, Window } from '../../../desktop/types'
+import { pageSizeOf } from '../layout/styles'
 import { loadPrintableHtmlFile, waitForPrintableDocument } from '../page/load'
 import type { ThermalLayout } from '../types'
 import { printableImageHasInk, trimPrintableImageVertical } from './ink'
@@ -38,9 +39,6 @@ const measure = (window: Window): Promise<Area> =>
     }
   })()`)
 
-/** Twice the dots of the screen: small letters stay readable on paper. */
-const zoom = 2
-
 /** Asks for the window's picture until there is something on it: a page that was just laid out may still be white. */
 export async function ensurePrintableDocumentHasInk(
   window: Window,
@@ -60,12 +58,21 @@ export async function ensurePrintableDocumentHasInk(
 
 export type PageMode = 'exact' | 'driver'
 
+type RasterOptions = {
+  /** The window goes on showing the document itself. */
+  deferDocument?: boolean
+  /** The width of the picture, where the printer's own dots are known: drawn for them, letters are sharpest. */
+  dots?: number
+}
+
 export async function rasterizeThermalDocument(
   window: Window,
   layout: ThermalLayout,
   pageMode: PageMode = 'exact',
-  { deferDocument = false } = {},
+  { deferDocument = false, dots }: RasterOptions = {},
 ): Promise<RasterResult> {
+  // Twice the dots of the screen: small letters stay readable on paper.
+  let zoom = 2
   window.contentSize(900, 180)
   window.zoom(zoom)
   await pause(35)
@@ -73,7 +80,9 @@ export async function rasterizeThermalDocument(
   if (area.y + area.height + 8 > longest)
     throw new Error('Captura incompleta do cupom: documento longo demais para uma imagem única.')
   const wanted = Math.max(180, Math.ceil(area.y + area.height + 8))
-  if (wanted !== 180) {
+  if (wanted !== 180 || dots) {
+    if (dots) zoom = dots / area.width
+    window.zoom(zoom)
     window.contentSize(900, wanted)
     await pause(35)
     const again = await measure(window)
@@ -121,13 +130,12 @@ async function captureInk(window: Window, { x, y, width, height }: Area): Promis
 }
 
 function imagePage(image: Picture, layout: ThermalLayout, pageMode: PageMode): string {
-  const { isSheet, paperMode, paperWidth, contentWidth, marginMm, bodyMargin } = layout
+  const { isSheet, contentWidth, marginMm, bodyMargin } = layout
   const byDriver = !isSheet && pageMode === 'driver'
-  const size = isSheet ? (paperMode === 'letter' ? 'Letter' : 'A4') : byDriver ? 'auto' : `${paperWidth}mm auto`
   const source = `data:image/png;base64,${Buffer.from(image.png()).toString('base64')}`
   return `<!doctype html>
 <html lang="pt-BR"><head><meta charset="utf-8"><style>
-@page { size: ${size}; margin: ${byDriver ? 0 : marginMm}mm }
+@page { size: ${byDriver ? 'auto' : pageSizeOf(layout)}; margin: ${byDriver ? 0 : marginMm}mm }
 * { box-sizing: border-box }
 html, body { height: auto; min-height: 0; margin: 0; padding: 0; background: #fff }
 body { width: ${contentWidth}mm; margin: ${bodyMargin}; line-height: 0 }

@@ -2,10 +2,12 @@ import { printers } from '../../../common/printing/printer-names'
 import type { DriverInfo } from '../types'
 
 const makers = /xprinter|gprinter|rongta|zjiang|hprt|knup/i
-const numbered = /(pos|printer|xp|rp)[-_ ]?(58|80)\b/i
+const numbered = /(pos|printer|xp|rp)[-_ ]?(58|80)/i
+/** "XP-80C" is a maker's own model, "XP-80" anybody's. */
+const numberedAlone = new RegExp(`${numbered.source}\\b`, 'i')
 const genericThermal = /thermal\s*receipt\s*printer/i
 const thermal =
-  /ae[-_ ]?240|kapbom|ay?iyin|ayin|thermal|t[eé]rmic|cupom|receipt|elgin|bematech|daruma|sweda|tanca|nonus|diebold/i
+  /ae[-_ ]?240|kapbom|aiyin|ayin|thermal|t[eé]rmic|cupom|receipt|elgin|bematech|daruma|sweda|tanca|nonus|diebold/i
 
 const kinds: [flag: keyof DriverInfo, kind: string][] = [
   ['engworksPmf', 'engworks_pmf'],
@@ -74,7 +76,7 @@ export function printerDriverInfo(printer: { name?: string; displayName?: string
   }
   const { epson, leopardo, kapbom, wkdv, taTp610l, bematechI9, bematechMp4200 } = own
   const unnamed =
-    (is(genericThermal) || is(numbered) || is(makers)) &&
+    (is(genericThermal) || is(numberedAlone) || is(makers)) &&
     !(epson || leopardo || kapbom || wkdv || bematechI9 || bematechMp4200)
   const escPosThermal = is(thermal) || is(makers) || is(numbered) || epson || leopardo || wkdv || bematechI9 || taTp610l
   const info = {

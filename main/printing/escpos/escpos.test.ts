@@ -9,6 +9,7 @@ test.each([
   ['EPSON TM-T81 Receipt', { kind: 'epson_tm_t81', preferWindowsGraphics: true, rawEscPos: true }],
   ['Generic / Text Only', { kind: 'generic_text', rawEscPos: false }],
   ['POS-80', { kind: 'escpos_thermal', pixelRasterCompat: true }],
+  ['XP-80C', { kind: 'escpos_thermal', pixelRasterCompat: false }],
   ['Engworks P.M.F', { kind: 'engworks_pmf', preferWindowsGraphics: true }],
   ['Aiyin QR-80', { kind: 'escpos_thermal' }],
   ['HP LaserJet', { kind: 'graphical', warning: '', escPosThermal: false }],

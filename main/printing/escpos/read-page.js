@@ -129,7 +129,7 @@ function readRows(names) {
     const partials = all('.partials>div')
     if (partials.length) add('PAGAMENTOS JA RECEBIDOS', { heading: true })
     for (const partial of partials) {
-      add(textOf(one('b', partial)))
+      add(textOf(one('b', partial)), { bold: true })
       pairOf(textOf(one('small', partial)), textOf(one('strong', partial)))
     }
     const totals = all('.totals>div')

@@ -6,7 +6,7 @@ import { itemList } from '../receipt/goods'
 import { bodyMarkers, classes as c } from '../receipt/markup'
 import { totalBox } from '../receipt/receipt'
 import { thermalLayoutConfig } from './layout'
-import { bottomPadding, pageLook, pageSizeOf } from './styles'
+import { bottomPadding, pageLook, pageMarginOf, pageSizeOf } from './styles'
 
 const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
@@ -23,21 +23,21 @@ export function applyThermalPrintLayout(html: string): string {
 function layoutCss(): string {
   const settings = fiscalSettings()
   const layout = thermalLayoutConfig(settings)
-  const { contentWidth, marginMm, bodyMargin } = layout
+  const { contentWidth, bodyMargin } = layout
   const font = within(settings.printerFontScale / 100, 0.7, 1.25) * within(settings.printerScalePercent / 100, 0.7, 1)
   const compact = settings.printerCompactMode
   const rules: [selector: string, declarations: string][] = [
-    ['@page', `size: ${pageSizeOf(layout)}; margin: ${marginMm}mm`],
+    ['@page', `size: ${pageSizeOf(layout)}; margin: ${pageMarginOf(layout)}`],
     [
       'html, body',
-      `height: auto; min-height: 0; width: ${contentWidth}mm; max-width: ${contentWidth}mm; margin: ${bodyMargin};
-       padding: 0 0 ${bottomPadding(settings)}mm; overflow: visible; color: #000; background: #fff;
+      `height: auto; min-height: 0; width: ${contentWidth}mm; max-width: ${contentWidth}mm; margin: 0;
+       padding: 0; overflow: visible; color: #000; background: #fff;
        print-color-adjust: exact; -webkit-print-color-adjust: exact`,
     ],
     [
       'body',
-      `font-family: Arial, Helvetica, sans-serif; font-size: ${Number(font.toFixed(3))}em; font-weight: 600;
-       line-height: ${compact ? 1.14 : 1.24}`,
+      `margin: ${bodyMargin}; padding-bottom: ${bottomPadding(settings)}mm; font-family: Arial, Helvetica, sans-serif;
+       font-size: ${Number(font.toFixed(3))}em; font-weight: 600; line-height: ${compact ? 1.14 : 1.24}`,
     ],
     [
       'body *',

@@ -1,3 +1,4 @@
+import { win32 } from 'node:path'
 import { textOf } from '../../../common/fields'
 import { printerKey } from '../../../common/printing/printer-names'
 import type { Child } from '../../../desktop/types'
@@ -6,6 +7,7 @@ import { messageOf } from '../../frame/failure'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { windowsFolder } from '../../frame/windows-programs'
 import { printerDriverInfo } from '../escpos/driver-info'
 import type { DriverInfo, WindowsPrinterEntry } from '../types'
 import {
@@ -105,7 +107,7 @@ export async function openPrinterPreferences({ printerName }: { printerName?: st
   const name = printerNameOf(found)
   if (/[\r\n\0]/.test(name)) throw new Error('Nome de impressora inválido.')
 
-  const program = `${process.env.SystemRoot || 'C:\\Windows'}\\System32\\rundll32.exe`
+  const program = win32.join(windowsFolder(), 'System32', 'rundll32.exe')
   const args = ['printui.dll,PrintUIEntry', '/e', '/n', name]
   await started(state.machine.start(program, args, { visible: true, detached: true }))
   return { ok: true as const, printerName: name }

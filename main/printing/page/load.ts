@@ -31,10 +31,15 @@ export async function loadPrintableHtmlFile(window: Window, html: string, name =
 }
 
 const isReady = "document.fonts.status === 'loaded' && [...document.images].every(image => image.complete)"
+const hasFonts = "document.fonts.status === 'loaded'"
+const picturesMs = 700
 
 /** Waits for a document's fonts and pictures, but never long: one without them is better than none. */
 export async function waitForPrintableDocument(window: Window, limitMs = 1800): Promise<void> {
+  const start = performance.now()
   // Asked again and again, for a page without scripts hears of no event.
-  for (const end = Date.now() + Math.max(300, limitMs); Date.now() < end; await pause(25))
-    if (await window.run<boolean>(isReady).catch(() => true)) return
+  for (const end = start + Math.max(300, limitMs); performance.now() < end; await pause(25)) {
+    const wanted = performance.now() - start < picturesMs ? isReady : hasFonts
+    if (await window.run<boolean>(wanted).catch(() => true)) return
+  }
 }

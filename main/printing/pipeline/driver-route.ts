@@ -76,8 +76,8 @@ export async function printThroughDriver(
       ? 'driver'
       : 'exact'
   const durationMs = Date.now() - job.startedAt
-  const { silent = false, conferencePrint, fastThermal } = job.options
-  const kind = conferencePrint ? 'conferência' : fastThermal ? 'cupom-rápido' : 'padrão'
+  const { silent = false, conferencePrint } = job.options
+  const kind = conferencePrint ? 'conferência' : job.fast ? 'cupom-rápido' : 'padrão'
   appendRuntimeLog(
     `Impressão concluída: impressora=${printed.destination || 'padrão do Windows'}; modo=${silent ? 'direto' : 'janela do Windows'}; papel=${label}; documento=${kind}; cópias=${copies}; raster=${!!captured}; fallbackHtml=${!captured && !!job.lastFailure}; duração=${durationMs}ms.`,
   )
@@ -97,7 +97,7 @@ export async function printThroughDriver(
     fullDocumentCaptured: captured?.fullDocumentCaptured ?? true,
     nativeWindowsDriver: !!printed.recovered,
     compatibilityMode: printed.recovered?.compatibilityMode ?? 'system-driver',
-    fastThermal: fastThermal === true,
+    fastThermal: job.fast,
     durationMs,
     rasterInfo: captured || job.lastFailure ? rasterInfo(captured) : null,
     driverKind: target.kind,
@@ -150,7 +150,7 @@ async function printCopy(
     )
     try {
       await sendToDriver(job, to(other))
-      moveTo(other, printed)
+      moveTo(job, other, printed)
       return
     } catch (error) {
       if (neverResent(error)) throw error
@@ -168,8 +168,10 @@ async function anotherPrinter(refused: string): Promise<string> {
 }
 
 /** The later copies follow. The till's own printer changes only when it was the till's that refused. */
-function moveTo(other: string, printed: Printed): void {
-  printed.selectionMoved = printed.destination !== '' && getSetting('printer_name').trim() === printed.destination
+function moveTo({ db }: PrintJob, other: string, printed: Printed): void {
+  const isSameCompany = state.databaseOpen && state.db === db
+  printed.selectionMoved =
+    isSameCompany && printed.destination !== '' && getSetting('printer_name').trim() === printed.destination
   if (printed.selectionMoved) setSetting('printer_name', other)
   printed.destination = other
   printed.movedTo = other
@@ -182,6 +184,7 @@ function warningOf(job: PrintJob, textPage: TextPage | null, { recovered, movedT
     return `A impressora anterior recusou o trabalho; o PDV imprimiu em “${movedTo}”${selectionMoved ? ' e atualizou a seleção' : ''}.`
   if (recovered)
     return 'O driver recusou o trabalho antes do spool; o PDV recuperou a impressão pela rota gráfica nativa sem duplicar a via.'
+  if (!job.layout.isSheet) return 'Cupom conferido e enviado pela impressão do sistema, no papel configurado no driver.'
   if (job.target.warning) return job.target.warning
   if (job.lastFailure) return 'O driver usou o modo HTML compatível neste computador.'
   return job.skipped.length ? 'O cupom foi aceito pelo modo compatível deste computador.' : ''

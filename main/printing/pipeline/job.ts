@@ -1,30 +1,44 @@
 import type { Window } from '../../../desktop/types'
+import type { Db } from '../../database/connection'
 import type { FiscalSettings } from '../../fiscal/settings'
+import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import type { RasterResult } from '../capture/rasterize'
 import type { PrintOptions, PrintTarget, ThermalLayout } from '../types'
 
-/** One document on its way to paper: its page, where it goes, and what every way needs to know. */
-export type PrintJob = {
+/** A document in the window that nobody sees. */
+export type PrintPage = {
   window: Window
   /** As it was laid out, cleaned of everything that could run. */
   html: string
-  options: PrintOptions
   settings: FiscalSettings
   layout: ThermalLayout
+  /** Steps that failed and were done without. */
+  skipped: string[]
+}
+
+/** One document on its way to paper: its page, where it goes, and what every way needs to know. */
+export type PrintJob = PrintPage & {
+  /** The company's: another one may be open before the paper is out. */
+  db: Db
+  options: PrintOptions
+  /** Straight to the driver, with the shortest waits. */
+  fast: boolean
   /** The paper that the caller named; nothing for the printer's usual one. */
   paperWidthMm: 58 | 80 | null
   copies: number
+  /** The printer that somebody chose; empty for the system's default one. */
+  chosenPrinter: string
+  /** What the system's default one was called when it was last seen. */
+  lastDefault: string
   target: PrintTarget
-  /** The printer by name; empty for the system's default one. */
+  /** The printer by name, as far as it is known. */
   destination: string
   columns: number
   feedLines: number
   /** Of rolls, once it is known. */
   pageHeightMm: number | null
   startedAt: number
-  /** Steps that failed and were done without. */
-  skipped: string[]
   /** Why the way before this one was left. */
   lastFailure: string
 }
@@ -32,13 +46,18 @@ export type PrintJob = {
 export const paperOf = ({ paperWidthMm, layout }: PrintJob): number => paperWidthMm ?? layout.paperWidth
 
 /** A step that makes paper nicer never costs the paper itself. */
-export async function optionalStep(job: PrintJob, name: string, step: () => Promise<unknown>): Promise<void> {
+export async function optionalStep(
+  { skipped }: PrintPage,
+  name: string,
+  step: () => Promise<unknown>,
+  goesOn = `Ajuste opcional de impressão ignorado (${name})`,
+): Promise<void> {
   try {
     await step()
   } catch (error) {
-    const message = (error instanceof Error && error.message) || 'falha não informada'
-    job.skipped.push(`${name}: ${message}`)
-    appendRuntimeLog(`Ajuste opcional de impressão ignorado (${name}): ${message}`)
+    const message = messageOf(error) || 'falha não informada'
+    skipped.push(`${name}: ${message}`)
+    appendRuntimeLog(`${goesOn}: ${message}`)
   }
 }
 

@@ -1,18 +1,16 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { Window } from '../../../desktop/types'
 import { type FiscalSettings, fiscalSettings } from '../../fiscal/settings'
-import { messageOf } from '../../frame/failure'
-import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { ensurePrintableDocumentHasInk } from '../capture/rasterize'
-import { hardenThermalValueRows } from '../escpos/page'
+import { hardenThermalValueRows, normalizeDocumentForTextOnlyDriver } from '../escpos/page'
 import { thermalLayoutConfig } from '../layout/layout'
 import { loadPrintableHtmlFile, waitForPrintableDocument } from '../page/load'
 import type { PrintOptions, PrintTarget, ThermalLayout } from '../types'
 import { warmNativePrintWorker } from '../windows/native'
 import { configuredWindowsPrinterTarget } from '../windows/target'
-import { optionalStep, type PrintJob } from './job'
+import { optionalStep, type PrintJob, type PrintPage } from './job'
 import { sanitizePrintableHtml } from './sanitize'
 
 const isRollWidth = (width: unknown): width is 58 | 80 => width === 58 || width === 80
@@ -27,98 +25,97 @@ const directTarget = (transport: string): PrintTarget => ({
   warning: '',
 })
 
-export type Prepared = { job: PrintJob; fast: boolean }
-
 /** From a document to a laid-out page in a window that nobody sees, and everything known about where it goes. */
-export async function prepareJob(
-  window: Window,
-  html: string,
-  options: PrintOptions,
-  startedAt: number,
-): Promise<Prepared> {
+export async function prepareJob(window: Window, html: string, options: PrintOptions): Promise<PrintJob> {
+  const startedAt = Date.now()
+  const { db } = state
   // A job that names its way keeps it, whatever the receipt printer hangs on.
   const settings = fiscalSettings(options.transport ? { printer_transport: options.transport } : {})
   const throughDriver = settings.printerTransport === 'windows'
-  const asked = (options.printerName ?? (throughDriver ? getSetting('printer_name') : '')).trim()
+  const chosenPrinter = (options.printerName || (throughDriver ? getSetting('printer_name') : '')).trim()
   const lastDefault = getSetting('printer_last_default_name')
   const paperWidthMm = isRollWidth(options.paperWidthMm) ? options.paperWidthMm : null
   const layout = thermalLayoutConfig({
     ...settings,
-    printerName: asked || lastDefault || settings.printerName,
+    printerName: chosenPrinter || lastDefault || settings.printerName,
     ...(paperWidthMm && { printerWidth: String(paperWidthMm) as '58' | '80', printerWidthExplicit: true }),
   })
-  const fast = !!options.fastThermal && options.rasterize === false && !layout.isSheet && throughDriver
+  const asItIs = options.rasterize === false
+  const fast = !!options.fastThermal && asItIs && !layout.isSheet && throughDriver
 
   const looking = throughDriver
-    ? configuredWindowsPrinterTarget(asked, asked || lastDefault)
+    ? configuredWindowsPrinterTarget(chosenPrinter, chosenPrinter || lastDefault)
     : Promise.resolve(directTarget(settings.printerTransport))
   // Its failure counts where the target is needed.
   looking.catch(() => {})
-
   // Started while the page is laid out, the print helper is ready when its picture is.
-  const usesHelper = process.platform === 'win32' && throughDriver && !layout.isSheet && options.rasterize !== false
-  if (usesHelper) warmNativePrintWorker()
+  if (process.platform === 'win32' && throughDriver && !layout.isSheet && !asItIs) warmNativePrintWorker()
 
-  const clean = sanitizePrintableHtml(html)
-  const job: PrintJob = {
-    window,
-    html: clean,
+  const page: PrintPage = { window, html: sanitizePrintableHtml(html), settings, layout, skipped: [] }
+  await layOut(page, 'cupom-venda', fast ? 650 : 1800)
+  await pause(fast ? 20 : 80)
+  if (asItIs) await ensurePrintableDocumentHasInk(window)
+
+  const target = await looking
+  return {
+    ...page,
+    db,
     options,
-    settings,
-    layout,
+    fast,
     paperWidthMm,
     copies: Math.min(3, Math.max(1, Math.trunc(Number(options.copies)) || 1)),
-    target: directTarget(settings.printerTransport),
-    destination: '',
-    columns: 0,
+    chosenPrinter,
+    lastDefault,
+    target,
+    destination: target.name || target.item?.name || target.item?.displayName || '',
+    columns: columnsFor(settings, layout, target),
     feedLines: settings.printerTrimBlank
       ? Math.min(settings.printerFeedLines, settings.printerCutPaper ? 3 : 1)
       : settings.printerFeedLines,
-    pageHeightMm: null,
+    pageHeightMm: layout.isSheet ? null : await measuredHeight(window, layout),
     startedAt,
-    skipped: [],
     lastFailure: '',
-  }
-  await layOut(job, 'cupom-venda', fast ? 650 : 1800)
-  await pause(fast ? 20 : 80)
-  if (options.rasterize === false || fast) await ensurePrintableDocumentHasInk(window)
-
-  const target = await looking
-  const { item } = target
-  return {
-    fast,
-    job: {
-      ...job,
-      target,
-      destination: target.name || item?.name || item?.displayName || '',
-      columns: columnsFor(settings, layout, target),
-      pageHeightMm: layout.isSheet ? null : await measuredHeight(window, layout),
-    },
   }
 }
 
 /** Loads the page and makes it ready: the paper's width, its pictures and fonts, its columns. */
-export async function layOut(
-  job: PrintJob,
-  name: string,
-  waitMs: number,
-  alignment = 'alinhamento térmico',
-): Promise<void> {
-  const { window, layout, settings, html } = job
+async function layOut(page: PrintPage, name: string, waitMs: number): Promise<void> {
+  await open(page, name)
+  await optionalStep(page, 'preparação do documento', () => waitForPrintableDocument(page.window, waitMs))
+  if (!page.layout.isSheet)
+    await optionalStep(
+      page,
+      'alinhamento térmico',
+      () => hardenThermalValueRows(page.window),
+      'Impressão seguiu sem alinhamento térmico avançado',
+    )
+}
+
+/** The same once more, after its picture failed. `columns`: as text alone, for a page that no picture holds. */
+export async function layOutAgain(page: PrintPage, columns: number | null): Promise<void> {
+  await open(page, 'cupom-recuperacao')
+  await optionalStep(page, 'recuperação do documento', () => waitForPrintableDocument(page.window))
+  await optionalStep(
+    page,
+    'alinhamento térmico de recuperação',
+    async () => {
+      await hardenThermalValueRows(page.window)
+      if (columns) await normalizeDocumentForTextOnlyDriver(page.window, columns)
+    },
+    'Fallback gráfico seguiu sem alinhamento térmico avançado',
+  )
+  await pause(60)
+  await ensurePrintableDocumentHasInk(page.window)
+}
+
+async function open({ window, html, layout, settings }: PrintPage, name: string): Promise<void> {
   await loadPrintableHtmlFile(window, html, name)
-  if (settings.printerTransport === 'windows' && !layout.isSheet)
-    await window.style(`
-      @page { size: auto !important; margin: 0 !important }
-      html { margin: 0 !important; padding: 0 !important }
-      body { width: ${layout.contentWidth}mm !important; max-width: ${layout.contentWidth}mm !important; margin: ${layout.bodyMargin} !important }`)
-  await optionalStep(job, 'preparação do documento', () => waitForPrintableDocument(window, waitMs))
-  if (layout.isSheet) return
-  try {
-    await hardenThermalValueRows(window)
-  } catch (error) {
-    job.skipped.push(`${alignment}: ${messageOf(error)}`)
-    appendRuntimeLog(`Impressão seguiu sem alinhamento térmico avançado: ${messageOf(error)}`)
-  }
+  const { isSheet, contentWidth, bodyMargin } = layout
+  if (isSheet || settings.printerTransport !== 'windows') return
+  await window.style(`
+    @page { size: auto !important; margin: 0 !important }
+    html { margin: 0 !important; padding: 0 !important }
+    body { width: ${contentWidth}mm !important; max-width: ${contentWidth}mm !important; margin: ${bodyMargin} !important }`)
 }
 
 /** Text in columns that no printer of the kind breaks. */

@@ -17,7 +17,7 @@ const browser = !!findBrowser()
 beforeAll(async () => {
   if (!browser) return
   printer = await startNetworkPrinter()
-  shop = await openTill()
+  shop = await openTill({ settings: { print_after_sale: '0' } })
   end = await withRealPages(shop)
   const coffee = stockProduct({ name: 'Café torrado', price: 18.9 })
   const made = await shop.invoke('sales:create', { items: [{ id: coffee, quantity: 2 }], payments: [cash(37.8)] })

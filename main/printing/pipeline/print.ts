@@ -1,11 +1,11 @@
-import { setTimeout as pause } from 'node:timers/promises'
 import { fiscalSettings } from '../../fiscal/settings'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { ensurePrintableDocumentHasInk, type RasterResult, rasterizeThermalDocument } from '../capture/rasterize'
+import { type RasterResult, rasterizeThermalDocument } from '../capture/rasterize'
 import { normalizeDocumentForTextOnlyDriver } from '../escpos/page'
+import { thermalLayoutConfig } from '../layout/layout'
 import { prepareGenericTextPage } from '../page/text-page'
 import { classes } from '../receipt/markup'
 import type { PrintOptions, PrintResult } from '../types'
@@ -20,8 +20,8 @@ import { neverResent, printThroughDriver } from './driver-route'
 import { printToFile } from './file-route'
 import type { PrintJob } from './job'
 import { printOnWindowsRoll } from './native-route'
-import { layOut, prepareJob, printWindow } from './prepare'
-import { printAsDots, printAsText } from './raw-routes'
+import { layOutAgain, prepareJob, printWindow } from './prepare'
+import { dotsOf, printAsDots, printAsText } from './raw-routes'
 
 /** Prints on the shop's receipt printer, as its settings have it. */
 export function printConfiguredThermalDocument(html: string, options: PrintOptions = {}): Promise<PrintResult> {
@@ -33,7 +33,6 @@ export function printConfiguredThermalDocument(html: string, options: PrintOptio
     options.rasterize ?? (transport === 'windows' ? isRoll : settings.printerCommandMode === 'escpos_raster')
   return printHtmlDocument(html, {
     ...options,
-    paperWidthMm: isRoll ? width : null,
     printerName: (options.printerName || getSetting('printer_name')).trim(),
     rasterize,
     fastThermal: options.fastThermal ?? (transport === 'windows' && !rasterize),
@@ -44,15 +43,12 @@ export function printConfiguredThermalDocument(html: string, options: PrintOptio
 
 /** Turns a page into paper, by the way that its printer allows. What may already be out is never sent again. */
 export async function printHtmlDocument(html: string, options: PrintOptions = {}): Promise<PrintResult> {
-  const startedAt = Date.now()
-  const { printerWidth } = fiscalSettings()
-  const window = printWindow(printerWidth === 'a4' || printerWidth === 'letter')
+  const window = printWindow(thermalLayoutConfig().isSheet)
   try {
-    const { job, fast } = await prepareJob(window, html, options, startedAt)
+    const job = await prepareJob(window, html, options)
     if (job.settings.printerTransport !== 'windows') return await printDirectly(job)
-    if (!options.printerName?.trim() && !getSetting('printer_name').trim() && (await hasNoPrinter()))
-      return await printToFile(job)
-    return await printOnSystemPrinter(job, html, fast)
+    if (!job.chosenPrinter && (await hasNoPrinter())) return await printToFile(job)
+    return await printOnSystemPrinter(job, html)
   } finally {
     window.destroy()
   }
@@ -72,18 +68,16 @@ async function hasNoPrinter(): Promise<boolean> {
 /** To a printer in the network or on a cable. A code to scan is a picture, whatever the settings prefer. */
 async function printDirectly(job: PrintJob): Promise<PrintResult> {
   const { layout, settings, html } = job
+  if (layout.isSheet)
+    throw new Error(
+      'Não foi possível preparar o cupom ESC/POS para a conexão configurada. Confira IP/porta ou a porta COM e execute o teste novamente.',
+    )
   const hasCode = new RegExp(`class="[^"]*\\b${classes.fiscalQr}\\b`).test(html)
-  if (!layout.isSheet) {
-    if (settings.printerCommandMode !== 'escpos_raster' && !hasCode) return await printAsText(job, false)
-    const captured = await capture(job)
-    return await printAsDots(job, captured)
-  }
-  throw new Error(
-    'Não foi possível preparar o cupom ESC/POS para a conexão configurada. Confira IP/porta ou a porta COM e execute o teste novamente.',
-  )
+  if (settings.printerCommandMode !== 'escpos_raster' && !hasCode) return await printAsText(job, false)
+  return await printAsDots(job, await capture(job, dotsOf(job)))
 }
 
-async function printOnSystemPrinter(job: PrintJob, given: string, fast: boolean): Promise<PrintResult> {
+async function printOnSystemPrinter(job: PrintJob, given: string): Promise<PrintResult> {
   const { layout, target, settings, options, window } = job
   if (target.engworksPmf && target.genericText)
     throw new Error(
@@ -98,7 +92,7 @@ async function printOnSystemPrinter(job: PrintJob, given: string, fast: boolean)
     isSheet: layout.isSheet,
     html: given,
   })
-  const name = job.destination || getSetting('printer_last_default_name') || 'padrão do Windows'
+  const name = job.destination || job.lastDefault || 'padrão do Windows'
   appendRuntimeLog(
     `Impressão Windows: impressora=${name}; perfil=${target.kind}; modo=${scoped ? 'texto exclusivo deste destino' : 'driver gráfico do Windows'}.`,
   )
@@ -109,7 +103,7 @@ async function printOnSystemPrinter(job: PrintJob, given: string, fast: boolean)
     const page = await prepareGenericTextPage(window, layout, settings, job.feedLines)
     return await printThroughDriver({ ...job, pageHeightMm: page.pageHeightMm }, null, page)
   }
-  if (layout.isSheet || options.rasterize === false || fast) return await printThroughDriver(job, null)
+  if (layout.isSheet || options.rasterize === false) return await printThroughDriver(job, null)
 
   const captured = await captureOrHtml(job)
   if (captured && process.platform === 'win32') {
@@ -124,11 +118,12 @@ async function printOnSystemPrinter(job: PrintJob, given: string, fast: boolean)
   return await printThroughDriver(job, captured)
 }
 
-async function capture(job: PrintJob): Promise<RasterResult> {
+async function capture(job: PrintJob, dots?: number): Promise<RasterResult> {
   const { window, layout, settings } = job
   const byDriver = settings.printerTransport === 'windows' && !layout.isSheet
   const captured = await rasterizeThermalDocument(window, layout, byDriver ? 'driver' : 'exact', {
     deferDocument: true,
+    dots,
   })
   if (captured.estimatedPageHeightMm) job.pageHeightMm = captured.estimatedPageHeightMm
   return captured
@@ -142,13 +137,6 @@ async function captureOrHtml(job: PrintJob): Promise<RasterResult | null> {
     job.lastFailure = messageOf(error) || 'falha gráfica'
     appendRuntimeLog(`Rasterização indisponível; impressão HTML ativada: ${job.lastFailure}`)
   }
-  await layOut(job, 'cupom-recuperacao', 1800, 'alinhamento térmico de recuperação')
-  if (job.lastFailure.includes('Captura incompleta do cupom'))
-    await normalizeDocumentForTextOnlyDriver(job.window, job.columns).catch(error => {
-      job.skipped.push(`alinhamento térmico de recuperação: ${messageOf(error)}`)
-      appendRuntimeLog(`Fallback gráfico seguiu sem alinhamento térmico avançado: ${messageOf(error)}`)
-    })
-  await pause(60)
-  await ensurePrintableDocumentHasInk(job.window)
+  await layOutAgain(job, job.lastFailure.includes('Captura incompleta do cupom') ? job.columns : null)
   return null
 }

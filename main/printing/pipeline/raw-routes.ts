@@ -66,12 +66,16 @@ export async function printAsText(job: PrintJob, scoped: boolean): Promise<Print
   }
 }
 
+const headDotsOf = (job: PrintJob) => (paperOf(job) === 58 ? 384 : 576)
+
+/** How wide the receipt's column is on the printer's head. */
+export const dotsOf = (job: PrintJob): number =>
+  Math.min(headDotsOf(job), Math.max(256, Math.round(job.layout.contentWidth * 8)))
+
 export async function printAsDots(job: PrintJob, captured: RasterResult): Promise<PrintResult> {
   const { settings, layout, target, copies } = job
-  const narrow = paperOf(job) === 58
-  const headDots = narrow ? 384 : 576
-  const wanted = Math.round((layout.contentWidth || (narrow ? 44 : 68)) * 8)
-  const dots = Math.min(headDots, Math.max(256, wanted))
+  const headDots = headDotsOf(job)
+  const dots = dotsOf(job)
   const bytes = escPosRasterBuffer(captured.image, dots, {
     feedLines: job.feedLines,
     cutPaper: settings.printerCutPaper,

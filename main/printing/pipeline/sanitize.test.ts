@@ -4,7 +4,8 @@ import { sanitizePrintableHtml } from './sanitize'
 test.each([
   ['<p>oi<script>alert(1)</script></p>', '<p>oi</p>'],
   ['<IFRAME src="x"></IFRAME><object data=x>a</object><embed src=x>b', 'b'],
-  ['<b onclick="x()" onmouseover=y() class="a">c</b>', '<b class="a">c</b>'],
+  ['<b onclick="x()" onmouseover=y() class="a">c</b>', '<b   class="a">c</b>'],
+  ['<img/onerror=x() title=">" onload=y()>Venda on-line = 3', '<img/ title=">" >Venda on-line = 3'],
   ['<a href=" javascript:x()">d</a>', '<a href="#">d</a>'],
   ['<i style="background:url(javascript:x)">e</i>', '<i style="background:none">e</i>'],
   ['<base href="http://x"><meta http-equiv="refresh" content="0">f', 'f'],

@@ -1,6 +1,10 @@
 const policy =
   "default-src 'none'; script-src 'none'; connect-src 'none'; frame-src 'none'; object-src 'none'; style-src 'unsafe-inline'; img-src data: blob: file: https: http:; font-src data:; base-uri 'none'; form-action 'none'"
 
+/** Only there are words attributes: "Promoção on-line = 5" is what somebody sells. */
+const tag = /<[a-z](?:"[^"]*"|'[^']*'|[^"'>])*>/gi
+const handler = /(?<=["'\s/])on[\w-]+\s*=\s*("[^"]*"|'[^']*'|[^\s>]+)/gi
+
 const embedded = 'script|iframe|object|embed|applet'
 
 /** A document of whatever origin as a page that can only be looked at: nothing in it runs, loads a frame or is sent. */
@@ -10,7 +14,7 @@ export function sanitizePrintableHtml(html: string): string {
     .replace(new RegExp(`</?(?:${embedded})\\b[^>]*>`, 'gi'), '')
     .replace(/<meta\b[^>]*http-equiv\s*=\s*["']?refresh[^>]*>/gi, '')
     .replace(/<base\b[^>]*>/gi, '')
-    .replace(/\son[\w-]+\s*=\s*("[^"]*"|'[^']*'|[^\s>]+)/gi, '')
+    .replace(tag, found => found.replace(handler, ''))
     .replace(/((?:xlink:)?(?:href|src)\s*=\s*)(["'])\s*javascript:[^"']*\2/gi, '$1$2#$2')
     .replace(/url\(\s*["']?\s*javascript:[^)]*\)/gi, 'none')
   const meta = `<meta http-equiv="Content-Security-Policy" content="${policy}">`

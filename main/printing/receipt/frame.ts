@@ -28,7 +28,8 @@ const joined = (separator: string, ...parts: string[]) => parts.filter(Boolean).
 
 export const companyLines = ({ company }: FiscalSettings): string[] =>
   [
-    joined(' • ', joined(' - ', company.address, company.city, company.state), company.zip && `CEP ${company.zip}`),
+    company.address,
+    joined(' • ', joined(' - ', company.city, company.state), company.zip && `CEP ${company.zip}`),
     company.phone && `Tel. ${company.phone}`,
     company.document && `CNPJ ${company.document}`,
     company.stateRegistration && `IE ${company.stateRegistration}`,
@@ -57,8 +58,11 @@ export function shopHeader(
     message && div(c.customHeader, text(message)),
   ]
     .filter(Boolean)
-    .join('')}</header>${div(c.solid)}`
+    .join('')}</header>`
 }
+
+/** Between the shop and its sale. */
+export const heavyRule = div(c.solid)
 
 /** The shop's own words: above, as a rule of exchange, and as a greeting at the end. */
 export function shopMessages({ receiptHeader, receiptFooter }: FiscalSettings) {

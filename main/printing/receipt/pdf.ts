@@ -48,7 +48,8 @@ const box = (title: string, inner: string) => `<section class="box"><h2>${escape
 const css = `
 @page { size: A4 portrait; margin: 12mm }
 * { box-sizing: border-box }
-body { margin: 0; font: 12px Arial, Helvetica, sans-serif; color: #000 }
+/* A line at the very edge of the page's area is lost to rounding. */
+body { margin: 0; padding: 0 1px; font: 12px Arial, Helvetica, sans-serif; color: #000 }
 header { display: flex; justify-content: space-between; gap: 16px; padding-bottom: 10px; border-bottom: 2px solid #000 }
 h1 { margin: 2px 0; font-size: 20px } h2 { margin: 0 0 6px; font-size: 11px }
 .right { text-align: right }
@@ -66,6 +67,7 @@ footer { margin-top: 16px; color: #444; text-align: center }`
 /** The paper that a customer takes along for the books. */
 export function saleReceiptPdfHtml(saleId: unknown, wanted: Wanted = {}): string {
   const data = saleReceiptPdfData(saleId, wanted)
+  // TODO(autoparts): the vehicle that the parts were bought for, above the items.
   return `<!doctype html>
 <html lang="pt-BR">
 <head><meta charset="utf-8"><style>${css}</style></head>
@@ -86,6 +88,7 @@ ${wanted.fiscal ? fiscalBox(data) : ''}
 
 function standing(status: unknown): string {
   if (isCancelledSale(status)) return 'Cancelada'
+  if (status === 'credit_receivable') return 'A receber'
   return !textOf(status) || status === 'completed' ? 'Concluída' : textOf(status)
 }
 

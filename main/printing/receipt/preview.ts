@@ -3,7 +3,7 @@ import { fiscalSettings } from '../../fiscal/settings'
 import { thermalLayoutConfig } from '../layout/layout'
 import { pageLook } from '../layout/styles'
 import { cell, div, section, titled } from './elements'
-import { closing, receiptPage, shopHeader, shopMessages } from './frame'
+import { closing, heavyRule, receiptPage, shopHeader, shopMessages } from './frame'
 import { customerCard, itemList } from './goods'
 import { bodyMarkers, classes as c } from './markup'
 import { paymentLine, totalBox } from './receipt'
@@ -34,6 +34,7 @@ export function receiptPreviewHtml(overrides: Fields = {}): string {
       register: 'Loja principal • Caixa 01',
       message: messages.header,
     }),
+    heavyRule,
     section(c.saleCard, cell('VENDA', 'V000123'), cell('EMISSÃO', '25/07/2026', '18:30')),
     settings.showCustomer && customerCard('CONSUMIDOR FINAL', '000.000.000-00').replace('CPF/CNPJ', 'CPF'),
     itemList(goods(settings.showSku ? 'DEMO001' : ''), false),

@@ -52,6 +52,16 @@ test('a receipt without a fiscal document saves paper and still says all that co
     expect(sheet).toContain(line)
 })
 
+test('what a sale no longer owes is not asked for on its receipt', async () => {
+  const { id, read } = await sold()
+  shop.db.exec(`INSERT INTO customers (id, name, created_at, updated_at) VALUES (7, 'Ana', '', '');
+    INSERT INTO credit_sales (sale_id, customer_id, principal, total_due, installments, first_due_date, created_at, updated_at)
+      VALUES (${id}, 7, 20, 20, 1, '2026-09-01', '', '')`)
+  expect(read()).toContain('Total a pagar : R$ 20,00')
+  shop.db.exec("UPDATE credit_sales SET status = 'cancelled'")
+  expect(read()).not.toContain('Total a pagar')
+})
+
 test('a percentage on the whole sale stands in a line of its own', async () => {
   const { read } = await sold(
     {},

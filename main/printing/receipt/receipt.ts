@@ -9,7 +9,16 @@ import { pageLook } from '../layout/styles'
 import { cell, div, pair, section, text, thermalTextLabel, titled } from './elements'
 import { fiscalBlock, fiscalHeading } from './fiscal-block'
 import { fiscalStanding } from './fiscal-values'
-import { cancelledBadge, closing, companyLines, dateAndTime, receiptPage, shopHeader, shopMessages } from './frame'
+import {
+  cancelledBadge,
+  closing,
+  companyLines,
+  dateAndTime,
+  heavyRule,
+  receiptPage,
+  shopHeader,
+  shopMessages,
+} from './frame'
 import { customerSection, itemsSection } from './goods'
 import { bodyMarkers, classes as c, receiptVersion } from './markup'
 import { tableOf } from './table'
@@ -47,6 +56,7 @@ export function receiptHtml(saleId: number, document: Fields | null, overrides: 
     settings.receiptTemplate,
     [
       header(view, messages.header),
+      heavyRule,
       isCancelledSale(sale.status) && cancelledBadge,
       fiscalHeading(document),
       saleCard(view),
@@ -137,7 +147,8 @@ function total({ details: { sale, payments: rows }, economy }: ReceiptView): str
 const shortDate = (date: unknown) => textOf(date).slice(0, 10).split('-').reverse().join('/')
 
 function storeCredit({ details: { sale, credit } }: ReceiptView): string {
-  if (!credit) return ''
+  // Paid another way after all, the sale leaves nothing to pay.
+  if (!credit || credit.status === 'cancelled') return ''
   const row = (label: string, value: string) =>
     div(c.detailRow, `<span>${thermalTextLabel(label)}</span>`, `<strong>${text(value)}</strong>`)
   const interest = numberOf(credit.interest_percent).toLocaleString('pt-BR')

@@ -10,6 +10,7 @@ import {
   closing,
   companyLines,
   dateAndTime,
+  heavyRule,
   notFiscal,
   receiptPage,
   shopHeader,
@@ -57,6 +58,7 @@ export function syncedSaleReceiptHtml(sale: SyncedSaleReceipt, overrides: Fields
       register: `REIMPRESSÃO • ${sale.deviceName || 'Caixa sincronizado'}`,
       message: messages.header,
     }),
+    heavyRule,
     isCancelledSale(sale.status) && cancelledBadge,
     section(
       c.saleCard,

@@ -2,6 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { decodeWindowsPrintOutput } from '../../../common/printing/windows-output'
 import { state } from '../../frame/state'
+import { powershell } from '../../frame/windows-programs'
 import { assertBytes, type RawSend } from './send'
 
 /** One raw job for the spooler. The printer's name travels in the environment, where it is never read as a command. */
@@ -69,7 +70,7 @@ export async function sendRawToWindowsPrinter(printerName: string, bytes: Uint8A
     const program = join(folder, 'raw-print.ps1')
     await Promise.all([writeFile(data, bytes), writeFile(program, `\uFEFF${script}`)])
     const { code, output, errors } = await state.machine.run(
-      'powershell.exe',
+      powershell(),
       ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-File', program],
       { env: { QUORVO_RAW_PRINTER: name, QUORVO_RAW_FILE: data }, limitMs: 30_000 },
     )

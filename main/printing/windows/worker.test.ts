@@ -71,11 +71,11 @@ test.each([
 })
 
 test.each([
-  ['is missing', join(folder, 'none'), helper, 'não pôde iniciar'],
-  ['never gets ready', process.execPath, 'setInterval(() => {}, 1000)', 'não iniciou'],
-  ['ends at once', process.execPath, '', 'encerrou antes de receber o cupom'],
-])('a helper that %s has printed nothing', async (_, program, script, message) => {
-  await expect(open({ startMs: 500 }, program, script)('prints')).rejects.toMatchObject({
+  ['is missing', join(folder, 'none'), helper, 10_000, 'não pôde iniciar'],
+  ['never gets ready', process.execPath, 'setInterval(() => {}, 1000)', 500, 'não iniciou'],
+  ['ends at once', process.execPath, '', 10_000, 'encerrou antes de receber o cupom'],
+])('a helper that %s has printed nothing', async (_, program, script, startMs, message) => {
+  await expect(open({ startMs }, program, script)('prints')).rejects.toMatchObject({
     code: 'PRINT_WORKER_UNAVAILABLE',
     message: expect.stringContaining(message),
   })

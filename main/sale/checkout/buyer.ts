@@ -52,14 +52,17 @@ export function savedCustomer({ payload, customer }: Checkout): CustomerRow {
   )
 }
 
-/** Who bought, as it was on the day. The document is noted only where the customer asked for it or owes the shop. */
+/**
+ * Who bought, as it was on the day. The document is noted only where the customer asked for it, or owes the shop and gets
+ * no note now: a note bears the document that stands here.
+ */
 export function customerColumns(
   payload: SalePayload,
   customer: CustomerRow | null,
-  onCredit: boolean,
+  owesWithoutNote: boolean,
 ): Partial<RowOf<typeof sales>> {
   const pick = (given: unknown, column: keyof CustomerRow) => textOf(given) || textOf(customer?.[column])
-  const withDocument = payload.includeCustomerDocument === true || onCredit
+  const withDocument = payload.includeCustomerDocument === true || owesWithoutNote
   return {
     customer_name: pick(payload.customerName, 'name'),
     customer_document: withDocument ? pick(payload.customerDocument, 'document') : '',

@@ -77,7 +77,7 @@ export function insertSale(
     operator_name: operator.name,
     operator_username: operator.username,
     operator_role: operator.role,
-    ...customerColumns(payload, customer, !!credit),
+    ...customerColumns(payload, customer, !!credit && !fiscal.required),
     sale_channel: delivery ? 'gas_delivery' : textOf(payload.saleChannel) || 'pos',
     fulfillment_type: table ? 'table' : textOf(payload.fulfillmentType) || 'in_store',
     online_order_id: textOf(payload.onlineOrderId),

@@ -11,6 +11,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
+import { windowsFolder } from '../../frame/windows-programs'
 
 export type HardwareIdentity = {
   hardwareHash: string
@@ -102,7 +103,7 @@ function fallbackParts(): string[] {
 }
 
 function windowsHardware() {
-  const tool = win32.join(process.env.SystemRoot || 'C:\\Windows', 'System32', 'reg.exe')
+  const tool = win32.join(windowsFolder(), 'System32', 'reg.exe')
   // Beside the companies' databases, never inside: those are copied from one computer to another.
   const file = join(state.desktop.folder('userData'), 'windows-hardware.v1.bin')
   return readWindowsHardware({

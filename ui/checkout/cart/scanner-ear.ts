@@ -49,17 +49,28 @@ const fieldOf = (element: Element | null) => (element?.matches(`:is(${typingPlac
 /** Keys after which the field no longer holds what was typed. */
 const edits = /^(Backspace|Delete|Escape|Home|End|Arrow\w+)$/
 
+const beginsCode = /^[\p{L}\p{N}*]$/u
+const functionKey = /^F\d+$/
+
 /**
  * The first product brings the question who receives the note. Whoever reads or types the next one, or goes on to the
  * payment, has not answered: it comes again before the sale is concluded, and no key of a code may answer it.
  */
-function leaveRecipientQuestion({ key, timeStamp }: KeyboardEvent): void {
+function leaveRecipientQuestion(event: KeyboardEvent): void {
+  const { key, code, timeStamp } = event
   const active = document.activeElement
   if (windows().window !== 'recipient' || fieldOf(active) || active?.closest('.modal:not(.fiscal-recipient)')) return
   const reading = run.keys.length >= shortestCode && timeStamp - run.at <= restMs
-  if (!/^([\p{L}\p{N}*]|F\d+)$/u.test(key) && !(reading && ['Enter', 'Tab'].includes(key))) return
+  const goesOn = beginsCode.test(key) || functionKey.test(key) || (reading && ['Enter', 'Tab'].includes(key))
+  if (!goesOn) return
   flushSync(closeWindow)
-  searchField()?.focus({ preventScroll: true })
+  const field = searchField()
+  field?.focus({ preventScroll: true })
+  if (!functionKey.test(key)) return
+  // The layout has passed this press over, because of the question.
+  event.preventDefault()
+  event.stopImmediatePropagation()
+  field?.dispatchEvent(new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true }))
 }
 
 /** Listens before every other key handler, so that a scanner is heard wherever the focus is. */
@@ -103,7 +114,7 @@ export function collectScannerKeys(event: KeyboardEvent): void {
 const beforeCursor = ({ value, selectionEnd }: HTMLInputElement) => value.slice(0, selectionEnd ?? value.length)
 
 function hear(event: KeyboardEvent, active: Element | null, staysThere: boolean): void {
-  const begins = /^[\p{L}\p{N}*]$/u.test(event.key)
+  const begins = beginsCode.test(event.key)
   const field = searchField()
   if (!begins && !run.keys) return
   if (!run.keys) {

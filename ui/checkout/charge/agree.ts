@@ -2,6 +2,7 @@ import { currency, toCents } from '../../../common/money'
 import type { SaleAgreement } from '../../../common/selling/agreement'
 import type { CheckoutFailure, CreditTerms, SaleCheckoutSnapshot } from '../../../common/selling/sale'
 import { checkoutFigures } from '../../pos/figures'
+import { loadPaymentConfig } from '../../pos/payments/config'
 import { pos, setPos } from '../../pos/state'
 import type { PaymentRow } from '../../pos/types'
 import { withClientTimeout } from '../../pos/with-timeout'
@@ -40,8 +41,9 @@ export async function agreeOnSale(
   } catch (failure) {
     const { checkout } = failure as UiError
     if (checkout && stillHere()) setWindows({ failure: checkout as CheckoutFailure })
-    // Most often the catalog has changed: the next try shall find the sale as it costs now.
+    // Most often the catalog has changed, or how the shop is paid: the next try shall find the sale as it stands now.
     firePageEvent('quorvo:products-changed', { source: 'sale-refused' })
+    loadPaymentConfig().catch(() => {})
     throw failure
   }
 }

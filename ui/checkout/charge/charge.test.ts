@@ -163,8 +163,12 @@ test('nothing is charged for a payment that a later part would refuse', async ()
 test('without a provider the shop’s own word counts', async () => {
   till.shop.cloud.state.companies[0]!.connectedProviders = []
   await till.shop.invoke('payment-config:status')
-  setPos({ paymentMethods: (await till.shop.invoke('payment-methods:list', { activeOnly: true })) as never })
-  await receive('pix_manual')
+  // The till still offers the old way. It is refused once, and the next try finds the new one.
+  await receive('pix_mp')
+  expect(told).toHaveBeenLastCalledWith('Escolha uma forma de pagamento ativa.', 'error')
+  await until(() => expect(method('pix_manual')).toBeDefined())
+  setPaymentRowMethod(0, method('pix_manual').id)
+  await confirmCheckout()
   expect(chargeOf()).toMatchObject({ type: 'pix-manual', manualWithoutQr: true })
   await Promise.all([confirmManualPixReceived(), confirmManualPixReceived()])
   expect(sales()).toHaveLength(1)

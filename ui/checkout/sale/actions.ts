@@ -1,8 +1,10 @@
+import { serviceMessage } from '../../../common/fiscal/routing'
 import { checkoutFigures } from '../../pos/figures'
 import { pos, setPos, updateDraft } from '../../pos/state'
+import { notify } from '../../shell/kit/notices/notify'
 import { warn } from '../../shell/kit/notices/warn'
 import { paymentKindOf } from '../../shell/tables/quick-actions'
-import { fiscalState } from './fiscal'
+import { fiscalRoute, fiscalState } from './fiscal'
 import { neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
 import { activeMethods, isExpress } from './payment/methods'
@@ -77,6 +79,8 @@ function selectCustomer(): void {
 async function askForInvoice(): Promise<void> {
   if (!fiscalState().production) return warn('Conclua a validação da produção fiscal antes de emitir.')
   if (!pos().draft.cart.length) return warn('Adicione um produto antes de informar CPF/CNPJ na nota.')
+  const whyNot = serviceMessage(fiscalRoute())
+  if (whyNot) return notify(whyNot, 'warning', 9000)
   if (!pos().checkoutOpen) await startReceiving(null, true)
   if (!pos().checkoutOpen) return
   updateDraft({ cpfRequested: true, fiscalChoiceConfirmed: false })

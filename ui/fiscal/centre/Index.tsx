@@ -41,7 +41,7 @@ export function Index({ view }: { view: CentreView }) {
           </MenuEntry>
         ))}
       </section>
-      <div className="fiscal-news" role="status">
+      <div className="fiscal-news" role="status" data-failed={load.error ? true : undefined}>
         <p className="two">
           <b>
             {load.loading

@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react'
+import { type ComponentType, useState } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
@@ -8,6 +8,7 @@ import { useCentre } from './centre'
 import { CertificatePage } from './pages/CertificatePage'
 import { CompanyPage } from './pages/CompanyPage'
 import { CoveragePage } from './pages/CoveragePage'
+import { aboutPassword, withoutDetail } from './pages/certificate-refusal'
 import { DiagnosticPage } from './pages/DiagnosticPage'
 import { NfcePage } from './pages/NfcePage'
 import { ProviderPage } from './pages/ProviderPage'
@@ -28,7 +29,8 @@ const pages: Record<SetUpView, ComponentType> = {
 
 /** One page of the set-up: saved by itself, from the corner or with Enter. */
 export function SetUpPage({ view }: { view: SetUpView }) {
-  const { form, load } = useCentre()
+  const { form, load, failure } = useCentre()
+  const [tried, setTried] = useState(false)
   const { above, title } = setUpViews[view]
   const Page = pages[view]
   const changes = view === 'diagnostic' ? 0 : form.changes(view)
@@ -39,6 +41,7 @@ export function SetUpPage({ view }: { view: SetUpView }) {
         className="work"
         onSubmit={async event => {
           event.preventDefault()
+          setTried(true)
           const saved = view !== 'diagnostic' && (await form.savePage(view))
           if (saved) load.refresh(saved)
         }}
@@ -50,6 +53,9 @@ export function SetUpPage({ view }: { view: SetUpView }) {
           <Notice type={load.loading ? 'info' : 'warning'}>
             Cópia deste computador, somente para consulta. O que falta e a edição voltam quando o Cloud responder.
           </Notice>
+        )}
+        {tried && failure.of === 'save' && !aboutPassword(failure.message) && (
+          <Notice type="error">{withoutDetail(failure.message)}</Notice>
         )}
         <fieldset className="fiscal-page" disabled={form.readOnly}>
           <Page />

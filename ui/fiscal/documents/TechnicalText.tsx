@@ -16,16 +16,18 @@ export function TechnicalText({
   children?: ReactNode
 }) {
   return (
-    <details className="fiscal-said">
-      <summary>
-        <span className="two">
-          {summary}
-          {hint && <small className="quiet">{hint}</small>}
-        </span>
-        <Icon of={ChevronDown} />
-      </summary>
-      <pre>{text}</pre>
+    <div className="fiscal-said">
+      <details>
+        <summary>
+          <span className="two">
+            {summary}
+            {hint && <small className="quiet">{hint}</small>}
+          </span>
+          <Icon of={ChevronDown} />
+        </summary>
+        <pre>{text}</pre>
+      </details>
       {children}
-    </details>
+    </div>
   )
 }

@@ -13,7 +13,7 @@ import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { addressLine } from './customer'
-import { askRecipient, type Recipient } from './recipient'
+import { askRecipient, invalidDocument, type Recipient } from './recipient'
 
 export type FiscalRecipientProps = {
   /** Who the sale's customer is now. */
@@ -58,10 +58,16 @@ export function FiscalRecipient543({
     body.current?.closest('.modal')?.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true })
 
   useEffect(() => form.begin(), [form])
-  const chooses = !rests && !correction
+  const chooses = !rests && !correction && !picking
+  const picked = useRef(false)
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when the choice can be made again is it the next key.
   useEffect(() => {
-    if (chooses) focus(`[data-choice="${choice ?? (wantsDocument ? 'with' : 'without')}"]`)
+    if (!chooses) return
+    const usual = choice ?? (wantsDocument ? 'with' : 'without')
+    // Who was picked by name has answered, unless there is no number to put on the note.
+    if (picked.current) focus(number ? '[type="submit"]' : '[data-choice="without"]')
+    else focus(`[data-choice="${usual}"]`)
+    picked.current = false
   }, [chooses])
 
   function choose(next: 'with' | 'without') {
@@ -129,6 +135,7 @@ export function FiscalRecipient543({
               <Field
                 label="CPF ou CNPJ do destinatário"
                 hint={linked ? undefined : 'Para incluir nome e endereço, selecione ou cadastre o cliente.'}
+                error={!linked && error === invalidDocument && error}
               >
                 <input
                   data-recipient-document
@@ -151,13 +158,19 @@ export function FiscalRecipient543({
             </small>
           </>
         )}
-        <Notice type="error">{error}</Notice>
+        <Notice type="error">{(linked || error !== invalidDocument) && error}</Notice>
       </div>
       {picking && (
         <CheckoutCustomerPicker
           current={customer}
-          onSelect={(_, row) => form.use(row)}
-          onSave={form.register}
+          onSelect={(_, row) => {
+            picked.current = true
+            form.use(row)
+          }}
+          onSave={async typed => {
+            await form.register(typed)
+            picked.current = true
+          }}
           onClose={() => form.pick(false)}
         />
       )}
@@ -181,8 +194,11 @@ function Linked({
         <p className="two">
           <small className="quiet">Cliente selecionado</small>
           <strong>{customer.name}</strong>
-          <span>{customer.document ? maskCpfCnpj(customer.document) : 'CPF/CNPJ não cadastrado'}</span>
-          <span>{addressLine(customer) || 'Endereço não cadastrado'}</span>
+          <span>
+            {customer.document ? maskCpfCnpj(customer.document) : 'CPF/CNPJ não cadastrado'}
+            {' · '}
+            {addressLine(customer) || 'Endereço não cadastrado'}
+          </span>
           <small className="quiet">Dados do cadastro atual · confira antes de confirmar</small>
         </p>
       )}

@@ -16,6 +16,9 @@ export type Recipient = {
   documentType: 'nfce'
 }
 
+/** Belongs to the field; every other failure to the form. */
+export const invalidDocument = 'Confira o CPF/CNPJ ou escolha emitir sem documento.'
+
 export type RecipientForm = {
   customer: CheckoutCustomer
   document: string
@@ -118,8 +121,7 @@ export function askRecipient({ current = {}, initialDocument = '', onConfirm }: 
     const { choice, document, customer, loading } = now()
     if (loading || !choice) return
     const includeDocument = choice === 'with'
-    if (includeDocument && !isValidCpfCnpj(document))
-      return set({ error: 'Confira o CPF/CNPJ ou escolha emitir sem documento.' })
+    if (includeDocument && !isValidCpfCnpj(document)) return set({ error: invalidDocument })
     const wanted = asking()
     set({ loading: true, error: '' })
     try {

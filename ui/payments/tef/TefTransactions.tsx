@@ -1,3 +1,4 @@
+import '../../../assets/styles/payments.css'
 import { formatDateTimeShort } from '../../cash/session/times'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'

@@ -8,11 +8,11 @@ import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { withOlderPending } from './transaction-words'
 
-export type Draft = Partial<TefConfig>
+type Draft = Partial<TefConfig>
 export type Settling = 'tef:confirm' | 'tef:undo' | 'tef:reprint'
 
 /** What differs from what is stored: typed back, it is no change. */
-export const changesOf = (draft: Draft, config: TefConfig): Draft =>
+const changesOf = (draft: Draft, config: TefConfig): Draft =>
   Object.fromEntries(Object.entries(draft).filter(([field, value]) => value !== config[field as keyof TefConfig]))
 
 /** The terminal at this computer: its configuration with what is being changed, its devices and its last transactions. */

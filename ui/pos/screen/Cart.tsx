@@ -1,6 +1,7 @@
 import { ShoppingBasket, Trash2 } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
 import { textOf } from '../../../common/fields'
+import { canIssueFiscalInProduction } from '../../../common/fiscal/status'
 import { keyOfLine } from '../../checkout/cart/edit-lines'
 import { BrandWatermark } from '../../shell/appearance/BrandWatermark'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -16,7 +17,7 @@ export function Cart({ keys, onAction }: { keys: Record<string, string>; onActio
   const { branding } = useShell('branding')
   const cart = usePos(state => state.draft.cart)
   const customer = usePos(state => textOf(state.draft.customer.name))
-  const fiscal = usePos(state => Boolean(state.fiscal?.ready))
+  const fiscal = usePos(state => canIssueFiscalInProduction(state.fiscal))
   const touched = usePos(state => (state.touchedLine?.tabId === state.activeTabId ? state.touchedLine : null))
   const label = usePos(activeTabLabel)
   const withPhoto = usePos(state => state.display.model === 'reference')

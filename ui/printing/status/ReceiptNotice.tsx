@@ -39,7 +39,10 @@ export function ReceiptNotice({ job, short, onShow, children }: NoticeProps) {
   const advice = adviceOf(job, pending)
   const saved = !pending && status === 'printed' && !!result?.filePath
   return (
-    <article className={`notice receipt-notice ${failed ? 'error' : pending ? 'info' : 'success'}`}>
+    <article
+      className={`notice receipt-notice ${failed ? 'error' : pending ? 'info' : 'success'}`}
+      data-saved={saved || undefined}
+    >
       <Icon of={failed ? TriangleAlert : pending ? Printer : CircleCheck} />
       <p
         className="two"

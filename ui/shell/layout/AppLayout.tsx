@@ -98,7 +98,7 @@ export function AppLayout(props: AppLayoutProps) {
     },
   })
   useLoginSync(props.operator.loginSync, setAccount)
-  usePushBridge()
+  usePushBridge(notices.addFailure)
   useTaxOfficeCheck(isHostAdministrator(place))
 
   usePush('operator:changed', setOperator)

@@ -83,6 +83,7 @@ export async function commitProductImport(
   const { writer, errors, processed } = await writeRows({
     rows,
     mapping: plan.mapping,
+    noted: await sheet.noted(),
     sheetPath: sheet.filePath,
     rules,
     batchSize: Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150)),

@@ -1,5 +1,6 @@
 import { codeIdentity } from '../../codes/identity'
 import { type ExportedProduct, exportedCell } from '../../export/cells'
+import type { NotedFigures } from '../../export/noted-figures'
 import type { VariantRow } from '../../product-rows'
 import { type ImportField, importFields, productFields } from '../fields'
 import { type ImportMapping, importCell, importMappingIndex } from '../mapping'
@@ -27,6 +28,7 @@ export class SheetLine {
   constructor(
     readonly planned: PlannedRow,
     private readonly mapping: ImportMapping,
+    private readonly noted?: NotedFigures,
   ) {
     this.line = planned.spreadsheetRow
   }
@@ -45,7 +47,8 @@ export class SheetLine {
     if (!text || !(field.startsWith('variant_') ? variant : product)) return text
     const stored = comparable(cellText(exportedCell(field, product, variant)))
     const read = comparable(importCell(this.planned.read, this.mapping, field))
-    const same = read === stored || comparable(text) === stored
+    const same =
+      read === stored || comparable(text) === stored || this.noted?.isUntouched(field, read, product, variant)
     return same || (codes.has(field) && codeIdentity(text) === codeIdentity(stored)) ? '' : text
   }
 

@@ -10,6 +10,7 @@ import {
 import { inTurns } from '../../../frame/turns'
 import { afterCatalogChange } from '../../after-change'
 import { codeIdentity } from '../../codes/identity'
+import type { NotedFigures } from '../../export/noted-figures'
 import { type ImportMapping, importCell } from '../mapping'
 import type { PlannedRow } from '../plan/planned-sheet'
 import { importedImagePath } from './photos'
@@ -26,6 +27,8 @@ const toldAtOnce = 2000
 type Work = {
   rows: readonly PlannedRow[]
   mapping: ImportMapping
+  /** Cells that still say what the export wrote say nothing. */
+  noted: NotedFigures | undefined
   sheetPath: string
   rules: RowRules
   /** Rows whose pictures are read before the first of them is written. */
@@ -36,7 +39,8 @@ type Work = {
 }
 
 /** Writes the rows a turn at a time. Between two turns the shop goes on working, and may end the import. */
-export async function writeRows({ rows, mapping, sheetPath, rules, batchSize, context, tell, cancelled }: Work) {
+export async function writeRows(work: Work) {
+  const { rows, mapping, noted, sheetPath, rules, batchSize, context, tell, cancelled } = work
   const { db } = state
   const index = await inTurns(ProductIndex.of(db))
   const codes = await inTurns(codesOf(rows, mapping))
@@ -51,7 +55,7 @@ export async function writeRows({ rows, mapping, sheetPath, rules, batchSize, co
   const log = rows.length > batchSize ? new WriteAheadLog(db) : null
   try {
     for (let start = 0; processed < rows.length && !cancelled(); start += batchSize) {
-      const lines = rows.slice(start, start + batchSize).map(row => new SheetLine(row, mapping))
+      const lines = rows.slice(start, start + batchSize).map(row => new SheetLine(row, mapping, noted))
       await readPhotos(lines, sheetPath, photos)
       assertTenantRequestContext(context)
       for (let next = 0; next < lines.length && !cancelled(); ) {

@@ -16,6 +16,8 @@ export type NumberRule = (value: number, format: string) => Cell
 
 export type Workbook = {
   sheetNames: string[]
+  /** Sheets that their program never shows. */
+  hiddenNames?: readonly string[]
   /** The rows of a sheet that hold anything, in order. */
   rows(sheetName: string, numbers: NumberRule): Promise<SheetRow[]>
 }

@@ -43,7 +43,7 @@ export async function openWorkbook(file: string): Promise<Workbook> {
   })
   if (!workbook.sheetNames.length) throw new Error('A planilha não possui abas legíveis.')
   return {
-    sheetNames: workbook.sheetNames,
+    ...workbook,
     rows: (sheetName, numbers) => readable(() => workbook.rows(sheetName, numbers)),
   }
 }

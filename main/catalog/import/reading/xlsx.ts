@@ -20,13 +20,17 @@ export async function openXlsx(file: Buffer): Promise<Workbook> {
   const workbook = main && zip.has(main) ? main : 'xl/workbook.xml'
   const parts = await relations(zip, workbook)
   const sheets = new Map<string, string>()
+  const hiddenNames: string[] = []
   let shift = 0
   await read(zip, workbook, {
-    open(name, tag) {
-      if (name === 'workbookPr' && /^(1|true)$/.test(attribute(tag, 'date1904') ?? '')) shift = laterCalendar
-      if (name !== 'sheet') return
+    open(element, tag) {
+      if (element === 'workbookPr' && /^(1|true)$/.test(attribute(tag, 'date1904') ?? '')) shift = laterCalendar
+      if (element !== 'sheet') return
       const target = parts.get(attribute(tag, '\\w+:id') ?? '')
-      if (target?.type === 'worksheet') sheets.set(attribute(tag, 'name') ?? '', target.part)
+      if (target?.type !== 'worksheet') return
+      const name = attribute(tag, 'name') ?? ''
+      sheets.set(name, target.part)
+      if (attribute(tag, 'state') === 'veryHidden') hiddenNames.push(name)
     },
     close() {},
   })
@@ -35,7 +39,8 @@ export async function openXlsx(file: Buffer): Promise<Workbook> {
   const texts = part('sharedStrings')
 
   return {
-    sheetNames: [...sheets.keys()],
+    sheetNames: [...sheets.keys()].filter(name => !hiddenNames.includes(name)),
+    hiddenNames,
     async rows(sheetName, numbers) {
       const formats = styles && zip.has(styles) ? await cellFormats(zip, styles) : []
       const kept = new KeptTexts()

@@ -142,9 +142,9 @@ function FiscalBlock({ checkout }: { checkout: Checkout }) {
             />
             <small>Opcional na NFC-e. Quando informado, o documento vai para a nota.</small>
           </div>
-          {requested && <DocumentField label="CPF ou CNPJ" customer={customer} />}
         </div>
       )}
+      {fiscal.recipientAsked && requested && <DocumentField label="CPF ou CNPJ" customer={customer} />}
     </>
   )
 }

@@ -11,3 +11,11 @@ test.each([
 ] as const)('the page "%s" with %j typed never takes the next number back', (page, typed, sent) => {
   expect(pageToSend({ ...config, ...typed }, typed, noCertificate, page)).toEqual(sent)
 })
+
+test.each([
+  [{ defaultNcm: '6109' }, 'tax', 'O NCM padrão precisa ter 8 dígitos.'],
+  [{ defaultCest: '28038' }, 'all', 'O CEST padrão precisa ter 7 dígitos.'],
+] as const)('half a code, %j, is not saved', (typed, page, refusal) => {
+  expect(() => pageToSend({ ...config, ...typed }, typed, noCertificate, page)).toThrow(refusal)
+  expect(() => pageToSend({ ...config, ...typed }, typed, noCertificate, 'company')).not.toThrow()
+})

@@ -11,6 +11,7 @@ import type { Run } from '../use-run'
 import { proposedCompany } from './company-profile'
 import { fiscalConfigForEnvironment, normalizeFiscalConfigForm } from './config-form'
 import { type ChosenCertificate, noCertificate, pageToSend } from './page-to-send'
+import { sendChange } from './send-change'
 
 export type FiscalEnvironment = 'production' | 'homologation'
 const environments = {
@@ -52,7 +53,7 @@ export function useConfigForm(production: boolean, run: Run) {
     if (readOnly) throw new Error('Somente o computador Host pode alterar a configuração fiscal.')
     const { edits: typed, certificate: file } = latest.current
     const sent = pageToSend(config, typed, file, page)
-    const answer = await rendererApi.invoke('fiscal:config:save', sent)
+    const answer = await sendChange('fiscal:config:save', sent)
     if (answer.confirmed !== true)
       throw new Error('O salvamento ainda não foi confirmado. Atualize a Central Fiscal antes de reenviar.')
     const saved = normalizeFiscalConfigForm(isRecord(answer.config) ? answer.config : answer)
@@ -132,7 +133,7 @@ export function useConfigForm(production: boolean, run: Run) {
       await run(
         `csc-${environment}`,
         async () => {
-          const answer = await rendererApi.invoke('fiscal:csc:save', { environment, csc, cscId })
+          const answer = await sendChange('fiscal:csc:save', { environment, csc, cscId })
           adopt(answer, environment, {
             [`csc${suffix}`]: '',
             [`cscId${suffix}`]: cscId,
@@ -151,7 +152,7 @@ export function useConfigForm(production: boolean, run: Run) {
       await run(
         `csc-${environment}`,
         async () => {
-          const answer = await rendererApi.invoke('fiscal:csc:remove', { environment })
+          const answer = await sendChange('fiscal:csc:remove', { environment })
           adopt(answer, environment, {
             [`csc${suffix}`]: '',
             [`cscId${suffix}`]: '',

@@ -122,6 +122,8 @@ export function buildFiscalTestPayload(
     ...lines,
     action,
     environment,
+    /** Answered by the server through which real notes leave, where the company has one. */
+    preferFiscalVpsDiagnostic: true,
     state: form.state,
     config: normalizeFiscalDefaults({
       defaultNcm: item.ncm,

@@ -36,7 +36,9 @@ export function fiscalTestResult(
   const part = parts.find(isRecord) ?? answer
   const certificates = [answer.certificate, outer.certificate, status.certificate]
   const certificate = recordOf(certificates.find(isRecord))
-  const cStat = firstFilled(part, 'cStat', 'cstat', 'code', 'statusCode') || firstFilled(answer, 'cStat')
+  // Beside the answer itself stands how the request to the cloud ended: that is no word of the tax office.
+  const ownCode = part === answer ? '' : firstFilled(part, 'code', 'statusCode')
+  const cStat = firstFilled(part, 'cStat', 'cstat') || ownCode || firstFilled(answer, 'cStat')
   const connected = firstPresent(part, 'connected') ?? firstPresent(answer, 'connected') ?? recordOf(outer.checks).sefaz
   const refused =
     [answer, part].some(one => off(one.ok) || off(one.success)) || off(connected) || firstFilled(answer, 'error') !== ''

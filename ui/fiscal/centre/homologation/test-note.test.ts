@@ -55,3 +55,9 @@ test.each([
 ] as const)('to %s the answer %j counts as passed: %s', (action, answer, ok) => {
   expect(fiscalTestResult(answer, { action, form: {}, status: {} }).ok).toBe(ok)
 })
+
+test('a cloud that is down is no answer of the tax office', () => {
+  const answer = { ok: false, error: 'SEFAZ fora do ar', statusCode: 503 }
+  const { cStat, sefazReached } = fiscalTestResult(answer, { action: 'status', form: {}, status: {} })
+  expect({ cStat, sefazReached }).toEqual({ cStat: '', sefazReached: false })
+})

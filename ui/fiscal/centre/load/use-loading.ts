@@ -22,6 +22,8 @@ export function useLoading(takeConfig: (answer: Fields, copy: boolean) => void) 
   const [queue, setQueue] = useState<readonly FiscalQueueRow[]>([])
   const take = useRef(takeConfig)
   take.current = takeConfig
+  /** The cloud was silent: until it speaks the set-up can only be looked at. */
+  const silent = useRef(false)
 
   /** The pause of the tax office is asked for by itself. */
   const takeStatus = (answer: unknown) =>
@@ -46,8 +48,12 @@ export function useLoading(takeConfig: (answer: Fields, copy: boolean) => void) 
         takeStates(answer.states)
         if (Array.isArray(answer.queue)) setQueue(answer.queue)
       },
-      config: (answer: Fields) => take.current(answer, !!answer.offlineFallback),
+      config(answer: Fields) {
+        silent.current ||= !!answer.offlineFallback
+        take.current(answer, !!answer.offlineFallback)
+      },
       status(answer: Fields) {
+        silent.current ||= !!answer.offlineFallback
         // Silence is told, and is no state of certificate or tax office.
         if (answer.offlineFallback) return
         takeStatus(answer)
@@ -56,7 +62,10 @@ export function useLoading(takeConfig: (answer: Fields, copy: boolean) => void) 
       readiness: setReadiness,
       states: (answer: Fields) => takeStates(answer.states),
       queue: setQueue,
-      progress: setLoading,
+      progress(running: boolean) {
+        if (running) silent.current = false
+        setLoading(running)
+      },
       error: setError,
     }),
   )
@@ -73,6 +82,9 @@ export function useLoading(takeConfig: (answer: Fields, copy: boolean) => void) 
       // Ten seconds later it is asked again.
     }
   }, 10_000)
+  usePolling(async () => {
+    if (silent.current) await centre.load()
+  }, 20_000)
 
   return {
     loading,

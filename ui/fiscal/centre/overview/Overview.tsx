@@ -16,11 +16,20 @@ const states =
 
 /** Where the company stands with its notes, and what is missing. */
 export function Overview() {
-  const { form, load, mode, production } = useCentre()
+  const { form, load, mode, production, open } = useCentre()
   const { status } = load
   const ready = isFiscalReady(status)
   const errors = errorsOf(status)
   const managed = flag(form.config.centralizedReadOnly) || flag(form.config.centralized)
+
+  /** Refused for want of something, it leads to the page where that is set up. */
+  async function toProduction() {
+    if (await mode.change(false)) return
+    const needs = fiscalRequirements484({ ...mode.state, trainingMode: false }, form.config, status)
+    const missing = needs.find(({ ready }) => !ready)
+    if (missing) open(missing.key === 'certificate' ? 'certificate' : 'nfce')
+  }
+
   return (
     <>
       <div className="work">
@@ -72,7 +81,7 @@ export function Overview() {
             <strong>Treinamento não fiscal</strong>
             <small className="quiet">Em produção, cada venda de mercadorias solicita a sua NFC-e.</small>
           </p>
-          <NextStep busy={mode.busy} onClick={() => mode.change(false)}>
+          <NextStep busy={mode.busy} onClick={toProduction}>
             Mudar este computador para Produção
           </NextStep>
         </footer>

@@ -1,9 +1,10 @@
-import { CircleAlert, CircleCheck, FileKey } from 'lucide-react'
+import { CircleAlert, CircleCheck, FileKey, X } from 'lucide-react'
 import { firstFilled } from '../../../../common/fiscal/credentials'
 import { flag } from '../../../../common/fiscal/mode'
 import { Remark } from '../../../settings/form/Remark'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
+import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Line } from '../../../shell/kit/figures/Line'
 import { Tag } from '../../../shell/kit/figures/Tag'
@@ -11,7 +12,9 @@ import { formatDate } from '../../../shell/tables/dates'
 import { formatDocument } from '../../../shell/tables/formats'
 import { useCentre } from '../centre'
 import { FieldLine, TextInput } from '../form/fields'
+import { noCertificate } from '../form/page-to-send'
 import { certificateOf } from '../load/status'
+import { aboutPassword, withoutDetail } from './certificate-refusal'
 
 export function CertificatePage() {
   const { form, load, busy, failure } = useCentre()
@@ -20,8 +23,7 @@ export function CertificatePage() {
   const configured = known.confirmed || flag(known.record.configured) || flag(form.config.certificateConfigured)
   const keeps = configured && !certificate.contentBase64
   const stored = firstFilled(known.record, 'fileName') || firstFilled(form.config, 'certificateFileName')
-  // The technical half of the sentence has been said in passing.
-  const refusal = failure.of === 'save' && /senha/i.test(failure.message) ? failure.message.split(' Detalhe')[0] : ''
+  const refusal = failure.of === 'save' && aboutPassword(failure.message) ? withoutDetail(failure.message) : ''
 
   return (
     <>
@@ -37,6 +39,9 @@ export function CertificatePage() {
             O PFX/P12 é enviado ao Fiscal PHP por HTTPS. A senha não volta preenchida e não fica salva no computador.
           </small>
         </p>
+        {certificate.fileName && (
+          <IconButton icon={X} label="Descartar este arquivo" onClick={() => form.setCertificate(noCertificate)} />
+        )}
         <Button busy={busy === 'certificate'} disabled={!!busy} onClick={form.chooseCertificate}>
           Selecionar PFX/P12
         </Button>

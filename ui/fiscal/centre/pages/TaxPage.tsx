@@ -60,6 +60,8 @@ export function TaxPage() {
             {...digits(4)}
             usually="5102"
           />
+        </div>
+        <div className="fields">
           <TextField
             name="defaultCfopOtherStateOwn"
             label="CFOP interestadual — fabricação"

@@ -1,5 +1,5 @@
 import { TriangleAlert } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { accessKeyOf } from '../../../../common/fiscal/readers'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { SecureNote } from '../../../shell/kit/dialogs/SecureNote'
@@ -14,6 +14,7 @@ type Props = { of: Document; onClose(): void; onDone(): void }
 /** Asks the tax office to cancel a note. A refusal stays here, beside what was typed. */
 export function CancelDialog({ of: document, onClose, onDone }: Props) {
   const [short, setShort] = useState(false)
+  const field = useRef<HTMLTextAreaElement>(null)
   const cancelFiscalDocument = useAction('fiscal:cancel', () => {
     notify('Cancelamento enviado e registrado')
     onDone()
@@ -26,7 +27,7 @@ export function CancelDialog({ of: document, onClose, onDone }: Props) {
       onSubmit={form => {
         const reason = String(form.get('reason')).trim()
         setShort(reason.length < 15)
-        if (reason.length < 15) return
+        if (reason.length < 15) return field.current?.focus()
         const { localId = null } = document
         cancelFiscalDocument({ documentId: idOf(document), localId, accessKey: accessKeyOf(document), reason })
       }}
@@ -47,7 +48,7 @@ export function CancelDialog({ of: document, onClose, onDone }: Props) {
         hint="Mínimo de 15 caracteres"
         error={short && 'Escreva o motivo com pelo menos 15 caracteres.'}
       >
-        <textarea className="input" name="reason" rows={3} autoFocus />
+        <textarea ref={field} className="input" name="reason" rows={3} autoFocus />
       </Field>
       <Notice of={cancelFiscalDocument} />
     </Dialog>

@@ -23,7 +23,7 @@ import { useRequest } from '../../../shell/request'
 import { formatDate } from '../../../shell/tables/dates'
 import { statusLabel } from '../../../shell/tables/sale/labels'
 import { useCentre } from '../../centre/centre'
-import { copyFiscalText, fiscalErrorReport } from '../../error-report'
+import { copyFiscalText, fiscalErrorReport } from '../../sale/error-report'
 import { type Document, idOf, isSuperseded, modelOf, nameOf, noKeyReasonOf, possible } from '../document'
 import type { FiscalDocuments } from '../list/use-documents'
 import { TechnicalText } from '../TechnicalText'
@@ -56,6 +56,7 @@ export function FiscalDocumentDetailDialog({ of: listed, documents, onClose, ...
     <Dialog
       title="Detalhes do documento fiscal"
       wide
+      initialFocus="footer > :last-child"
       onClose={onClose}
       actions={
         <>
@@ -109,6 +110,7 @@ export function FiscalDocumentDetailDialog({ of: listed, documents, onClose, ...
           </Notice>
           <TechnicalText summary={`Erro completo${code && ` • cStat ${code}`}`} text={error}>
             <Button
+              look="ghost"
               icon={Copy}
               onClick={() => copyFiscalText(fiscalErrorReport(document, error), 'Erro fiscal completo copiado.')}
             >

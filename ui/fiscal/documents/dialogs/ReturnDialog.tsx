@@ -1,5 +1,5 @@
 import { Undo2 } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { SecureNote } from '../../../shell/kit/dialogs/SecureNote'
 import { Field } from '../../../shell/kit/fields/Field'
@@ -13,6 +13,7 @@ type Props = { of: Document; onClose(): void; onDone(): void }
 /** Notes at a document that its goods came back. */
 export function ReturnDialog({ of: document, onClose, onDone }: Props) {
   const [short, setShort] = useState(false)
+  const field = useRef<HTMLTextAreaElement>(null)
   const registerFiscalReturn = useAction('fiscal:return:register', () => {
     notify(
       'Devolução vinculada à nota. A NF-e de devolução deve ser emitida com a tributação definida pelo contador.',
@@ -29,7 +30,8 @@ export function ReturnDialog({ of: document, onClose, onDone }: Props) {
       onSubmit={form => {
         const reason = String(form.get('reason')).trim()
         setShort(reason.length < 10)
-        if (reason.length >= 10) registerFiscalReturn({ documentId: idOf(document), reason })
+        if (reason.length < 10) return field.current?.focus()
+        registerFiscalReturn({ documentId: idOf(document), reason })
       }}
       actions={
         <DialogActions busy={registerFiscalReturn.busy && 'Registrando...'} cancelLabel="Voltar" onCancel={onClose}>
@@ -42,7 +44,7 @@ export function ReturnDialog({ of: document, onClose, onDone }: Props) {
         contador.
       </SecureNote>
       <Field label="Motivo da devolução" error={short && 'Escreva o motivo com pelo menos 10 caracteres.'}>
-        <textarea className="input" name="reason" rows={3} autoFocus />
+        <textarea ref={field} className="input" name="reason" rows={3} autoFocus />
       </Field>
       <Notice of={registerFiscalReturn} />
     </Dialog>

@@ -17,7 +17,7 @@ import { type Column, Table } from '../../../shell/kit/lists/Table'
 import { formatDate } from '../../../shell/tables/dates'
 import { statusLabel } from '../../../shell/tables/sale/labels'
 import { useCentre } from '../../centre/centre'
-import { copyFiscalText } from '../../error-report'
+import { copyFiscalText } from '../../sale/error-report'
 import { CancelDialog } from '../dialogs/CancelDialog'
 import { FiscalDocumentDetailDialog } from '../dialogs/FiscalDocumentDetailDialog'
 import { ReturnDialog } from '../dialogs/ReturnDialog'
@@ -126,7 +126,7 @@ export function FiscalDocumentsPanel() {
         </Head>
         <SearchBar of={documents} disabled={!!busy || searching} />
         <Analysis of={documents.analysis} onClose={documents.closeAnalysis} />
-        <div className="rows fiscal-list">
+        <div className="rows fiscal-list documents">
           {error && !found ? (
             <RequestFailed error={error} onRetry={() => documents.search()} />
           ) : (
@@ -218,12 +218,10 @@ export function FiscalDocumentsPanel() {
 }
 
 /** What is ticked; after a package was saved, where it is. */
-function Selected({ of: { found, selected, saved } }: { of: ReturnType<typeof useFiscalDocuments> }) {
+function Selected({ of: { selected, saved } }: { of: ReturnType<typeof useFiscalDocuments> }) {
   return (
     <p className="two">
-      <strong>
-        {selected.size} selecionado(s) • página {found?.page ?? 1} de {found?.pages ?? 1}
-      </strong>
+      <strong>{selected.size} selecionado(s)</strong>
       <small className="quiet">
         {saved
           ? `Último pacote salvo: ${saved.fileName} • ${saved.count} documento(s) • ${saved.at.toLocaleString('pt-BR')}`

@@ -108,7 +108,10 @@ export function useFiscalDocuments() {
       }),
 
     print: (document: Document) =>
-      run('print', () => rendererApi.invoke('fiscal:document:print', { id: idOf(document) })),
+      run('print', async () => {
+        const { filePath } = await rendererApi.invoke('fiscal:document:print', { id: idOf(document) })
+        if (filePath) notify(`Sem impressora neste computador: consulta salva em ${filePath}.`, 'info', 8000)
+      }),
 
     /** What is ticked, or all that the filters find. */
     exportAccountantPackage: () =>

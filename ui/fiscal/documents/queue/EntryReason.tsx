@@ -1,6 +1,6 @@
 import { Copy } from 'lucide-react'
 import { Button } from '../../../shell/kit/buttons/Button'
-import { copyFiscalText, fiscalErrorReport } from '../../error-report'
+import { copyFiscalText, fiscalErrorReport } from '../../sale/error-report'
 import { guidanceOf } from '../document'
 import { TechnicalText } from '../TechnicalText'
 import { codeOf, documentOf, errorOf, isIssued, nextAttemptOf, type QueueEntry } from './entry'
@@ -21,6 +21,7 @@ export function EntryReason({ of: entry, now }: { of: QueueEntry; now: number })
             text={error}
           >
             <Button
+              look="ghost"
               icon={Copy}
               onClick={() =>
                 copyFiscalText(

@@ -20,6 +20,21 @@ import { useFiscalQueue } from './use-queue'
 
 const nameOf = (entry: QueueEntry) => `Venda ${entry.sale_number || entry.sale_id}`
 
+/** Whether the notes that wait go on by themselves. */
+function Standing({ until, paused, entries }: { until?: Date; paused: boolean; entries: readonly QueueEntry[] }) {
+  if (until)
+    return (
+      <Notice type="warning">
+        A SEFAZ pediu uma pausa até {until.toLocaleString('pt-BR')}. As vendas continuam normalmente e as notas que
+        esperam seguem depois desse horário.
+      </Notice>
+    )
+  if (!entries.length) return null
+  if (entries.every(isIssued))
+    return <Notice type="success">Todas as vendas fiscais solicitadas foram processadas.</Notice>
+  return paused && <Notice>Fila fiscal de produção preservada enquanto o caixa está em treinamento.</Notice>
+}
+
 /** Sales that are paid and whose notes are missing: why, and what to do next. */
 export function FiscalQueuePanel() {
   const { busy, test, production } = useCentre()
@@ -34,7 +49,7 @@ export function FiscalQueuePanel() {
 
   const pages = Math.max(1, Math.ceil(entries.length / pageSize))
   const page = Math.min(wanted, pages)
-  const end = cooldown && new Date(cooldown.until)
+  const end = cooldown ? new Date(cooldown.until) : undefined
 
   const columns: Column<QueueEntry>[] = [
     {
@@ -78,17 +93,7 @@ export function FiscalQueuePanel() {
           title="Notas aguardando emissão"
           below="Veja exatamente por que a nota não foi autorizada, copie o erro técnico e reenvie somente depois de corrigir os dados."
         />
-        {end ? (
-          <Notice type="warning">
-            A SEFAZ pediu uma pausa até {end.toLocaleString('pt-BR')}. As vendas continuam normalmente e as notas que
-            esperam seguem depois desse horário.
-          </Notice>
-        ) : (
-          !production &&
-          entries.length > 0 && (
-            <Notice>Fila fiscal de produção preservada enquanto o caixa está em treinamento.</Notice>
-          )
-        )}
+        <Standing until={end} paused={!production} entries={entries} />
         <div className="rows fiscal-list">
           <Table
             columns={columns}
@@ -134,11 +139,7 @@ export function FiscalQueuePanel() {
         <Button disabled={!selected.size || !!busy} onClick={() => setRemoving([...selected].map(Number))}>
           Remover selecionadas ({selected.size})
         </Button>
-        <NextStep
-          busy={busy === 'retryQueue' && 'Tentando...'}
-          disabled={!!busy || !!end || !entries.some(entry => !isIssued(entry))}
-          onClick={queue.retryAll}
-        >
+        <NextStep busy={busy === 'retryQueue' && 'Tentando...'} disabled={!!busy || !!end} onClick={queue.retryAll}>
           Tentar emitir agora
         </NextStep>
       </footer>

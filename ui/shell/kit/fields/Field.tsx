@@ -9,18 +9,20 @@ export type FieldProps = {
   error?: ReactNode
   /** Over the width of two fields. */
   full?: boolean
+  /** Not saved yet: marked in the margin. */
+  changed?: boolean
   hidden?: boolean
 }
 
 /** Label, control and one line of help. */
-export function Field({ label, children, hint, error, full, hidden }: FieldProps) {
+export function Field({ label, children, hint, error, full, changed, hidden }: FieldProps) {
   const control =
     error && isValidElement(children)
       ? cloneElement(children as ReactElement<{ 'aria-invalid'?: boolean }>, { 'aria-invalid': true })
       : children
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children.
-    <label className={full ? 'field wide' : 'field'} hidden={hidden}>
+    <label className={full ? 'field wide' : 'field'} data-changed={changed || undefined} hidden={hidden}>
       {label}
       {control}
       {(error || hint) && <small role={error ? 'alert' : undefined}>{error || hint}</small>}

@@ -9,7 +9,7 @@ export type NumberInputProps = Omit<
   'value' | 'onChange' | 'min' | 'max' | 'step' | 'type' | 'defaultValue'
 > & {
   value: number | null | undefined
-  /** Told with every readable keystroke, and when the field is left: emptied, it goes back to the number it held. */
+  /** Told with every readable keystroke, never by merely going through the field. Emptied, it goes back to its number. */
   onValueChange(value: number): void
   decimals?: number
   /** 0 unless told otherwise; `null` is no lower bound. */
@@ -50,9 +50,7 @@ export function NumberInput({
         plain: () => (Number(value) ? String(value).replace('.', ',') : ''),
         clean: cleanNumberText,
         read: text => readNumber(text, rules) ?? undefined,
-        // Left as empty as it was: nobody typed a 0.
         onValue: number => number !== null && onValueChange(number),
-        always: true,
       }}
     />
   )

@@ -12,8 +12,6 @@ export type Typing<Value> = {
   /** The value that a text means, if it means one. */
   read(text: string): Value | undefined
   onValue(value: Value): void
-  /** Tells the value whenever the field is left, typed or not. */
-  always?: boolean
   handlers: Handlers
 }
 
@@ -21,16 +19,7 @@ export type Typing<Value> = {
  * A field that shows its value as the program writes it, and a text as somebody types it. The first key replaces what
  * stood there, however fast it follows the press or the focus.
  */
-export function useTypedText<Value>({
-  value,
-  readOnly,
-  plain,
-  clean,
-  read,
-  onValue,
-  always = false,
-  handlers,
-}: Typing<Value>) {
+export function useTypedText<Value>({ value, readOnly, plain, clean, read, onValue, handlers }: Typing<Value>) {
   const [drawn, setDrawn] = useState<string | null>(null)
   // Beside the state: leaving the field comes before the last keystroke is drawn.
   const now = useRef({ editing: false, typed: false, pressed: false, text: '', valueAtFocus: value })
@@ -62,7 +51,7 @@ export function useTypedText<Value>({
     const meant = restore ? undefined : read(currentText())
     Object.assign(now.current, { editing: false, typed: false, text: '' })
     setDrawn(null)
-    if (restore || typed || always) onValue(meant === undefined ? valueAtFocus : meant)
+    if (typed) onValue(meant === undefined ? valueAtFocus : meant)
   }
 
   const typed: ComponentProps<'input'> = {

@@ -13,6 +13,7 @@ import { type LookupRecord, RecordLookupField } from '../fields/RecordLookupFiel
 import { EmptyState } from '../lists/EmptyState'
 import { List } from '../lists/List'
 import { Loading } from '../lists/Loading'
+import { FoldedNotice } from '../notices/FoldedNotice'
 import { Notice } from '../notices/Notice'
 import { notify } from '../notices/notify'
 
@@ -56,6 +57,9 @@ export function Layers() {
           Produto não encontrado. A quantidade foi limpa; tente ler novamente.
         </Notice>
         <Notice>Mesa 4 foi atualizada em outro caixa.</Notice>
+        <FoldedNotice type="info" busy words="Venda 118 • Autorizando em segundo plano; o caixa já está livre.">
+          O caixa permanece livre; a fila fiscal mantém a tentativa salva.
+        </FoldedNotice>
         <Field label="Enviando cópia de segurança" hint="64% • faltam 2 minutos">
           <progress value="64" max="100" />
         </Field>

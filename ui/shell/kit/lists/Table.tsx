@@ -29,6 +29,8 @@ export type TableProps<Row> = {
   /** Keys of the chosen rows; with `onSelect` each row gets a box. */
   selected?: ReadonlySet<string | number>
   onSelect?(selected: Set<string | number>): void
+  /** Key of the row that stands beside the list with all that is known of it. */
+  current?: string | number
   /** Names a row for its box. */
   rowName?(row: Row): string
   /** Names the box of them all, where the rows are one page of several. */
@@ -100,7 +102,7 @@ export function Table<Row>(props: TableProps<Row>) {
           return (
             <tr
               key={key}
-              aria-selected={chosen || undefined}
+              aria-selected={chosen || key === props.current || undefined}
               tabIndex={onOpen ? 0 : undefined}
               onClick={onOpen && (event => isOwnPress(event) && onOpen(row))}
               onKeyDown={onOpen && (event => moveOrOpen(event, () => onOpen(row)))}

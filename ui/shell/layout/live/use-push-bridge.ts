@@ -3,8 +3,8 @@ import { notify } from '../../kit/notices/notify'
 import { firePageEvent } from '../../page-events'
 import { usePush } from './use-push'
 
-/** Turns what the main process tells into events that any screen can hear. */
-export function usePushBridge(): void {
+/** Turns what the main process tells into events that any screen can hear. What failed behind the till stays to be read. */
+export function usePushBridge(onFailure: (message: string) => void): void {
   usePush('catalog:updated', change => {
     firePageEvent('quorvo:products-changed', change)
     firePageEvent('quorvo:sync-complete', change)
@@ -22,17 +22,14 @@ export function usePushBridge(): void {
       firePageEvent('quorvo:shortcuts-changed', { shortcuts, quickActions })
     firePageEvent('quorvo:sync-complete', change)
   })
+  // How a receipt is getting on stands in the head of the screen. Here it would only take the place of a message, such as
+  // the one that a sale was stored for another sum than the customer paid.
   usePush('printer:background-state', print => {
-    const sale = print?.saleNumber || print?.saleId
-    if (print?.status === 'printed')
-      notify(
-        `Cupom da venda ${sale} enviado para ${print.result?.printerName || print.printerName || 'impressora padrão'}.`,
-      )
-    if (print?.status === 'error')
-      notify(
-        `Venda ${sale} salva, mas a impressão em segundo plano falhou: ${withFullStop(print.error || 'verifique a impressora')} Use Reimprimir em Vendas.`,
-        'error',
-      )
+    if (print?.status !== 'error') return
+    const reason = withFullStop(print.error || 'verifique a impressora')
+    onFailure(
+      `Venda ${print.saleNumber || print.saleId} salva, mas a impressão em segundo plano falhou: ${reason} Use Reimprimir em Vendas.`,
+    )
   })
   usePush('kiosk:blocked', ({ message }) => notify(message, 'warning'))
   usePush('maintenance:activated', () => location.reload())

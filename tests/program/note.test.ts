@@ -1,0 +1,97 @@
+import { readFileSync } from 'node:fs'
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { testCertificate } from '../certificate/certificate'
+import { type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+/** A shop that issues real notes, its register open. */
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask } = shop
+  for (const data of [
+    { name: 'Leite Integral 1 L', barcode: '7890000000017', price: 5.49, cost: 4, stock: 50, ncm: '04012010' },
+    { name: 'Arroz 5 kg', barcode: '7890000000024', price: 29.9, cost: 22, stock: 50, ncm: '10063021' },
+  ])
+    await ask('products:save', { data })
+  await ask('fiscal:config:save', {
+    saveScope: 'certificate',
+    certificateBase64: readFileSync(testCertificate.path).toString('base64'),
+    certificateFileName: testCertificate.fileName,
+    certificatePassword: testCertificate.password,
+  })
+  for (const environment of ['production', 'homologation'])
+    await ask('fiscal:csc:save', { environment, csc: 'CODIGO', cscId: '1' })
+  await ask('fiscal:training-mode:set', { trainingMode: false })
+  await ask('payment-config:status')
+  await ask('cash:open', { openingAmount: 100 })
+  await shop.page.reload()
+})
+afterAll(() => shop?.close())
+
+const press = async (...keys: string[]) => {
+  for (const key of keys) await shop.page.keyboard.press(key)
+}
+const scan = async (code: string) => {
+  await shop.page.keyboard.type(code)
+  await press('Enter')
+}
+const question = () => shop.page.getByRole('dialog', { name: 'Cliente na nota fiscal' })
+const withoutReceipt = () => shop.page.getByRole('button', { name: 'Não imprimir' }).click()
+const cleared = () => shop.page.getByText('Nenhum item ainda').waitFor()
+
+test('who receives the note costs two keys, and no product that is read meanwhile', async () => {
+  onTestFailed(() => console.log(shop.log()))
+  const { page, ask } = shop
+  const total = (sum: string) => page.getByRole('button', { name: new RegExp(`Receber.*${sum}$`) }).waitFor()
+
+  await page.goto(`${page.url().split('#')[0]}#/pdv`)
+  await page.getByLabel('Buscar produto').waitFor()
+
+  // Answered with the first product: the payment does not ask again.
+  await scan('7890000000017')
+  await question().waitFor()
+  await press('Enter', 'Enter')
+  await question().waitFor({ state: 'detached' })
+  await press('F1')
+  await page.getByText('Quanto o cliente entregou?').waitFor()
+  await press('Enter')
+  await withoutReceipt()
+  await cleared()
+
+  // Left for the next product: it comes again, and its answer concludes the sale. This customer wants a CPF.
+  await scan('7890000000017')
+  await question().waitFor()
+  await scan('7890000000024')
+  await total('35,39')
+  await press('F1')
+  await page.getByText('Quanto o cliente entregou?').waitFor()
+  await press('Enter')
+  await question().waitFor()
+  await press('Tab', 'Enter')
+  await page.keyboard.type('52998224725')
+  await press('Enter')
+  await withoutReceipt()
+  await cleared()
+
+  const notes = () => ask('fiscal:list')
+  await expect.poll(notes, { timeout: 20_000 }).toMatchObject([{ status: 'authorized' }, { status: 'authorized' }])
+})
+
+test('a till that is put into training while a customer pays still owes the note', async () => {
+  onTestFailed(() => console.log(shop.log()))
+  const { page, ask, cloudUrl } = shop
+  await scan('7890000000017')
+  await question().waitFor()
+  await press('Enter', 'Enter')
+  await question().waitFor({ state: 'detached' })
+  await press('F3')
+  await withoutReceipt()
+  await page.getByAltText('QR Code Pix').waitFor()
+
+  await ask('fiscal:training-mode:set', { trainingMode: true })
+  const [charge] = (await (await fetch(`${cloudUrl}/charges`)).json()) as { paymentId: string }[]
+  await fetch(`${cloudUrl}/charges/${charge!.paymentId}/approved`, { method: 'POST' })
+  await cleared()
+  expect(await ask('fiscal:queue', { limit: 10 })).toContainEqual(expect.objectContaining({ status: 'pending' }))
+})

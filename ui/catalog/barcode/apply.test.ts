@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { applyBarcodeLookup, chooseFound, isWholeGtin, undoAutoFill } from './apply'
+
+const guarana = {
+  name: 'Guaraná Serra 2 L',
+  brand: 'Serra',
+  category: 'refrigerântes',
+  quantity: '2 L',
+  attribution: 'Fonte: Quorvo',
+  ncm: '22021000',
+}
+const categories = [{ name: 'Refrigerantes' }, { name: 'Serra', parent_id: 1 }]
+
+test('a lookup fills what is empty, and another code takes it back but for what was edited', () => {
+  const draft = { barcode: '7891', name: '', category: 'Geral', subcategory: 'x', notes: 'minha nota', brand: 'Minha' }
+  const first = applyBarcodeLookup(draft, guarana, undefined, categories)
+  expect(first.draft).toMatchObject({
+    name: 'Guaraná Serra 2 L',
+    brand: 'Minha',
+    category: 'Refrigerantes',
+    subcategory: '',
+    ncm: '22021000',
+    notes: 'minha nota\nEmbalagem: 2 L\nFonte: Quorvo',
+  })
+  const edited = { ...first.draft, name: 'Guaraná' }
+  expect(undoAutoFill(edited, first.applied)).toMatchObject({
+    name: 'Guaraná',
+    category: 'Geral',
+    ncm: '',
+    notes: 'minha nota',
+  })
+  // Looked up again, the notes say it once.
+  expect(applyBarcodeLookup(first.draft, guarana, first.applied, categories).draft).toEqual(first.draft)
+})
+
+test('a chosen title remembers what was typed', () => {
+  const { draft, applied } = chooseFound({ barcode: '1', name: 'Meu nome' }, 'name', 'Outro', undefined, 'Fonte')
+  expect(draft).toMatchObject({ name: 'Outro', notes: 'Fonte' })
+  expect(chooseFound(draft, 'name', 'Terceiro', applied, 'Fonte').applied.fields.name).toEqual({
+    before: 'Meu nome',
+    after: 'Terceiro',
+  })
+})
+
+test.each([
+  ['7891000100103', true],
+  ['12345678', true],
+  ['1234567890', false],
+  ['78910001001a', false],
+])('"%s" is looked up by itself: %s', (code, whole) => {
+  expect(isWholeGtin(code)).toBe(whole)
+})

@@ -1,0 +1,86 @@
+import { type Fields, textOf } from '../../../common/fields'
+import { foldWords } from '../../shell/tables/formats'
+import type { EditedProduct } from '../editor/product'
+
+/** What a lookup wrote into the product, so that it can be taken back. */
+export type AppliedBarcodeLookup = {
+  /** The barcode that it was made for. */
+  code: string
+  fields: Record<string, { before: unknown; after: unknown }>
+  /** What was added to the notes. */
+  note: string
+}
+
+type Category = { name: string; parent_id?: number | null }
+
+const filled = ['name', 'brand', 'category', 'image_path', 'ncm', 'cest'] as const
+
+const withoutNote = (notes: unknown, note: string) => (note ? textOf(notes).replace(note, '').trim() : textOf(notes))
+const withNote = (notes: string, note: string) =>
+  !note || notes.includes(note) ? notes : [notes, note].filter(Boolean).join('\n')
+
+/** Fills what nobody has filled in: what somebody typed stays. */
+export function applyBarcodeLookup(
+  draft: EditedProduct,
+  found: Fields,
+  previous: AppliedBarcodeLookup | undefined,
+  categories: readonly Category[],
+): { draft: EditedProduct; applied: AppliedBarcodeLookup } {
+  const code = textOf(draft.barcode)
+  const known = previous?.code === code ? previous : undefined
+  const fields: AppliedBarcodeLookup['fields'] = { ...known?.fields }
+  const next: Record<string, unknown> = { ...draft }
+  for (const field of filled) {
+    let value = textOf(found[field])
+    if (field === 'category') {
+      value = value.slice(0, 100)
+      const own = categories.find(({ name, parent_id }) => !parent_id && foldWords(name) === foldWords(value))
+      value = own?.name ?? value
+    }
+    const now = draft[field]
+    const free =
+      !textOf(now) ||
+      (fields[field] && now === fields[field].after) ||
+      (field === 'category' && foldWords(now) === 'geral')
+    if (!value || !free) continue
+    fields[field] = { before: fields[field] ? fields[field].before : now, after: value }
+    next[field] = value
+  }
+  if (next.category !== draft.category) next.subcategory = ''
+  const quantity = textOf(found.quantity)
+  const note = [quantity && `Embalagem: ${quantity}`, textOf(found.attribution)].filter(Boolean).join('\n')
+  next.notes = withNote(withoutNote(draft.notes, known?.note ?? ''), note)
+  return { draft: next, applied: { code, fields, note } }
+}
+
+/** The product as it was before the lookup, but for what somebody edited since. */
+export function undoAutoFill(draft: EditedProduct, applied: AppliedBarcodeLookup): EditedProduct {
+  const back = Object.entries(applied.fields).filter(([field, { after }]) => draft[field] === after)
+  const fields = Object.fromEntries(back.map(([field, { before }]) => [field, before ?? '']))
+  return {
+    ...draft,
+    ...fields,
+    ...('category' in fields && fields.category !== draft.category && { subcategory: '' }),
+    notes: withoutNote(draft.notes, applied.note),
+  }
+}
+
+/** Takes one of the found titles or photos, and remembers what stood there. */
+export function chooseFound(
+  draft: EditedProduct,
+  field: 'name' | 'image_path',
+  value: string,
+  applied: AppliedBarcodeLookup | undefined,
+  attribution: string,
+): { draft: EditedProduct; applied: AppliedBarcodeLookup } {
+  const code = textOf(draft.barcode)
+  const known = applied?.code === code ? applied : { code, fields: {}, note: '' }
+  const before = known.fields[field] ? known.fields[field].before : draft[field]
+  return {
+    draft: { ...draft, [field]: value, notes: withNote(textOf(draft.notes), attribution) },
+    applied: { ...known, fields: { ...known.fields, [field]: { before, after: value } } },
+  }
+}
+
+/** A scanner reads whole codes; of what is typed only these lengths are worth asking for. */
+export const isWholeGtin = (code: string): boolean => /^(\d{8}|\d{12,14})$/.test(code)

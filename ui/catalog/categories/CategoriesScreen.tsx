@@ -1,0 +1,231 @@
+import '../../../assets/styles/office.css'
+import '../../../assets/styles/catalog.css'
+import { useEffect, useRef, useState } from 'react'
+import type { ListedCategory } from '../../../main/records/categories'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { Button } from '../../shell/kit/buttons/Button'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
+import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { SearchInput } from '../../shell/kit/fields/SearchInput'
+import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
+import { Tag } from '../../shell/kit/figures/Tag'
+import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { Pagination } from '../../shell/kit/lists/Pagination'
+import { type Column, Table } from '../../shell/kit/lists/Table'
+import { notify } from '../../shell/kit/notices/notify'
+import { formatQuantity3 } from '../../shell/tables/formats'
+import { CategoryBulkDialog, CategoryDeleteDialog } from './CategoryDialogs'
+import { CategoryEditor } from './CategoryEditor'
+import { useCategories } from './use-categories'
+
+const typingPauseMs = 400
+const count = (value: unknown) => Number(value ?? 0).toLocaleString('pt-BR')
+
+const placeOf = ({ parent_id, parent_name, subcategory_count, description }: ListedCategory) =>
+  `${parent_id ? `Subcategoria de ${parent_name ?? 'categoria'}` : `${subcategory_count} subcategoria(s)`} • ${
+    description || 'Sem descrição'
+  }`
+
+/** How the shop's products are grouped, in two levels. */
+export function CategoriesScreen() {
+  const categories = useCategories()
+  const { rows, choices, total, summary, query, ask, load, loading } = categories
+  const [text, setText] = useState('')
+  const [selected, setSelected] = useState<ReadonlySet<number>>(new Set())
+  const [editing, setEditing] = useState<ListedCategory | 'new'>()
+  const [dialog, setDialog] = useState<'bulk' | 'delete'>()
+  const [running, setRunning] = useState<'activate' | 'deactivate' | ''>('')
+  const field = useRef<HTMLInputElement>(null)
+  const ids = [...selected]
+
+  useEffect(() => {
+    if (text === query.search) return
+    const timer = setTimeout(() => ask({ search: text }), typingPauseMs)
+    return () => clearTimeout(timer)
+  }, [text, query.search, ask])
+
+  async function activate(action: 'activate' | 'deactivate') {
+    setRunning(action)
+    try {
+      await rendererApi.invoke('db:bulk', { table: 'categories', ids, action })
+      setSelected(new Set())
+      notify(action === 'activate' ? 'Categorias ativadas.' : 'Categorias desativadas.')
+      await load()
+    } catch (failure) {
+      notify(errorMessage(failure), 'error')
+    }
+    setRunning('')
+  }
+
+  function done() {
+    setDialog(undefined)
+    setSelected(new Set())
+    load()
+  }
+
+  const columns: Column<ListedCategory>[] = [
+    {
+      key: 'name',
+      label: 'Categoria',
+      like: 'Uma categoria',
+      cell: category => (
+        <span className="product-name">
+          <ColourDot colour={category.color} />
+          <span className="two">
+            <button type="button" title="Editar" onClick={() => setEditing(category)}>
+              {category.parent_id ? `↳ ${category.name}` : category.name}
+            </button>
+            <small className="quiet">{placeOf(category)}</small>
+          </span>
+        </span>
+      ),
+    },
+    { key: 'products', label: 'Produtos', number: true, cell: ({ product_count }) => count(product_count) },
+    { key: 'stock', label: 'Estoque', number: true, cell: ({ stock_quantity }) => formatQuantity3(stock_quantity) },
+    {
+      key: 'value',
+      label: 'Valor de venda',
+      number: true,
+      cell: ({ stock_sale_value }) => moneyText(stock_sale_value),
+    },
+    {
+      key: 'status',
+      label: 'Status',
+      cell: ({ active }) => (active === 0 ? <Tag>Desativada</Tag> : <Tag type="success">Ativa</Tag>),
+    },
+    {
+      key: 'actions',
+      label: 'Ações',
+      cell: category => (
+        <Button
+          look="ghost"
+          onClick={() => {
+            setSelected(new Set([category.id]))
+            setDialog('delete')
+          }}
+        >
+          Excluir
+        </Button>
+      ),
+    },
+  ]
+  return (
+    <main className="split office">
+      <div className="work listing">
+        <header className="tools">
+          <SearchInput
+            ref={field}
+            label="Pesquisar categoria"
+            placeholder="Pesquisar categoria..."
+            value={text}
+            onChange={setText}
+            onKeyDown={event => event.key === 'Enter' && ask({ search: text })}
+          />
+          <Button look="ghost" onClick={() => ask({ search: text })}>
+            Pesquisar
+          </Button>
+        </header>
+        <div className="rows" aria-busy={loading || undefined}>
+          <Table
+            columns={columns}
+            rows={loading && !rows.length ? undefined : rows}
+            rowKey={category => category.id}
+            rowName={category => category.name}
+            allName="Selecionar esta página"
+            selected={selected}
+            onSelect={keys => setSelected(keys as Set<number>)}
+            empty={
+              <EmptyState title="Nenhuma categoria" text="Cadastre a primeira categoria para organizar os produtos." />
+            }
+          />
+        </div>
+        <footer className="foot">
+          <Pagination
+            page={query.page}
+            pages={Math.max(1, Math.ceil(total / query.pageSize))}
+            total={total}
+            pageSize={query.pageSize}
+            loading={loading}
+            onPage={page => ask({ page })}
+            onSize={pageSize => ask({ pageSize })}
+          />
+        </footer>
+      </div>
+      <section className="aside" aria-label="Categorias">
+        {ids.length > 0 ? (
+          <>
+            <Head title={`${ids.length} selecionada(s)`} />
+            <div className="menu">
+              <MenuEntry onClick={() => setDialog('bulk')}>Editar em massa</MenuEntry>
+              <MenuEntry disabled={running === 'activate'} onClick={() => activate('activate')}>
+                Ativar
+              </MenuEntry>
+              <MenuEntry disabled={running === 'deactivate'} onClick={() => activate('deactivate')}>
+                Desativar
+              </MenuEntry>
+              <MenuEntry className="loss" onClick={() => setDialog('delete')}>
+                Excluir
+              </MenuEntry>
+            </div>
+          </>
+        ) : (
+          <>
+            <Head
+              above="ORGANIZAÇÃO DO PDV"
+              title="Categorias e subcategorias"
+              below="Organize produtos em categoria principal e subcategoria. A mesma estrutura fica disponível nos filtros e relatórios."
+            />
+            {summary && (
+              <dl className="bill">
+                <Line name="Categorias / subcategorias" strong>
+                  {count(summary.categories + summary.subcategories)}
+                </Line>
+                <Line name="Produtos ativos" strong>
+                  {count(summary.products)}
+                </Line>
+                <Line name="Itens em estoque" strong>
+                  {formatQuantity3(summary.stockQuantity)}
+                </Line>
+                <Line name="Valor potencial" strong>
+                  {moneyText(summary.stockSaleValue)}
+                </Line>
+              </dl>
+            )}
+          </>
+        )}
+      </section>
+      <NextStep onClick={() => setEditing('new')}>Nova categoria ou subcategoria</NextStep>
+
+      {editing && (
+        <CategoryEditor
+          category={editing === 'new' ? undefined : editing}
+          choices={choices}
+          onClose={() => setEditing(undefined)}
+          onSaved={() => {
+            setEditing(undefined)
+            load()
+          }}
+        />
+      )}
+      {dialog === 'bulk' && <CategoryBulkDialog ids={ids} onClose={() => setDialog(undefined)} onDone={done} />}
+      {dialog === 'delete' && (
+        <CategoryDeleteDialog
+          ids={ids}
+          known={[...choices, ...rows]}
+          choices={choices}
+          onClose={() => setDialog(undefined)}
+          onDone={done}
+        />
+      )}
+    </main>
+  )
+}
+
+export const ColourDot = ({ colour }: { colour: string | null }) => (
+  <svg className="colour-dot" viewBox="0 0 10 10" aria-hidden="true">
+    <circle cx="5" cy="5" r="5" fill={colour || '#2563eb'} />
+  </svg>
+)

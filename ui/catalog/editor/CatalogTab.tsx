@@ -1,0 +1,35 @@
+import { isSet } from '../../../common/fields'
+import { Head } from '../../shell/kit/figures/Head'
+import { StorefrontProductPresentation } from '../later'
+import { useEditor } from './editor'
+import { SwitchField } from './fields'
+
+/** Whether the shop's customers see it online. */
+export function CatalogTab({ storeCreated }: { storeCreated: boolean }) {
+  const { product, edit } = useEditor()
+  const published = isSet(product.storefront_published)
+  const state =
+    product.active === 0
+      ? 'A seleção foi salva, mas produto arquivado não aparece para o cliente.'
+      : storeCreated
+        ? 'Pronto para aparecer no catálogo após a próxima sincronização.'
+        : 'A seleção será enviada quando a loja online terminar de ser criada.'
+  return (
+    <>
+      <Head
+        title="Catálogo online"
+        below="Escolha se este produto aparece no catálogo público da loja. A configuração fica salva e sincroniza com os outros caixas."
+      />
+      <SwitchField
+        name="storefront_published"
+        title={published ? 'Publicado no catálogo' : 'Não mostrar no catálogo'}
+        text={state}
+      />
+      <p className="remark">
+        <b>Publicação protegida e sincronizada</b> Se estiver sem internet, a alteração fica na fila local e segue
+        quando a conexão voltar.
+      </p>
+      {StorefrontProductPresentation && <StorefrontProductPresentation product={product} onChange={edit} />}
+    </>
+  )
+}

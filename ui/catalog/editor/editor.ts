@@ -1,0 +1,25 @@
+import { createContext, useContext } from 'react'
+import type { Category, Supplier } from '../products/use-product-list'
+import type { EditedProduct, EditorMode } from './product'
+import type { Refusal } from './save/refusal'
+
+export type Edit = EditedProduct | ((product: EditedProduct) => EditedProduct)
+
+/** The product on the table, for every part of the editor. */
+export type Editor = {
+  product: EditedProduct
+  /** As it was when the editor opened. */
+  loaded: EditedProduct
+  /** Lays these fields over the record; a function is given the latest one and answers the whole. */
+  edit(change: Edit): void
+  mode: EditorMode
+  refusal: Refusal | undefined
+  categories: readonly Category[]
+  suppliers: readonly Supplier[]
+  /** Puts another product into the editor. */
+  openOther(id: number): void
+}
+
+export const EditorContext = createContext<Editor | null>(null)
+
+export const useEditor = (): Editor => useContext(EditorContext)!

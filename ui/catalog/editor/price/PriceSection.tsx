@@ -1,0 +1,148 @@
+import { isSet, numberOf, textOf } from '../../../../common/fields'
+import { productFinancials } from '../../../../common/pricing/financials'
+import { baseUnitOf } from '../../../../common/pricing/package'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { moneyText } from '../../../shell/kit/fields/money-text'
+import { Figure } from '../../../shell/kit/figures/Figure'
+import { Head } from '../../../shell/kit/figures/Head'
+import { useEditor } from '../editor'
+import { MoneyField, NumberField, ProductField } from '../fields'
+import { shownPrice } from '../save/changes'
+import { isSized } from '../save/prepare'
+import { isBoxed } from './boxes'
+import { ExtraCosts } from './ExtraCosts'
+import { withCost, withMargin, withPrice, withSuggestedPrice } from './prices'
+
+const percent = (value: number) => value.toLocaleString('pt-BR', { maximumFractionDigits: 2 })
+
+/** Cost, margin, price and what is left of it. */
+export function PriceSection() {
+  const { product, mode } = useEditor()
+  const forNewSizes = (mode.fashion && !mode.autoparts) || isSized(product)
+  if (!forNewSizes) return <Prices />
+  return (
+    <details>
+      <summary>
+        <span className="two">
+          <b>Valores padrão para novas variações</b>
+          <small className="quiet">Valores padrão, custos e impostos da peça</small>
+        </span>
+      </summary>
+      <Prices sized />
+    </details>
+  )
+}
+
+function Prices({ sized = false }: { sized?: boolean }) {
+  const { product, edit } = useEditor()
+  const combo = isSet(product.recipe_enabled)
+  const incomplete = combo && product._recipe_cost_complete542 === false
+  const figures = productFinancials(product)
+  const comboMargin = figures.cost > 0 ? (figures.netProfit / figures.cost) * 100 : 0
+  const each = eachOf(product)
+  return (
+    <>
+      <div className="fields">
+        <Head
+          title={sized ? 'Valores padrão para novas variações' : 'Preço, custo e lucro'}
+          below="Os campos ficam maiores e selecionam o valor ao receber foco."
+        />
+        <MoneyField
+          name="cost"
+          label={combo ? 'Custo calculado dos componentes' : each ? `Custo ${each}` : 'Custo de compra'}
+          decimals={4}
+          readOnly={combo}
+          value={combo ? figures.cost : numberOf(product.cost)}
+          onValue={cost => edit(product => ({ ...product, ...withCost(product, cost) }))}
+        />
+        {combo ? (
+          <ProductField name="margin_percent" label="Lucro atual sobre custo (%)">
+            <input className="input" readOnly value={incomplete ? 'Custo incompleto' : percent(comboMargin)} />
+          </ProductField>
+        ) : (
+          <NumberField
+            name="margin_percent"
+            label="Lucro sobre custo (%)"
+            decimals={2}
+            onValue={margin => edit(product => ({ ...product, ...withMargin(product, margin) }))}
+          />
+        )}
+        <MoneyField
+          name="price"
+          label={each ? `Preço de venda ${each}` : 'Preço de venda'}
+          value={shownPrice(product)}
+          onValue={price => edit(product => ({ ...product, ...withPrice(product, price) }))}
+        />
+        <ProductField name="net_profit" label={each ? `Lucro líquido ${each}` : 'Lucro líquido unitário'}>
+          <input className="input" readOnly value={incomplete ? 'Custo incompleto' : moneyText(figures.netProfit)} />
+        </ProductField>
+      </div>
+      {combo && (
+        <p className="remark">
+          Custo e lucro acompanham os produtos da composição. Se faltar custo na origem, confira o aviso nos
+          componentes. O preço de venda do combo só muda quando você o edita.
+        </p>
+      )}
+      <div className="figures">
+        <Figure
+          name="Lucro bruto"
+          hint={incomplete ? 'Confira os componentes' : `${percent(figures.grossMargin)}% da venda`}
+        >
+          {incomplete ? 'Custo incompleto' : moneyText(figures.grossProfit)}
+        </Figure>
+        <Figure name="Imposto configurado" hint={`${percent(figures.taxRate)}% puxado do Fiscal simples`}>
+          {moneyText(figures.taxAmount)}
+        </Figure>
+        <Figure
+          name="Outros custos"
+          hint={`${figures.extraCosts.filter(({ enabled, value }) => enabled && value > 0).length} custo(s) ativo(s)`}
+        >
+          {moneyText(figures.extraAmount)}
+        </Figure>
+        <Figure
+          name="Lucro líquido real"
+          hint={incomplete ? 'Confira os componentes' : `${percent(figures.netMargin)}% após todos os custos`}
+        >
+          {incomplete ? (
+            'Custo incompleto'
+          ) : (
+            <span className={figures.netProfit < 0 ? 'loss' : 'gain'}>{moneyText(figures.netProfit)}</span>
+          )}
+        </Figure>
+      </div>
+      <ExtraCosts price={figures.price} />
+      <p className="more">
+        {incomplete ? (
+          'Complete os custos dos componentes para calcular a sugestão.'
+        ) : (
+          <span>
+            Preço sugerido pela margem: <b>{moneyText(figures.suggested)}</b>
+          </span>
+        )}
+        <Button disabled={incomplete} onClick={() => edit(product => ({ ...product, ...withSuggestedPrice(product) }))}>
+          Usar sugestão
+        </Button>
+      </p>
+      {product.product_type === 'weight' && (
+        <div className="figures three">
+          {[
+            ['100 g • 0,100 kg', 0.1],
+            ['500 g • 0,500 kg', 0.5],
+            ['1 kg', 1],
+          ].map(([name, share]) => (
+            <Figure key={name} name={name} hint={`lucro líquido ${moneyText(figures.netProfit * Number(share))}`}>
+              {moneyText(figures.price * Number(share))}
+            </Figure>
+          ))}
+        </div>
+      )}
+    </>
+  )
+}
+
+/** In what the figures are told: "por kg"; nothing for a product that is sold whole. */
+function eachOf(product: Parameters<typeof baseUnitOf>[0]): string {
+  if (isBoxed(product)) return `por ${baseUnitOf(product)}`
+  if (product.product_type === 'weight') return 'por kg'
+  return product.product_type === 'meter' || textOf(product.unit) === 'M' ? 'por metro' : ''
+}

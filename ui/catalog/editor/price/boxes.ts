@@ -1,0 +1,107 @@
+import { isSet, numberOf, positive, textOf } from '../../../../common/fields'
+import { stockPackageSplit } from '../../../../common/pricing/boxes'
+import { baseUnitOf, packageFactor, salePackageUnit } from '../../../../common/pricing/package'
+import { decimals } from '../../../../common/pricing/rounding'
+import type { EditedProduct } from '../product'
+import { packagePriceFor, unitPriceOf } from './prices'
+
+const packageCodes = ['CX', 'PCT', 'PAC', 'FD', 'KIT', 'SC']
+
+/** Closed packages and loose units, as they were typed or as the stock gives them. */
+export function shownStock(product: EditedProduct): { packages: number; loose: number } {
+  const split = stockPackageSplit(product)
+  return {
+    packages: Math.trunc(positive(product._fraction_package_stock ?? split.packages)),
+    loose: positive(product._fraction_loose_stock ?? split.loose),
+  }
+}
+
+/** Starts or ends the sale by the package and loose. The stock stays what it is. */
+export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct {
+  const factor = Math.max(0.001, packageFactor(product))
+  const unitPrice = unitPriceOf(product)
+  const own = numberOf(product.sale_package_price)
+  const split = stockPackageSplit({ ...product, package_quantity: factor })
+  // A box of one is no box yet: what was counted by the piece is loose, so that the content typed next multiplies nothing.
+  const pieces = factor === 1 && !packageCodes.includes(textOf(product.unit).toUpperCase())
+  const { packages, loose } = pieces ? { packages: 0, loose: positive(product.stock) } : split
+  return {
+    fraction_sale_enabled: on ? 1 : 0,
+    package_quantity: factor,
+    sale_package_unit: salePackageUnit(product) === baseUnitOf(product) ? 'CX' : salePackageUnit(product),
+    _fraction_package_stock: packages,
+    _fraction_loose_stock: loose,
+    sale_unit_price: unitPrice,
+    sale_package_price: own > 0 ? own : decimals(unitPrice * factor, 2),
+    ...(on && { unit: baseUnitOf(product), recipe_enabled: 0 }),
+  }
+}
+
+/** One change of the box, its prices or its stock, with all that follows from it. */
+export function withBoxChange(product: EditedProduct, change: EditedProduct): EditedProduct {
+  const next = { ...product, ...change }
+  const factor = packageFactor(next)
+  const { packages, loose } = shownStock(next)
+  const price = unitPriceOf(next)
+  return {
+    ...change,
+    _fraction_package_stock: packages,
+    _fraction_loose_stock: loose,
+    stock: decimals(packages * factor + loose, 6),
+    unit: baseUnitOf(next),
+    price,
+    sale_unit_price: price,
+    sale_package_price:
+      'sale_package_price' in change ? positive(change.sale_package_price) : packagePriceFor(product, price, factor),
+    recipe_enabled: 0,
+    recipe_items_json: '[]',
+  }
+}
+
+/** The box's cost is the loose unit's, and says what the loose unit earns over it. */
+export function withPackageCost(product: EditedProduct, packageCost: number): EditedProduct {
+  const cost = positive(packageCost) / packageFactor(product)
+  const markUp = cost ? ((unitPriceOf(product) - cost) / cost) * 100 : 0
+  return { cost: decimals(cost, 6), margin_percent: decimals(markUp, 2) }
+}
+
+export type BoxFigures = {
+  factor: number
+  unit: string
+  name: string
+  unitCost: number
+  packageCost: number
+  looseValue: number
+  packagePrice: number
+  discount: number
+  unitGain: number
+  packageProfit: number
+  packageMargin: number
+}
+
+export function boxFigures(product: EditedProduct): BoxFigures {
+  const factor = packageFactor(product)
+  const [unitPrice, unitCost] = [unitPriceOf(product), positive(product.cost)]
+  const [packageCost, looseValue] = [unitCost * factor, unitPrice * factor]
+  const packagePrice = positive(product.sale_package_price) || looseValue
+  const packageProfit = packagePrice - packageCost
+  return {
+    factor,
+    unit: baseUnitOf(product),
+    name: salePackageUnit(product),
+    unitCost,
+    packageCost,
+    looseValue,
+    packagePrice,
+    discount: Math.max(0, looseValue - packagePrice),
+    unitGain: unitPrice - unitCost,
+    packageProfit,
+    packageMargin: packagePrice ? (packageProfit / packagePrice) * 100 : 0,
+  }
+}
+
+/** Weighed, cut and served goods have their own way of being sold; so have clothes and spare parts. */
+export const isCountedGoods = (product: EditedProduct): boolean =>
+  !['weight', 'meter', 'service'].includes(textOf(product.product_type)) && product.unit !== 'M'
+
+export const isBoxed = (product: EditedProduct): boolean => isSet(product.fraction_sale_enabled)

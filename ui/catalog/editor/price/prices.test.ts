@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import type { Fields } from '../../../../common/fields'
+import { switchBoxes, withBoxChange, withPackageCost } from './boxes'
+import { withCost, withMargin, withPrice } from './prices'
+
+const taxed = { tax_rate: 10, extra_costs_json: '[{"type":"percent","value":5},{"type":"fixed","value":1}]' }
+
+test.each<[string, Fields, Fields]>([
+  ['a cost sets the price by the margin', withCost({ margin_percent: 50 }, 10), { cost: 10, price: 15 }],
+  ['without a margin by half of the cost', withCost({ margin_percent: 0 }, 10), { margin_percent: 50, price: 15 }],
+  ['tax and other costs are in it', withCost({ margin_percent: 50, ...taxed }, 10), { price: 18.82 }],
+  ['a margin sets the price', withMargin({ cost: 10 }, 30), { margin_percent: 30, price: 13 }],
+  ['a price says what is earned', withPrice({ cost: 10 }, 15), { price: 15, margin_percent: 50 }],
+  ['below the cost nothing is', withPrice({ cost: 10 }, 8), { margin_percent: 0 }],
+  ['of a combo a loss is told', withPrice({ recipe_enabled: 1, recipe_cost: 10 }, 8), { margin_percent: -20 }],
+])('%s', (_, fields, expected) => {
+  expect(fields).toMatchObject(expected)
+})
+
+const crate: Fields = {
+  fraction_sale_enabled: 1,
+  package_quantity: 10,
+  package_unit: 'UN',
+  sale_package_unit: 'CX',
+  sale_unit_price: 2,
+  price: 2,
+  stock: 105,
+  _fraction_package_stock: 10,
+  _fraction_loose_stock: 5,
+}
+
+test('the price of a crate follows the bottle until it has one of its own', () => {
+  const first = { ...crate, ...withBoxChange(crate, { sale_unit_price: 2 }) }
+  expect(first).toMatchObject({ sale_package_price: 20 })
+  expect(withPrice(first, 2.1)).toMatchObject({ sale_unit_price: 2.1, sale_package_price: 21 })
+  const own = { ...crate, ...withBoxChange(crate, { sale_package_price: 18 }) }
+  expect(withBoxChange(own, { sale_unit_price: 3 })).toMatchObject({ price: 3, sale_package_price: 18 })
+})
+
+test('the stock is what was counted', () => {
+  expect(withBoxChange(crate, { _fraction_package_stock: 11.7 })).toMatchObject({
+    stock: 115,
+    _fraction_package_stock: 11,
+  })
+  expect(withPackageCost({ ...crate, sale_unit_price: 7 }, 50)).toEqual({ cost: 5, margin_percent: 40 })
+})
+
+test('switching to crates multiplies no bottle, and back loses none', () => {
+  const bottles: Fields = { unit: 'UN', package_quantity: 1, sale_package_unit: 'UN', price: 4, stock: 24 }
+  const on: Fields = { ...bottles, ...switchBoxes(bottles, true) }
+  expect(on).toMatchObject({ sale_package_unit: 'CX', unit: 'UN', sale_unit_price: 4, stock: 24 })
+  const crated: Fields = { ...on, ...withBoxChange(on, { package_quantity: 12 }) }
+  expect(crated).toMatchObject({ stock: 24, sale_package_price: 48 })
+  expect({ ...crated, ...switchBoxes(crated, false) }).toMatchObject({ stock: 24, price: 4 })
+  const cases: Fields = { ...bottles, unit: 'CX', package_unit: 'UN' }
+  const counted: Fields = { ...cases, ...switchBoxes(cases, true) }
+  expect(withBoxChange(counted, { package_quantity: 12 })).toMatchObject({ stock: 288 })
+})

@@ -1,0 +1,121 @@
+import { isSet, numberOf, textOf } from '../../../../common/fields'
+import { baseUnitOf } from '../../../../common/pricing/package'
+import { Figure } from '../../../shell/kit/figures/Figure'
+import { Head } from '../../../shell/kit/figures/Head'
+import { useEditor } from '../editor'
+import { NumberField, SelectField } from '../fields'
+import { isBoxed } from '../price/boxes'
+import { isSized } from '../save/prepare'
+import { OwnStockEditor } from './OwnStockEditor'
+import { RecipeEditor542 } from './RecipeEditor542'
+
+const partUnits = ['UN', 'PC', 'JG', 'KIT', 'PAR', 'L', 'ML', 'M', 'CX', 'PAC']
+const units = ['UN', 'L', 'ML', 'CX', 'PAC', 'PC', 'M']
+
+/** Where the stock comes from, in which unit it is counted, and how much there is. */
+export function StockSection() {
+  const { product, mode } = useEditor()
+  const combo = isSet(product.recipe_enabled)
+  const boxed = isBoxed(product)
+  const weighed = product.product_type === 'weight'
+  const kg = weighed ? ' (kg)' : ''
+  return (
+    <section>
+      <Head title="Estoque" below="Escolha o saldo próprio ou o consumo de outros produtos por venda." />
+      {!mode.autoparts && !mode.fashion && !boxed && (combo ? <RecipeEditor542 /> : <OwnStockEditor />)}
+      {combo && (
+        <p className="remark">
+          <b>O estoque próprio deste produto não é usado no modo automático.</b> Informe acima o consumo de cada
+          componente. Ex.: 1 copo de 300 ml baixa 0,300 L do Açaí puro. A disponibilidade abaixo é calculada; não some
+          copos ao estoque do açaí.
+        </p>
+      )}
+      <div className="fields">
+        <Unit />
+        {!boxed && <CurrentStock />}
+        <NumberField name="min_stock" label={`Estoque mínimo${kg}`} />
+        <NumberField name="max_stock" label={`Estoque máximo${kg}`} />
+      </div>
+    </section>
+  )
+}
+
+function Unit() {
+  const { product, edit, mode } = useEditor()
+  if (product.product_type === 'weight')
+    return (
+      <Figure name="UNIDADE PADRÃO" hint="Pesos menores usam decimal: 0,100 kg.">
+        KG • quilograma
+      </Figure>
+    )
+  if (product.product_type === 'service')
+    return (
+      <Figure name="UNIDADE PADRÃO" hint="Serviços não movimentam estoque.">
+        SERV • serviço
+      </Figure>
+    )
+  if (isBoxed(product))
+    return (
+      <Figure name="UNIDADE BASE DO ESTOQUE" hint="Caixa e avulso usam o mesmo saldo real.">
+        {baseUnitOf(product)} • baixa sincronizada
+      </Figure>
+    )
+  const combo = isSet(product.recipe_enabled)
+  return (
+    <SelectField
+      name="unit"
+      label="Unidade de venda e do estoque"
+      usual="UN"
+      disabled={combo}
+      options={(mode.autoparts ? partUnits : units).map(code => [code, code] as const)}
+      onValue={unit => edit({ unit, package_unit: unit, package_quantity: 1 })}
+    />
+  )
+}
+
+function CurrentStock() {
+  const { product } = useEditor()
+  const combo = isSet(product.recipe_enabled)
+  const manual = product.recipe_stock_mode === 'manual'
+  if (combo && manual)
+    return (
+      <NumberField
+        name="stock"
+        label="Limite manual de vendas"
+        hint="Limite adicional; os componentes continuam sendo descontados."
+        min={null}
+      />
+    )
+  if (combo)
+    return (
+      <NumberField
+        name="stock"
+        label="Disponível pelo estoque vinculado"
+        hint="Calculado pelos componentes."
+        readOnly
+      />
+    )
+  if (isSized(product)) {
+    const sum = (Array.isArray(product.variants) ? product.variants : [])
+      .filter(({ active }) => active !== 0 && active !== '0')
+      .reduce((total, { stock }) => total + numberOf(stock), 0)
+    return (
+      <NumberField
+        name="stock"
+        label={`Estoque atual (${textOf(product.unit) || 'UN'})`}
+        hint="Quando existe grade, o estoque total do produto é calculado automaticamente."
+        readOnly
+        value={sum}
+      />
+    )
+  }
+  if (product.product_type === 'weight')
+    return <NumberField name="stock" label="Estoque atual (kg)" hint="Ex.: 25,500 para vinte e cinco quilos e meio." />
+  return (
+    <NumberField
+      name="stock"
+      label={`Estoque atual (${textOf(product.unit) || 'UN'})`}
+      hint="Quantidade disponível para venda."
+    />
+  )
+}

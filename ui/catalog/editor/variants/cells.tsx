@@ -1,0 +1,91 @@
+import type { KeyboardEvent } from 'react'
+import { moneyText, parseMoneyInput } from '../../../shell/kit/fields/money-text'
+import { numberText, readNumber } from '../../../shell/kit/fields/number-text'
+import { useTypedText } from '../../../shell/kit/fields/use-typed-text'
+
+type CellProps<Value> = { label: string; name?: string; value: Value; onChange(value: Value): void }
+
+/** A text in a table of many. */
+export const TextCell = ({
+  label,
+  name,
+  value,
+  onChange,
+  ...input
+}: CellProps<string> & { placeholder?: string; invalid?: boolean }) => (
+  <input
+    aria-label={label}
+    name={name}
+    autoComplete="off"
+    placeholder={input.placeholder}
+    aria-invalid={input.invalid || undefined}
+    value={value}
+    onChange={event => onChange(event.target.value)}
+  />
+)
+
+/** A figure in a table of many: typed as in its larger fields. */
+export function FigureCell({
+  label,
+  value,
+  onChange,
+  decimals = 2,
+  money = false,
+  readOnly = false,
+}: CellProps<number> & { decimals?: number; money?: boolean; readOnly?: boolean }) {
+  const written = money ? moneyText(value, decimals) : numberText(value, decimals)
+  const { text, typed } = useTypedText<number>({
+    value,
+    readOnly,
+    plain: () => (value ? String(value).replace('.', ',') : ''),
+    clean: typed => typed.replace(/[^\d,.]/g, ''),
+    read: text =>
+      (money ? parseMoneyInput(text, 0, decimals) : readNumber(text, { min: 0, decimals })) ??
+      (text.trim() ? undefined : 0),
+    onValue: onChange,
+    handlers: {},
+  })
+  return (
+    <input
+      {...typed}
+      aria-label={label}
+      type="text"
+      inputMode="decimal"
+      autoComplete="off"
+      readOnly={readOnly}
+      value={text ?? written}
+    />
+  )
+}
+
+/** The arrow keys go along a column; Insert adds a row, Ctrl+D repeats what stands above. */
+export function moveInCells(event: KeyboardEvent<HTMLTableElement>, add: () => void): void {
+  const cell = (event.target as Element).closest('td')
+  if (event.key === 'Insert') {
+    event.preventDefault()
+    add()
+    return
+  }
+  const row = cell?.closest('tr')
+  if (!cell || !row || !(event.target instanceof HTMLInputElement)) return
+  const fieldIn = (other: Element | null | undefined) =>
+    other?.children[cell.cellIndex]?.querySelector<HTMLInputElement>('input')
+  const rows = [...event.currentTarget.querySelectorAll('tr[data-variant]')]
+  const at = rows.indexOf(row)
+  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
+  if (step) {
+    event.preventDefault()
+    fieldIn(rows[at + step])?.focus()
+  } else if (event.ctrlKey && event.key.toLowerCase() === 'd') {
+    event.preventDefault()
+    const above = fieldIn(rows[at - 1])
+    if (above) typeInto(event.target, above.value)
+  }
+}
+
+/** As if somebody had typed it: the field's own rules hold. */
+function typeInto(field: HTMLInputElement, value: string): void {
+  const { set } = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!
+  set!.call(field, value)
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}

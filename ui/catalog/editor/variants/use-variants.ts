@@ -1,0 +1,52 @@
+import { useRef, useState } from 'react'
+import { textOf } from '../../../../common/fields'
+import { rendererApi } from '../../../shell/client'
+import { errorMessage } from '../../../shell/error-message'
+import { useEditor } from '../editor'
+import { type EditedVariant, keyOf, variantsOf } from './variants'
+
+export type ChangeVariant = (key: string, change: (variant: EditedVariant) => EditedVariant) => void
+
+/** The sizes of the product on the table. Every change begins with the latest record: a photo may come late. */
+export function useVariants() {
+  const { product, edit } = useEditor()
+  const [choosing, setChoosing] = useState('')
+  const [failure, setFailure] = useState('')
+  const busy = useRef(false)
+
+  const store = (change: (variants: EditedVariant[]) => EditedVariant[]) => {
+    setFailure('')
+    edit(product => ({ ...product, variants: change(variantsOf(product)) }))
+  }
+  const change = useRef<ChangeVariant>(() => {})
+  change.current = (key, by) =>
+    store(variants => variants.map(variant => (keyOf(variant) === key ? by(variant) : variant)))
+  // One function for the table's whole life: a row is drawn again only when it changed.
+  const stable = useRef<ChangeVariant>((key, by) => change.current(key, by))
+
+  async function choosePhoto(key: string) {
+    if (busy.current) return
+    busy.current = true
+    setChoosing(key)
+    setFailure('')
+    try {
+      const chosen = await rendererApi.invoke('product:choose-image')
+      const path = textOf(chosen?.path)
+      if (path) change.current(key, variant => ({ ...variant, image_path: path }))
+    } catch (reason) {
+      setFailure(errorMessage(reason, 'Não foi possível abrir a foto.'))
+    }
+    busy.current = false
+    setChoosing('')
+  }
+
+  return {
+    variants: variantsOf(product),
+    add: (variant: EditedVariant) => store(variants => [...variants, variant]),
+    remove: (key: string) => store(variants => variants.filter(variant => keyOf(variant) !== key)),
+    change: stable.current,
+    choosing,
+    choosePhoto,
+    failure,
+  }
+}

@@ -1,0 +1,339 @@
+import { useMemo, useState } from 'react'
+import type { ProductImportProgress } from '../../../main/catalog/import/commit/commit'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Check } from '../../shell/kit/choices/Check'
+import { Field } from '../../shell/kit/fields/Field'
+import { SearchInput } from '../../shell/kit/fields/SearchInput'
+import { Figure } from '../../shell/kit/figures/Figure'
+import { Head } from '../../shell/kit/figures/Head'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { ProductPhoto } from '../products/ProductPhoto'
+import type { Options } from './ProductImportWizard'
+import {
+  cellOf,
+  columnOf,
+  everything,
+  foundRows,
+  type ImportRow,
+  type ImportSelection,
+  isMarked,
+  type Mapping,
+  mark,
+  markedCount,
+  nothing,
+} from './selection'
+import type { Inspection } from './use-inspection'
+
+const pageSize = 200
+const count = (value: number | undefined) => (value ?? 0).toLocaleString('pt-BR')
+
+/** Which rows enter, and by what rules. */
+export function ImportReview({
+  sheet,
+  busy,
+  selection,
+  onSelect,
+  options,
+  onOptions,
+  progress,
+}: {
+  sheet: Inspection
+  busy: boolean
+  selection: ImportSelection
+  onSelect(selection: ImportSelection): void
+  options: Options
+  onOptions(change: Partial<Options>): void
+  progress: ProductImportProgress | undefined
+}) {
+  const { inspection, mapping, checking, error } = sheet
+  const { totalRows, importRows, variantPlan } = inspection
+  const [search, setSearch] = useState('')
+  const [asked, setPage] = useState(1)
+  const rows = useMemo(() => foundRows(importRows, mapping, search), [importRows, mapping, search])
+  const pages = Math.max(1, Math.ceil(rows.length / pageSize))
+  const page = Math.min(pages, asked)
+  const first = (page - 1) * pageSize
+  const shown = rows.slice(first, first + pageSize)
+  const marked = markedCount(selection, totalRows)
+  const categories = new Set(inspection.sampleRows.map(cells => cellOf(cells, mapping, 'category')).filter(Boolean))
+  const sizes = variantPlan.groupedRows || importRows.filter(({ planned }) => planned?.variant).length
+  return (
+    <>
+      {progress && <Progress progress={progress} marked={marked} />}
+      <div className="figures">
+        <Figure name="PRODUTOS MARCADOS" hint={`de ${count(totalRows)} encontrados`}>
+          {count(marked)}
+        </Figure>
+        <Figure name="CATEGORIAS" hint="na amostra">
+          {categories.size || '—'}
+        </Figure>
+        <Figure name="VARIAÇÕES" hint="identificadas no arquivo">
+          {sizes ? count(sizes) : '—'}
+        </Figure>
+        <Figure name="COLUNAS" hint="relacionadas">
+          {inspection.fields.filter(({ key }) => columnOf(mapping, key) >= 0).length}
+        </Figure>
+      </div>
+      <Check checked={options.groupVariants} disabled={busy} onChange={groupVariants => onOptions({ groupVariants })}>
+        <span className="two">
+          Agrupar tamanhos e cores do mesmo modelo
+          <small className="quiet" role="status">
+            {checking
+              ? 'Conferindo modelos e variações…'
+              : `${count(variantPlan.groupCount)} modelos com ${count(variantPlan.groupedRows)} linhas de variações. Códigos, preços e estoques ficam em cada variação.`}
+          </small>
+        </span>
+      </Check>
+      <small className="quiet">
+        Confira abaixo o produto e a variação que serão criados. A referência sozinha não junta produtos diferentes.
+        {variantPlan.separateRows > 0 &&
+          ` ${count(variantPlan.separateRows)} linhas com nomes iguais serão mantidas separadas pelo código, pois não têm uma grade identificada.`}
+      </small>
+      <Notice type="error">{error && `Não foi possível conferir: ${error}`}</Notice>
+      <section>
+        <Head
+          above="ESCOLHA O QUE ENTRA"
+          title="Produtos começam desmarcados"
+          below="Marque somente as linhas que deseja criar ou atualizar. Categorias já existentes serão reaproveitadas."
+        >
+          <b>{count(marked)} marcado(s)</b>
+        </Head>
+        <div className="tools">
+          <SearchInput
+            label="Filtrar linhas"
+            placeholder="Buscar produto, código, barras ou categoria"
+            disabled={busy}
+            value={search}
+            onChange={text => {
+              setSearch(text)
+              setPage(1)
+            }}
+          />
+          <Button
+            disabled={busy || !rows.length}
+            onClick={() =>
+              onSelect(
+                search.trim()
+                  ? mark(
+                      selection,
+                      rows.map(({ spreadsheetRow }) => spreadsheetRow),
+                      true,
+                    )
+                  : everything,
+              )
+            }
+          >
+            {search.trim() ? 'Marcar filtrados' : `Marcar todos os ${count(totalRows)}`}
+          </Button>
+          <Button look="ghost" disabled={busy || !marked} onClick={() => onSelect(nothing)}>
+            Desmarcar todos
+          </Button>
+        </div>
+        {inspection.selectionTruncated && (
+          <small className="quiet">
+            A conferência individual mostra as primeiras {count(inspection.selectableRows)} linhas. “Marcar todos”
+            importa a planilha completa, inclusive as demais.
+          </small>
+        )}
+        <ul className="bill import-rows">
+          {shown.map(row => (
+            <ImportLine
+              key={row.spreadsheetRow}
+              row={row}
+              mapping={mapping}
+              marked={isMarked(selection, row.spreadsheetRow)}
+              disabled={busy}
+              onMark={on => onSelect(mark(selection, [row.spreadsheetRow], on))}
+            />
+          ))}
+          {!shown.length && <li>Nenhuma linha encontrada com esse filtro.</li>}
+        </ul>
+        {rows.length > pageSize && (
+          <p className="more">
+            Mostrando {count(first + 1)}–{count(first + shown.length)} de {count(rows.length)}
+            <Button look="ghost" disabled={busy || page === 1} onClick={() => setPage(page - 1)}>
+              Anterior
+            </Button>
+            {page} / {pages}
+            <Button look="ghost" disabled={busy || page === pages} onClick={() => setPage(page + 1)}>
+              Próxima
+            </Button>
+          </p>
+        )}
+      </section>
+      <ImportOptions options={options} onOptions={onOptions} busy={busy} />
+    </>
+  )
+}
+
+function ImportLine({
+  row: { spreadsheetRow, image_path, planned, cells },
+  mapping,
+  marked,
+  disabled,
+  onMark,
+}: {
+  row: ImportRow
+  mapping: Mapping
+  marked: boolean
+  disabled: boolean
+  onMark(on: boolean): void
+}) {
+  const cell = (field: string) => cellOf(cells, mapping, field)
+  const label = cell('name') || cell('sku') || cell('barcode') || 'Linha sem identificação'
+  const place = [cell('category'), cell('subcategory'), cell('variant_name')].filter(Boolean).join(' • ')
+  return (
+    <li>
+      <Check checked={marked} disabled={disabled} aria-label={`Importar ${label}`} onChange={onMark} />
+      <ProductPhoto product={{ image_path }} alt="Foto do produto" />
+      <span className="two">
+        {label}
+        <small>
+          Linha {spreadsheetRow} • {place || 'Sem categoria informada'}
+          {planned &&
+            ` • ${planned.variant ? `${planned.name} → ${planned.variant}` : `${planned.name} • cadastro separado`}`}
+        </small>
+      </span>
+      <small>
+        {cell('sku') || 'Sem SKU'} • {cell('barcode') || 'Sem código de barras'}
+      </small>
+    </li>
+  )
+}
+
+const phases: Partial<Record<ProductImportProgress['phase'], string>> = {
+  reading: 'Lendo e preparando a planilha…',
+  finishing: 'Finalizando catálogo e estoque…',
+}
+
+function Progress({ progress, marked }: { progress: ProductImportProgress; marked: number }) {
+  const { phase, processed, total, photos } = progress
+  const percent = Math.max(0, Math.min(100, progress.percent))
+  const words =
+    phase === 'photos' && photos
+      ? `Buscando fotos: ${count(photos.checked)} de ${count(photos.total)} códigos • ${count(photos.updated)} fotos adicionadas`
+      : (phases[phase] ?? `Importando ${count(processed)} de ${count(total || marked)}`)
+  return (
+    <section role="status">
+      <Head above="IMPORTAÇÃO EM SEGUNDO PLANO" title={words}>
+        <b>{percent}%</b>
+      </Head>
+      <progress aria-label="Progresso da importação" value={Math.max(2, percent)} max={100} />
+      <small className="quiet">
+        {count(progress.created)} criados • {count(progress.updated)} atualizados • {count(progress.unchanged)} sem
+        alteração • {count(progress.skipped)} ignorados. O processamento acontece em lotes para não congelar o PDV.
+        Mantenha o aplicativo aberto até concluir.
+      </small>
+    </section>
+  )
+}
+
+const origins = [
+  '0 • Nacional',
+  '1 • Estrangeira — importação direta',
+  '2 • Estrangeira — mercado interno',
+  '3 • Nacional — conteúdo importado 40% a 70%',
+  '4 • Nacional — processo produtivo básico',
+  '5 • Nacional — conteúdo importado até 40%',
+  '6 • Estrangeira — sem similar nacional',
+  '7 • Estrangeira mercado interno — sem similar',
+  '8 • Nacional — conteúdo importado acima de 70%',
+]
+
+function ImportOptions({
+  options,
+  onOptions,
+  busy,
+}: {
+  options: Options
+  onOptions(change: Partial<Options>): void
+  busy: boolean
+}) {
+  const choice = (
+    name: 'lookupMissingImages' | 'createCategories' | 'matchByName' | 'allowFiscalFallback',
+    label: string,
+    hint: string,
+  ) => (
+    <Check checked={options[name]} disabled={busy} onChange={on => onOptions({ [name]: on })}>
+      <span className="two">
+        {label}
+        <small className="quiet">{hint}</small>
+      </span>
+    </Check>
+  )
+  return (
+    <section>
+      <Head
+        title="Como deseja importar?"
+        below="A foto informada na planilha atualiza a imagem do produto. Sem uma nova foto válida, a imagem atual é preservada. Confira as miniaturas antes de importar."
+      />
+      {choice(
+        'lookupMissingImages',
+        'Buscar automaticamente fotos disponíveis pelo código de barras',
+        'Completa produtos sem foto, conforme a disponibilidade das bases e os limites da consulta. Não altera nome, preço ou estoque.',
+      )}
+      {choice(
+        'createCategories',
+        'Criar categorias que não existem',
+        'Família, grupo ou categoria da planilha entram automaticamente e na ordem.',
+      )}
+      {choice(
+        'matchByName',
+        'Reconhecer também por nome e categoria',
+        'Código de barras, SKU ou nome identificam o mesmo produto. Se a categoria mudar, o cadastro único também será atualizado.',
+      )}
+      {choice(
+        'allowFiscalFallback',
+        'Importar mesmo com fiscal incompleto',
+        'NCM, CEST, CFOP, CSOSN/CST ou origem inválidos viram avisos para corrigir depois; não bloqueiam os demais produtos.',
+      )}
+      <div className="fields">
+        <Field
+          label="Quando o produto já existir"
+          full
+          hint="Valores preenchidos, inclusive estoque, completam ou corrigem o cadastro; células vazias preservam o que já existe."
+        >
+          <select
+            className="input"
+            disabled={busy}
+            value={options.duplicates}
+            onChange={event => onOptions({ duplicates: event.target.value as Options['duplicates'] })}
+          >
+            <option value="update">Atualizar e completar o cadastro existente</option>
+            <option value="skip">Manter o cadastro atual</option>
+          </select>
+        </Field>
+        <Head above="PADRÕES EDITÁVEIS DESTA IMPORTAÇÃO" title="Aplicar quando o produto novo não trouxer o dado" />
+        <Field label="NCM padrão (opcional)" hint="Deixe vazio para revisar depois.">
+          <input
+            className="input"
+            inputMode="numeric"
+            placeholder="8 dígitos"
+            disabled={busy}
+            value={options.defaultNcm}
+            onChange={event => onOptions({ defaultNcm: event.target.value.replace(/\D/g, '').slice(0, 8) })}
+          />
+        </Field>
+        <Field label="Origem padrão">
+          <select
+            className="input"
+            disabled={busy}
+            value={options.defaultOrigin}
+            onChange={event => onOptions({ defaultOrigin: event.target.value })}
+          >
+            {origins.map((label, code) => (
+              <option key={label} value={code}>
+                {label}
+              </option>
+            ))}
+          </select>
+        </Field>
+      </div>
+      <p className="remark">
+        <b>Reimportação segura e sem duplicação</b> Produtos existentes são reconhecidos por barras, SKU ou nome. Todos
+        os campos preenchidos na planilha atualizam nome, preço, estoque, categoria, fiscal, foto e variações; células
+        vazias preservam o cadastro atual.
+      </p>
+    </section>
+  )
+}

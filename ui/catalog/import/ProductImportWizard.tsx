@@ -1,0 +1,169 @@
+import { useRef, useState } from 'react'
+import type {
+  ProductImportOptions,
+  ProductImportProgress,
+  ProductImportResult,
+} from '../../../main/catalog/import/commit/commit'
+import type { ProductImportInspection } from '../../../main/catalog/import/inspect'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { Button } from '../../shell/kit/buttons/Button'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
+import { Modal } from '../../shell/kit/dialogs/Modal'
+import { Head } from '../../shell/kit/figures/Head'
+import { notify } from '../../shell/kit/notices/notify'
+import { usePush } from '../../shell/layout/live/use-push'
+import { ImportMappingStep } from './ImportMappingStep'
+import { ImportResult } from './ImportResult'
+import { ImportReview } from './ImportReview'
+import { columnOf, type ImportSelection, markedCount, nothing, selectionSent } from './selection'
+import { useInspection } from './use-inspection'
+
+export type Options = Required<ProductImportOptions>
+type Step = 'mapping' | 'review' | 'done'
+
+const steps: readonly [Step, string][] = [
+  ['mapping', 'Relacionar colunas'],
+  ['review', 'Conferir'],
+  ['done', 'Resultado'],
+]
+
+/** A spreadsheet on its way into the catalog: what its columns mean, which rows enter, and what became of them. */
+export function ProductImportWizard({
+  inspection: first,
+  onClose,
+  onImported,
+}: {
+  inspection: ProductImportInspection
+  onClose(): void
+  onImported(): Promise<unknown>
+}) {
+  const [step, setStep] = useState<Step>('mapping')
+  const [selection, setSelection] = useState<ImportSelection>(nothing)
+  const [options, setOptions] = useState<Options>({
+    createCategories: true,
+    groupVariants: true,
+    matchByName: true,
+    duplicates: 'update',
+    lookupMissingImages: true,
+    allowFiscalFallback: true,
+    defaultNcm: first.fiscalDefaults.ncm,
+    defaultOrigin: first.fiscalDefaults.origin || '0',
+  })
+  const [source, setSource] = useState(0)
+  const sheet = useInspection(first, options.groupVariants, () => {
+    setSelection(nothing)
+    setSource(source => source + 1)
+  })
+  const { inspection, mapping } = sheet
+  const [importing, setImporting] = useState(false)
+  const [progress, setProgress] = useState<ProductImportProgress>()
+  const [result, setResult] = useState<ProductImportResult>()
+  const job = useRef('')
+  usePush('products:import-progress', push => push.jobId === job.current && setProgress(push))
+
+  const marked = markedCount(selection, inspection.totalRows)
+  const busy = importing || sheet.reading
+  const named = columnOf(mapping, 'name') >= 0
+
+  async function run() {
+    if (busy || sheet.checking || sheet.error) return
+    job.current = `product-import-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
+    setImporting(true)
+    setProgress({ phase: 'reading', processed: 0, total: marked, percent: 0 })
+    try {
+      const answer = await rendererApi.invoke('products:import-commit', {
+        jobId: job.current,
+        filePath: inspection.filePath,
+        sheetName: inspection.sheetName,
+        headerRow: inspection.headerRow,
+        mapping,
+        options,
+        selection: selectionSent(selection),
+      })
+      setResult(answer)
+      setStep('done')
+      await onImported()
+    } catch (failure) {
+      notify(errorMessage(failure), 'error')
+    }
+    setProgress(undefined)
+    setImporting(false)
+  }
+
+  const percent = Math.max(0, Math.min(100, progress?.percent ?? 0))
+  return (
+    <Modal
+      title="Importação inteligente de produtos"
+      extraWide
+      className="product-import"
+      onClose={busy ? () => {} : onClose}
+      footer={
+        step === 'mapping' ? (
+          <>
+            <Button disabled={busy} onClick={onClose}>
+              Cancelar
+            </Button>
+            <NextStep
+              disabled={busy || !named}
+              hint={!named && 'Diga qual coluna é o nome'}
+              onClick={() => setStep('review')}
+            >
+              Revisar importação
+            </NextStep>
+          </>
+        ) : step === 'review' ? (
+          <>
+            <Button disabled={busy} onClick={() => setStep('mapping')}>
+              Voltar e ajustar
+            </Button>
+            <NextStep
+              busy={importing && `${percent}% • Importando em segundo plano…`}
+              disabled={busy || sheet.checking || !!sheet.error || !marked}
+              onClick={run}
+            >
+              {marked ? `Importar ${marked} produto(s) marcado(s)` : 'Marque os produtos para importar'}
+            </NextStep>
+          </>
+        ) : (
+          <NextStep onClick={onClose}>Concluir</NextStep>
+        )
+      }
+    >
+      <Head
+        above="PLANILHA CONFIGURÁVEL"
+        title={inspection.fileName}
+        below="O Quorvo reconhece os nomes das colunas, mostra uma prévia e só importa depois da sua confirmação."
+      >
+        <b>{inspection.totalRows} linha(s)</b>
+      </Head>
+      <nav className="tabs" aria-label="Etapas da importação">
+        {steps.map(([id, name], at) => (
+          <button
+            key={id}
+            type="button"
+            aria-current={id === step ? 'step' : undefined}
+            disabled={busy || step === 'done' || id === 'done' || (id === 'review' && !named)}
+            onClick={() => setStep(id)}
+          >
+            {at + 1} {name}
+          </button>
+        ))}
+      </nav>
+      {step === 'mapping' && <ImportMappingStep sheet={sheet} busy={busy} />}
+      {step === 'review' && (
+        <ImportReview
+          key={source}
+          sheet={sheet}
+          busy={busy}
+          selection={selection}
+          onSelect={setSelection}
+          options={options}
+          onOptions={change => setOptions({ ...options, ...change })}
+          progress={importing ? progress : undefined}
+        />
+      )}
+      {step === 'done' && result && <ImportResult result={result} />}
+    </Modal>
+  )
+}

@@ -1,0 +1,48 @@
+import { useState } from 'react'
+import type { ProductImportInspection } from '../../../main/catalog/import/inspect'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import { ProductImportWizard } from './ProductImportWizard'
+
+/** The catalog as a spreadsheet, out and in. */
+export function useImport(onImported: () => Promise<unknown>) {
+  const [busy, setBusy] = useState(false)
+  const [inspection, setInspection] = useState<ProductImportInspection>()
+
+  async function run(work: () => Promise<void>) {
+    setBusy(true)
+    try {
+      await work()
+    } catch (failure) {
+      notify(errorMessage(failure), 'error')
+    }
+    setBusy(false)
+  }
+
+  return {
+    busy,
+    open: () =>
+      run(async () => {
+        const found = await rendererApi.invoke('products:import-open')
+        if (!('canceled' in found)) setInspection(found)
+      }),
+    exportAll: () =>
+      run(async () => {
+        const file = await rendererApi.invoke('products:export')
+        if ('canceled' in file) return
+        const { count, categories, variants } = file
+        notify(`Planilha exportada: ${count} produto(s), ${categories} categoria(s) e ${variants} variação(ões).`)
+      }),
+    wizard: inspection && (
+      <ProductImportWizard
+        inspection={inspection}
+        onClose={() => {
+          setInspection(undefined)
+          rendererApi.invoke('products:import-close').catch(() => {})
+        }}
+        onImported={onImported}
+      />
+    ),
+  }
+}

@@ -1,0 +1,73 @@
+import { useEffect, useRef, useState } from 'react'
+import type { ProductImportInspection } from '../../../main/catalog/import/inspect'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import type { Mapping } from './selection'
+
+const pauseMs = 250
+
+/** What the sheet means, checked anew after every change of that. Only the latest check counts. */
+export function useInspection(first: ProductImportInspection, groupVariants: boolean, onNewSource: () => void) {
+  const [inspection, setInspection] = useState(first)
+  const [mapping, setMapping] = useState<Mapping>(first.mapping)
+  const [checking, setChecking] = useState(false)
+  const [error, setError] = useState('')
+  const [reading, setReading] = useState(false)
+  const latest = useRef(0)
+  const { filePath, sheetName, headerRow } = inspection
+
+  useEffect(() => {
+    const mine = ++latest.current
+    const isLatest = () => mine === latest.current
+    const timer = setTimeout(async () => {
+      setChecking(true)
+      setError('')
+      try {
+        const answer = await rendererApi.invoke('products:import-inspect', {
+          filePath,
+          sheetName,
+          headerRow,
+          mapping,
+          options: { groupVariants },
+        })
+        if (isLatest()) setInspection(answer)
+      } catch (failure) {
+        if (isLatest()) setError(errorMessage(failure))
+      }
+      if (isLatest()) setChecking(false)
+    }, pauseMs)
+    return () => {
+      latest.current++
+      clearTimeout(timer)
+      setChecking(false)
+    }
+  }, [filePath, sheetName, headerRow, mapping, groupVariants])
+
+  /** Another sheet or title row: what the columns mean is found out anew. */
+  async function read(change: { sheetName?: string; headerRow?: number }) {
+    setReading(true)
+    try {
+      const answer = await rendererApi.invoke('products:import-inspect', { filePath, sheetName, headerRow, ...change })
+      setInspection(answer)
+      setMapping(answer.mapping)
+      onNewSource()
+    } catch (failure) {
+      notify(errorMessage(failure), 'error')
+    }
+    setReading(false)
+  }
+
+  return {
+    inspection,
+    mapping,
+    map: (field: string, column: string) => setMapping({ ...mapping, [field]: column === '' ? '' : Number(column) }),
+    typeHeaderRow: (headerRow: number) => setInspection({ ...inspection, headerRow }),
+    read,
+    checking,
+    error,
+    reading,
+  }
+}
+
+export type Inspection = ReturnType<typeof useInspection>

@@ -1,0 +1,116 @@
+import type { ComponentType } from 'react'
+import type { Fields } from '../../common/fields'
+import { type Answered, askerOf } from '../shell/later'
+
+export type ExpiryRow = {
+  source: 'batch' | 'legacy'
+  id: number | string
+  product_id: number
+  product_name: string
+  lot_code: string
+  expiration_date: string
+  days_remaining: number
+}
+export type ExpirySummary = { rows: ExpiryRow[]; totals: { expired?: number; soon?: number }; alertDays?: number }
+
+export type InvoiceOption = {
+  id: number
+  import_code: string
+  imported_at: string
+  issue_date: string
+  number: string
+  access_key: string
+  supplier_name: string
+  product_count: number
+  created_count: number
+  updated_count: number
+}
+
+export type ProductBatch = {
+  id: number
+  lot_code: string
+  purchase_date: string
+  expiration_date: string
+  quantity: number
+  available_quantity: number
+  status: string
+  cost: number
+  notes: string
+}
+export type BatchFields = {
+  lotCode: string
+  purchaseDate: string
+  expirationDate: string
+  unitCost: number
+  notes: string
+}
+export type BatchEntry = BatchFields & { productId: number; quantity: number; supplierId: ''; requestId: string }
+
+export type ScalePreview = {
+  matched: boolean
+  message?: string
+  mode?: 'price' | 'weight'
+  embeddedTotal?: number
+  quantity?: number
+  suggestedScaleCode?: string
+  profile?: Fields
+  alternatives?: ScalePreview[]
+  requiresConfirmation?: boolean
+  confirmed?: boolean
+}
+export type ScaleSample = {
+  barcode: string
+  printedTotal: string
+  printedWeight: string
+  preferredType: string
+  product: { name: string; price: number; barcode: string; scale_code: string; scale_label_value_type: string }
+}
+
+/** Operations of subsystems that are still to come, as the catalog's screens will ask for them. */
+type LaterChannels = {
+  'stock-alerts:list'(): { alerts: unknown[] }
+  'expiry:summary'(request: { status: 'attention' }): ExpirySummary
+  'fiscal:purchase:filter-options'(request: { limit: number; search: string }): InvoiceOption[]
+  'product:batches:list'(request: { productId: number }): ProductBatch[]
+  'product:batches:receive'(entry: BatchEntry): unknown
+  'product:batches:update'(batch: BatchFields & { id: number }): unknown
+  'product:batches:delete'(request: { id: number }): unknown
+  'scale:preview-barcode'(sample: ScaleSample): ScalePreview
+  'autoparts:product:details'(request: { productId: number }): {
+    fitments?: Fields[]
+    relations?: Fields[]
+    locations?: Fields[]
+  }
+  'autoparts:product-metadata:save'(record: Fields): unknown
+  'autoparts:fitments:save'(request: Fields): unknown
+  'autoparts:stock-locations:save'(request: Fields): unknown
+  'autoparts:relations:save'(request: Fields): unknown
+}
+
+export const answers: Answered<keyof LaterChannels> = {
+  'stock-alerts:list': false,
+  'expiry:summary': false,
+  'fiscal:purchase:filter-options': false,
+  'product:batches:list': false,
+  'product:batches:receive': false,
+  'product:batches:update': false,
+  'product:batches:delete': false,
+  'scale:preview-barcode': false,
+  'autoparts:product:details': false,
+  'autoparts:product-metadata:save': false,
+  'autoparts:fitments:save': false,
+  'autoparts:stock-locations:save': false,
+  'autoparts:relations:save': false,
+}
+
+export const askLater = askerOf<LaterChannels>()
+
+type InEditor = { product: Fields; onChange(product: Fields): void }
+
+/* Parts of these screens that other folders bring. What is not there yet has no button either. */
+export const BulkStockEntryDialog = undefined as ComponentType<{ onClose(): void; onSaved(): void }> | undefined
+export const LabelStudio = undefined as ComponentType<{ ids: readonly number[]; onClose(): void }> | undefined
+export const ProductTransactionsDialog = undefined as ComponentType<{ product: Fields; onClose(): void }> | undefined
+export const StorefrontProductPresentation = undefined as ComponentType<InEditor> | undefined
+export const AutoPartsProductApplicationEditor = undefined as ComponentType<InEditor> | undefined
+export const BranchStock531 = undefined as ComponentType<{ productId: number }> | undefined

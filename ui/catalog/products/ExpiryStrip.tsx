@@ -1,0 +1,39 @@
+import { Head } from '../../shell/kit/figures/Head'
+import { formatDate } from '../../shell/tables/dates'
+import type { ExpiryRow, ExpirySummary } from '../later'
+
+const line = ({ lot_code, expiration_date, days_remaining: days }: ExpiryRow) =>
+  `Lote ${lot_code || 'sem lote'} • ${expiration_date ? formatDate(expiration_date) : 'sem data'} • ${
+    days < 0 ? `${-days} dia(s) vencido` : `vence em ${days} dia(s)`
+  }`
+
+/** What is past its date or soon will be: a press puts it right. */
+export function ExpiryStrip({ expiry, onOpen }: { expiry: ExpirySummary; onOpen(row: ExpiryRow): void }) {
+  if (!expiry.rows.length) return null
+  return (
+    <section>
+      <Head
+        above="CONTROLE POR LOTE"
+        title="Produtos vencidos ou próximos da validade"
+        below={`${expiry.alertDays ?? 30} dias de antecedência`}
+      />
+      <div className="tabs">
+        {expiry.rows.slice(0, 8).map(row => (
+          <button
+            key={row.id}
+            type="button"
+            title={
+              row.source === 'legacy' ? 'Abrir produto e corrigir a validade' : 'Abrir e editar o lote deste aviso'
+            }
+            onClick={() => onOpen(row)}
+          >
+            <span className="two">
+              {row.product_name}
+              <small className={row.days_remaining < 0 ? 'loss' : 'quiet'}>{line(row)}</small>
+            </span>
+          </button>
+        ))}
+      </div>
+    </section>
+  )
+}

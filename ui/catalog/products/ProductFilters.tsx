@@ -1,0 +1,90 @@
+import { FileText } from 'lucide-react'
+import { useState } from 'react'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { answers } from '../later'
+import { allConflicts, filtersInvoices, type StatusFilter, toggledStock } from './filters'
+import { InvoiceFilter } from './InvoiceFilter'
+import type { ProductList } from './use-product-list'
+
+/** Which products are listed: by category and state, and by what asks for somebody's attention. */
+export function ProductFilters({ list, onOpenInvoice }: { list: ProductList; onOpenInvoice(id: number): void }) {
+  const { query, ask, categories, conflicts, lowStock, expiry } = list
+  const [invoices, setInvoices] = useState(false)
+  const toggle = (stock: 'low' | 'expired' | 'expiring') => ask(toggledStock(query, stock))
+  const counter = (stock: 'low' | 'expired' | 'expiring', name: string, count: number | undefined, type?: string) =>
+    count !== undefined && (
+      <button type="button" className={type} aria-pressed={query.stock === stock} onClick={() => toggle(stock)}>
+        {name} <b>{count}</b>
+      </button>
+    )
+  return (
+    <>
+      <div className="tools">
+        <select
+          className="input"
+          aria-label="Categoria"
+          value={query.category}
+          onChange={event => ask({ category: event.target.value })}
+        >
+          <option value="">Todas as categorias</option>
+          {categories
+            .filter(({ parent_id }) => !parent_id)
+            .map(({ id, name, active }) => (
+              <option key={id} value={name}>
+                {active === 0 ? `${name} (desativada)` : name}
+              </option>
+            ))}
+        </select>
+        <select
+          className="input"
+          aria-label="Status"
+          value={query.status}
+          onChange={event => ask({ status: event.target.value as StatusFilter })}
+        >
+          <option value="active">Produtos ativos</option>
+          <option value="inactive">Produtos desativados</option>
+          <option value="all">Ativos e desativados</option>
+        </select>
+        {answers['fiscal:purchase:filter-options'] && (
+          <Button
+            look="ghost"
+            icon={FileText}
+            aria-pressed={filtersInvoices(query)}
+            aria-expanded={invoices}
+            onClick={() => setInvoices(!invoices)}
+          >
+            Notas{query.invoiceIds.length > 0 && ` (${query.invoiceIds.length})`}
+          </Button>
+        )}
+        <fieldset className="tabs" aria-label="Avisos de estoque">
+          {query.stock && (
+            <button type="button" onClick={() => ask({ stock: '' })}>
+              Limpar filtro de estoque
+            </button>
+          )}
+          {counter('low', 'Estoque baixo', lowStock)}
+          {counter('expired', 'Vencidos', expiry && (expiry.totals.expired ?? 0), 'loss')}
+          {counter('expiring', 'A vencer', expiry && (expiry.totals.soon ?? 0))}
+        </fieldset>
+      </div>
+      {invoices && <InvoiceFilter list={list} onOpenInvoice={onOpenInvoice} />}
+      {conflicts > 0 && (
+        <Notice type="warning" className="conflicts">
+          <b>{conflicts} produtos com códigos repetidos</b>
+          <br />
+          Os cadastros estão preservados. Confira o PLU, código interno ou barras destacado em cada produto.{' '}
+          {query.stock === 'duplicates' ? (
+            <Button look="ghost" onClick={() => ask({ stock: '' })}>
+              Mostrar todos os produtos
+            </Button>
+          ) : (
+            <Button look="ghost" onClick={() => ask(allConflicts)}>
+              Ver todos os conflitos
+            </Button>
+          )}
+        </Notice>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import { rendererApi } from '../../../shell/client'
+import { errorMessage } from '../../../shell/error-message'
+import { Check } from '../../../shell/kit/choices/Check'
+import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
+import { Field } from '../../../shell/kit/fields/Field'
+import { Head } from '../../../shell/kit/figures/Head'
+import { Notice } from '../../../shell/kit/notices/Notice'
+import { notify } from '../../../shell/kit/notices/notify'
+import { type BulkField, bulkSections } from './bulk-fields'
+
+/** Changes many products in one go: those that are marked, or a whole category. */
+export function BulkEditDialog({
+  ids,
+  category,
+  categories,
+  onClose,
+  onSaved,
+}: {
+  ids: readonly number[]
+  category: string
+  categories: readonly string[]
+  onClose(): void
+  onSaved(): void
+}) {
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState('')
+
+  async function submit(values: FormData) {
+    const changes = Object.fromEntries([...values].filter(([, value]) => value !== ''))
+    setBusy(true)
+    setError('')
+    try {
+      const mode = ids.length ? 'selected' : 'category'
+      const { count } = await rendererApi.invoke('products:bulk-update', { ids, category, mode, changes })
+      notify(`${count} produto(s) atualizado(s) em massa.`)
+      onSaved()
+    } catch (failure) {
+      setError(errorMessage(failure))
+    }
+    setBusy(false)
+  }
+
+  return (
+    <Dialog
+      title="Editar produtos em massa"
+      extraWide
+      busy={busy}
+      onClose={onClose}
+      onSubmit={submit}
+      actions={
+        <DialogActions busy={busy} onCancel={onClose}>
+          Aplicar alterações
+        </DialogActions>
+      }
+    >
+      <Head
+        title={ids.length ? `${ids.length} produto(s) selecionado(s)` : `Todos da categoria ${category}`}
+        below="Preencha somente o que deseja alterar. Os outros dados permanecem iguais."
+      />
+      <Notice type="error">{error}</Notice>
+      {bulkSections(categories).map(({ title, text, fields }) => (
+        <div key={title} className="fields">
+          <Head title={title} below={text} />
+          {title === 'Fiscal simplificado' && (
+            <Check name="use_fiscal_defaults" value="1">
+              <span className="two">
+                Aplicar configuração fiscal central
+                <small className="quiet">
+                  Volta o CFOP para automático e usa os padrões cadastrados na Central Fiscal.
+                </small>
+              </span>
+            </Check>
+          )}
+          {fields.map(field => (
+            <Field key={field.name} label={field.label} hint={field.hint}>
+              <BulkControl {...field} />
+            </Field>
+          ))}
+        </div>
+      ))}
+    </Dialog>
+  )
+}
+
+function BulkControl({ name, control }: BulkField) {
+  if (control.kind === 'choice')
+    return (
+      <select className="input" name={name} defaultValue="">
+        <option value="">Não alterar</option>
+        {control.choices.map(([value, label]) => (
+          <option key={value} value={value}>
+            {label}
+          </option>
+        ))}
+      </select>
+    )
+  if (control.kind === 'text' && control.lines)
+    return <textarea className="input" name={name} rows={control.lines} placeholder={control.placeholder} />
+  const figures = control.kind === 'number'
+  return (
+    <input
+      className="input"
+      name={name}
+      autoComplete="off"
+      placeholder={control.placeholder}
+      inputMode={figures ? 'decimal' : control.digits ? 'numeric' : undefined}
+      maxLength={figures ? undefined : control.digits}
+      // Read by the catalog as people write numbers; anything else is refused there by its name.
+      pattern={figures ? `${control.min === 0 ? '' : '-?'}[0-9.]*([,][0-9]{1,${control.decimals}})?` : undefined}
+      title={figures ? 'Informe um número, como 12,50' : undefined}
+    />
+  )
+}

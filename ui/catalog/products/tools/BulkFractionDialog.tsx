@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
+import { Field } from '../../../shell/kit/fields/Field'
+import { NumberInput } from '../../../shell/kit/fields/NumberInput'
+import { Head } from '../../../shell/kit/figures/Head'
+import { contentUnits, packageNames } from '../../editor/price/box-choices'
+import type { BoxContent, ProductActions } from './use-product-actions'
+
+/** Sells the marked products by the package and loose, or by the unit alone. */
+export function BulkFractionDialog({
+  enable,
+  count,
+  actions,
+  onClose,
+}: {
+  enable: boolean
+  count: number
+  actions: ProductActions
+  onClose(): void
+}) {
+  const [content, setContent] = useState<BoxContent>({
+    packageQuantity: 10,
+    packageUnit: 'UN',
+    salePackageUnit: 'CX',
+  })
+  const set = (change: Partial<BoxContent>) => setContent({ ...content, ...change })
+  const busy = !!actions.running
+  return (
+    <Dialog
+      title={enable ? 'Ativar caixa + avulso' : 'Desativar venda fracionada'}
+      busy={busy}
+      onClose={onClose}
+      onSubmit={async () => (await actions.setBoxes(enable ? content : null)) && onClose()}
+      actions={
+        <DialogActions busy={busy} onCancel={onClose}>
+          {enable ? 'Ativar nos selecionados' : 'Deixar somente unidade'}
+        </DialogActions>
+      }
+    >
+      <p>
+        <b>{count} produto(s) selecionado(s)</b>
+      </p>
+      <p>
+        {enable
+          ? 'Defina uma conversão única para os selecionados. O estoque atual será preservado na unidade base. Produtos com grade, combo, peso, metro ou serviço não serão alterados.'
+          : 'A pergunta caixa/avulso deixará de aparecer. Os preços, códigos e a configuração anterior ficam guardados caso você reative depois.'}
+      </p>
+      {enable && (
+        <div className="fields">
+          <Head
+            title="Conversão da embalagem"
+            below="Exemplo: 1 CX = 10 UN. Produto vendido somente em UN deve ficar desativado."
+          />
+          <Field label="Conteúdo por embalagem" hint="Qualquer valor maior que zero">
+            <NumberInput
+              ariaLabel="Conteúdo por embalagem"
+              value={content.packageQuantity}
+              min={0.001}
+              onValueChange={packageQuantity => set({ packageQuantity })}
+            />
+          </Field>
+          <Field label="Unidade do conteúdo">
+            <select
+              className="input"
+              value={content.packageUnit}
+              onChange={event => set({ packageUnit: event.target.value })}
+            >
+              {contentUnits.map(([code, label]) => (
+                <option key={code} value={code}>
+                  {label}
+                </option>
+              ))}
+            </select>
+          </Field>
+          <Field label="Nome da embalagem">
+            <select
+              className="input"
+              value={content.salePackageUnit}
+              onChange={event => set({ salePackageUnit: event.target.value })}
+            >
+              {packageNames
+                .filter(([code]) => code !== 'UN')
+                .map(([code, label]) => (
+                  <option key={code} value={code}>
+                    {label}
+                  </option>
+                ))}
+            </select>
+          </Field>
+        </div>
+      )}
+    </Dialog>
+  )
+}

@@ -1,0 +1,92 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import type { Fields } from '../../../common/fields'
+import type { DecoratedProductRow } from '../../../main/catalog/decorate'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import { firePageEvent, usePageEvent } from '../../shell/page-events'
+import { readSettings } from '../../shell/settings/read-settings'
+import { type EditedProduct, type EditorMode, newProductRecord, toEditableProduct } from '../editor/product'
+import { loadPartDetails } from '../editor/save/spare-part'
+import { ownSave, type ProductList } from './use-product-list'
+
+const usualMargin = 50
+
+/** The product in the editor, and the one that is only shown. */
+export function useOpenProduct(mode: EditorMode, list: ProductList) {
+  const [product, setProduct] = useState<EditedProduct>()
+  const [sheet, setSheet] = useState<Fields>()
+  const margin = useRef(usualMargin)
+  const latest = useRef({ opening: 0, mode, list })
+  Object.assign(latest.current, { mode, list })
+
+  useEffect(() => {
+    readSettings().then(
+      settings => {
+        const percent = Number(settings.product_default_margin_percent ?? usualMargin)
+        margin.current = Number.isFinite(percent) && percent >= 0 ? percent : usualMargin
+      },
+      // The usual one does.
+      () => {},
+    )
+  }, [])
+
+  const open = useCallback(async (id: number, activate = false) => {
+    const { current } = latest
+    const mine = ++current.opening
+    if (!id) return setProduct(newProductRecord(current.mode, margin.current))
+    try {
+      const [stored, details] = await Promise.all([
+        rendererApi.invoke('products:get', { id }),
+        current.mode.autoparts ? loadPartDetails(id) : {},
+      ])
+      // Somebody has opened another one, or closed it, since.
+      if (mine !== current.opening) return
+      const editable = toEditableProduct({ ...stored, ...details }, current.mode, margin.current)
+      setProduct(activate ? { ...editable, _fresh_copy: true } : editable)
+    } catch (failure) {
+      if (mine === current.opening) notify(errorMessage(failure, 'Não foi possível abrir o produto.'), 'error')
+    }
+  }, [])
+
+  const close = useCallback(() => {
+    latest.current.opening++
+    setProduct(undefined)
+  }, [])
+
+  const saved = useCallback(
+    async (row: DecoratedProductRow) => {
+      const { list } = latest.current
+      close()
+      list.place(row)
+      firePageEvent('quorvo:products-changed', { id: row.id, source: ownSave })
+      const { ok, rows, total = 0 } = await list.load({ refreshMeta: false, background: true })
+      if (ok && !rows?.length && list.query.page > 1)
+        list.ask({ page: Math.max(1, Math.ceil(total / list.query.pageSize)) })
+    },
+    [close],
+  )
+
+  usePageEvent<{ actionId?: string } | undefined>('quorvo:shortcut-action', action => {
+    if (action?.actionId === 'new_product') open(0)
+  })
+
+  // A report links to the sheet; another link, or none, puts it away.
+  const [query] = useSearchParams()
+  const detail = Number(query.get('detail'))
+  useEffect(() => {
+    setSheet(undefined)
+    if (!Number.isInteger(detail) || detail <= 0) return
+    let wanted = true
+    rendererApi.invoke('products:get', { id: detail }).then(
+      found => wanted && setSheet(found),
+      failure => wanted && notify(errorMessage(failure), 'error'),
+    )
+    return () => {
+      wanted = false
+    }
+  }, [detail])
+
+  return { product, sheet, open, close, saved, closeSheet: () => setSheet(undefined) }
+}

@@ -1,0 +1,160 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import type { DecoratedProductRow } from '../../../main/catalog/decorate'
+import type { ResultOf } from '../../../main/program/channels'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import { usePageEvent } from '../../shell/page-events'
+import { createRefreshScheduler } from '../../shell/refresh-scheduler'
+import { answers, askLater, type ExpirySummary } from '../later'
+import { firstQuery, type ListQuery, pageRequest } from './filters'
+
+export type ListedProduct = DecoratedProductRow & {
+  purchase_invoice_links?: { invoiceId: number; importCode: string }[]
+  code_conflicts?: CodeConflict[]
+}
+export type CodeConflict = {
+  field: string
+  label: string
+  code: string
+  products: { id: number; name: string; sku: string; active: number }[]
+}
+export type Category = ResultOf<'categories:save'>['row']
+export type Supplier = { id: number; name: string }
+
+type Page = { rows: ListedProduct[]; total: number; codeConflictCount: number }
+type SideData = { categories: Category[]; suppliers: Supplier[]; lowStock?: number; expiry?: ExpirySummary }
+export type LoadOptions = {
+  /** What to ask for now; the list stays there. */
+  query?: Partial<ListQuery>
+  /** Categories, suppliers and counters as well. */
+  refreshMeta?: boolean
+  /** Nobody asked: no sign of loading, and no word when it fails. */
+  background?: boolean
+}
+export type Loaded = { ok: boolean; rows?: readonly ListedProduct[]; total?: number; cancelled?: true }
+
+/** A save of this screen, which puts the changed line there by itself. */
+export const ownSave = 'local-product-save'
+
+async function readSideData(): Promise<SideData> {
+  const [categories, suppliers, low, expiry] = await Promise.all([
+    rendererApi.invoke('db:list', { table: 'categories', limit: 10_000 }),
+    rendererApi.invoke('db:list', { table: 'suppliers', limit: 1000 }).catch(() => []),
+    answers['stock-alerts:list'] ? askLater('stock-alerts:list') : undefined,
+    answers['expiry:summary'] ? askLater('expiry:summary', { status: 'attention' }) : undefined,
+  ])
+  return {
+    categories: categories as Category[],
+    suppliers: suppliers as Supplier[],
+    lowStock: low?.alerts.length,
+    expiry,
+  }
+}
+
+/** The rows that are the same keep being the same: only what changed is drawn again. */
+function kept<Value>(before: Value, now: Value): Value {
+  if (Array.isArray(before) && Array.isArray(now)) {
+    const known = new Map(before.map(row => [row?.id, row]))
+    const rows = now.map(row => (JSON.stringify(known.get(row?.id)) === JSON.stringify(row) ? known.get(row.id) : row))
+    const same = rows.length === before.length && rows.every((row, at) => row === before[at])
+    return same ? before : (rows as Value)
+  }
+  return JSON.stringify(before) === JSON.stringify(now) ? before : now
+}
+
+/** The products of the screen, a page at a time. Of several loads only the latest counts. */
+export function useProductList() {
+  const [query, setQuery] = useState(firstQuery)
+  const [page, setPage] = useState<Page>()
+  const [side, setSide] = useState<SideData>({ categories: [], suppliers: [] })
+  const [loading, setLoading] = useState(true)
+  const latest = useRef({ load: 0, query, sideKnown: false })
+  latest.current.query = query
+
+  const load = useCallback(async ({ query: change, refreshMeta = true, background }: LoadOptions = {}) => {
+    const { current } = latest
+    const mine = ++current.load
+    const isLatest = () => mine === current.load
+    const asked = { ...current.query, ...change }
+    if (!background) setLoading(true)
+    const sideData = refreshMeta || !current.sideKnown ? readSideData() : undefined
+    // Read below, after the rows are drawn.
+    sideData?.catch(() => {})
+    try {
+      const answer = await rendererApi.invoke('db:page', pageRequest(asked))
+      if (!isLatest()) return { ok: false, cancelled: true } satisfies Loaded
+      const rows = answer.rows as ListedProduct[]
+      setPage(before => ({
+        rows: kept(before?.rows ?? [], rows),
+        total: answer.total,
+        codeConflictCount: answer.codeConflictCount ?? 0,
+      }))
+      setLoading(false)
+      const known = await sideData?.catch(() => null)
+      if (!isLatest()) return { ok: false, cancelled: true } satisfies Loaded
+      if (known === null && !background)
+        notify('Produtos carregados. Não foi possível atualizar os avisos de estoque.', 'warning')
+      if (known) {
+        current.sideKnown = true
+        setSide(before => ({ ...known, categories: kept(before.categories, known.categories) }))
+      }
+      return { ok: true, rows, total: answer.total } satisfies Loaded
+    } catch (failure) {
+      if (isLatest()) {
+        setLoading(false)
+        if (!background) notify(errorMessage(failure), 'error')
+      }
+      return { ok: false } satisfies Loaded
+    }
+  }, [])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is asked for is loaded.
+  useEffect(() => {
+    load({ refreshMeta: false })
+  }, [load, query])
+  useEffect(
+    () => () => {
+      latest.current.load++
+    },
+    [],
+  )
+
+  const refresh = useMemo(
+    () => createRefreshScheduler(() => load({ refreshMeta: false, background: true }), { delay: 250 }),
+    [load],
+  )
+  useEffect(() => refresh.dispose, [refresh])
+  usePageEvent<{ source?: string } | undefined>('quorvo:products-changed', change => {
+    if (change?.source !== ownSave) refresh.request()
+  })
+
+  /** A choice of what is listed. Anything but a page begins at the first one. */
+  const ask = useCallback((change: Partial<ListQuery>) => setQuery(before => ({ ...before, page: 1, ...change })), [])
+
+  /** Puts a saved product where it belongs, before the list is asked again. */
+  const place = useCallback((saved: ListedProduct) => {
+    setPage(before => {
+      if (!before) return before
+      const others = before.rows.filter(row => row.id !== saved.id)
+      const rows = [...others, saved].sort((one, other) =>
+        one.name.localeCompare(other.name, 'pt-BR', { numeric: true, sensitivity: 'base' }),
+      )
+      return { ...before, rows }
+    })
+  }, [])
+
+  return {
+    query,
+    ask,
+    load,
+    place,
+    loading,
+    rows: page?.rows,
+    total: page?.total ?? 0,
+    conflicts: page?.codeConflictCount ?? 0,
+    ...side,
+  }
+}
+
+export type ProductList = ReturnType<typeof useProductList>
