@@ -58,8 +58,10 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await button('Imprimir cupom').waitFor()
   await press('Enter')
   await page.getByText('Nenhum item ainda').waitFor()
-  // No printer stands here, so the receipt is a file; it is seen with one click.
+  // No printer stands here, so the receipt is a file; it is seen with one click, however little room is left for it.
+  await page.setViewportSize({ width: 1200, height: 768 })
   await button('Ver cupom').click()
+  await page.setViewportSize({ width: 1366, height: 768 })
   await page.frameLocator('iframe').getByText('Leite Integral 1 L').waitFor()
   await press('Escape')
 

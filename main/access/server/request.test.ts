@@ -57,7 +57,7 @@ test.each([
   ['a change', 'POST', 200, ['rewrite', 'direct']],
   ['a change', 'POST', 504, ['rewrite']],
   ['a question', 'GET', 504, ['rewrite', 'direct']],
-])('%s (%s) that got a web page with status %i was asked in these forms: %s %s', async (_, method, status, forms) => {
+])('%s (%s) that got a web page with status %i was asked in these forms: %o', async (_, method, status, forms) => {
   cloud.when('/api/fiscal/issue', { as: 'html', status })
   const detail = status === 504 && method === 'POST' ? / Detalhe: HTTP 504$/ : /HTML/
   await expect(serverRequest('/api/fiscal/issue', { method, body: {} })).rejects.toThrow(detail)

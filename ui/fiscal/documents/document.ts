@@ -73,10 +73,14 @@ const isOwn = (document: Document) => ['nfe', 'nfce'].includes(documentTypeOf(do
 
 /** What can be done with it. */
 export function possible(document: Document) {
-  const issuedHere = isOwn(document) && isAuthorizedDocument(document) && document.direction !== 'incoming'
+  const own = isOwn(document)
+  const issuedHere = own && isAuthorizedDocument(document) && document.direction !== 'incoming'
+  const retry = own && ['error', 'rejected', 'pending', 'numbering_conflict'].includes(statusOf(document))
   return {
     xml: accessKeyOf(document) !== '',
-    retry: isOwn(document) && ['error', 'rejected', 'pending', 'numbering_conflict'].includes(statusOf(document)),
+    retry,
+    /** Whoever has read what went wrong may also try the rarer cases. */
+    retryOpened: retry || (own && hasFiscalProblem(document) && !isSuperseded(document)),
     return: issuedHere,
     cancel: issuedHere,
     hide: isRemovableDocument(document),

@@ -60,9 +60,10 @@ test.each<[string, Document, string, string[]]>([
     'authorized',
     ['xml'],
   ],
-  ['a refused one', { status: 'rejected', errorMessage: 'Rejeição: 778' }, 'error', ['retry', 'hide']],
+  ['a refused one', { status: 'rejected', errorMessage: 'Rejeição: 778' }, 'error', ['retry', 'retryOpened', 'hide']],
+  ['a denied one', { status: 'denied', errorMessage: 'Uso denegado' }, 'error', ['retryOpened', 'hide']],
   ['one that another replaced', { status: 'superseded', errorMessage: 'Rejeição: 778' }, 'superseded', []],
-  ['one under way', { status: 'pending' }, 'waiting', ['retry']],
+  ['one under way', { status: 'pending' }, 'waiting', ['retry', 'retryOpened']],
   ['a cancelled one', { status: 'cancelled', accessKey: '35' }, 'cancelled', ['xml', 'hide']],
 ])('%s', (_, fields, look, allowed) => {
   expect([lookOf(document(fields)), can(document(fields))]).toEqual([look, allowed])

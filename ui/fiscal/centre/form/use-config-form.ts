@@ -68,6 +68,7 @@ export function useConfigForm(production: boolean, run: Run) {
     const given = isRecord(answer.config) ? answer.config : answer
     setStored(now => ownFields({ ...now, ...given, ...own }))
     settle(latest.current.edits, [`csc${suffix}`, `cscId${suffix}`])
+    return given
   }
 
   return {
@@ -130,16 +131,17 @@ export function useConfigForm(production: boolean, run: Run) {
       const cscId = digitsOf(config[`cscId${suffix}`])
       if (!cscId) return notify(`Informe o ID CSC de ${name}.`, 'error')
       if (!csc && !config[`csc${suffix}Configured`]) return notify(`Informe o código CSC de ${name}.`, 'error')
-      await run(
+      return run(
         `csc-${environment}`,
         async () => {
           const answer = await sendChange('fiscal:csc:save', { environment, csc, cscId })
-          adopt(answer, environment, {
+          const saved = adopt(answer, environment, {
             [`csc${suffix}`]: '',
             [`cscId${suffix}`]: cscId,
             [`csc${suffix}Configured`]: true,
           })
           notify(`CSC de ${name} salvo. O ambiente atual deste caixa não foi alterado.`)
+          return saved
         },
         `Não foi possível salvar o CSC de ${name}.`,
       )
@@ -148,17 +150,18 @@ export function useConfigForm(production: boolean, run: Run) {
     async removeCsc(environment: FiscalEnvironment) {
       const { name, suffix } = environments[environment]
       const question = `Remover o código e o ID CSC de ${name}? O certificado A1 e a credencial do outro ambiente serão mantidos.`
-      if (!(await confirmAction(question))) return
-      await run(
+      if (!(await confirmAction(question))) return undefined
+      return run(
         `csc-${environment}`,
         async () => {
           const answer = await sendChange('fiscal:csc:remove', { environment })
-          adopt(answer, environment, {
+          const saved = adopt(answer, environment, {
             [`csc${suffix}`]: '',
             [`cscId${suffix}`]: '',
             [`csc${suffix}Configured`]: false,
           })
           notify(`CSC de ${name} removido. O outro ambiente foi preservado.`)
+          return saved
         },
         `Não foi possível remover o CSC de ${name}.`,
       )

@@ -18,16 +18,16 @@ const states =
 export function Overview() {
   const { form, load, mode, production, open } = useCentre()
   const { status } = load
-  const ready = isFiscalReady(status)
+  const realNotesNeed = fiscalRequirements484({ ...mode.state, trainingMode: false }, form.config, status)
+  const missing = realNotesNeed.filter(({ ready }) => !ready).map(({ key }) => key)
+  const ready = isFiscalReady(status) && !(production && missing.length)
   const errors = errorsOf(status)
   const managed = flag(form.config.centralizedReadOnly) || flag(form.config.centralized)
 
   /** Refused for want of something, it leads to the page where that is set up. */
   async function toProduction() {
     if (await mode.change(false)) return
-    const needs = fiscalRequirements484({ ...mode.state, trainingMode: false }, form.config, status)
-    const missing = needs.find(({ ready }) => !ready)
-    if (missing) open(missing.key === 'certificate' ? 'certificate' : 'nfce')
+    if (missing.length) open(missing.includes('certificate') ? 'certificate' : 'nfce')
   }
 
   return (

@@ -1,3 +1,4 @@
+import { isRecord } from '../../../../common/json'
 import { Remark } from '../../../settings/form/Remark'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { OnOff } from '../../../shell/kit/choices/OnOff'
@@ -98,7 +99,8 @@ const blocks: Block[] = [
 
 /** The code and its identifier of one environment: stored, replaced and removed by themselves. */
 function Credential({ environment, suffix, name, title, below, ...texts }: Block) {
-  const { form, busy } = useCentre()
+  const { form, busy, load } = useCentre()
+  const judgeAnew = (saved: unknown) => isRecord(saved) && load.refresh(saved)
   const configured = form.config[`csc${suffix}Configured`] === true
   return (
     <section>
@@ -106,7 +108,7 @@ function Credential({ environment, suffix, name, title, below, ...texts }: Block
         <span className="fiscal-state">
           <Tag type={configured ? 'success' : 'warning'}>{configured ? 'Configurado' : 'Pendente'}</Tag>
           {configured && (
-            <Button look="ghost" disabled={!!busy} onClick={() => form.removeCsc(environment)}>
+            <Button look="ghost" disabled={!!busy} onClick={async () => judgeAnew(await form.removeCsc(environment))}>
               Remover
             </Button>
           )}
@@ -133,7 +135,7 @@ function Credential({ environment, suffix, name, title, below, ...texts }: Block
         <Button
           busy={busy === `csc-${environment}` && 'Salvando...'}
           disabled={!!busy}
-          onClick={() => form.saveCsc(environment)}
+          onClick={async () => judgeAnew(await form.saveCsc(environment))}
         >
           Salvar CSC de {name}
         </Button>

@@ -79,7 +79,7 @@ export function FiscalDocumentDetailDialog({ of: listed, documents, onClose, ...
               Baixar XML
             </Button>
           )}
-          {can.retry && (
+          {can.retryOpened && (
             <Button
               look="primary"
               busy={busy === 'retry'}

@@ -39,7 +39,10 @@ export type ModalProps = {
 const firstChoice =
   "[autofocus], input:not([type='hidden']):not(:disabled), textarea:not(:disabled), select:not(:disabled), button:not(:disabled):not(.icon-btn), [tabindex]:not([tabindex='-1'])"
 const tabStops =
-  "button:not(:disabled), input:not([type='hidden']):not(:disabled), textarea:not(:disabled), select:not(:disabled), a[href], [tabindex]:not([tabindex='-1'])"
+  "button:not(:disabled), input:not([type='hidden']):not(:disabled), textarea:not(:disabled), select:not(:disabled), a[href], summary, [tabindex]:not([tabindex='-1'])"
+
+/** What is folded away takes no focus: the next key would go behind the dialog. */
+const isSeen = (element: HTMLElement) => element.checkVisibility({ visibilityProperty: true })
 
 type OpenDialog = {
   dialog: HTMLElement
@@ -56,7 +59,7 @@ function focusInside({ dialog, last }: OpenDialog): void {
   if (dialog.contains(document.activeElement)) return
   if (last !== dialog && last.isConnected) last.focus({ preventScroll: true })
   if (dialog.contains(document.activeElement)) return
-  const first = dialog.querySelector<HTMLElement>(firstChoice) ?? dialog
+  const first = [...dialog.querySelectorAll<HTMLElement>(firstChoice)].find(isSeen) ?? dialog
   first.focus({ preventScroll: true })
 }
 
@@ -191,7 +194,7 @@ export function Modal(props: ModalProps) {
 }
 
 function keepInside(event: ReactKeyboardEvent | KeyboardEvent, dialog: HTMLElement) {
-  const stops = [...dialog.querySelectorAll<HTMLElement>(tabStops)].filter(stop => stop.getClientRects().length > 0)
+  const stops = [...dialog.querySelectorAll<HTMLElement>(tabStops)].filter(isSeen)
   const [first, last] = [stops[0], stops.at(-1)]
   const active = document.activeElement
   let next: HTMLElement | undefined
