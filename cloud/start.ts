@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { parseArgs } from 'node:util'
+import { fillLibrary } from './library-goods'
 import { startCloud } from './server'
 
 /** The local cloud on its own: `--port 8790 --state file.json --certificate file.pem`. */
@@ -23,6 +24,7 @@ try {
     })
     console.log('A first company: loja@exemplo.test, password loja1234.')
   }
+  if (cloud.state.library.length === 0) fillLibrary(cloud.state)
   if (values.certificate) writeFileSync(values.certificate, cloud.certificate)
   console.log(`The local cloud listens on ${cloud.url} and ${cloud.secureUrl}.`)
 

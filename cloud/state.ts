@@ -151,7 +151,16 @@ export type Company = {
 }
 
 /** A product of the shared base, with the photos that any company may use. */
-export type LibraryProduct = { barcode: string; name: string; brand?: string; category?: string; photos: string[] }
+export type LibraryProduct = {
+  barcode: string
+  name: string
+  brand?: string
+  category?: string
+  /** What a package holds, in words. */
+  quantity?: string
+  ncm?: string
+  photos: string[]
+}
 
 export type State = {
   companies: Company[]

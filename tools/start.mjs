@@ -82,8 +82,10 @@ function run(name, ...args) {
     ...process.env,
     APPDATA: folder,
     XDG_CONFIG_HOME: folder,
-    QUORVO_CLOUD_URL: `http://127.0.0.1:${port}`,
+    // Photos are only fetched from the very address that the shop knows, and only over HTTPS.
+    QUORVO_CLOUD_URL: `https://127.0.0.1:${port + 1}`,
     QUORVO_CLOUD_CERTIFICATE: file('cloud.pem'),
+    ...(name === 'example' && { NODE_EXTRA_CA_CERTS: file('cloud.pem') }),
     ...(pagePort && { QUORVO_PORT: String(pagePort) }),
   }
   // Only the program itself has something to say, unless something went wrong.

@@ -47,7 +47,8 @@ export function codeOf(value: unknown, digits: number, usual: string): string {
 const choice = <Value extends string>(value: unknown, allowed: readonly Value[], usual: Value): Value =>
   allowed.find(one => one === value) ?? usual
 
-const atLeast = (least: number, value: unknown): number => {
+/** The least for what is no number. */
+export const atLeast = (least: number, value: unknown): number => {
   const number = Number(value)
   return Number.isNaN(number) ? least : Math.max(least, number)
 }

@@ -1,9 +1,9 @@
 import type { Fields } from '../fields'
-import { firstPresent } from './mode'
+import { type FiscalEnvironment, firstPresent } from './mode'
 
 /** The taxpayer's code for the QR codes of one environment, and those of both. */
-export type CscCredentials = {
-  environment: 'production' | 'homologation'
+type CscCredentials = {
+  environment: FiscalEnvironment
   csc: string
   cscId: string
   configured: boolean
@@ -30,7 +30,7 @@ export function fiscalBooleanServer(value: unknown, fallback = false): boolean {
 export const firstFilled = (config: Fields, ...names: string[]): string =>
   names.map(name => String(config[name] ?? '').trim()).find(Boolean) ?? ''
 
-const environmentOf = (value: unknown): CscCredentials['environment'] =>
+const environmentOf = (value: unknown): FiscalEnvironment =>
   String(value ?? '').toLowerCase() === 'production' ? 'production' : 'homologation'
 
 export function fiscalEnvironmentCredentials(config: Fields, environment: unknown = ''): CscCredentials {
@@ -39,7 +39,7 @@ export function fiscalEnvironmentCredentials(config: Fields, environment: unknow
   const cscId = firstFilled(config, 'cscId', 'csc_id', 'idCsc')
   const configured = fiscalBooleanServer(firstPresent(config, 'cscConfigured', 'csc_configured'), csc !== '')
   /** The fields of one environment; the general ones stand for the environment that the record is in. */
-  const of = (name: 'production' | 'homologation', Name: 'Production' | 'Homologation') => {
+  const of = (name: FiscalEnvironment, Name: 'Production' | 'Homologation') => {
     const general = own === name
     const code = firstFilled(config, `csc${Name}`, `csc_${name}`, `${name}Csc`) || (general ? csc : '')
     return {

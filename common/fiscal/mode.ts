@@ -1,4 +1,9 @@
-import type { Fields } from '../fields'
+import { type Fields, textOf } from '../fields'
+
+export type FiscalEnvironment = 'production' | 'homologation'
+
+/** What a note issued in practice must say of itself. */
+export const withoutValue = 'NOTA FISCAL EMITIDA EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL'
 
 /** The ways in which screens, settings and the cloud say yes. */
 export const flag = (value: unknown): boolean =>
@@ -8,10 +13,16 @@ export const flag = (value: unknown): boolean =>
 export const firstPresent = (config: Fields, ...names: string[]): unknown =>
   names.map(name => config[name]).find(value => value !== undefined && value !== null)
 
+/** Null for a word that names neither environment. */
+export function statedEnvironment(value: unknown): FiscalEnvironment | null {
+  const word = textOf(value).toLowerCase()
+  return word === 'production' || word === 'homologation' ? word : null
+}
+
 const isFilled = (value: unknown) => String(value ?? '').trim() !== ''
 
 /** Whether somebody has ever set up fiscal documents. What a new database holds is no sign of it. */
-export function configuredFiscalMode(config: Fields): boolean {
+function configuredFiscalMode(config: Fields): boolean {
   if (flag(config.modeConfigured) || flag(config.enabled ?? config.fiscalEnabled)) return true
   if (Number(firstPresent(config, 'fiscalModeRevision', 'revision')) > 0) return true
   if (isFilled(firstPresent(config, 'fiscalModeUpdatedAt', 'updatedAt'))) return true
@@ -29,7 +40,7 @@ export function configuredFiscalMode(config: Fields): boolean {
 export type FiscalMode = {
   modeConfigured: boolean
   trainingMode: boolean
-  environment: 'production' | 'homologation'
+  environment: FiscalEnvironment
   fiscalMode: 'production' | 'training'
 }
 

@@ -1,8 +1,9 @@
 import { type Fields, textOf } from '../fields'
 import { firstFilled } from './credentials'
+import { flag } from './mode'
 
 /** Which documents the items of a sale ask for: goods and services never share one. */
-export type FiscalPlan = {
+type FiscalPlan = {
   goodsCount: number
   serviceCount: number
   mixed: boolean
@@ -23,7 +24,6 @@ const hasListCode = (item: Fields) => firstFilled(item, 'service_list_code', 'se
 
 function missingFor(services: readonly Fields[], config: Fields): string[] {
   const city = firstFilled(config, 'nfseCityCode', 'cityCode').replace(/\D/g, '')
-  const configured = [true, 1, '1', 'true'].includes(config.certificateConfigured as string)
   const checks: [fine: boolean, missing: string][] = [
     [firstFilled(config, 'municipalRegistration', 'company_im') !== '', 'Inscrição municipal do prestador'],
     [/^[1-9]\d{6}$/.test(city), 'Código IBGE do município (7 dígitos)'],
@@ -31,7 +31,7 @@ function missingFor(services: readonly Fields[], config: Fields): string[] {
       firstFilled(config, 'defaultServiceListCode') !== '' || services.every(hasListCode),
       'Código tributário/lista de serviços de cada serviço',
     ],
-    [configured, 'Certificado do prestador confirmado pelo emissor'],
+    [flag(config.certificateConfigured), 'Certificado do prestador confirmado pelo emissor'],
   ]
   return checks.filter(([fine]) => !fine).map(([, missing]) => missing)
 }

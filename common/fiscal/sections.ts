@@ -53,7 +53,7 @@ export const labels: Record<FiscalPage, string> = {
 }
 
 /** Never shown again once they are stored; an empty one keeps what is there. */
-export const secretFields = ['cscProduction', 'cscHomologation', 'fallbackWebhookToken', 'certificatePassword'] as const
+const secretFields = ['cscProduction', 'cscHomologation', 'fallbackWebhookToken', 'certificatePassword'] as const
 const keptWhenEmpty = [...secretFields, 'cscIdProduction', 'cscIdHomologation']
 
 /** What the main process says about secrets in place of them. */

@@ -1,5 +1,5 @@
-import type { Fields } from '../fields'
-import { recordOf } from '../json'
+import { type Fields, textOf } from '../fields'
+import { isRecord, recordOf } from '../json'
 import { flag } from './mode'
 
 /** Whether this till issues real documents: the company is ready, and nobody has put the computer into practice. */
@@ -12,36 +12,9 @@ export function canIssueFiscalInProduction(fiscal: Fields | null, device?: Field
   return String(mode.effectiveEnvironment ?? mode.environment ?? '').toLowerCase() === 'production'
 }
 
-/** What practice needs before the first test note. */
-export function fiscalHomologationPrerequisites(device: Fields) {
-  const known = recordOf(device.prerequisites)
-  const configured = known.certificateConfigured === true
-  const valid = configured && known.certificateValid === true
-  return [
-    {
-      key: 'csc',
-      label: 'CSC de homologação',
-      description: 'Código de segurança do contribuinte para NFC-e de teste.',
-      ready: known.cscConfigured === true,
-    },
-    {
-      key: 'csc-id',
-      label: 'ID do CSC',
-      description: 'Identificador numérico do CSC de homologação.',
-      ready: known.cscIdConfigured === true,
-    },
-    {
-      key: 'certificate',
-      label: 'Certificado A1 válido',
-      description: configured
-        ? 'O certificado instalado será revalidado agora pelo computador Host.'
-        : 'Instale o certificado A1 no computador Host para continuar.',
-      ready: valid,
-      configured,
-      validationPending: configured && !valid,
-    },
-  ]
-}
+/** One of the errors in an answer of the cloud: a text, or a record around one. */
+export const complaintText = (error: unknown): string =>
+  isRecord(error) ? textOf(error.message) || textOf(error.detail) : textOf(error)
 
 /** A sale's document, step by step. */
 export const issuingSteps = (succeeded: boolean): string[] => [

@@ -1,6 +1,7 @@
 import type { PdfOptions, Window, WindowOptions } from '../types'
 import type { HiddenBrowser } from './hidden-browser'
-import { Page } from './page'
+import type { Page } from './page'
+import { keepSparePage, takeBlankPage } from './spare-page'
 import { PageWindow, type Surroundings } from './window'
 
 const A4 = { width: 8.27, height: 11.69 }
@@ -28,8 +29,7 @@ export class HiddenWindow extends PageWindow {
     const { browserContextId } = this.options.session
       ? await browser.call('Target.createBrowserContext', { disposeOnDetach: true })
       : {}
-    const { targetId } = await browser.call('Target.createTarget', { url: 'about:blank', browserContextId })
-    const page = await Page.attach(browser, targetId, { ...this.around.rules, ...this.options })
+    const page = await takeBlankPage(browser, { ...this.around.rules, ...this.options }, browserContextId)
     this.follow(page)
     await Promise.all([
       browser.call('Browser.grantPermissions', { permissions: [], browserContextId }),
@@ -37,9 +37,10 @@ export class HiddenWindow extends PageWindow {
       this.#measure(page),
     ])
     if (this.destroyed()) this.end()
-    if (browserContextId) {
-      page.on('closed', () => browser.call('Target.disposeBrowserContext', { browserContextId }).catch(() => {}))
-    }
+    page.on('closed', () => {
+      if (browserContextId) browser.call('Target.disposeBrowserContext', { browserContextId }).catch(() => {})
+      keepSparePage(browser)
+    })
     return page
   }
 

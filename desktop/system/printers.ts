@@ -6,6 +6,7 @@ import type { Machine, PdfOptions, PrintOptions, Window } from '../types'
 import { POWERSHELL, type WindowsHost } from './windows-host'
 import script from './windows-print.ps1?raw'
 import listing from './windows-printers.ps1?raw'
+import { powershell } from './windows-programs'
 
 type Printer = Awaited<ReturnType<Window['printers']>>[number]
 type Paper = { width: number; height: number; margin: number }
@@ -36,7 +37,7 @@ export class Printers {
   }
 
   async #fromWindows(): Promise<Printer[]> {
-    const { code, output, errors } = await this.machine.run('powershell.exe', [...POWERSHELL, '-Command', listing], {
+    const { code, output, errors } = await this.machine.run(powershell(), [...POWERSHELL, '-Command', listing], {
       limitMs: LIST_LIMIT_MS,
     })
     const said = text(output)
@@ -104,7 +105,7 @@ export class Printers {
   ) {
     const program = join(folder, 'print.ps1')
     writeFileSync(program, `\uFEFF${script}`)
-    return this.machine.run('powershell.exe', [...POWERSHELL, '-Sta', '-File', program], {
+    return this.machine.run(powershell(), [...POWERSHELL, '-Sta', '-File', program], {
       env: {
         QUORVO_FILE: file,
         QUORVO_PRINTER: printer,

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from '
 import { dirname } from 'node:path'
 import type { Machine } from '../types'
 import { POWERSHELL } from './windows-host'
+import { powershell } from './windows-programs'
 
 const MARK = Buffer.from('QS1:')
 
@@ -84,7 +85,7 @@ export class Secrets {
 
   /** Null: Windows refuses these bytes for good. Any other failure is thrown. */
   #system(what: 'seal' | 'open', bytes: Buffer): Buffer | null {
-    const { code, output } = this.machine.runNow('powershell.exe', [...POWERSHELL, '-Command', WINDOWS], {
+    const { code, output } = this.machine.runNow(powershell(), [...POWERSHELL, '-Command', WINDOWS], {
       env: { QUORVO_DO: what, QUORVO_BYTES: bytes.toString('base64') },
       limitMs: 20_000,
     })

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { Events, type Listener } from '../events'
 import type { Child, Machine } from '../types'
 import script from './windows-host.ps1?raw'
+import { powershell } from './windows-programs'
 
 /** Without a format PowerShell itself reads nothing of what is written to a script. */
 export const POWERSHELL = ['-NoProfile', '-NonInteractive', '-InputFormat', 'None', '-ExecutionPolicy', 'Bypass']
@@ -47,7 +48,7 @@ export class WindowsHost {
     const file = join(this.folder(), 'windows-host.ps1')
     // Windows' own PowerShell reads a script as UTF-8 only with this mark.
     writeFileSync(file, `\uFEFF${script}`)
-    const child = this.machine.start('powershell.exe', [...POWERSHELL, '-Sta', '-File', file], {
+    const child = this.machine.start(powershell(), [...POWERSHELL, '-Sta', '-File', file], {
       env: { QUORVO_WINDOWS_ID: this.identity() },
     })
     this.#child = child

@@ -20,7 +20,10 @@ test('the Windows helper: answers in any order, its events, its end', async () =
   const screens = host.ask('screens')
   const files = host.ask('files', { title: '"; Remove-Item C:\\', filters: [] })
   const [child] = machine.children
-  expect(child?.call).toMatchObject({ program: 'powershell.exe', env: { QUORVO_WINDOWS_ID: 'com.example.shop' } })
+  expect(child?.call).toMatchObject({
+    program: expect.stringMatching(/^.:\\.*powershell\.exe$/),
+    env: { QUORVO_WINDOWS_ID: 'com.example.shop' },
+  })
   expect(child?.call.args.join()).not.toContain('Remove-Item')
   expect(JSON.parse(child!.written[1]!)).toEqual({ id: 2, do: 'files', title: '"; Remove-Item C:\\', filters: [] })
 

@@ -102,7 +102,6 @@ export function saveCategory({ id = 0, data: sent }: CategorySave) {
   normalizeCategoryOrder()
   categoriesChanged('das categorias')
   // TODO(storefront): the online store is sent the categories 600 ms from now.
-  emitSyncedDataUpdated({ source: 'category-save', applied: 1, scopes: ['categories', 'products'] })
   const row = statement<CategoryRow & { parent_name: string | null }>(
     db,
     `SELECT c.*, p.name AS parent_name FROM categories c LEFT JOIN categories p ON p.id = c.parent_id WHERE c.id = ?`,
@@ -158,6 +157,7 @@ function categoriesChanged(reason: string): void {
   setSetting('storefront_pending_sync', '1')
   scheduleOperationalSync(reason)
   clearProductPages()
+  emitSyncedDataUpdated({ source: 'category-save', applied: 1, scopes: ['categories', 'products'] })
 }
 
 const chosenIds = (ids: unknown): number[] => {

@@ -21,7 +21,7 @@ export function setFiscalGlobalBlock(minutes: unknown = 65, reason = 'Rejeição
   return until
 }
 
-export const clearFiscalGlobalBlock = (): void => store('', '', '')
+const clearFiscalGlobalBlock = (): void => store('', '', '')
 
 function store(until: string, reason: string, createdAt: string): void {
   const write = () =>

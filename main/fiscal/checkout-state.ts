@@ -1,21 +1,16 @@
 import { flag } from '../../common/fiscal/mode'
 import { getSetting } from '../frame/settings'
 import { deviceFiscalConfiguration } from './mode/status'
-import type { DeviceFiscalConfiguration } from './types'
 
 /** What the checkout must know of the fiscal side; no certificate, password or token is among it. */
-export type CheckoutFiscalState = ReturnType<typeof localCheckoutFiscalState>
-
-export const localCheckoutFiscalState = () =>
-  checkoutFiscalState(deviceFiscalConfiguration(), getSetting('fiscal_production_ready') === '1')
-
-function checkoutFiscalState(config: DeviceFiscalConfiguration, ready: boolean) {
+export function localCheckoutFiscalState() {
+  const config = deviceFiscalConfiguration()
   const production = !config.trainingMode
   const available = flag(config.enabled) && config.productionConfigurationReady
   return {
     environment: config.environment,
     production,
-    ready: ready && production && available,
+    ready: getSetting('fiscal_production_ready') === '1' && production && available,
     blocked: production && !available,
     preferredDocumentType: String(config.preferredDocumentType || 'nfce'),
     issueMode: config.issueMode,

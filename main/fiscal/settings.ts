@@ -1,6 +1,6 @@
 import type { Fields } from '../../common/fields'
-import { issueModeOf } from '../../common/fiscal/configuration'
-import { fiscalModeOf } from '../../common/fiscal/mode'
+import { atLeast, issueModeOf } from '../../common/fiscal/configuration'
+import { type FiscalEnvironment, fiscalModeOf, statedEnvironment } from '../../common/fiscal/mode'
 import type { SettingKey } from '../../common/settings/table'
 import { getSetting, settingsMap } from '../frame/settings'
 import type { PaperMode, PrintTransport } from '../printing/types'
@@ -11,10 +11,8 @@ export type FiscalSettings = ReturnType<typeof fiscalSettings>
 type Values = Partial<Record<SettingKey, string>>
 
 /** This computer's own choice between practice and real documents, against the company's. */
-export function deviceFiscalEnvironmentMode(): 'inherit' | 'production' | 'homologation' {
-  const own = getSetting('device_fiscal_environment').trim().toLowerCase()
-  return own === 'production' || own === 'homologation' ? own : 'inherit'
-}
+export const deviceFiscalEnvironmentMode = (): 'inherit' | FiscalEnvironment =>
+  statedEnvironment(getSetting('device_fiscal_environment')) ?? 'inherit'
 
 /** Each value of `overrides` counts in place of the stored one: a preview shows what is being edited. */
 export function fiscalSettings(overrides: Fields = {}) {
@@ -47,7 +45,7 @@ function fiscalPart(values: Values) {
   return {
     operationMode: text(values, 'operation_mode', 'non_fiscal'),
     ...fiscalModeOf(training),
-    fiscalModeRevision: Math.max(0, Number(values.fiscal_mode_revision) || 0),
+    fiscalModeRevision: atLeast(0, values.fiscal_mode_revision),
     provider: text(values, 'fiscal_provider', 'none'),
     apiUrl: text(values, 'fiscal_api_url'),
     token: getSetting('fiscal_api_token'),
@@ -57,7 +55,7 @@ function fiscalPart(values: Values) {
     nfseApiUrl: '' as const,
     nfseApiToken: '' as const,
     nfseSeries: text(values, 'nfse_series', '1'),
-    nfseNumber: Math.max(1, Number(values.nfse_number) || 1),
+    nfseNumber: atLeast(1, values.nfse_number),
     defaultServiceListCode: text(values, 'default_service_list_code'),
     defaultMunicipalServiceCode: text(values, 'default_municipal_service_code'),
     defaultServiceCnae: text(values, 'default_service_cnae'),

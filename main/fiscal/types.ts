@@ -1,11 +1,11 @@
 import type { FiscalConfiguration } from '../../common/fiscal/configuration'
+import type { FiscalEnvironment } from '../../common/fiscal/mode'
 import type { fiscalDocuments, fiscalRetryQueue } from '../database/schema/sales'
 import type { RowOf } from '../database/schema/table'
 import type { PrintResult } from '../printing/types'
 
 /* The records that pass between the parts of the fiscal side. */
 
-export type FiscalEnvironment = 'production' | 'homologation'
 export type FiscalDocumentRow = RowOf<typeof fiscalDocuments>
 export type FiscalRetryRow = RowOf<typeof fiscalRetryQueue>
 

@@ -5,7 +5,7 @@ import { withRealPages } from '../../tests/real-pages'
 import type { Shop } from '../../tests/shop'
 import { compactPrintHtml } from '../reports/compact-print'
 import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
-import { rasterizeThermalDocument } from './capture/rasterize'
+import { loadRasterPrintDocument, rasterizeThermalDocument } from './capture/rasterize'
 import {
   extractStructuredEscPosRows,
   hardenThermalValueRows,
@@ -17,6 +17,8 @@ import { thermalLayoutConfig } from './layout/layout'
 import { prepareGenericTextPage } from './page/text-page'
 import { openDocument, settled } from './page/window'
 import { receiptHtml } from './receipt/receipt'
+import { syncedSaleReceiptHtml } from './receipt/synced'
+import { companySaleDetailReceiptSnapshot } from './receipt/synced-sale'
 
 let shop: Shop
 let end = () => {}
@@ -104,11 +106,37 @@ test.runIf(findBrowser())('a cancelled sale says so as text, too; a report keeps
   ])
 })
 
+test.runIf(findBrowser())('a receipt as text says where the goods go', async () => {
+  const where = { phone: '13 3333-4444', address: 'Rua do Porto', number: '12', reference: 'Portão azul' }
+  const columns = Object.entries(where).map(([name, value]) => `customer_${name} = '${value}'`)
+  shop.db.exec(`UPDATE sales SET customer_name = 'Ana', ${columns.join(', ')} WHERE id = ${sale}`)
+  const rows = await inPage(receiptHtml(sale, null), extractStructuredEscPosRows)
+  const customer = rows.findIndex(({ text }) => text === 'CLIENTE')
+  expect(rows.slice(customer + 1, customer + 5).map(({ text }) => text)).toEqual([
+    'Ana',
+    'Tel.: 13 3333-4444',
+    'Rua do Porto, 12',
+    'Referência: Portão azul',
+  ])
+})
+
+test.runIf(findBrowser())('what came back later stands on the text of a sale printed again', async () => {
+  const detail = { number: '9', total: 20, returnAdjustment447: { amountCents: 500, netTotalCents: 1500 } }
+  const receipt = companySaleDetailReceiptSnapshot({ receiptSnapshot: { ...detail, items: [{ name: 'Café' }] } })
+  const rows = await inPage(syncedSaleReceiptHtml(receipt), extractStructuredEscPosRows)
+  expect(rows).toContainEqual({ text: 'Valor devolvido: R$ 5,00' })
+})
+
 test.runIf(findBrowser())('a page becomes a picture as long as its contents', async () => {
   const layout = thermalLayoutConfig()
   const { image, measuredContentHeightPx, fullDocumentCaptured, estimatedPageHeightMm } = await inPage(
     receiptHtml(sale, null),
-    window => rasterizeThermalDocument(window, layout),
+    async window => {
+      const captured = await rasterizeThermalDocument(window, layout)
+      await loadRasterPrintDocument(window, captured.image, layout)
+      expect(await window.contentHeight()).toBeGreaterThan(200)
+      return captured
+    },
   )
   expect(fullDocumentCaptured).toBe(true)
   // Twice the page's dots.

@@ -1,4 +1,5 @@
 import { type Fields, idOf, textOf } from '../../common/fields'
+import { normalizeSha256 } from '../../common/text'
 import { statement } from '../database/statements'
 import { deviceFingerprint, getSetting } from '../frame/settings'
 import { state } from '../frame/state'
@@ -31,12 +32,6 @@ export type SaleAccess = {
   origin: SaleOrigin
 }
 
-const sha256Hex = /^[0-9a-f]{64}$/
-const hashOf = (value: unknown): string => {
-  const text = textOf(value).toLowerCase()
-  return sha256Hex.test(text) ? text : ''
-}
-
 /** A sale without marks of its own was made where its cash session was open. */
 function cashSessionOf(row: Fields): Fields {
   const id = idOf(row.cash_session_id ?? row.cashSessionId)
@@ -55,7 +50,7 @@ export function saleOriginIdentity(row: Fields, { remote = false } = {}): SaleOr
     fingerprint:
       first('origin_device_fingerprint', 'device_fingerprint', 'deviceFingerprint') ||
       textOf(session.device_fingerprint),
-    hardwareHash: hashOf(first('origin_hardware_hash', 'hardware_hash', 'hardwareHash')),
+    hardwareHash: normalizeSha256(first('origin_hardware_hash', 'hardware_hash', 'hardwareHash')),
     deviceName:
       first('origin_device_name', 'device_name', 'deviceName', 'computer_name', 'computerName') ||
       textOf(session.device_name),
@@ -67,7 +62,7 @@ export function saleOriginIdentity(row: Fields, { remote = false } = {}): SaleOr
 function madeHere({ deviceId, hardwareHash, fingerprint }: SaleOrigin): boolean {
   const pairs = [
     [deviceId, getSetting('cloud_device_id').trim()],
-    [hardwareHash, hashOf(hardwareIdentityHash())],
+    [hardwareHash, normalizeSha256(hardwareIdentityHash())],
     [fingerprint, deviceFingerprint()],
   ] as const
   const decisive = pairs.find(([sale, own]) => sale && own)

@@ -55,7 +55,7 @@ export function saleDetails(saleId: unknown): SaleDetails {
   const sale = statement<SaleRow & { vendor_name: string | null }>(state.db, saleQuery).get(id)
   if (!sale) throw new Error('Venda não encontrada')
   const access = saleAccessDescriptor(sale)
-  const stored = statement<SalePaymentRow>(state.db, paymentQuery).all(id)
+  const stored = salePayments(id)
   const credit = creditOf(id, stored)
   return {
     sale: { ...sale, ...customerOf(sale), originDevice: access.origin, access },
@@ -106,6 +106,9 @@ const paymentQuery = `
   LEFT JOIN tef_transactions t ON t.id = (SELECT max(id) FROM tef_transactions
     WHERE provider_reference = sp.external_payment_id AND COALESCE(sp.external_payment_id, '') <> '')
   WHERE sp.sale_id = ? AND lower(COALESCE(sp.status, 'approved')) <> 'cancelled' ORDER BY sp.id`
+
+/** What counts as paid or promised: a payment that was taken back is none. */
+export const salePayments = (saleId: number) => statement<SalePaymentRow>(state.db, paymentQuery).all(saleId)
 
 const addressFields = ['address', 'number', 'complement', 'neighborhood', 'city', 'state', 'zip_code'] as const
 

@@ -4,34 +4,15 @@ import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
-import { chromium, type Page } from 'playwright-core'
+import { chromium } from 'playwright-core'
 import { findBrowser } from '../../desktop/browser/find'
 import { BrowserProcess } from '../../desktop/browser/process'
 import { ownerPin } from '../example-shop/record'
 import { startBuilt } from '../program/line'
+import { untilDrawn } from './drawn'
+import { measureEditor } from './editor'
 import { heading, median, note } from './figures'
 import { barcodeOf } from './goods'
-
-type Watched = Window & { keyAt: number; drawn: Promise<number> }
-
-/** From the moment of a key until what it brings about has been drawn, as the page's own clock has it. */
-async function untilDrawn(page: Page, key: string, shows: string): Promise<number> {
-  await page.evaluate(selector => {
-    const watched = window as unknown as Watched
-    const before = watched.keyAt
-    watched.drawn = new Promise((resolve, reject) => {
-      setTimeout(() => reject(new Error(`${selector} did not appear.`)), 10_000)
-      const look = () => {
-        if (watched.keyAt === before || !document.querySelector(selector)) return requestAnimationFrame(look)
-        // The frame that shows it ends behind this one's callbacks.
-        setTimeout(() => resolve(performance.now() - watched.keyAt))
-      }
-      requestAnimationFrame(look)
-    })
-  }, shows)
-  await page.keyboard.press(key)
-  return page.evaluate(() => (window as unknown as Watched).drawn)
-}
 
 /** The large shop's till in a real browser, worked as a cashier works it. */
 export async function measureScreen(address: string): Promise<void> {
@@ -95,6 +76,7 @@ export async function measureScreen(address: string): Promise<void> {
       menu.push(await untilDrawn(page, 'x', '.menu .empty'))
     }
     note({ name: 'A letter in the menu search', ms: median(menu), limit: { ms: 17 } })
+    await measureEditor(page)
   } finally {
     await browser.close()
   }

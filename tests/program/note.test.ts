@@ -47,6 +47,7 @@ test('who receives the note costs two keys, and no product that is read meanwhil
 
   await page.goto(`${page.url().split('#')[0]}#/pdv`)
   await page.getByLabel('Buscar produto').waitFor()
+  await page.getByRole('button', { name: /^CPF\/CNPJ na nota/ }).waitFor()
 
   // Answered with the first product: the payment does not ask again.
   await scan('7890000000017')

@@ -1,19 +1,17 @@
 import type { Fields } from '../../common/fields'
 import { firstFilled } from '../../common/fiscal/credentials'
-import { firstPresent } from '../../common/fiscal/mode'
+import { flag } from '../../common/fiscal/mode'
 import { recordOf } from '../../common/json'
 
 /** One line of what a shop needs before it issues real documents. */
-export type FiscalRequirementRow = { key: string; label: string; ready: boolean; description: string }
+type FiscalRequirementRow = { key: string; label: string; ready: boolean; description: string }
 
-const yes = (value: unknown): boolean => value === true || value === 1 || value === '1' || value === 'true'
 const no = (value: unknown): boolean => value === false || value === 0 || value === '0' || value === 'false'
 
 /** What this till's mode asks for, from the mode, the set-up and what the cloud says of both. */
 export function fiscalRequirements484(device: Fields, config: Fields, status: Fields): FiscalRequirementRow[] {
-  const training = firstPresent({ own: device.trainingMode, company: config.trainingMode }, 'own', 'company')
-  const production = training === undefined ? config.environment === 'production' : !yes(training)
-  if (!production)
+  const training = device.trainingMode ?? config.trainingMode ?? config.environment !== 'production'
+  if (flag(training))
     return [
       {
         key: 'local-training',
@@ -33,7 +31,7 @@ function codeRows(config: Fields): FiscalRequirementRow[] {
     {
       key: 'csc',
       label: 'CSC de produção',
-      ready: yes(config.cscProductionConfigured) || (inProduction && yes(config.cscConfigured)),
+      ready: flag(config.cscProductionConfigured) || (inProduction && flag(config.cscConfigured)),
       description: 'Confira o CSC de produção salvo na Central Fiscal.',
     },
     {
@@ -47,15 +45,15 @@ function codeRows(config: Fields): FiscalRequirementRow[] {
 
 function certificateRow(prerequisites: Fields, config: Fields, status: Fields): FiscalRequirementRow {
   const certificate = recordOf(status.certificate)
-  const checked = yes(recordOf(status.checks).certificate)
+  const checked = flag(recordOf(status.checks).certificate)
   const state = String(certificate.status ?? '')
   const configured =
     checked ||
     [config.certificateConfigured, prerequisites.certificateConfigured, certificate.configured, certificate.valid].some(
-      yes,
+      flag,
     )
   const invalid = no(certificate.valid) || ['expired', 'invalid', 'revoked'].includes(state)
-  const valid = checked || yes(certificate.valid) || state === 'valid' || yes(prerequisites.certificateValid)
+  const valid = checked || flag(certificate.valid) || state === 'valid' || flag(prerequisites.certificateValid)
   return {
     key: 'certificate',
     label: 'Certificado A1',

@@ -29,7 +29,7 @@ export const documentRoutes: CompanyRoutes = {
   },
   'POST /api/fiscal/documents/:id/retry': ask => {
     const note = noteOf(ask)
-    if (['rejected', 'pending'].includes(note.status)) authorize(ask.company, note)
+    if (['rejected', 'pending'].includes(note.status)) authorize(note)
     return { ok: true, document: view(note) }
   },
   'POST /api/fiscal/return': () => ({ ok: true }),

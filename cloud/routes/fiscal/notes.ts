@@ -54,18 +54,18 @@ function issue(company: Company, saleId: string, body: Json) {
   }
   if (word === 'contingency') {
     note.status = 'pending'
-    note.accessKey = keyOf(company, note, '9')
+    note.accessKey = keyOf(note, '9')
     note.message = 'SEFAZ ainda não confirmou a nota em contingência; a mesma chave será consultada.'
     const { number: noteNumber, series, accessKey, message } = note
     return { ok: true, status: 'pending_confirmation', number: noteNumber, series, accessKey, message }
   }
-  authorize(company, note)
+  authorize(note)
   return answerOf(note)
 }
 
-export function authorize(company: Company, note: FiscalNote): void {
+export function authorize(note: FiscalNote): void {
   // A note that waited for its confirmation keeps its key.
-  if (note.status !== 'pending') note.accessKey = keyOf(company, note, '1')
+  if (note.status !== 'pending') note.accessKey = keyOf(note, '1')
   const year = note.issuedAt.slice(2, 4)
   Object.assign(note, {
     status: 'authorized',
@@ -106,7 +106,7 @@ function newNote(
   }
 }
 
-function keyOf(_: Company, note: FiscalNote, emission: string): string {
+function keyOf(note: FiscalNote, emission: string): string {
   const code = createHash('sha256').update(note.saleId).digest().readUInt32BE() % 1e8
   const key = [
     '35',

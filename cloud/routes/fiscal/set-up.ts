@@ -1,4 +1,5 @@
 import { flag } from '../../../common/fiscal/mode'
+import { brazilianStates } from '../../../common/fiscal/states'
 import { type CompanyAsk, type CompanyRoutes, now, Refusal, text } from '../../ask'
 import type { Company, Json } from '../../state'
 import { deviceOf, deviceRole } from '../devices'
@@ -56,12 +57,11 @@ export const setUpRoutes: CompanyRoutes = {
   },
   'GET /api/fiscal/uf-catalog': () => ({
     ok: true,
-    count: states.length,
-    states: states.map(uf => ({ uf, nfce: true })),
+    count: brazilianStates.length,
+    states: brazilianStates.map(([uf]) => ({ uf, nfce: true })),
   }),
 }
 
-const states = 'AC AL AM AP BA CE DF ES GO MA MG MS MT PA PB PE PI PR RJ RN RO RR RS SC SE SP TO'.split(' ')
 const check = (code: string, label: string, ok: boolean) => ({ code, label, ok, help: ok ? '' : `Confira: ${label}.` })
 const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString()
 

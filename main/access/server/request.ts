@@ -175,7 +175,7 @@ async function askCloud(
         rememberForm(address)
         return value
       } catch (error) {
-        if (error instanceof NoAnswer && !tenantContextChanged(context)) control.silentAt = Date.now()
+        if (error instanceof NoAnswer && !hungUp(error) && !tenantContextChanged(context)) control.silentAt = Date.now()
         if (attempt >= attempts || !worthAnotherTry(error)) throw namedFailure(error, base)
         await wait(700 * attempt)
         assertTenantRequestContext(context)
@@ -184,6 +184,9 @@ async function askCloud(
   }
   throw new Error('Falha ao comunicar com o servidor.')
 }
+
+/** The cloud took the request, and only its answer was lost: nobody else has to do without it. */
+const hungUp = ({ detail }: NoAnswer) => /ECONNRESET|EPIPE/.test(detail)
 
 const undecoded = 'Resposta inválida do servidor.'
 

@@ -1,10 +1,9 @@
-import { showImportPictures } from '../../frame/images/store'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import { exportProducts } from '../export/export'
 import { catalogEdit } from '../guard'
 import { commitProductImport, type ProductImportProgress, type ProductImportRequest } from './commit/commit'
-import { inspectProductImport, type ProductImportInspection } from './inspect'
+import { forgetImportPictures, inspectProductImport, type ProductImportInspection } from './inspect'
 
 async function openProductImport(): Promise<{ canceled: true } | ProductImportInspection> {
   const [filePath] = await state.desktop.chooseFiles({
@@ -37,9 +36,8 @@ function cancelProductImport({ jobId }: { jobId: string }) {
   return { ok: Boolean(job) }
 }
 
-/** Nobody looks at the sheet's pictures any more. */
 function closeProductImport() {
-  showImportPictures([])
+  forgetImportPictures()
   return { ok: true as const }
 }
 

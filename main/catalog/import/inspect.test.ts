@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { localProductImagePath } from '../../frame/images/store'
 import { stockProduct } from '../../sale/sale-fixtures'
 import { autoDetectProductImportMapping } from './mapping'
 import { normalizeImportedFiscalDigits, normalizeImportedOrigin, normalizeImportedUnit } from './values'
@@ -53,4 +54,17 @@ test('shows what an import would do, with the rows as the sheet numbers them', a
       cells: ['Café', '12', 'cafe.jpg', 'x'],
     },
   ])
+})
+
+test('the page sees the pictures beside the sheet until the import is closed, however late a check ends', async () => {
+  const picture = join(shop.desktop.root, 'cafe.jpg')
+  const filePath = join(shop.desktop.root, 'lista.csv')
+  writeFileSync(picture, 'x')
+  writeFileSync(filePath, 'Nome;Foto\nCafé;cafe.jpg')
+  await shop.invoke('products:import-inspect', { filePath })
+  expect(localProductImagePath(picture).absolute).toBe(picture)
+  const late = shop.invoke('products:import-inspect', { filePath })
+  await shop.invoke('products:import-close')
+  await late
+  expect(() => localProductImagePath(picture)).toThrow('fora das pastas permitidas')
 })

@@ -5,6 +5,7 @@ import { statement } from '../../database/statements'
 import { showImportPictures } from '../../frame/images/store'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
 import { NotedFigures } from '../export/noted-figures'
 import { PRODUCT_IMPORT_FIELDS } from './fields'
@@ -98,8 +99,19 @@ export type ProductImportInspection = Omit<ProductSheet, 'rows' | 'noted'> & {
   fiscalDefaults: { ncm: string; origin: string }
 }
 
+/** The checks so far: of several that run, the page sees the pictures of the last one. */
+let latestCheck = 0
+
+/** Nobody looks at a sheet's pictures any more, nor at those of a check that is still running. */
+export function forgetImportPictures(): void {
+  latestCheck++
+  showImportPictures([])
+}
+
 /** What an import of this sheet would do, for the operator to check. Nothing is written. */
 export async function inspectProductImport(request: ProductInspectionRequest): Promise<ProductImportInspection> {
+  const check = ++latestCheck
+  const context = tenantRequestContext()
   const { rows, noted: _, ...sheet } = await readProductSheet(request)
   const mapping = request.mapping ?? sheet.mapping
   const plan = await inTurns(prepareProductImport(rows, mapping, request.options ?? {}))
@@ -110,8 +122,9 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
     mapping,
     sheet.filePath,
   )
+  assertTenantRequestContext(context)
   // While the operator looks at them, the page may see these pictures too.
-  showImportPictures(photos)
+  if (check === latestCheck) showImportPictures(photos)
   const importRows = await inTurns(
     (function* () {
       const found: ProductImportInspection['importRows'] = []

@@ -14,7 +14,7 @@ import { state } from '../../frame/state'
  * file opens for this user of this computer alone. Companies that share a computer have a folder each.
  */
 
-export type CertificateBackupRecord = {
+type CertificateBackupRecord = {
   version: number
   accountKey: string
   fileName: string

@@ -5,9 +5,9 @@ import { isValidCpfCnpj } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import { isRecord, type JsonRecord } from '../../../common/json'
 import { digitsOf } from '../../../common/text'
+import { powershell } from '../../../desktop/system/windows-programs'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
-import { powershell } from '../../frame/windows-programs'
 
 type Candidate = { value: string; source: string }
 

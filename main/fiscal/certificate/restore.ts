@@ -2,14 +2,14 @@ import type { Fields } from '../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
 import { fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { select } from '../../../common/fiscal/sections'
+import { complaintText } from '../../../common/fiscal/status'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
-import { saysSomething } from '../../access/server/answer'
 import { now } from '../../frame/clock'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting, setSettings } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { deviceRoleState } from '../../sync/device-role'
-import { changeCloudSetUp, complaintText, configurationOf, readCloudFiscalConfiguration } from '../setup/cloud-config'
+import { changeCloudSetUp, configurationOf, readStatedSetUp } from '../setup/cloud-config'
 import { localNfseConfig } from '../setup/local-config'
 import { fiscalErrorIsTransient } from '../texts'
 import { readLocalCertificateBackup } from './backup'
@@ -74,10 +74,9 @@ export async function ensureCloudCertificateFromProtectedBackup(given: unknown):
 /** An answer without the set-up says nothing about it. Without one that has it nothing is sent: defaults would replace it. */
 async function storedInCloud(): Promise<Fields | null> {
   try {
-    const answer = await readCloudFiscalConfiguration({ fresh: true, requireFresh: true })
-    return saysSomething(answer) ? configurationOf(answer) : null
+    return configurationOf(await readStatedSetUp({ fresh: true, requireFresh: true }))
   } catch {
-    // The cloud does not answer; the next attempt comes in ten minutes.
+    // The cloud does not say it; the next attempt comes in ten minutes.
     return null
   }
 }

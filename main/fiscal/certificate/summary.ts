@@ -7,7 +7,7 @@ import type { CertificateHolderInfo } from './holder'
 type Summary = CertificateHolderInfo & { savedAt: string }
 
 /** The holder of the certificate that was last stored from this computer. */
-export function readLocalCertificateSummary(): Summary | null {
+function readLocalCertificateSummary(): Summary | null {
   const summary = storedRecord<Summary>(getSetting('fiscal_certificate_local_summary'))
   return summary.subjectCnpj ? (summary as Summary) : null
 }

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { MemoryWindow } from '../../../desktop/memory/window'
 import type { Shop } from '../../../tests/shop'
+import { isCloudSilent } from '../../access/server/memory'
 import { state } from '../../frame/state'
 import { runningAutomaticReceipt } from '../../printing/queue/background'
+import { fiscalGlobalBlock } from '../block'
 import { assertKnownStatus } from '../cancel/sale-documents'
 import type { FiscalDocumentRow } from '../types'
 import { notesOf, openFiscalTill, sellWithNote } from './issue-fixtures'
@@ -57,6 +59,8 @@ test.each([
   expect(outcome.technicalError).toMatch(reason)
   expect(outcome.queueStatus).toBe(word === 'rejected' ? 'waiting_correction' : 'pending')
   expect(outcome.provisionalPrinted).toMatchObject({ ok: true })
+  // The next customer's note is tried at once, whatever became of this one.
+  expect(isCloudSilent()).toBe(false)
 
   expect(await issue(saleId)).toMatchObject({ authorized: true })
   expect(documents().map(row => row.status)).toEqual([status, 'authorized'])
@@ -105,8 +109,10 @@ test('a sale that was cancelled while its note waited for its turn is in no queu
 test('an excess of requests keeps this shop away from the tax office for a while', async () => {
   const saleId = await sellWithNote(shop)
   shop.cloud.nextNote('blocked')
-  const { message } = await issue(saleId)
+  const { message, help } = await issue(saleId)
   expect(message).toBe('A SEFAZ bloqueou o emissor por consumo indevido.')
+  // Whoever stands at the till reads until when.
+  expect(help).toContain(`O bloqueio termina em ${new Date(fiscalGlobalBlock()!.until).toLocaleString('pt-BR')}.`)
   const sent = asked('issue')
   expect(await issue(await sellWithNote(shop))).toMatchObject({
     authorized: false,

@@ -1,3 +1,5 @@
+import { fiscalGlobalBlock } from '../block'
+import { isFiscalConsumptionError } from '../texts'
 import type { FiscalDocumentRow, FiscalIssueOutcome, FiscalQueueRow } from '../types'
 import { newestDocumentOfSale } from './documents'
 import { friendlyFiscalFailure } from './friendly-failure'
@@ -30,6 +32,8 @@ type Failed = {
 
 export function failedOutcome({ saleId, documentType, error, document, queue }: Failed): FiscalIssueOutcome {
   const { title, action, raw } = friendlyFiscalFailure(error, documentType)
+  const block = isFiscalConsumptionError(raw) ? fiscalGlobalBlock() : null
+  const help = block ? `${action} O bloqueio termina em ${new Date(block.until).toLocaleString('pt-BR')}.` : action
   const automaticRetry = queue?.status === 'pending'
   return {
     ok: false,
@@ -42,9 +46,9 @@ export function failedOutcome({ saleId, documentType, error, document, queue }: 
     saleId,
     documentType: documentType || 'nfe',
     message: title,
-    error: `${title} ${action}`,
+    error: `${title} ${help}`,
     technicalError: raw,
-    help: action,
+    help,
     document,
     queue,
     provisionalPrinted: null,

@@ -1,4 +1,4 @@
-import { firstPresent, flag } from '../../../common/fiscal/mode'
+import { firstPresent, flag, statedEnvironment } from '../../../common/fiscal/mode'
 import { isRecord, recordOf } from '../../../common/json'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
 import { push } from '../../frame/push'
@@ -7,7 +7,7 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { saveDeviceRoleState } from '../../sync/device-role'
 import { configurationOf, readCloudFiscalConfiguration } from '../setup/cloud-config'
-import { environmentOf, isDeviceModeSelected } from './environment'
+import { isDeviceModeSelected } from './environment'
 import { applyFiscalCloudSnapshot } from './snapshot'
 import { deviceFiscalEnvironmentStatus } from './status'
 
@@ -15,7 +15,7 @@ import { deviceFiscalEnvironmentStatus } from './status'
 
 const path = '/api/fiscal/training-mode'
 
-export type ModeAnswer = CloudRecord & { trainingMode: boolean }
+type ModeAnswer = CloudRecord & { trainingMode: boolean }
 
 function assertModeAnswer(answer: CloudRecord): asserts answer is ModeAnswer {
   if (typeof answer.trainingMode !== 'boolean') throw new Error('Resposta fiscal incompleta; modo local preservado.')
@@ -132,7 +132,7 @@ export function takeOverMode(answer: ModeAnswer): { modeChanged?: boolean } {
 /** Follows the cloud's word for this computer. A choice of training that it hasn't heard of outlives every answer. */
 export function rememberFiscalDeviceModeResponse<Answer extends CloudRecord>(answer: Answer): Answer {
   const before = deviceFiscalEnvironmentStatus()
-  const environment = environmentOf(answer.environment || answer.effectiveEnvironment)
+  const environment = statedEnvironment(answer.environment || answer.effectiveEnvironment)
   const explicit = answer.inherited === false || Number(answer.revision) > 0 || !!answer.updatedAt
   state.db.transaction(() => {
     if (environment && !pendingTraining()) {

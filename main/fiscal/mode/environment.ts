@@ -1,16 +1,11 @@
-import { type Fields, textOf } from '../../../common/fields'
+import type { Fields } from '../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
 import { applyFiscalEnvironmentCredentials, fiscalBooleanServer } from '../../../common/fiscal/credentials'
-import { fiscalModeOf, flag } from '../../../common/fiscal/mode'
+import { fiscalModeOf, flag, statedEnvironment } from '../../../common/fiscal/mode'
 import { storedRecord } from '../../../common/json'
 import { getSetting } from '../../frame/settings'
 import { deviceFiscalEnvironmentMode } from '../settings'
-import type { DeviceFiscalConfiguration, FiscalEnvironment } from '../types'
-
-export const environmentOf = (value: unknown): FiscalEnvironment | null => {
-  const word = textOf(value).toLowerCase()
-  return word === 'production' || word === 'homologation' ? word : null
-}
+import type { DeviceFiscalConfiguration } from '../types'
 
 /** Whether this computer was ever given a mode of its own, here or by the cloud. */
 export const isDeviceModeSelected = (): boolean => getSetting('device_fiscal_mode_selected') === '1'
@@ -24,7 +19,7 @@ export function applyDeviceFiscalEnvironment(given: Fields): DeviceFiscalConfigu
   const deviceEnvironmentMode = deviceFiscalEnvironmentMode()
   const requestedEnvironment =
     deviceEnvironmentMode === 'inherit'
-      ? (environmentOf(config.requestedEnvironment) ?? config.environment)
+      ? (statedEnvironment(config.requestedEnvironment) ?? config.environment)
       : deviceEnvironmentMode
   const hostHasSpoken = Object.keys(storedRecord(getSetting('fiscal_host_readiness'))).length > 0
   const productionConfigurationReady = hostHasSpoken

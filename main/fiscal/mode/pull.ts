@@ -10,7 +10,7 @@ import { deviceFiscalEnvironmentStatus } from './status'
 type Pull = { priority?: 'interactive' | 'background'; cacheTtl?: number }
 
 /** How asking for the mode ended. Without an answer the mode of this computer stays as it was. */
-export type FiscalModePull =
+type FiscalModePull =
   | (DeviceFiscalStatus & { changed: boolean })
   | { ok: true; skipped: true; reason: 'not_authenticated'; changed: false }
   | { ok: false; skipped: true; status: number; reason?: 'cloud_update_required'; error: string; changed: false }

@@ -6,16 +6,11 @@ import { messageOf } from '../../frame/failure'
 import { getSetting, setSettings } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { localFiscalReadiness } from '../readiness/local'
-import {
-  configurationOf,
-  mergeLocalNfseConfig,
-  readCloudFiscalConfiguration,
-  setUpChanges,
-  statedSetUp,
-} from '../setup/cloud-config'
+import { configurationOf, mergeLocalNfseConfig, readStatedSetUp, setUpChanges } from '../setup/cloud-config'
 import { localNfseConfig, normalizedLocalConfig } from '../setup/local-config'
 import { applyDeviceFiscalEnvironment } from './environment'
-import { applyFiscalCloudSnapshot, storedRevision } from './snapshot'
+import { applyFiscalCloudSnapshot } from './snapshot'
+import { storedRevision } from './status'
 
 /**
  * Reads the company's whole set-up from the cloud, and whether it is enough to issue. Without the cloud both are what
@@ -52,8 +47,7 @@ export async function refreshFiscalStateFromCloud() {
   }
 
   async function freshConfiguration(): Promise<Fields> {
-    const asked = { timeout: 30_000, fresh: true, requireFresh: true }
-    const answer = statedSetUp(await readCloudFiscalConfiguration(asked))
+    const answer = await readStatedSetUp({ timeout: 30_000, fresh: true, requireFresh: true })
     assertTenantRequestContext(context)
     const merged = mergeLocalNfseConfig(answer)
     applyFiscalCloudSnapshot(merged)

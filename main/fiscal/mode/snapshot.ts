@@ -1,6 +1,6 @@
 import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
 import { firstFilled, fiscalBooleanServer } from '../../../common/fiscal/credentials'
-import { firstPresent, flag } from '../../../common/fiscal/mode'
+import { firstPresent } from '../../../common/fiscal/mode'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -11,9 +11,8 @@ import { getSetting, setSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { emitSyncedDataUpdated } from '../../sync/data-updated'
 import { localNfseConfig } from '../setup/local-config'
-import { deviceFiscalEnvironmentStatus } from './status'
-
-const digit = (on: boolean) => (on ? '1' : '0')
+import { issueSettings, modeSettings, yesNo } from '../setup/store-config'
+import { deviceFiscalEnvironmentStatus, storedRevision } from './status'
 
 /**
  * Keeps what the cloud says of the company's fiscal set-up: an answer, or its `config`. What it leaves out stays as it
@@ -52,29 +51,17 @@ export function applyFiscalCloudSnapshot(snapshot: unknown) {
 
 type Config = ReturnType<typeof normalizeFiscalDefaults>
 
-export const storedRevision = (): number => Math.max(0, Number(getSetting('fiscal_mode_revision')) || 0)
-
 function storeMode(config: Config, answer: JsonRecord): void {
   const prerequisites = recordOf(
     firstPresent(answer, 'fiscalModePrerequisites', 'modePrerequisites') ?? config.fiscalModePrerequisites,
   )
   setSettings({
-    fiscal_enabled: config.enabled,
-    fiscal_environment: config.environment,
-    fiscal_training_mode: digit(config.trainingMode),
-    fiscal_mode_revision: config.fiscalModeRevision,
+    ...modeSettings(config, config.trainingMode),
+    ...issueSettings(config),
     fiscal_mode_updated_at: config.fiscalModeUpdatedAt || firstFilled(answer, 'updatedAt'),
     fiscal_mode_prerequisites: JSON.stringify(prerequisites),
-    fiscal_document_type: 'nfce',
-    fiscal_document_model: '65',
-    nfe_enabled: '0',
-    nfce_enabled: '1',
-    nfse_enabled: '0',
-    fiscal_issue_mode: config.issueMode,
-    fiscal_auto_issue: config.autoIssue,
-    fiscal_auto_connect: digit(flag(config.autoConnect)),
   })
-  if (typeof prerequisites.ready === 'boolean') setSetting('fiscal_mode_ready', digit(prerequisites.ready))
+  if (typeof prerequisites.ready === 'boolean') setSetting('fiscal_mode_ready', yesNo(prerequisites.ready))
 }
 
 /** Certificate and codes lie in the cloud; here stands only that they do. */
@@ -84,13 +71,13 @@ function storeCloudHoldings(answer: JsonRecord): void {
   const certificate = field('certificateConfigured')
   if (certificate !== undefined || fileName !== undefined) {
     setSettings({
-      fiscal_certificate_cloud_configured: digit(fiscalBooleanServer(certificate) || !!fileName),
-      fiscal_certificate_cloud_password_configured: digit(fiscalBooleanServer(field('certificatePasswordConfigured'))),
+      fiscal_certificate_cloud_configured: yesNo(fiscalBooleanServer(certificate) || !!fileName),
+      fiscal_certificate_cloud_password_configured: yesNo(fiscalBooleanServer(field('certificatePasswordConfigured'))),
       fiscal_certificate_cloud_file_name: fileName ?? '',
     })
   }
   const csc = field('cscConfigured')
-  if (csc !== undefined) setSetting('fiscal_csc_cloud_configured', digit(fiscalBooleanServer(csc)))
+  if (csc !== undefined) setSetting('fiscal_csc_cloud_configured', yesNo(fiscalBooleanServer(csc)))
 }
 
 function storeSummary(config: Config): void {

@@ -1,4 +1,5 @@
 import { hostname } from 'node:os'
+import { atLeast } from '../../../common/fiscal/configuration'
 import { storedRecord } from '../../../common/json'
 import { localRegisterCode } from '../../cash/register-code'
 import { getSetting } from '../../frame/settings'
@@ -12,6 +13,9 @@ import { applyDeviceFiscalEnvironment, isDeviceModeSelected } from './environmen
 /** The set-up by which this computer issues now, without asking anybody. */
 export const deviceFiscalConfiguration = (): DeviceFiscalConfiguration =>
   applyDeviceFiscalEnvironment(localNfseConfig())
+
+/** How often the company's mode has changed, as far as this computer has heard. */
+export const storedRevision = (): number => atLeast(0, getSetting('fiscal_mode_revision'))
 
 export function deviceFiscalEnvironmentStatus(): DeviceFiscalStatus {
   const config = deviceFiscalConfiguration()
@@ -30,7 +34,7 @@ export function deviceFiscalEnvironmentStatus(): DeviceFiscalStatus {
     productionConfigurationReady: config.productionConfigurationReady,
     canEdit,
     readOnly: !canEdit,
-    revision: Math.max(0, Number(getSetting('fiscal_mode_revision')) || 0),
+    revision: storedRevision(),
     updatedAt: getSetting('fiscal_mode_updated_at'),
     prerequisites: withoutSecrets(storedRecord(getSetting('fiscal_mode_prerequisites'))),
     hostConfigurationReady: getSetting('fiscal_host_configuration_ready') === '1',

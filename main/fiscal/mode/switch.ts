@@ -1,5 +1,6 @@
-import type { Fields } from '../../../common/fields'
+import { type Fields, textOf } from '../../../common/fields'
 import { fiscalBooleanServer } from '../../../common/fiscal/credentials'
+import { statedEnvironment } from '../../../common/fiscal/mode'
 import { recordOf } from '../../../common/json'
 import type { OperatorView } from '../../../common/people/operator'
 import { audit } from '../../frame/audit'
@@ -21,7 +22,7 @@ function assertCurrentOperatorCanToggleFiscalMode(): OperatorView {
   return state.currentOperator
 }
 
-export type FiscalModeSwitch = DeviceFiscalStatus & { message?: string }
+type FiscalModeSwitch = DeviceFiscalStatus & { message?: string }
 
 export function setFiscalTrainingMode(request: {
   trainingMode?: unknown
@@ -31,11 +32,10 @@ export function setFiscalTrainingMode(request: {
 }
 
 export function saveDeviceFiscalEnvironment(request: { mode?: unknown }) {
-  const mode = String(request?.mode || 'inherit')
-    .trim()
-    .toLowerCase()
-  if (mode === 'production' || mode === 'homologation') return setDeviceFiscalTrainingMode(mode === 'homologation')
-  if (mode !== 'inherit') throw new Error('Escolha Seguir o Host, Produção ou Homologação.')
+  const environment = statedEnvironment(request?.mode)
+  if (environment) return setDeviceFiscalTrainingMode(environment === 'homologation')
+  if (textOf(request?.mode || 'inherit').toLowerCase() !== 'inherit')
+    throw new Error('Escolha Seguir o Host, Produção ou Homologação.')
   return followHost()
 }
 

@@ -1,7 +1,6 @@
-import type { Fields } from '../../../common/fields'
-import { textOf } from '../../../common/fields'
+import { type Fields, textOf } from '../../../common/fields'
+import { complaintText } from '../../../common/fiscal/status'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
-import { complaintText } from '../setup/cloud-config'
 
 /* Which failures tell of the issuer's own data, and whether the cloud still says so when it is asked anew. */
 
@@ -15,7 +14,7 @@ const recipientError =
 const partyError =
   /cnpj|inscri[çc][ãa]o estadual|endere[çc]o|\buf\b|munic[íi]pio|c[óo]digo ibge|\bcep\b|regime tribut[áa]rio/i
 
-export function issuerReadinessNeedsRefresh(status: unknown): boolean {
+function issuerReadinessNeedsRefresh(status: unknown): boolean {
   const { errors } = recordOf(status)
   return Array.isArray(errors) && errors.some(error => issuerError.test(complaintText(error)))
 }
@@ -40,7 +39,7 @@ export async function refreshIssuerReadiness({
   return complete ? { config: fresh.config as Fields, status: fresh.status as Fields } : { config, status }
 }
 
-export type FiscalPartyFailure = { title: string; action: string; raw: string }
+type FiscalPartyFailure = { title: string; action: string; raw: string }
 
 /** Whose data a refusal is about; null when it is about neither party. */
 export function fiscalPartyFailure(error: unknown): FiscalPartyFailure | null {

@@ -7,7 +7,7 @@ import { FISCAL_UF_CATALOG, type FiscalUf } from './uf-catalog'
 
 type Check = { code: string; label: string; ok: boolean; help: string }
 
-export type LocalFiscalReadiness = {
+type LocalFiscalReadiness = {
   ok: true
   ready: boolean
   /** Percent. */

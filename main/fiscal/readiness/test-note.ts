@@ -1,35 +1,30 @@
 import { type Fields, textOf } from '../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
 import { applyFiscalEnvironmentCredentials, firstFilled } from '../../../common/fiscal/credentials'
+import { withoutValue } from '../../../common/fiscal/mode'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
 
 /* What a test sends: always an NFC-e, and a note that is really issued always one without value. */
-
-const withoutValue = 'NOTA FISCAL EMITIDA EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL'
 
 /** The reform's rates in the year of its trial, in percent. */
 const rates2026 = { pIBSUF: 0.1, pIBSMun: 0, pCBS: 0.9 }
 
 /** Tests exist for the NFC-e alone. */
 export function refuseOtherDocuments(payload: Fields): void {
-  const [own, testDocument, document, config] = [payload, payload.testDocument, payload.document, payload.config].map(
-    recordOf,
-  ) as [JsonRecord, JsonRecord, JsonRecord, JsonRecord]
-  const words = [own, testDocument, document, config].flatMap(record => [
-    record.type,
-    record.documentType,
-    record.model,
-  ])
+  const testDocument = recordOf(payload.testDocument)
+  const words = [payload, testDocument, recordOf(payload.document), recordOf(payload.config)].flatMap(
+    ({ type, documentType, model }) => [type, documentType, model],
+  )
   if (words.some(word => ['nfe', '55'].includes(textOf(word).toLowerCase())))
     throw new Error('O teste de NF-e modelo 55 está desativado. Use o teste de NFC-e modelo 65.')
-  const type = firstFilled(own, 'type', 'documentType') || firstFilled(testDocument, 'type', 'documentType')
-  const model = firstFilled(own, 'model') || firstFilled(testDocument, 'model')
+  const type = firstFilled(payload, 'type', 'documentType') || firstFilled(testDocument, 'type', 'documentType')
+  const model = firstFilled(payload, 'model') || firstFilled(testDocument, 'model')
   if ([type, model].some(word => word.toLowerCase() === 'nfse'))
     throw new Error('NFS-e e emissão de serviços foram removidas deste PDV. Use somente NFC-e modelo 65.')
 }
 
 /** An item under the rates that hold in 2026; whatever else it says stays. */
-export function applyRtc2026Rates(item: unknown): unknown {
+function applyRtc2026Rates(item: unknown): unknown {
   if (!isRecord(item)) return item
   const known = recordOf(item.ibsCbs ?? item.IBSCBS)
   const group = {

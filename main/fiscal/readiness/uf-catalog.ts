@@ -1,3 +1,4 @@
+import { brazilianStates } from '../../../common/fiscal/states'
 import type { JsonRecord } from '../../../common/json'
 import { serverRequest } from '../../access/server/request'
 import { messageOf } from '../../frame/failure'
@@ -14,67 +15,28 @@ export type FiscalUf = {
   stateRequirements: JsonRecord | null
 }
 
-const states: [uf: string, name: string, ibge: number, requirements?: JsonRecord][] = [
-  ['AC', 'Acre', 12],
-  ['AL', 'Alagoas', 27],
-  ['AP', 'Amapá', 16],
-  ['AM', 'Amazonas', 13],
-  ['BA', 'Bahia', 29],
-  ['CE', 'Ceará', 23],
-  ['DF', 'Distrito Federal', 53],
-  ['ES', 'Espírito Santo', 32],
-  ['GO', 'Goiás', 52],
-  ['MA', 'Maranhão', 21],
-  ['MT', 'Mato Grosso', 51],
-  ['MS', 'Mato Grosso do Sul', 50],
-  ['MG', 'Minas Gerais', 31],
-  ['PA', 'Pará', 15],
-  ['PB', 'Paraíba', 25],
-  [
-    'PR',
-    'Paraná',
-    41,
-    {
-      authorizationModel65: true,
-      cscByEnvironment: true,
-      authorizationHint: 'Autorização de uso do sistema emissor para o modelo 65 no Receita/PR',
-    },
-  ],
-  [
-    'PE',
-    'Pernambuco',
-    26,
-    {
-      electronicPaymentLinkedToNfce: true,
-      accreditation: true,
-      cscByEnvironment: true,
-      authorizationHint:
-        'Credenciamento da NFC-e em homologação e produção, CSC do ambiente e pagamento eletrônico vinculado ao documento fiscal',
-    },
-  ],
-  ['PI', 'Piauí', 22],
-  ['RJ', 'Rio de Janeiro', 33],
-  ['RN', 'Rio Grande do Norte', 24],
-  ['RS', 'Rio Grande do Sul', 43],
-  ['RO', 'Rondônia', 11],
-  ['RR', 'Roraima', 14],
-  [
-    'SC',
-    'Santa Catarina',
-    42,
-    {
-      pafNfce: true,
-      ttd: '707',
-      cscByEnvironment: true,
-      authorizationHint: 'Autorização de Uso de PAF-NFC-e no SAT vinculando desenvolvedor e estabelecimento',
-    },
-  ],
-  ['SP', 'São Paulo', 35],
-  ['SE', 'Sergipe', 28],
-  ['TO', 'Tocantins', 17],
-]
+const requirements: Record<string, JsonRecord> = {
+  PR: {
+    authorizationModel65: true,
+    cscByEnvironment: true,
+    authorizationHint: 'Autorização de uso do sistema emissor para o modelo 65 no Receita/PR',
+  },
+  PE: {
+    electronicPaymentLinkedToNfce: true,
+    accreditation: true,
+    cscByEnvironment: true,
+    authorizationHint:
+      'Credenciamento da NFC-e em homologação e produção, CSC do ambiente e pagamento eletrônico vinculado ao documento fiscal',
+  },
+  SC: {
+    pafNfce: true,
+    ttd: '707',
+    cscByEnvironment: true,
+    authorizationHint: 'Autorização de Uso de PAF-NFC-e no SAT vinculando desenvolvedor e estabelecimento',
+  },
+}
 
-export const FISCAL_UF_CATALOG: FiscalUf[] = states.map(([uf, name, ibge, stateRequirements = null]) => ({
+export const FISCAL_UF_CATALOG: FiscalUf[] = brazilianStates.map(([uf, name, ibge]) => ({
   uf,
   name,
   ibge,
@@ -82,7 +44,7 @@ export const FISCAL_UF_CATALOG: FiscalUf[] = states.map(([uf, name, ibge, stateR
   nfce: true,
   nfse: false,
   primary: 'nfce',
-  stateRequirements,
+  stateRequirements: requirements[uf] ?? null,
 }))
 
 export async function fiscalUfCatalog(): Promise<JsonRecord> {

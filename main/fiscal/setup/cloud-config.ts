@@ -15,10 +15,6 @@ export const configurationOf = (answer: unknown): Fields => {
   return isRecord(record.config) ? record.config : record
 }
 
-/** One of the errors in an answer of the cloud: a text, or a record around one. */
-export const complaintText = (error: unknown): string =>
-  isRecord(error) ? textOf(error.message) || textOf(error.detail) : textOf(error)
-
 let changes = 0
 
 /** Whoever stores an answer about the set-up looks whether this number is still the one from before the question. */
@@ -36,11 +32,13 @@ export async function changeCloudSetUp(path: string, form: object, timeout: numb
   }
 }
 
+type SetUpQuestion = { fresh?: boolean } & CloudRequest
+
 /** The company's set-up as the cloud keeps it, in the cloud's own answer. `fresh`: none that is remembered. */
 export async function readCloudFiscalConfiguration({
   fresh = false,
   ...request
-}: { fresh?: boolean } & CloudRequest = {}): Promise<CloudRecord> {
+}: SetUpQuestion = {}): Promise<CloudRecord> {
   const before = changes
   const answer = await serverRequest('/api/fiscal/config', {
     timeout: 20_000,
@@ -52,8 +50,9 @@ export async function readCloudFiscalConfiguration({
   return before === changes ? answer : readCloudFiscalConfiguration({ fresh: true, ...request })
 }
 
-/** An answer that says nothing, or that it failed, must not pass for an empty set-up. */
-export function statedSetUp(answer: CloudRecord): CloudRecord {
+/** As above, for whoever stores the answer or acts on it: one that says nothing must not pass for an empty set-up. */
+export async function readStatedSetUp(question: SetUpQuestion): Promise<CloudRecord> {
+  const answer = await readCloudFiscalConfiguration(question)
   if (!saysSomething(answer)) throw new Error(textOf(answer.error) || 'O Cloud não informou a configuração fiscal.')
   return answer
 }

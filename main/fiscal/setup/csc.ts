@@ -1,5 +1,6 @@
 import { textOf } from '../../../common/fields'
 import { fiscalEnvironmentCredentials } from '../../../common/fiscal/credentials'
+import { type FiscalEnvironment, statedEnvironment } from '../../../common/fiscal/mode'
 import { saysSomething } from '../../access/server/answer'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSecureSetting, getSetting, setSecureSetting, setSettings } from '../../frame/settings'
@@ -12,11 +13,8 @@ import { withoutSecrets } from './without-secrets'
 
 /* The taxpayer's code for the QR code on each receipt: one for each environment, with the number it is filed under. */
 
-type Environment = 'production' | 'homologation'
-
-const environmentOf = (value: unknown): Environment =>
-  textOf(value).toLowerCase() === 'production' ? 'production' : 'homologation'
-const nameOf = (environment: Environment) => (environment === 'production' ? 'produção' : 'homologação')
+const environmentOf = (value: unknown): FiscalEnvironment => statedEnvironment(value) ?? 'homologation'
+const nameOf = (environment: FiscalEnvironment) => (environment === 'production' ? 'produção' : 'homologação')
 
 export async function saveCsc(form: { environment?: unknown; csc?: unknown; cscId?: unknown } = {}) {
   const company = tenantRequestContext()

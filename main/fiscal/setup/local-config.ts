@@ -1,5 +1,10 @@
 import type { Fields } from '../../../common/fields'
-import { type FiscalConfiguration, issueModeOf, normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
+import {
+  atLeast,
+  type FiscalConfiguration,
+  issueModeOf,
+  normalizeFiscalDefaults,
+} from '../../../common/fiscal/configuration'
 import { applyFiscalEnvironmentCredentials } from '../../../common/fiscal/credentials'
 import { fiscalModeOf } from '../../../common/fiscal/mode'
 import { storedRecord } from '../../../common/json'
@@ -59,7 +64,7 @@ export function localNfseConfig(): Fields {
 
   for (const [field, key] of Object.entries(plainFields)) if (has(key)) config[field] = stored[key]
   for (const [field, [key, least]] of Object.entries(numberFields))
-    if (has(key)) config[field] = Math.max(least, Number(stored[key]) || 0)
+    if (has(key)) config[field] = atLeast(least, stored[key])
 
   if (has('fiscal_mode_prerequisites')) config.fiscalModePrerequisites = storedRecord(stored.fiscal_mode_prerequisites)
   if (has('fiscal_customer_document_mode')) config.customerDocumentMode = 'optional'

@@ -6,7 +6,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { ensureCloudCertificateFromProtectedBackup } from '../certificate/restore'
 import { mergeLocalCertificateSummary } from '../certificate/summary'
 import { applyFiscalCloudSnapshot } from '../mode/snapshot'
-import { mergeLocalNfseConfig, readCloudFiscalConfiguration, statedSetUp } from './cloud-config'
+import { mergeLocalNfseConfig, readStatedSetUp } from './cloud-config'
 import { normalizedLocalConfig } from './local-config'
 import { decorateCentralFiscalResponse } from './terminal'
 import { withoutSecrets } from './without-secrets'
@@ -15,12 +15,12 @@ import { withoutSecrets } from './without-secrets'
 export const fiscalConfig = (): Promise<JsonRecord> =>
   cloudOrLocal(
     certificateSent =>
-      readCloudFiscalConfiguration({
+      readStatedSetUp({
         fresh: true,
         requireFresh: !certificateSent,
         priority: 'realtime',
         timeout: certificateSent ? 20_000 : 15_000,
-      }).then(statedSetUp),
+      }),
     answer => {
       const merged = mergeLocalNfseConfig(answer)
       applyFiscalCloudSnapshot(merged)

@@ -16,7 +16,7 @@ import { inOwnMode } from './local-config'
 import { persistFiscalLocalConfiguration } from './store-config'
 import { withoutSecrets } from './without-secrets'
 
-export type FiscalConfigSaveResult = {
+type FiscalConfigSaveResult = {
   ok: true
   config: FiscalConfiguration
   confirmed: true

@@ -1,5 +1,5 @@
 import { type Fields, textOf } from '../../../common/fields'
-import { issueModeOf } from '../../../common/fiscal/configuration'
+import { atLeast, issueModeOf } from '../../../common/fiscal/configuration'
 import { firstFilled, fiscalBooleanServer, fiscalEnvironmentCredentials } from '../../../common/fiscal/credentials'
 import { firstPresent, fiscalModeOf } from '../../../common/fiscal/mode'
 import { isRecord, type JsonRecord } from '../../../common/json'
@@ -9,15 +9,14 @@ import { now } from '../../frame/clock'
 import { getSetting, setSecureSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 
-const yesNo = (on: boolean) => (on ? '1' : '0')
-const atLeast = (least: number, value: unknown) => Math.max(least, Number(value) || 0)
+export const yesNo = (on: boolean) => (on ? '1' : '0')
 export const cscIdOf = (value: unknown): string => digitsOf(value).slice(0, 6)
 
 /**
- * Keeps a configuration where checkout and issuing begin: in this computer's settings. With a readiness record it also
- * says how far the company is.
+ * Keeps a configuration where checkout and issuing begin, in this computer's settings, and how far the company is with
+ * it.
  */
-export function persistFiscalLocalConfiguration(config: Fields, readiness?: JsonRecord): void {
+export function persistFiscalLocalConfiguration(config: Fields, readiness: JsonRecord): void {
   const stated = firstPresent(config, 'trainingMode', 'fiscalTrainingMode') ?? getSetting('fiscal_training_mode')
   const training = fiscalBooleanServer(stated)
   const write = () => {
@@ -32,7 +31,7 @@ export function persistFiscalLocalConfiguration(config: Fields, readiness?: Json
   state.db.transaction(write)()
 }
 
-const modeSettings = (config: Fields, training: boolean): SettingsOf<unknown> => ({
+export const modeSettings = (config: Fields, training: boolean): SettingsOf<unknown> => ({
   fiscal_enabled: yesNo(fiscalBooleanServer(firstPresent(config, 'enabled', 'fiscalEnabled'))),
   fiscal_environment: fiscalModeOf(training).environment,
   fiscal_training_mode: yesNo(training),
@@ -67,7 +66,7 @@ function storeCodes(config: Fields): void {
   }
 }
 
-function issueSettings(config: Fields): SettingsOf<unknown> {
+export function issueSettings(config: Fields): SettingsOf<unknown> {
   const stated = firstFilled(config, 'issueMode', 'fiscalIssueMode', 'fiscal_issue_mode')
   const issueMode = issueModeOf(stated, fiscalBooleanServer(config.autoIssue))
   return {
@@ -98,14 +97,7 @@ function serviceSettings(config: Fields): SettingsOf<unknown> {
   }
 }
 
-function readinessSettings(training: boolean, readiness?: JsonRecord): SettingsOf<unknown> {
-  if (!readiness && !training) return {}
-  if (!readiness)
-    return {
-      fiscal_production_ready: '0',
-      fiscal_readiness_reason:
-        'Treinamento global: as vendas continuam normais e os documentos fiscais são emitidos em homologação.',
-    }
+function readinessSettings(training: boolean, readiness: JsonRecord): SettingsOf<unknown> {
   const ready = readiness.ready === true
   const usual = training
     ? 'Modo treinamento pronto para emitir em homologação.'

@@ -1,9 +1,9 @@
 import { textOf } from '../../../common/fields'
 import { fiscalBooleanServer } from '../../../common/fiscal/credentials'
+import { complaintText } from '../../../common/fiscal/status'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
 import { getSetting } from '../../frame/settings'
 import { deviceRoleState } from '../../sync/device-role'
-import { complaintText } from './cloud-config'
 
 const missingCertificate = /certificado\s+A1.*(n[ãa]o\s+configurado|ausente)/is
 

@@ -1,5 +1,7 @@
 import { type Fields, listOf, textOf } from '../../../common/fields'
 import { parsed } from '../../../common/json'
+import { decodeWindowsPrintOutput } from '../../../common/printing/windows-output'
+import { powershell } from '../../../desktop/system/windows-programs'
 import { state } from '../../frame/state'
 
 export type TefDevice = {
@@ -38,13 +40,11 @@ export async function tefDetectedDevices(): Promise<TefDevice[]> {
 }
 
 function deviceOf(transport: TefDevice['transport'], entry: Fields) {
-  const [manufacturer, path, vendorId, productId] = [
-    entry.manufacturer,
-    entry.path,
-    entry.vendorId,
-    entry.productId,
-  ].map(textOf) as [string, string, string, string]
+  const manufacturer = textOf(entry.manufacturer)
+  const path = textOf(entry.path)
   const pnpDeviceId = textOf(entry.pnpDeviceId)
+  const vendorId = textOf(entry.vendorId)
+  const productId = textOf(entry.productId)
   const name = [entry.name, entry.friendlyName, manufacturer, path]
     .map(text => textOf(text).replace(/[\r\n\t]+/g, ' '))
     .find(text => text)
@@ -84,11 +84,11 @@ async function windowsDevices(): Promise<Fields[]> {
   if (process.platform !== 'win32') return []
   try {
     const { output } = await state.machine.run(
-      'powershell.exe',
+      powershell(),
       ['-NoLogo', '-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-Command', windowsQuery],
       { limitMs: 8000, limitBytes: 1024 * 1024 },
     )
-    const devices = parsed(Buffer.from(output).toString('utf8').trim())
+    const devices = parsed(decodeWindowsPrintOutput(output))
     // One device comes without a list around it.
     return listOf(Array.isArray(devices) ? devices : [devices])
   } catch {

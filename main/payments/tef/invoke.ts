@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { powershell } from '../../../desktop/system/windows-programs'
 import { now } from '../../frame/clock'
 import { Failure, failureCode, messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
@@ -72,11 +73,11 @@ async function leftBehind(folder: string): Promise<string[]> {
   return old
 }
 
-const powerShell = ['-NoLogo', '-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-File']
+const flags = ['-NoLogo', '-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-File']
 
 /** What the bridge printed. */
 async function runBridge({ path, extension }: TefBridge, args: string[], limitMs: number): Promise<string> {
-  const [program, all] = extension === '.ps1' ? ['powershell.exe', [...powerShell, path, ...args]] : [path, args]
+  const [program, all] = extension === '.ps1' ? [powershell(), [...flags, path, ...args]] : [path, args]
   const ended = await state.machine.run(program, all, { limitMs, limitBytes: largestAnswer }).catch(error => {
     if (failureCode(error) === 'ETIMEDOUT')
       throw new Failure(

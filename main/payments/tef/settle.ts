@@ -19,7 +19,7 @@ import {
 
 export type Settled = TefTransaction & { ok: true; reused?: true }
 
-/** What the bridge needs to find a payment again. */
+/** What the bridge needs to find a payment again. An action's own fields stand between them, as bridges expect. */
 export const paymentFields = (row: TefRow) => ({
   originalRequestUuid: row.request_uuid,
   providerReference: row.provider_reference ?? '',

@@ -1,6 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { Area, Picture, Window } from '../../../desktop/types'
-import { pageSizeOf } from '../layout/styles'
 import { loadPrintableHtmlFile, waitForPrintableDocument } from '../page/load'
 import type { ThermalLayout } from '../types'
 import { printableImageHasInk, trimPrintableImageVertical } from './ink'
@@ -8,8 +7,6 @@ import { printableImageHasInk, trimPrintableImageVertical } from './ink'
 /** A page as one picture, for every way to paper that takes pictures. */
 export type RasterResult = {
   rasterized: true
-  /** Makes the page that holds nothing but the picture; only while the window still shows the document itself. */
-  createDeferredHtml?: () => string
   sourceWidthPx: number
   sourceHeightPx: number
   capturedHeightPx: number
@@ -22,7 +19,6 @@ export type RasterResult = {
 }
 
 const longest = 30_000
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 /** The page's own measure, in its pixels. */
 const measure = (window: Window): Promise<Area> =>
@@ -56,20 +52,14 @@ export async function ensurePrintableDocumentHasInk(
   )
 }
 
-export type PageMode = 'exact' | 'driver'
-
-type RasterOptions = {
-  /** The window goes on showing the document itself. */
-  deferDocument?: boolean
-  /** The width of the picture, where the printer's own dots are known: drawn for them, letters are sharpest. */
-  dots?: number
-}
-
+/**
+ * The document in the window as one picture. `dots`: its width, where the printer's own dots are known; drawn for them,
+ * letters are sharpest.
+ */
 export async function rasterizeThermalDocument(
   window: Window,
-  layout: ThermalLayout,
-  pageMode: PageMode = 'exact',
-  { deferDocument = false, dots }: RasterOptions = {},
+  { contentWidth, marginMm, paperWidth }: ThermalLayout,
+  dots?: number,
 ): Promise<RasterResult> {
   // Twice the dots of the screen: small letters stay readable on paper.
   let zoom = 2
@@ -93,18 +83,14 @@ export async function rasterizeThermalDocument(
   const { image, top, bottom } = trimPrintableImageVertical(captured, 18)
   if (!printableImageHasInk(image))
     throw new Error('O cupom perdeu o conteúdo ao remover a sobra branca e não será enviado à impressora.')
-  const createDeferredHtml = () => imagePage(image, layout, pageMode)
-  if (!deferDocument) await loadRasterPrintDocument(window, createDeferredHtml())
   // The picture has the zoom's dots, the measure the page's own.
   const capturedHeight = Math.round(captured.height / zoom)
   if (capturedHeight + 2 < Math.floor(measured))
     throw new Error(`Captura incompleta do cupom (${capturedHeight}/${measured} px).`)
 
-  const { contentWidth, marginMm, paperWidth } = layout
   const length = Math.ceil((image.height / image.width) * contentWidth + 2 * marginMm + 8)
   return {
     rasterized: true,
-    ...(deferDocument && { createDeferredHtml }),
     sourceWidthPx: image.width,
     sourceHeightPx: image.height,
     capturedHeightPx: capturedHeight,
@@ -118,7 +104,7 @@ export async function rasterizeThermalDocument(
 }
 
 async function captureInk(window: Window, { x, y, width, height }: Area): Promise<{ image: Picture; height: number }> {
-  const area = { x, y, width: clamp(width, 1, 3000), height: clamp(height, 1, longest - y) }
+  const area = { x, y, width: Math.min(width, 3000), height: Math.min(height, longest - y) }
   for (let attempt = 0; attempt < 3; attempt++) {
     if (attempt) await pause(120)
     const image = await window.capture(area)
@@ -129,13 +115,12 @@ async function captureInk(window: Window, { x, y, width, height }: Area): Promis
   )
 }
 
-function imagePage(image: Picture, layout: ThermalLayout, pageMode: PageMode): string {
-  const { isSheet, contentWidth, marginMm, bodyMargin } = layout
-  const byDriver = !isSheet && pageMode === 'driver'
+/** A page with nothing but the picture, on the paper that the driver has. */
+function imagePage(image: Picture, { contentWidth, bodyMargin }: ThermalLayout): string {
   const source = `data:image/png;base64,${Buffer.from(image.png()).toString('base64')}`
   return `<!doctype html>
 <html lang="pt-BR"><head><meta charset="utf-8"><style>
-@page { size: ${byDriver ? 'auto' : pageSizeOf(layout)}; margin: ${byDriver ? 0 : marginMm}mm }
+@page { size: auto; margin: 0 }
 * { box-sizing: border-box }
 html, body { height: auto; min-height: 0; margin: 0; padding: 0; background: #fff }
 body { width: ${contentWidth}mm; margin: ${bodyMargin}; line-height: 0 }
@@ -143,8 +128,9 @@ img { display: block; width: ${contentWidth}mm; height: auto; margin: 0; padding
 </style></head><body><img src="${source}" alt="Comprovante"></body></html>`
 }
 
-export async function loadRasterPrintDocument(window: Window, html: string): Promise<void> {
-  await loadPrintableHtmlFile(window, html, 'cupom-raster')
+/** Puts the picture in the document's place, for a driver that prints what the window shows. */
+export async function loadRasterPrintDocument(window: Window, image: Picture, layout: ThermalLayout): Promise<void> {
+  await loadPrintableHtmlFile(window, imagePage(image, layout), 'cupom-raster')
   await waitForPrintableDocument(window, 1500)
   const loaded = await window.run<boolean>(
     '(() => { const image = document.images[0]; return !!image && image.complete && image.naturalWidth > 0 })()',

@@ -57,7 +57,7 @@ function readRows(names) {
     if (one(css('customerCard'))) {
       add('CLIENTE', { heading: true })
       add(textOf(one(css('customerName'))), { bold: true })
-      add(textOf(one(css('customerDocument'))))
+      for (const line of all(css('customerDocument'))) add(textOf(line))
     }
     const titled = wanted => all(css('section')).find(section => wanted.test(textOf(one(css('sectionTitle'), section))))
     const items = titled(/itens da venda/i)
@@ -94,6 +94,9 @@ function readRows(names) {
     addPair(one(css('meta')))
     add(textOf(one(css('operator'))))
     add(textOf(one(css('tax'))))
+    const [title, ...lines] = titled(/^devolução/i)?.children ?? []
+    add(textOf(title), { heading: true })
+    for (const line of lines) add(textOf(line))
     add(textOf(one(css('fiscalHeading'))), strong)
     add(textOf(one(css('nonFiscal'))), strong)
     const fiscal = one(css('fiscal'))

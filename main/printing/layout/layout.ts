@@ -17,7 +17,7 @@ export type LayoutSettings = Pick<
   | 'printerFullWidth'
 > & { printerWidthExplicit?: boolean }
 
-const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
+export const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 function paperModeOf({ printerWidth, printerName, printerWidthExplicit }: LayoutSettings): PaperMode {
   const chosen = String(printerWidth).toLowerCase()

@@ -8,12 +8,12 @@ import { state } from '../../frame/state'
 import { assertSaleLocalManage } from '../../sales-history/access'
 import { publicSettings } from '../../settings/page-access'
 import { deviceRoleState } from '../../sync/device-role'
-import { printerTestHtml } from '../layout/inject'
 import { printConfiguredThermalDocument } from '../pipeline/print'
 import { printSaleReceipt } from '../queue/queue'
 import { latestFiscalDocument } from '../queue/receipt'
 import { receiptPreviewHtml } from '../receipt/preview'
 import { receiptHtml } from '../receipt/receipt'
+import { printerTestHtml } from '../receipt/test-page'
 import type { PrintResult } from '../types'
 
 export type PrinterTrial = {

@@ -63,8 +63,7 @@ export async function printThroughDriver(
   textPage: TextPage | null = null,
 ): Promise<PrintResult> {
   const { layout, target, copies } = job
-  if (captured?.createDeferredHtml && !target.genericText)
-    await loadRasterPrintDocument(job.window, captured.createDeferredHtml())
+  if (captured) await loadRasterPrintDocument(job.window, captured.image, layout)
 
   const printed: Printed = { destination: job.destination, recovered: null, movedTo: '', selectionMoved: false }
   for (let copy = 0; copy < copies; copy++) await printCopy(job, captured, textPage, printed)
@@ -130,7 +129,7 @@ async function printCopy(
       `O driver de texto recusou o tamanho do cupom. Confira o driver e a bobina de ${paperOf(job)} mm antes de tentar novamente. Motivo: ${reason}`,
     )
 
-  if (!job.layout.isSheet && captured && !job.target.genericText && process.platform === 'win32') {
+  if (captured && process.platform === 'win32') {
     try {
       printed.recovered = await printNatively({ ...job, copies: 1, destination: printed.destination }, captured)
       appendRuntimeLog(

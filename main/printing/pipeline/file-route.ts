@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { businessDate, businessTime } from '../../frame/clock'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
+import { bodyMarkers } from '../receipt/markup'
 import type { PrintResult } from '../types'
 import { type PrintJob, paperOf } from './job'
 
@@ -10,9 +11,9 @@ import { type PrintJob, paperOf } from './job'
 export const paperFolderName = 'Documentos/QuorvoOnline/Impressos'
 
 const kinds: [marker: string, name: string][] = [
-  ['data-thermal-receipt', 'Cupom'],
+  [bodyMarkers.receipt, 'Cupom'],
   ['data-thermal-report', 'Relatório'],
-  ['data-thermal-printer-test', 'Teste'],
+  [bodyMarkers.test, 'Teste'],
 ]
 
 let written = 0
@@ -25,6 +26,7 @@ export async function printToFile(job: PrintJob): Promise<PrintResult> {
   const pdf = await window.pdf({
     page: layout.isSheet ? 'A4' : { width: width / 25.4, height: height / 25.4 },
     margin: 0,
+    preferPageSize: layout.isSheet,
   })
   const folder = join(state.desktop.folder('documents'), 'QuorvoOnline', 'Impressos')
   await mkdir(folder, { recursive: true })

@@ -61,9 +61,9 @@ export async function optionalStep(
   }
 }
 
-/** Of a captured page, what its caller may know: neither the picture nor the page made of it. */
+/** Of a captured page, what its caller may know: not the picture. */
 export function rasterInfo(captured: RasterResult | null) {
   if (!captured) return { rasterized: false, fallbackToHtml: true }
-  const { image: _, createDeferredHtml: __, ...info } = captured
+  const { image: _, ...info } = captured
   return info
 }

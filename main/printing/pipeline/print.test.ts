@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { MemoryWindow } from '../../../desktop/memory/window'
 import { openShop, type Shop } from '../../../tests/shop'
 import { getSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
 import { forgetPrinters } from '../windows/printers'
 import { printConfiguredThermalDocument } from './print'
 
@@ -39,6 +40,18 @@ test('a job for another printer leaves the till’s alone, whatever that one han
   shop.desktop.paper.printers.shift()
   await printConfiguredThermalDocument(page, { ...kitchen, printerName: 'Cozinha' })
   expect([printedOn().at(-1), getSetting('printer_name')]).toEqual(['POS-80', 'Balcão'])
+})
+
+test('a company that was left meanwhile keeps its settings, and its paper comes out', async () => {
+  await till(['POS-80'])
+  const { db } = shop
+  vi.spyOn(MemoryWindow.prototype, 'print').mockImplementationOnce(async () => {
+    state.useDatabase(null)
+    throw new Error('Sem papel.')
+  })
+  await printConfiguredThermalDocument(page, { rasterize: false })
+  state.useDatabase(db)
+  expect([printedOn(), getSetting('printer_name')]).toEqual([['POS-80'], 'Balcão'])
 })
 
 test('paper that may be out is not sent again; a person at the dialog has all the time', async () => {

@@ -37,7 +37,6 @@ export function printConfiguredThermalDocument(html: string, options: PrintOptio
     rasterize,
     fastThermal: options.fastThermal ?? (transport === 'windows' && !rasterize),
     silent: options.silent ?? settings.silentPrint,
-    copies: Math.min(5, Math.max(1, Math.trunc(Number(options.copies)) || 1)),
   })
 }
 
@@ -119,12 +118,7 @@ async function printOnSystemPrinter(job: PrintJob, given: string): Promise<Print
 }
 
 async function capture(job: PrintJob, dots?: number): Promise<RasterResult> {
-  const { window, layout, settings } = job
-  const byDriver = settings.printerTransport === 'windows' && !layout.isSheet
-  const captured = await rasterizeThermalDocument(window, layout, byDriver ? 'driver' : 'exact', {
-    deferDocument: true,
-    dots,
-  })
+  const captured = await rasterizeThermalDocument(job.window, job.layout, dots)
   if (captured.estimatedPageHeightMm) job.pageHeightMm = captured.estimatedPageHeightMm
   return captured
 }

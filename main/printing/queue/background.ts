@@ -99,9 +99,9 @@ function storeState(db: Db, current: SaleReceiptPrintJob): void {
 }
 
 /** How the automatic receipt of a sale ended, or how far it was when the program did. */
-export function automaticReceiptState518(saleId: number, db = state.db): SaleReceiptPrintJob | null {
+function automaticReceiptState518(saleId: number): SaleReceiptPrintJob | null {
   const sql = 'SELECT receipt_auto_print_json AS json FROM sales WHERE id = ?'
-  const stored = parsed(statement<{ json: string }>(db, sql).get(saleId)?.json)
+  const stored = parsed(statement<{ json: string }>(state.db, sql).get(saleId)?.json)
   return isRecord(stored) && stored.jobId ? (stored as SaleReceiptPrintJob) : null
 }
 

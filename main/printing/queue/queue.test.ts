@@ -84,6 +84,25 @@ test.each([
   await paper(count)
 })
 
+test('a note that was authorized since is another paper, however short ago the last one came out', async () => {
+  const { id } = await sale(false)
+  const provisional = printSaleReceipt(id)
+  await paper(1)
+  shop.db.exec(`INSERT INTO fiscal_documents (sale_id, document_type, status, created_at, updated_at)
+    VALUES (${id}, 'nfce', 'authorized', '', '')`)
+  const note = printSaleReceipt(id)
+  papers[0]!.ends()
+  await provisional
+  await paper(2)
+  papers[1]!.ends()
+  expect(await note).not.toHaveProperty('deduplicated')
+  expect(await printSaleReceipt(id)).toMatchObject({ deduplicated: true })
+
+  shop.db.exec("UPDATE fiscal_documents SET status = 'cancelled'")
+  printSaleReceipt(id)
+  await paper(3)
+})
+
 test('the receipt of a sale comes by itself once, whatever became of it', async () => {
   const requestId = crypto.randomUUID()
   const { id, receiptPrintJob } = await sale(true, requestId)

@@ -1,12 +1,12 @@
 import type { Db } from '../../database/connection'
 import { state } from '../../frame/state'
 import type { PrintResult } from '../types'
-import { executeSaleReceiptPrint } from './receipt'
+import { executeSaleReceiptPrint, latestFiscalDocument } from './receipt'
 
 /** What is being printed and what just was, of one company: in the next one, the same number is another sale. */
 type Prints = {
   running: Map<string, Promise<PrintResult>>
-  recent: Map<number, { at: number; result: PrintResult }>
+  recent: Map<string, { at: number; result: PrintResult }>
 }
 const prints = new WeakMap<Db, Prints>()
 
@@ -29,10 +29,11 @@ export function assertOpenCompany(db: Db): void {
 export function printSaleReceipt(saleId: number, silent = false, copies?: number): Promise<PrintResult> {
   const { db } = state
   const { running, recent } = printsOf(db)
-  const key = `${saleId}:${silent}:${copies ?? 'default'}`
+  const paper = paperOf(saleId)
+  const key = `${paper}:${silent}:${copies ?? 'default'}`
   const same = running.get(key)
   if (same) return same
-  const last = recent.get(saleId)
+  const last = recent.get(paper)
   if (copies === undefined && last && Math.abs(Date.now() - last.at) < sameMs)
     return Promise.resolve({ ...last.result, deduplicated: true, saleId })
 
@@ -42,7 +43,7 @@ export function printSaleReceipt(saleId: number, silent = false, copies?: number
       return executeSaleReceiptPrint(saleId, silent, copies)
     })
     .then(result => {
-      remember(recent, saleId, result)
+      remember(recent, paper, result)
       return result
     })
     .finally(() => running.delete(key))
@@ -51,15 +52,21 @@ export function printSaleReceipt(saleId: number, silent = false, copies?: number
   return print
 }
 
+/** With its note, a sale's receipt is another paper than before: nobody gets the provisional one in its place. */
+function paperOf(saleId: number): string {
+  const note = latestFiscalDocument(saleId)
+  return `${saleId}:${note?.id}:${note?.status}`
+}
+
 function printsOf(db: Db): Prints {
   const known = prints.get(db) ?? { running: new Map(), recent: new Map() }
   prints.set(db, known)
   return known
 }
 
-function remember(recent: Prints['recent'], saleId: number, result: PrintResult): void {
+function remember(recent: Prints['recent'], paper: string, result: PrintResult): void {
   const at = Date.now()
-  recent.set(saleId, { at, result })
+  recent.set(paper, { at, result })
   if (recent.size <= mostRecent) return
-  for (const [id, print] of recent) if (at - print.at > recentMs) recent.delete(id)
+  for (const [old, print] of recent) if (at - print.at > recentMs) recent.delete(old)
 }

@@ -1,5 +1,4 @@
-import { mkdirSync } from 'node:fs'
-import { writeFile } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { type Fields, idOf, positive, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
@@ -9,6 +8,7 @@ import { formatBusinessDateTime, now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import type { SaleRow } from '../../sale/store/store-sale'
+import { salePayments } from '../../sales-history/details'
 import { genericReportWindow } from '../page/window'
 import { isCancelledSale, surchargeFactor, surchargeLabelForSale } from './texts'
 
@@ -25,12 +25,7 @@ export function saleReceiptPdfData(saleId: unknown, { fiscal = false }: Wanted =
   return {
     sale,
     items: rows('SELECT * FROM sale_items WHERE sale_id = ? ORDER BY id'),
-    payments: rows(
-      `SELECT p.*, t.card_brand, t.card_last4, t.nsu, t.authorization_code, t.status AS tef_status FROM sale_payments p
-       LEFT JOIN tef_transactions t ON t.id = (SELECT max(id) FROM tef_transactions
-         WHERE provider_reference = p.external_payment_id AND COALESCE(p.external_payment_id, '') <> '')
-       WHERE p.sale_id = ? ORDER BY p.id`,
-    ),
+    payments: salePayments(id),
     document: fiscal
       ? (rows(
           `SELECT * FROM fiscal_documents WHERE sale_id = ?
@@ -133,10 +128,10 @@ function payments({ sale, payments: rows }: PdfData): string {
   const lines = rows.map(row => {
     const card = joined(
       ' • ',
-      row.card_brand,
-      row.card_last4 && `final ${row.card_last4}`,
-      row.nsu && `NSU ${row.nsu}`,
-      row.authorization_code && `Aut. ${row.authorization_code}`,
+      row.tef_card_brand,
+      row.tef_card_last4 && `final ${row.tef_card_last4}`,
+      row.tef_nsu && `NSU ${row.tef_nsu}`,
+      row.tef_authorization_code && `Aut. ${row.tef_authorization_code}`,
     )
     const installments = Number(row.installments) > 1 ? `${row.installments} parcelas` : ''
     const change = positive(row.change_amount)
@@ -192,7 +187,7 @@ export async function saveSaleReceiptPdf(
   const html = saleReceiptPdfHtml(saleId, { fiscal })
   const { sale } = saleReceiptPdfData(saleId)
   const folder = join(state.desktop.folder('documents'), 'QuorvoOnline', 'Comprovantes')
-  mkdirSync(folder, { recursive: true })
+  await mkdir(folder, { recursive: true })
   const number = (textOf(sale.number) || String(sale.id)).replace(/[^\p{L}\p{N}_-]+/gu, '-')
   let filePath: string | null = join(folder, `comprovante${fiscal ? '-fiscal' : ''}-${number}.pdf`)
   if (askPath) {

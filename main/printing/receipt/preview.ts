@@ -36,7 +36,7 @@ export function receiptPreviewHtml(overrides: Fields = {}): string {
     }),
     heavyRule,
     section(c.saleCard, cell('VENDA', 'V000123'), cell('EMISSÃO', '25/07/2026', '18:30')),
-    settings.showCustomer && customerCard('CONSUMIDOR FINAL', '000.000.000-00').replace('CPF/CNPJ', 'CPF'),
+    settings.showCustomer && customerCard('CONSUMIDOR FINAL', '', ['CPF 000.000.000-00']),
     itemList(goods(settings.showSku ? 'DEMO001' : ''), false),
     section(c.section, titled('PAGAMENTO'), paymentLine('Pix', 25.9)),
     totalBox(25.9, 0, false),

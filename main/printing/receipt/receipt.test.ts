@@ -1,13 +1,14 @@
 import { afterEach, expect, test } from 'vitest'
 import type { Shop, ShopOptions } from '../../../tests/shop'
 import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
-import { applyThermalPrintLayout, printerTestHtml } from '../layout/inject'
+import { applyThermalPrintLayout } from '../layout/inject'
 import { decodeFiscalText, fiscalProviderValue, fiscalXmlTagValue } from './fiscal-values'
 import { saleReceiptPdfHtml } from './pdf'
 import { receiptPreviewHtml } from './preview'
 import { receiptHtml } from './receipt'
 import { syncedSaleReceiptHtml } from './synced'
 import { companySaleDetailReceiptSnapshot } from './synced-sale'
+import { printerTestHtml } from './test-page'
 import { companyNameKey, receiptMessageParts } from './texts'
 
 let shop: Shop
@@ -120,6 +121,15 @@ test('a cancelled sale says so, here, printed again and as a PDF', async () => {
   expect(words(syncedSaleReceiptHtml(synced))).toMatch(
     /REIMPRESSÃO • Caixa sincronizado.*VENDA CANCELADA.*Pix : R\$ 12,50/,
   )
+})
+
+test('a payment that was taken back stands on no receipt', async () => {
+  const { id, read } = await sold({}, { payments: [cash(5), cash(15)] })
+  shop.db.exec("UPDATE sale_payments SET status = 'cancelled' WHERE amount = 5")
+  for (const paper of [read(), words(saleReceiptPdfHtml(id))]) {
+    expect(paper).toMatch(/R\$\s15,00/)
+    expect(paper).not.toMatch(/R\$\s5,00/)
+  }
 })
 
 test('what the shop writes is sorted: its rules apart, nothing twice', async () => {

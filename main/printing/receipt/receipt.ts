@@ -35,6 +35,7 @@ export type ReceiptView = {
 
 /** The receipt of a stored sale. `overrides` are printer settings that are only being tried. */
 export function receiptHtml(saleId: number, document: Fields | null, overrides: Fields = {}): string {
+  // TODO(gas): the sale of a delivery without a fiscal document prints the customer's copy of its order instead.
   const details = saleDetails(saleId)
   const settings = fiscalSettings(overrides)
   const layout = thermalLayoutConfig(settings)

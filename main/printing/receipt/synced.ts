@@ -34,7 +34,7 @@ const hasDocument = ({ number, accessKey, status }: Fiscal) =>
 export function syncedSaleReceiptHtml(sale: SyncedSaleReceipt, overrides: Fields = {}): string {
   const settings = fiscalSettings(overrides)
   const layout = thermalLayoutConfig(settings)
-  const economy = !layout.isSheet && !hasDocument(sale.fiscal) && !Object.values(sale.fiscal).some(Boolean)
+  const economy = !layout.isSheet && !Object.values(sale.fiscal).some(Boolean)
   const compact = economy || settings.receiptTemplate === 'compact' || settings.printerCompactMode
   const messages = shopMessages(settings)
   const { customerName, customerDocument, totalCents, discountCents } = sale

@@ -1,8 +1,8 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { decodeWindowsPrintOutput } from '../../../common/printing/windows-output'
+import { powershell } from '../../../desktop/system/windows-programs'
 import { state } from '../../frame/state'
-import { powershell } from '../../frame/windows-programs'
 import { assertBytes, type RawSend } from './send'
 
 /** One raw job for the spooler. The printer's name travels in the environment, where it is never read as a command. */

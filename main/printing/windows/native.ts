@@ -49,7 +49,7 @@ let worker: PrintWorker | null = null
 const printFolder = () => join(state.desktop.folder('temp'), 'QuorvoOnline', 'print-driver')
 
 /** The one helper through which all receipts go, so that none comes between the lines of another. */
-export function nativePrintWorker(): PrintWorker {
+function nativePrintWorker(): PrintWorker {
   worker ??= createWindowsPrintWorker(printFolder(), state.machine.start)
   return worker
 }
@@ -69,7 +69,7 @@ export function closeNativePrintWorker(): void {
 const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 /** As long as the picture is at its printed width, with room for the knife. In mm. */
-export function pageHeight(width: number, height: number, contentWidthMm: number): number {
+function pageHeight(width: number, height: number, contentWidthMm: number): number {
   if (!(width > 0 && height > 0 && contentWidthMm > 0)) throw new Error('Dimensões do cupom inválidas.')
   return within(Math.ceil((height / width) * contentWidthMm + 6), 20, 3000)
 }

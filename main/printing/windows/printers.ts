@@ -26,7 +26,7 @@ export const printerNameOf = ({ name, displayName }: WindowsPrinterEntry): strin
 export const isVirtualWindowsPrinter = ({ name, displayName, description }: WindowsPrinterEntry): boolean =>
   printers.virtual.test([name, displayName, description].join(' '))
 
-export function rememberWindowsPrinters(list: WindowsPrinterEntry[]): WindowsPrinterEntry[] {
+function rememberWindowsPrinters(list: WindowsPrinterEntry[]): WindowsPrinterEntry[] {
   if (list.length) inventory = list.map(printer => ({ ...printer }))
   return list
 }
@@ -59,7 +59,7 @@ export function safePhysicalPrinterFallback(
 export const listWindowsPrinters = (window: Window | null, limitMs = 4000): Promise<WindowsPrinterEntry[]> =>
   listed(window, Math.max(1500, limitMs) + slowSystemMs)
 
-export const listWindowsPrintersFromSystem = (limitMs = slowSystemMs): Promise<WindowsPrinterEntry[]> =>
+const listWindowsPrintersFromSystem = (limitMs = slowSystemMs): Promise<WindowsPrinterEntry[]> =>
   listed(state.mainWindow, Math.max(3000, limitMs))
 
 async function listed(window: Window | null, limitMs: number): Promise<WindowsPrinterEntry[]> {

@@ -1,9 +1,9 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { storedRecord } from '../../../common/json'
+import { powershell, windowsFolder } from '../../../desktop/system/windows-programs'
 import type { Child, Machine } from '../../../desktop/types'
 import { Failure } from '../../frame/failure'
-import { powershell, windowsFolder } from '../../frame/windows-programs'
 import script from './print-worker.ps1?raw'
 
 /** The helper could not start: nothing was sent, another way may be tried. */

@@ -1,8 +1,8 @@
 import { appendFileSync, existsSync, mkdirSync } from 'node:fs'
 import { join, win32 } from 'node:path'
+import { powershell } from '../../../desktop/system/windows-programs'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
-import { powershell } from '../../frame/windows-programs'
 import { repairScript } from './install-repair-script'
 
 export type RepairResult =

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { cpus, hostname } from 'node:os'
 import { join, win32 } from 'node:path'
+import { windowsFolder } from '../../../desktop/system/windows-programs'
 import { readWindowsHardware } from '../../access/account/hardware'
 import { writeWhole } from '../../database/companies/active-account'
 import { now } from '../../frame/clock'
@@ -11,7 +12,6 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
-import { windowsFolder } from '../../frame/windows-programs'
 
 export type HardwareIdentity = {
   hardwareHash: string

@@ -9,7 +9,6 @@ import { useEditor } from '../editor/editor'
 import { productIdOf } from '../editor/product'
 import { ProductPhoto } from '../products/ProductPhoto'
 import { CentralSuggestDialog } from './CentralSuggestDialog'
-import { useBarcodeLookup } from './use-barcode-lookup'
 
 const states: Record<string, string> = {
   found: 'encontrado',
@@ -21,9 +20,8 @@ const states: Record<string, string> = {
 
 /** A new product begins with its barcode: the shared base fills in what it knows. */
 export function BarcodeAutoRegistration() {
-  const editor = useEditor()
-  const { product, openOther } = editor
-  const { state, choose, look, typed } = useBarcodeLookup(editor)
+  const { product, openOther, lookup } = useEditor()
+  const { state, choose, look, typed } = lookup
   const [suggesting, setSuggesting] = useState(false)
   const [outcome, setOutcome] = useState('')
   const stored = productIdOf(product) > 0

@@ -13,8 +13,8 @@ const categories = [{ name: 'Refrigerantes' }, { name: 'Serra', parent_id: 1 }]
 
 test('a lookup fills what is empty, and another code takes it back but for what was edited', () => {
   const draft = { barcode: '7891', name: '', category: 'Geral', subcategory: 'x', notes: 'minha nota', brand: 'Minha' }
-  const first = applyBarcodeLookup(draft, guarana, undefined, categories)
-  expect(first.draft).toMatchObject({
+  const first = applyBarcodeLookup(draft, guarana, categories)
+  expect(first).toMatchObject({
     name: 'Guaraná Serra 2 L',
     brand: 'Minha',
     category: 'Refrigerantes',
@@ -22,24 +22,19 @@ test('a lookup fills what is empty, and another code takes it back but for what 
     ncm: '22021000',
     notes: 'minha nota\nEmbalagem: 2 L\nFonte: Quorvo',
   })
-  const edited = { ...first.draft, name: 'Guaraná' }
-  expect(undoAutoFill(edited, first.applied)).toMatchObject({
-    name: 'Guaraná',
-    category: 'Geral',
-    ncm: '',
-    notes: 'minha nota',
-  })
+  expect(undoAutoFill(first)).toBe(first)
   // Looked up again, the notes say it once.
-  expect(applyBarcodeLookup(first.draft, guarana, first.applied, categories).draft).toEqual(first.draft)
+  expect(applyBarcodeLookup(first, guarana, categories)).toEqual(first)
+  const back = undoAutoFill({ ...first, name: 'Guaraná', barcode: '7892' })
+  expect(back).toMatchObject({ name: 'Guaraná', category: 'Geral', ncm: '', notes: 'minha nota' })
+  expect(undoAutoFill(back)).toBe(back)
 })
 
 test('a chosen title remembers what was typed', () => {
-  const { draft, applied } = chooseFound({ barcode: '1', name: 'Meu nome' }, 'name', 'Outro', undefined, 'Fonte')
-  expect(draft).toMatchObject({ name: 'Outro', notes: 'Fonte' })
-  expect(chooseFound(draft, 'name', 'Terceiro', applied, 'Fonte').applied.fields.name).toEqual({
-    before: 'Meu nome',
-    after: 'Terceiro',
-  })
+  const chosen = chooseFound({ barcode: '1', name: 'Meu nome' }, 'name', 'Outro', 'Fonte')
+  expect(chosen).toMatchObject({ name: 'Outro', notes: 'Fonte' })
+  const again = chooseFound(chosen, 'name', 'Terceiro', 'Fonte')
+  expect(undoAutoFill({ ...again, barcode: '2' }).name).toBe('Meu nome')
 })
 
 test.each([

@@ -2,7 +2,7 @@ import { type Fields, textOf } from '../../../common/fields'
 import { foldWords } from '../../shell/tables/formats'
 import type { EditedProduct } from '../editor/product'
 
-/** What a lookup wrote into the product, so that it can be taken back. */
+/** What a lookup wrote into the product, so that it can be taken back. The product carries it until it is saved. */
 export type AppliedBarcodeLookup = {
   /** The barcode that it was made for. */
   code: string
@@ -15,6 +15,8 @@ type Category = { name: string; parent_id?: number | null }
 
 const filled = ['name', 'brand', 'category', 'image_path', 'ncm', 'cest'] as const
 
+const appliedOf = (draft: EditedProduct) => draft._barcode_lookup as AppliedBarcodeLookup | undefined
+
 const withoutNote = (notes: unknown, note: string) => (note ? textOf(notes).replace(note, '').trim() : textOf(notes))
 const withNote = (notes: string, note: string) =>
   !note || notes.includes(note) ? notes : [notes, note].filter(Boolean).join('\n')
@@ -23,10 +25,10 @@ const withNote = (notes: string, note: string) =>
 export function applyBarcodeLookup(
   draft: EditedProduct,
   found: Fields,
-  previous: AppliedBarcodeLookup | undefined,
   categories: readonly Category[],
-): { draft: EditedProduct; applied: AppliedBarcodeLookup } {
+): EditedProduct {
   const code = textOf(draft.barcode)
+  const previous = appliedOf(draft)
   const known = previous?.code === code ? previous : undefined
   const fields: AppliedBarcodeLookup['fields'] = { ...known?.fields }
   const next: Record<string, unknown> = { ...draft }
@@ -50,15 +52,18 @@ export function applyBarcodeLookup(
   const quantity = textOf(found.quantity)
   const note = [quantity && `Embalagem: ${quantity}`, textOf(found.attribution)].filter(Boolean).join('\n')
   next.notes = withNote(withoutNote(draft.notes, known?.note ?? ''), note)
-  return { draft: next, applied: { code, fields, note } }
+  return { ...next, _barcode_lookup: { code, fields, note } }
 }
 
-/** The product as it was before the lookup, but for what somebody edited since. */
-export function undoAutoFill(draft: EditedProduct, applied: AppliedBarcodeLookup): EditedProduct {
+/** With another barcode the product is as it was before the lookup, but for what somebody edited since. */
+export function undoAutoFill(draft: EditedProduct): EditedProduct {
+  const { _barcode_lookup: _, ...rest } = draft
+  const applied = appliedOf(draft)
+  if (!applied || applied.code === textOf(draft.barcode)) return draft
   const back = Object.entries(applied.fields).filter(([field, { after }]) => draft[field] === after)
   const fields = Object.fromEntries(back.map(([field, { before }]) => [field, before ?? '']))
   return {
-    ...draft,
+    ...rest,
     ...fields,
     ...('category' in fields && fields.category !== draft.category && { subcategory: '' }),
     notes: withoutNote(draft.notes, applied.note),
@@ -70,15 +75,17 @@ export function chooseFound(
   draft: EditedProduct,
   field: 'name' | 'image_path',
   value: string,
-  applied: AppliedBarcodeLookup | undefined,
   attribution: string,
-): { draft: EditedProduct; applied: AppliedBarcodeLookup } {
+): EditedProduct {
   const code = textOf(draft.barcode)
+  const applied = appliedOf(draft)
   const known = applied?.code === code ? applied : { code, fields: {}, note: '' }
   const before = known.fields[field] ? known.fields[field].before : draft[field]
   return {
-    draft: { ...draft, [field]: value, notes: withNote(textOf(draft.notes), attribution) },
-    applied: { ...known, fields: { ...known.fields, [field]: { before, after: value } } },
+    ...draft,
+    [field]: value,
+    notes: withNote(textOf(draft.notes), attribution),
+    _barcode_lookup: { ...known, fields: { ...known.fields, [field]: { before, after: value } } },
   }
 }
 

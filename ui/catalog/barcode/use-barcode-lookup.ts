@@ -1,34 +1,43 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { textOf } from '../../../common/fields'
 import type { BarcodeLookup } from '../../../main/catalog/lookup/lookup'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import type { Editor } from '../editor/editor'
-import { productIdOf } from '../editor/product'
-import { type AppliedBarcodeLookup, applyBarcodeLookup, chooseFound, isWholeGtin, undoAutoFill } from './apply'
+import { type EditedProduct, productIdOf } from '../editor/product'
+import { applyBarcodeLookup, chooseFound, isWholeGtin, undoAutoFill } from './apply'
 
 export type LookupState =
   | { kind: 'idle' | 'loading' }
   | { kind: 'error'; message: string }
   | { kind: 'answer'; code: string; answer: BarcodeLookup }
 
+export type BarcodeLookupRun = {
+  state: LookupState
+  /** Takes a found title or photo, as long as it belongs to the code that stands there. */
+  choose(field: 'name' | 'image_path', value: string): void
+  /** Asks for the code that stands there, once; forced, again. */
+  look(forced?: boolean): void
+  /** What somebody typed as the barcode. */
+  typed(text: string): void
+}
+
 const pauseMs = 700
 
-/** Asks who has a barcode, for the one code of the one product that stands in the editor. */
-export function useBarcodeLookup({ product, edit, categories }: Editor) {
+/**
+ * Asks who has a barcode, for the one code of the one product that stands in the editor. It belongs to the editor and
+ * not to its first tab: whoever scans goes on to the price at once.
+ */
+export function useBarcodeLookup(
+  product: EditedProduct,
+  edit: Editor['edit'],
+  categories: Editor['categories'],
+): BarcodeLookupRun {
   const id = productIdOf(product)
   const code = textOf(product.barcode)
   const [state, setState] = useState<LookupState>({ kind: 'idle' })
-  const now = useRef({
-    request: 0,
-    asked: '',
-    id,
-    code,
-    product,
-    categories,
-    applied: undefined as AppliedBarcodeLookup | undefined,
-  })
-  Object.assign(now.current, { id, code, product, categories })
+  const now = useRef({ request: 0, asked: '', id, code, categories })
+  Object.assign(now.current, { id, code, categories })
 
   const look = useCallback(
     async (forced = false) => {
@@ -46,16 +55,8 @@ export function useBarcodeLookup({ product, edit, categories }: Editor) {
         })
         if (!isLatest()) return
         // Of a product that the shop sells already, the operator decides what to take.
-        if (answer.product && !asked.id) {
-          const { draft, applied } = applyBarcodeLookup(
-            current.product,
-            answer.product,
-            current.applied,
-            current.categories,
-          )
-          current.applied = applied
-          edit(draft)
-        }
+        const found = !asked.id && answer.product
+        if (found) edit(product => applyBarcodeLookup(product, found, current.categories))
         setState({ kind: 'answer', code: asked.code, answer })
       } catch (failure) {
         if (isLatest()) setState({ kind: 'error', message: errorMessage(failure) })
@@ -65,14 +66,9 @@ export function useBarcodeLookup({ product, edit, categories }: Editor) {
   )
 
   useEffect(() => {
-    const { current } = now
-    current.request++
+    now.current.request++
     setState({ kind: 'idle' })
-    const { applied } = current
-    if (applied && applied.code !== code) {
-      current.applied = undefined
-      edit(product => undoAutoFill(product, applied))
-    }
+    edit(undoAutoFill)
     if (id || !isWholeGtin(code)) return
     const timer = setTimeout(look, pauseMs)
     return () => clearTimeout(timer)
@@ -84,24 +80,22 @@ export function useBarcodeLookup({ product, edit, categories }: Editor) {
     [],
   )
 
-  /** Takes a found title or photo, as long as it belongs to the code that stands there. */
-  function choose(field: 'name' | 'image_path', value: string) {
-    const { current } = now
-    if (state.kind !== 'answer' || state.code !== current.code) return
-    const attribution = textOf(state.answer.product?.attribution)
-    const { draft, applied } = chooseFound(current.product, field, value, current.applied, attribution)
-    current.applied = applied
-    current.product = draft
-    edit(draft)
-  }
-
-  return {
-    state,
-    choose,
-    look,
-    typed(text: string) {
-      now.current.asked = ''
-      edit({ barcode: text.replace(/\s/g, '') })
-    },
-  }
+  return useMemo(
+    () => ({
+      state,
+      look,
+      choose(field, value) {
+        if (state.kind !== 'answer') return
+        const attribution = textOf(state.answer.product?.attribution)
+        edit(product =>
+          state.code === textOf(product.barcode) ? chooseFound(product, field, value, attribution) : product,
+        )
+      },
+      typed(text) {
+        now.current.asked = ''
+        edit({ barcode: text.replace(/\s/g, '') })
+      },
+    }),
+    [state, look, edit],
+  )
 }

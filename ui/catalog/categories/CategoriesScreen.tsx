@@ -1,10 +1,13 @@
 import '../../../assets/styles/office.css'
 import '../../../assets/styles/catalog.css'
-import { useEffect, useRef, useState } from 'react'
+import { Pencil, Plus, Trash2 } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { currency } from '../../../common/money'
 import type { ListedCategory } from '../../../main/records/categories'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -22,6 +25,7 @@ import { CategoryEditor } from './CategoryEditor'
 import { useCategories } from './use-categories'
 
 const typingPauseMs = 400
+const newLabel = 'Nova categoria ou subcategoria'
 const count = (value: unknown) => Number(value ?? 0).toLocaleString('pt-BR')
 
 const placeOf = ({ parent_id, parent_name, subcategory_count, description }: ListedCategory) =>
@@ -38,7 +42,6 @@ export function CategoriesScreen() {
   const [editing, setEditing] = useState<ListedCategory | 'new'>()
   const [dialog, setDialog] = useState<'bulk' | 'delete'>()
   const [running, setRunning] = useState<'activate' | 'deactivate' | ''>('')
-  const field = useRef<HTMLInputElement>(null)
   const ids = [...selected]
 
   useEffect(() => {
@@ -100,15 +103,17 @@ export function CategoriesScreen() {
       key: 'actions',
       label: 'Ações',
       cell: category => (
-        <Button
-          look="ghost"
-          onClick={() => {
-            setSelected(new Set([category.id]))
-            setDialog('delete')
-          }}
-        >
-          Excluir
-        </Button>
+        <>
+          <IconButton icon={Pencil} label="Editar" onClick={() => setEditing(category)} />
+          <IconButton
+            icon={Trash2}
+            label="Excluir"
+            onClick={() => {
+              setSelected(new Set([category.id]))
+              setDialog('delete')
+            }}
+          />
+        </>
       ),
     },
   ]
@@ -117,7 +122,6 @@ export function CategoriesScreen() {
       <div className="work listing">
         <header className="tools">
           <SearchInput
-            ref={field}
             label="Pesquisar categoria"
             placeholder="Pesquisar categoria..."
             value={text}
@@ -127,13 +131,17 @@ export function CategoriesScreen() {
           <Button look="ghost" onClick={() => ask({ search: text })}>
             Pesquisar
           </Button>
+          {ids.length > 0 && (
+            <Button icon={Plus} aria-label={newLabel} title={newLabel} onClick={() => setEditing('new')} />
+          )}
         </header>
-        <div className="rows" aria-busy={loading || undefined}>
+        <div className="rows categories" aria-busy={loading || undefined}>
           <Table
             columns={columns}
             rows={loading && !rows.length ? undefined : rows}
             rowKey={category => category.id}
             rowName={category => category.name}
+            onOpen={category => setEditing(category)}
             allName="Selecionar esta página"
             selected={selected}
             onSelect={keys => setSelected(keys as Set<number>)}
@@ -159,7 +167,6 @@ export function CategoriesScreen() {
           <>
             <Head title={`${ids.length} selecionada(s)`} />
             <div className="menu">
-              <MenuEntry onClick={() => setDialog('bulk')}>Editar em massa</MenuEntry>
               <MenuEntry disabled={running === 'activate'} onClick={() => activate('activate')}>
                 Ativar
               </MenuEntry>
@@ -190,14 +197,20 @@ export function CategoriesScreen() {
                   {formatQuantity3(summary.stockQuantity)}
                 </Line>
                 <Line name="Valor potencial" strong>
-                  {moneyText(summary.stockSaleValue)}
+                  {currency(summary.stockSaleValue)}
                 </Line>
               </dl>
             )}
           </>
         )}
       </section>
-      <NextStep onClick={() => setEditing('new')}>Nova categoria ou subcategoria</NextStep>
+      {ids.length > 0 ? (
+        <NextStep hint={`${ids.length} categoria(s)`} onClick={() => setDialog('bulk')}>
+          Editar em massa
+        </NextStep>
+      ) : (
+        <NextStep onClick={() => setEditing('new')}>{newLabel}</NextStep>
+      )}
 
       {editing && (
         <CategoryEditor

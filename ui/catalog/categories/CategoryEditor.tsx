@@ -42,9 +42,7 @@ export function CategoryEditor({
     setBusy(true)
     setError('')
     try {
-      const changed = Object.entries(fields).filter(
-        ([field, value]) => !category || field === 'name' || value !== loaded[field as keyof typeof loaded],
-      )
+      const changed = Object.entries(fields).filter(([field, value]) => value !== loaded[field as keyof typeof loaded])
       const data = category ? Object.fromEntries(changed) : { ...fields, icon: 'folder' }
       const { renamedProducts } = await rendererApi.invoke('categories:save', { id: category?.id ?? 0, data })
       notify(

@@ -29,6 +29,8 @@ export function useCategories() {
         rendererApi.invoke('db:page', { table: 'categories', page: 1, pageSize: 100, search: '' }),
       ])
       if (mine !== current.load) return
+      // There are fewer pages than before: the last one was answered.
+      if (page.page !== current.query.page) return setQuery(before => ({ ...before, page: page.page }))
       setKnown({
         rows: byName(page.rows as ListedCategory[]),
         choices: byName(all.rows as ListedCategory[]),

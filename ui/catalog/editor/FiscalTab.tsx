@@ -1,4 +1,4 @@
-import { numberOf, textOf } from '../../../common/fields'
+import { numberOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
 import { Head } from '../../shell/kit/figures/Head'
 import { useEditor } from './editor'
@@ -117,7 +117,7 @@ function Service() {
         name="service_description"
         label="Descrição fiscal"
         rows={3}
-        value={textOf(product.service_description) || textOf(product.name)}
+        value={String(product.service_description || product.name || '')}
       />
     </>
   )

@@ -12,6 +12,7 @@ export function InvoiceHistory({ onOpen }: { onOpen(id: number): void }) {
     <details>
       <summary>
         <span className="two">
+          <small className="quiet">VÍNCULO COM NOTA PRESERVADO</small>
           <b>{links.length} nota(s) de entrada neste produto</b>
           <small className="quiet">
             O cadastro continua totalmente editável; somente a origem da nota não pode ser alterada aqui.
@@ -28,7 +29,7 @@ export function InvoiceHistory({ onOpen }: { onOpen(id: number): void }) {
             tag={link.effect === 'created' ? 'Produto adicionado' : 'Produto atualizado'}
             onClick={() => onOpen(numberOf(link.invoiceId))}
           >
-            {formatDate(textOf(link.importedAt ?? link.issueDate).slice(0, 10))}
+            {formatDate((textOf(link.importedAt) || textOf(link.issueDate)).slice(0, 10))}
           </MenuEntry>
         ))}
       </div>

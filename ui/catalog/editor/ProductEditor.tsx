@@ -5,6 +5,7 @@ import { Icon } from '../../shell/kit/buttons/Icon'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { noticeIcons } from '../../shell/kit/notices/Notice'
+import { useBarcodeLookup } from '../barcode/use-barcode-lookup'
 import { AutoPartsProductApplicationEditor } from '../later'
 import type { Category, Supplier } from '../products/use-product-list'
 import { CatalogTab } from './CatalogTab'
@@ -12,13 +13,13 @@ import { ControlTab } from './ControlTab'
 import { EditorTabs } from './EditorTabs'
 import { type Edit, type Editor, EditorContext } from './editor'
 import { FiscalTab } from './FiscalTab'
+import { focusField } from './focus'
 import { InvoiceHistory } from './InvoiceHistory'
 import { IdentityTab } from './identity/IdentityTab'
 import { type EditedProduct, type EditorMode, productIdOf } from './product'
 import { StockTab } from './StockTab'
 import { Summary } from './Summary'
 import { changedFields } from './save/changes'
-import type { Refusal } from './save/refusal'
 import { useSave } from './save/use-save'
 import { editorTabs, type TabId } from './tabs'
 
@@ -46,10 +47,13 @@ export function ProductEditor({
   onOpenOther(id: number): void
 }) {
   const [table, setTable] = useState({ loaded, product: firstEdit(loaded) })
-  if (table.loaded !== loaded) setTable({ loaded, product: firstEdit(loaded) })
   const { product } = table
   const [tab, setTab] = useState<TabId>('main')
   const { busy, refusal, save, forget } = useSave(mode, onSaved)
+  if (table.loaded !== loaded) {
+    setTable({ loaded, product: firstEdit(loaded) })
+    forget()
+  }
   const form = useRef<HTMLFormElement>(null)
   const tabs = editorTabs(mode, canPublish)
 
@@ -61,18 +65,22 @@ export function ProductEditor({
       }),
     [],
   )
+  const stored = productIdOf(product) > 0
+  const changes = useMemo(() => changedFields(loaded, product, mode), [loaded, product, mode])
+  const lookup = useBarcodeLookup(product, edit, categories)
   const editor = useMemo(
-    (): Editor => ({ product, loaded, edit, mode, refusal, categories, suppliers, openOther: onOpenOther }),
-    [product, loaded, edit, mode, refusal, categories, suppliers, onOpenOther],
+    (): Editor => ({ product, loaded, edit, mode, refusal, categories, suppliers, lookup, openOther: onOpenOther }),
+    [product, loaded, edit, mode, refusal, categories, suppliers, lookup, onOpenOther],
   )
 
   // The field is there once its tab is drawn.
-  const [sought, seek] = useState<Refusal>()
+  const [sought, seek] = useState<{ field?: string }>()
   useLayoutEffect(() => {
-    if (sought?.field) focusField(form.current, sought.field)
+    if (sought) focusField(form.current, sought.field)
   }, [sought])
 
   async function submit() {
+    if (stored && !changes) return
     const wrong = await save(loaded, product)
     if (wrong?.tab) setTab(wrong.tab)
     seek(wrong)
@@ -84,8 +92,6 @@ export function ProductEditor({
     onClose()
   }
 
-  const stored = productIdOf(product) > 0
-  const changes = changedFields(loaded, product, mode)
   const piece = mode.fashion && !mode.autoparts ? 'peça de vestuário' : 'produto'
   const figures = useEscapeFromFigures()
   return (
@@ -106,6 +112,7 @@ export function ProductEditor({
           if (!wanted) return
           event.preventDefault()
           setTab(wanted.id)
+          seek({})
         }}
         form={{
           ref: form,
@@ -118,7 +125,9 @@ export function ProductEditor({
           },
           // Scanners end with Enter: it never saves.
           onKeyDown: event => {
-            if (event.key === 'Enter' && !event.ctrlKey && event.target instanceof HTMLInputElement)
+            if (event.key !== 'Enter' || event.ctrlKey) return
+            const { target } = event
+            if (target instanceof HTMLInputElement || (target as HTMLButtonElement).type === 'submit')
               event.preventDefault()
           },
           ...figures.form,
@@ -170,15 +179,6 @@ export function ProductEditor({
 
 /** A copy that was just made rests in the catalog; its switch is on, and what the switch shows is saved. */
 const firstEdit = (loaded: EditedProduct): EditedProduct => (loaded._fresh_copy ? { ...loaded, active: 1 } : loaded)
-
-/** Puts the focus where something must be put right. A figure's name stands on its hidden twin. */
-function focusField(form: HTMLFormElement | null, name: string): void {
-  const named = form?.querySelector<HTMLInputElement>(`[name="${name}"]`)
-  const field =
-    named?.type === 'hidden' ? named.parentElement?.querySelector<HTMLElement>('input:not([type="hidden"])') : named
-  field?.focus()
-  field?.scrollIntoView({ block: 'center' })
-}
 
 /** Escape in a figure that is being typed drops what was typed; the next one closes the editor. */
 function useEscapeFromFigures() {

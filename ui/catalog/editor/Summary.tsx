@@ -47,7 +47,8 @@ export function Summary() {
           ) : null}
         </span>
       </div>
-      <small className="quiet" title="JPG, JPEG, JFIF, PNG ou WEBP">
+      <small className="quiet">
+        JPG, JPEG, JFIF, PNG ou WEBP.{' '}
         {productIdOf(product)
           ? 'Aceita também fotos baixadas do Google; a imagem é copiada para a pasta segura do PDV e aparece no frente de caixa.'
           : 'Pode escolher a foto agora; o produto só será salvo quando você confirmar o cadastro.'}

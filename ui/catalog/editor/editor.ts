@@ -1,4 +1,5 @@
 import { createContext, useContext } from 'react'
+import type { BarcodeLookupRun } from '../barcode/use-barcode-lookup'
 import type { Category, Supplier } from '../products/use-product-list'
 import type { EditedProduct, EditorMode } from './product'
 import type { Refusal } from './save/refusal'
@@ -16,6 +17,7 @@ export type Editor = {
   refusal: Refusal | undefined
   categories: readonly Category[]
   suppliers: readonly Supplier[]
+  lookup: BarcodeLookupRun
   /** Puts another product into the editor. */
   openOther(id: number): void
 }

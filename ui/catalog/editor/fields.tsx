@@ -1,10 +1,11 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useRef } from 'react'
 import { isSet, numberOf, textOf } from '../../../common/fields'
 import { Switch } from '../../shell/kit/choices/Switch'
 import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { useEditor } from './editor'
+import type { EditedProduct } from './product'
 
 type Named = { name: string; label: string; hint?: ReactNode; full?: boolean }
 
@@ -72,7 +73,8 @@ export function TextAreaField({ name, label, hint, ...area }: Named & Omit<Compo
     <ProductField name={name} label={label} hint={hint} full>
       <textarea
         className="input"
-        value={textOf(product[name])}
+        // Untrimmed: the space that was just typed is one.
+        value={String(product[name] ?? '')}
         {...area}
         name={name}
         onChange={event => edit({ [name]: event.target.value })}
@@ -82,41 +84,57 @@ export function TextAreaField({ name, label, hint, ...area }: Named & Omit<Compo
 }
 
 type FigureProps = Named & {
-  value?: number
+  /** What stands there; null for nothing. */
+  value?: number | null
   decimals?: number
+  /** 0 unless told otherwise; null is no lower bound. */
   min?: number | null
+  /** Left empty, it goes back to its figure. */
+  required?: boolean
   readOnly?: boolean
   disabled?: boolean
-  onValue?(value: number): void
+  /** The fields of a product that change with the figure. */
+  changes?(product: EditedProduct, value: number): EditedProduct
 }
 
-export function NumberField({ name, label, hint, full, value, onValue, ...input }: FigureProps) {
+/**
+ * What follows from a figure is worked out with every key from the product as it was before the first one: "2" on the
+ * way to "2,10" leaves no trace, and Escape gives back all that had followed.
+ */
+function useFigure({ name, value, changes, required }: FigureProps) {
   const { product, edit } = useEditor()
+  const shown = value === undefined ? numberOf(product[name]) : value
+  const before = useRef<{ product: EditedProduct; shown: number | null }>(undefined)
+  return {
+    name,
+    value: shown,
+    onFocus: () => {
+      before.current = undefined
+    },
+    onValueChange: (typed: number | null) => {
+      before.current ??= { product, shown }
+      const { product: first, shown: old } = before.current
+      const changed = changes?.(first, typed ?? 0) ?? { [name]: typed ?? 0 }
+      const back = typed === old || (required && typed === null)
+      edit(back ? Object.fromEntries(Object.keys(changed).map(field => [field, first[field]])) : changed)
+    },
+  }
+}
+
+export function NumberField(figure: FigureProps) {
+  const { name, label, hint, full, value, changes, required, ...input } = figure
   return (
     <ProductField name={name} label={label} hint={hint} full={full}>
-      <NumberInput
-        {...input}
-        name={name}
-        ariaLabel={label}
-        value={value ?? numberOf(product[name])}
-        onValueChange={number => (onValue ? onValue(number) : edit({ [name]: number }))}
-      />
+      <NumberInput {...input} {...useFigure(figure)} ariaLabel={label} />
     </ProductField>
   )
 }
 
-export function MoneyField({ name, label, hint, full, value, onValue, min, ...input }: FigureProps) {
-  const { product, edit } = useEditor()
+export function MoneyField(figure: FigureProps) {
+  const { name, label, hint, full, value, changes, required, min = 0, ...input } = figure
   return (
     <ProductField name={name} label={label} hint={hint} full={full}>
-      <MoneyInput
-        {...input}
-        min={min ?? 0}
-        name={name}
-        ariaLabel={label}
-        value={value ?? numberOf(product[name])}
-        onValueChange={amount => (onValue ? onValue(amount ?? 0) : edit({ [name]: amount ?? 0 }))}
-      />
+      <MoneyInput {...input} {...useFigure(figure)} min={min ?? Number.NEGATIVE_INFINITY} ariaLabel={label} />
     </ProductField>
   )
 }

@@ -1,6 +1,6 @@
 import { type Fields, isSet, numberOf } from '../../../common/fields'
 import { stockPackageSplit } from '../../../common/pricing/boxes'
-import { baseUnitOf, packageFactor, salePackageUnit } from '../../../common/pricing/package'
+import { sellsByPackage } from '../../../common/pricing/package'
 
 /** What the company's line of business changes in the editor. */
 export type EditorMode = { fashion: boolean; autoparts: boolean }
@@ -103,15 +103,12 @@ export function toEditableProduct(product: Fields, mode: EditorMode, margin: num
     stock: numberOf(product.persisted_stock ?? product.stock),
     cost: numberOf(product.persisted_cost ?? product.cost),
   }
-  // A box that is called like its content could never be told from it.
-  const boxes =
-    isSet(record.fraction_sale_enabled) &&
-    packageFactor(record) > 0.0000005 &&
-    salePackageUnit(record) !== baseUnitOf(record)
+  // A box that is called like its content could never be told from it, and the catalog takes no such product.
+  const unsound = isSet(record.fraction_sale_enabled) && !sellsByPackage(record)
   const { packages, loose } = stockPackageSplit(record)
   return {
     ...record,
-    ...(boxes ? {} : { fraction_sale_enabled: 0, fraction_options_json: '[]' }),
+    ...(unsound && { fraction_sale_enabled: 0, fraction_options_json: '[]', _unsound_boxes: true }),
     _fraction_package_stock: packages,
     _fraction_loose_stock: loose,
   }

@@ -1,9 +1,11 @@
+import { AutoPartsProductApplicationEditor } from '../later'
 import type { EditorMode } from './product'
 
 export type TabId = 'main' | 'application' | 'stock' | 'fiscal' | 'control' | 'catalog'
 
 export type Tab = { id: TabId; title: string; small: string }
 
+const application: Tab = { id: 'application', title: 'Aplicações', small: 'Carros, motos, modelos e anos' }
 const catalog: Tab = { id: 'catalog', title: 'Catálogo', small: 'Publicação, canais e estoque' }
 
 /** The parts of the editor, in the order in which a product is usually filled in. */
@@ -18,6 +20,7 @@ export function editorTabs({ fashion, autoparts }: EditorMode, canPublish: boole
         ]
       : [
           { id: 'main', title: autoparts ? 'Peça / serviço' : 'Produto', small: 'Nome, foto e códigos' },
+          ...(autoparts && AutoPartsProductApplicationEditor ? [application] : []),
           {
             id: 'stock',
             title: 'Preço e estoque',

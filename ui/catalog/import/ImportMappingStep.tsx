@@ -11,7 +11,7 @@ type Sample = { at: number; cells: readonly string[]; image_path: string }
 
 /** What each column of the sheet is, and how its first rows read with that. */
 export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: boolean }) {
-  const { inspection, mapping, map, read, typeHeaderRow } = sheet
+  const { inspection, mapping, map, read, typeHeaderRow, leaveHeaderRow } = sheet
   const [all, setAll] = useState(false)
   const fields = inspection.fields.filter(({ key, required }) => all || required || columnOf(mapping, key) >= 0)
   const samples: Sample[] = inspection.sampleRows
@@ -47,7 +47,8 @@ export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: bo
             disabled={busy}
             value={inspection.headerRow}
             onChange={event => typeHeaderRow(Math.max(1, Math.min(50, Math.trunc(event.target.valueAsNumber) || 1)))}
-            onBlur={() => read({ headerRow: inspection.headerRow })}
+            onFocus={event => event.target.select()}
+            onBlur={leaveHeaderRow}
           />
         </Field>
         <Head
@@ -62,6 +63,7 @@ export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: bo
           <Field key={key} label={required ? `${label} *` : label}>
             <select
               className="input"
+              disabled={busy}
               value={columnOf(mapping, key) >= 0 ? columnOf(mapping, key) : ''}
               onChange={event => map(key, event.target.value)}
             >

@@ -15,6 +15,8 @@ export function useInspection(first: ProductImportInspection, groupVariants: boo
   const [error, setError] = useState('')
   const [reading, setReading] = useState(false)
   const latest = useRef(0)
+  /** The title row with which the columns were found out. */
+  const readRow = useRef(first.headerRow)
   const { filePath, sheetName, headerRow } = inspection
 
   useEffect(() => {
@@ -51,6 +53,7 @@ export function useInspection(first: ProductImportInspection, groupVariants: boo
       const answer = await rendererApi.invoke('products:import-inspect', { filePath, sheetName, headerRow, ...change })
       setInspection(answer)
       setMapping(answer.mapping)
+      readRow.current = answer.headerRow
       onNewSource()
     } catch (failure) {
       notify(errorMessage(failure), 'error')
@@ -63,6 +66,8 @@ export function useInspection(first: ProductImportInspection, groupVariants: boo
     mapping,
     map: (field: string, column: string) => setMapping({ ...mapping, [field]: column === '' ? '' : Number(column) }),
     typeHeaderRow: (headerRow: number) => setInspection({ ...inspection, headerRow }),
+    /** Going through the field is no reason to lose what was put right by hand. */
+    leaveHeaderRow: () => headerRow !== readRow.current && read({ headerRow }),
     read,
     checking,
     error,

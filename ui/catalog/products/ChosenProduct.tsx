@@ -46,7 +46,7 @@ export function ChosenProduct({
     transactions: () => onTransactions(product),
     status: () => actions.changeStatus(archived ? 'activate' : 'deactivate', [product.id]),
     duplicate: () => actions.duplicate([product.id]),
-    delete: () => actions.askDeletion([product.id], product.name),
+    delete: () => actions.askDeletion([product.id]),
   }
   const keys = [
     { id: 'edit', label: 'Editar', icon: Pencil },

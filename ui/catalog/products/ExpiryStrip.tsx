@@ -1,3 +1,4 @@
+import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Head } from '../../shell/kit/figures/Head'
 import { formatDate } from '../../shell/tables/dates'
 import type { ExpiryRow, ExpirySummary } from '../later'
@@ -17,21 +18,18 @@ export function ExpiryStrip({ expiry, onOpen }: { expiry: ExpirySummary; onOpen(
         title="Produtos vencidos ou próximos da validade"
         below={`${expiry.alertDays ?? 30} dias de antecedência`}
       />
-      <div className="tabs">
+      <div className="menu">
         {expiry.rows.slice(0, 8).map(row => (
-          <button
-            key={row.id}
-            type="button"
+          <MenuEntry
+            key={`${row.source} ${row.id}`}
             title={
               row.source === 'legacy' ? 'Abrir produto e corrigir a validade' : 'Abrir e editar o lote deste aviso'
             }
+            small={<span className={row.days_remaining < 0 ? 'loss' : undefined}>{line(row)}</span>}
             onClick={() => onOpen(row)}
           >
-            <span className="two">
-              {row.product_name}
-              <small className={row.days_remaining < 0 ? 'loss' : 'quiet'}>{line(row)}</small>
-            </span>
-          </button>
+            {row.product_name}
+          </MenuEntry>
         ))}
       </div>
     </section>

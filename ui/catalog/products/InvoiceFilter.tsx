@@ -68,7 +68,7 @@ export function InvoiceFilter({ list, onOpenInvoice }: { list: ProductList; onOp
   const toggle = (id: number, on: boolean) =>
     ask({ invoiceIds: on ? [...query.invoiceIds, id] : query.invoiceIds.filter(chosen => chosen !== id) })
   return (
-    <section className="invoice-filter">
+    <section className="aside" aria-label="Notas de entrada">
       <Head
         above="RASTREIO DE ENTRADAS"
         title="Filtrar pelos lançamentos das notas"
@@ -80,13 +80,13 @@ export function InvoiceFilter({ list, onOpenInvoice }: { list: ProductList; onOp
           </Button>
         )}
       </Head>
+      <SearchInput
+        label="Pesquisar notas"
+        placeholder="Código da importação, número, chave ou fornecedor..."
+        value={search}
+        onChange={setSearch}
+      />
       <div className="fields">
-        <SearchInput
-          label="Pesquisar notas"
-          placeholder="Código da importação, número, chave ou fornecedor..."
-          value={search}
-          onChange={setSearch}
-        />
         <Field label="Importada de">
           <input
             className="input"

@@ -1,16 +1,22 @@
 import { FileText } from 'lucide-react'
-import { useState } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { answers } from '../later'
 import { allConflicts, filtersInvoices, type StatusFilter, toggledStock } from './filters'
-import { InvoiceFilter } from './InvoiceFilter'
 import type { ProductList } from './use-product-list'
 
 /** Which products are listed: by category and state, and by what asks for somebody's attention. */
-export function ProductFilters({ list, onOpenInvoice }: { list: ProductList; onOpenInvoice(id: number): void }) {
+export function ProductFilters({
+  list,
+  invoices,
+  onInvoices,
+}: {
+  list: ProductList
+  /** The supplier invoices stand in the column, to be ticked. */
+  invoices: boolean
+  onInvoices(shown: boolean): void
+}) {
   const { query, ask, categories, conflicts, lowStock, expiry } = list
-  const [invoices, setInvoices] = useState(false)
   const toggle = (stock: 'low' | 'expired' | 'expiring') => ask(toggledStock(query, stock))
   const counter = (stock: 'low' | 'expired' | 'expiring', name: string, count: number | undefined, type?: string) =>
     count !== undefined && (
@@ -52,23 +58,20 @@ export function ProductFilters({ list, onOpenInvoice }: { list: ProductList; onO
             icon={FileText}
             aria-pressed={filtersInvoices(query)}
             aria-expanded={invoices}
-            onClick={() => setInvoices(!invoices)}
+            onClick={() => onInvoices(!invoices)}
           >
             Notas{query.invoiceIds.length > 0 && ` (${query.invoiceIds.length})`}
           </Button>
         )}
         <fieldset className="tabs" aria-label="Avisos de estoque">
-          {query.stock && (
-            <button type="button" onClick={() => ask({ stock: '' })}>
-              Limpar filtro de estoque
-            </button>
-          )}
+          <button type="button" data-extra={!query.stock || undefined} onClick={() => ask({ stock: '' })}>
+            {query.stock ? 'Limpar filtro de estoque' : 'Produtos no filtro'} <b>{list.total}</b>
+          </button>
           {counter('low', 'Estoque baixo', lowStock)}
           {counter('expired', 'Vencidos', expiry && (expiry.totals.expired ?? 0), 'loss')}
           {counter('expiring', 'A vencer', expiry && (expiry.totals.soon ?? 0))}
         </fieldset>
       </div>
-      {invoices && <InvoiceFilter list={list} onOpenInvoice={onOpenInvoice} />}
       {conflicts > 0 && (
         <Notice type="warning" className="conflicts">
           <b>{conflicts} produtos com códigos repetidos</b>

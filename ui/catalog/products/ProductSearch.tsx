@@ -1,28 +1,48 @@
-import { type RefObject, useEffect, useState } from 'react'
+import { type ReactNode, type RefObject, useEffect, useState } from 'react'
+import { Button } from '../../shell/kit/buttons/Button'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { usePageEvent } from '../../shell/page-events'
 import type { ProductList } from './use-product-list'
 
 const typingPauseMs = 180
 
-/** Searches while one types; Enter searches at once, Escape begins anew. */
-export function ProductSearch({ list, field }: { list: ProductList; field: RefObject<HTMLInputElement | null> }) {
+/** Searches while one types; Enter searches at once, Escape begins anew. Other tools stand beside it. */
+export function ProductSearch({
+  list,
+  field,
+  children,
+}: {
+  list: ProductList
+  field: RefObject<HTMLInputElement | null>
+  children: ReactNode
+}) {
+  const { ask } = list
   const applied = list.query.search
   const [text, setText] = useState(applied)
-  const [known, setKnown] = useState(applied)
-  // The list was asked for something else, as by the button that clears every filter.
-  if (known !== applied) {
-    setKnown(applied)
-    if (text.trim() !== applied) setText(applied)
+  const [asked, setAsked] = useState(applied)
+  // Another one than this field asked for something, as by the button that clears every filter.
+  if (asked !== applied) {
+    setAsked(applied)
+    setText(applied)
   }
   const pending = text.trim() !== applied
 
-  const { ask } = list
+  function search(typed: string) {
+    // Together with the question: what is typed until its answer is drawn stays.
+    setAsked(typed.trim())
+    ask({ search: typed.trim() })
+  }
+  function clear() {
+    setText('')
+    if (applied) search('')
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each key begins the pause anew.
   useEffect(() => {
     if (!pending) return
-    const timer = setTimeout(() => ask({ search: text.trim() }), typingPauseMs)
+    const timer = setTimeout(() => search(text), typingPauseMs)
     return () => clearTimeout(timer)
-  }, [text, pending, ask])
+  }, [text, pending])
 
   usePageEvent<{ actionId?: string } | undefined>('quorvo:shortcut-action', action => {
     if (action?.actionId !== 'focus_catalog_search') return
@@ -31,31 +51,47 @@ export function ProductSearch({ list, field }: { list: ProductList; field: RefOb
   })
 
   return (
-    <SearchInput
-      ref={field}
-      label="Pesquisar produtos"
-      placeholder="Código, barras, nome, preço ou categoria..."
-      title="Busca automática • pressione Esc para limpar"
-      clearLabel="Limpar pesquisa"
-      value={text}
-      onChange={value => {
-        setText(value)
-        if (value) return
-        ask({ search: '' })
-        field.current?.focus()
-      }}
-      onKeyDown={event => {
-        if (event.key === 'Enter') {
-          event.preventDefault()
-          ask({ search: text.trim() })
-        }
-        if (event.key === 'Escape' && text) {
-          event.preventDefault()
-          event.stopPropagation()
-          setText('')
-          ask({ search: '' })
-        }
-      }}
-    />
+    <>
+      <header className="tools" data-tour="products-overview">
+        <SearchInput
+          ref={field}
+          label="Pesquisar produtos"
+          placeholder="Código, barras, nome, preço ou categoria..."
+          clearLabel="Limpar pesquisa"
+          value={text}
+          onChange={value => {
+            if (value) return setText(value)
+            clear()
+            field.current?.focus()
+          }}
+          onKeyDown={event => {
+            if (event.key === 'Enter') {
+              event.preventDefault()
+              search(text)
+            }
+            if (event.key === 'Escape' && text) {
+              event.preventDefault()
+              event.stopPropagation()
+              clear()
+            }
+          }}
+        />
+        <Button look="ghost" data-extra onClick={() => search(text)}>
+          Pesquisar
+        </Button>
+        {children}
+      </header>
+      <p className="found quiet">
+        <span role="status">
+          {pending
+            ? 'Atualizando a pesquisa...'
+            : list.loading
+              ? 'Carregando produtos...'
+              : `${list.total} produto(s) encontrado(s)`}
+        </span>
+        <span>Busca automática • pressione Esc para limpar</span>
+        <span data-extra>Alt + ← → muda a página</span>
+      </p>
+    </>
   )
 }

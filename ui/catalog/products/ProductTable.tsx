@@ -77,7 +77,7 @@ export function ProductTable({
   }, [onEdit])
 
   return (
-    <div className="rows" aria-busy={list.loading || undefined}>
+    <div className="rows products" aria-busy={list.loading || undefined}>
       <Table
         columns={columns}
         rows={list.rows}

@@ -1,8 +1,8 @@
 import '../../../assets/styles/office.css'
 import '../../../assets/styles/catalog.css'
 import { Ellipsis, Plus } from 'lucide-react'
-import { useCallback, useEffect, useRef, useState } from 'react'
-import { useNavigate, useSearchParams } from 'react-router'
+import { useCallback, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
 import { operatorCan } from '../../../common/people/roles'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
@@ -11,20 +11,21 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { type MenuItem, PopupMenu } from '../../shell/kit/choices/PopupMenu'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'
-import { Head } from '../../shell/kit/figures/Head'
-import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { notify } from '../../shell/kit/notices/notify'
 import { isManagement } from '../../shell/layout/access'
 import { useShell } from '../../shell/layout/shell'
+import { screens } from '../../shell/routes'
 import { CatalogRefreshDialog } from '../barcode/CatalogRefreshDialog'
 import { ProductEditor } from '../editor/ProductEditor'
 import { useImport } from '../import/use-import'
-import { askLater, BulkStockEntryDialog, type ExpiryRow, LabelStudio, ProductTransactionsDialog } from '../later'
+import { BulkStockEntryDialog, LabelStudio, ProductTransactionsDialog } from '../later'
 import { ChosenProduct } from './ChosenProduct'
 import { ExpiryStrip } from './ExpiryStrip'
 import { selectionRequest } from './filters'
+import { InvoiceFilter } from './InvoiceFilter'
 import { MarkedProducts } from './MarkedProducts'
+import { NothingChosen } from './NothingChosen'
 import { ProductFilters } from './ProductFilters'
 import { ProductSearch } from './ProductSearch'
 import { ProductSheetDialog } from './ProductSheetDialog'
@@ -32,8 +33,9 @@ import { ProductTable } from './ProductTable'
 import { BulkEditDialog } from './tools/BulkEditDialog'
 import { BulkFractionDialog } from './tools/BulkFractionDialog'
 import { CodeSheetDialog, firstCodeSheet } from './tools/CodeSheetDialog'
-import { ProductBatchesDialog } from './tools/ProductBatchesDialog'
+import { useBatches } from './tools/use-batches'
 import { useProductActions } from './tools/use-product-actions'
+import { useLinks } from './use-links'
 import { useOpenProduct } from './use-open-product'
 import { usePageKeys } from './use-page-keys'
 import { type ListedProduct, useProductList } from './use-product-list'
@@ -41,9 +43,6 @@ import { type ListedProduct, useProductList } from './use-product-list'
 type Window =
   | { kind: 'boxes-on' | 'boxes-off' | 'edit' | 'codes' | 'refresh' | 'labels' | 'stock' }
   | { kind: 'transactions'; product: ListedProduct }
-  | { kind: 'batches'; product: ListedProduct; batches: Awaited<ReturnType<typeof batchesOf>>; lot?: number }
-
-const batchesOf = (productId: number) => askLater('product:batches:list', { productId })
 
 /** The shop's catalog: find a product, change it, and all that is done to many at once. */
 export function ProductsScreen() {
@@ -54,6 +53,7 @@ export function ProductsScreen() {
   const [selected, select] = useState<ReadonlySet<number>>(new Set())
   const [chosenId, choose] = useState(0)
   const [selecting, setSelecting] = useState(false)
+  const [invoices, showInvoices] = useState(false)
   const [window, setWindow] = useState<Window>()
   const [codeSheet, setCodeSheet] = useState(firstCodeSheet)
   const search = useRef<HTMLInputElement>(null)
@@ -61,9 +61,9 @@ export function ProductsScreen() {
 
   const selectIds = useCallback((ids: Iterable<number>) => select(new Set(ids)), [])
   const actions = useProductActions(list, { ids: selected, select: selectIds }, id => editor.open(id, true))
+  const batches = useBatches(list, editor.open)
   const sheets = useImport(async () => {
     selectIds([])
-    list.ask({ page: 1 })
     await list.load({ query: { page: 1 } })
   })
   const pages = Math.max(1, Math.ceil(list.total / list.query.pageSize))
@@ -75,7 +75,15 @@ export function ProductsScreen() {
     },
     [editor.close, navigate],
   )
-  useLinks(editor.open, search)
+  useLinks({
+    search,
+    list,
+    open: editor.open,
+    label(ids) {
+      selectIds(ids)
+      setWindow({ kind: 'labels' })
+    },
+  })
 
   async function selectAll() {
     setSelecting(true)
@@ -89,28 +97,12 @@ export function ProductsScreen() {
     setSelecting(false)
   }
 
-  async function openBatches(product: ListedProduct, lot?: number) {
-    try {
-      setWindow({ kind: 'batches', product, batches: await batchesOf(product.id), lot })
-    } catch (failure) {
-      notify(errorMessage(failure), 'error')
-    }
-  }
-
-  async function openExpiry(row: ExpiryRow) {
-    if (row.source === 'legacy') return editor.open(row.product_id)
-    try {
-      const known = list.rows?.find(({ id }) => id === row.product_id)
-      const product = known ?? ((await rendererApi.invoke('products:get', { id: row.product_id })) as ListedProduct)
-      await openBatches(product, Number(row.id))
-    } catch (failure) {
-      notify(errorMessage(failure, 'Não foi possível abrir a validade do lote.'), 'error')
-    }
-  }
-
   const open = (kind: 'edit' | 'codes' | 'refresh' | 'labels' | 'stock') => () => setWindow({ kind })
   const tools: MenuItem[] = [
     ...(operatorCan(operator, 'products') ? [{ label: 'Atualizar nomes e fotos', onPress: open('refresh') }] : []),
+    ...(screens.some(({ path }) => path === '/fornecedores')
+      ? [{ label: 'Entrada por nota', onPress: () => navigate('/fornecedores?entrada=nota') }]
+      : []),
     { label: sheets.busy ? 'Aguarde...' : 'Importar', disabled: sheets.busy, onPress: sheets.open },
     { label: 'Exportar', disabled: sheets.busy, onPress: sheets.exportAll },
     { label: 'Lista de códigos', onPress: open('codes') },
@@ -130,29 +122,33 @@ export function ProductsScreen() {
   return (
     <main className="split office">
       <div className="work listing" data-tour="product-management">
-        <header className="tools" data-tour="products-overview">
-          <ProductSearch list={list} field={search} />
+        <ProductSearch list={list} field={search}>
           <Button look="ghost" busy={selecting && 'Selecionando...'} disabled={!list.total} onClick={selectAll}>
             Selecionar todos os {list.total}
           </Button>
           {selected.size > 0 && (
-            <Button icon={Plus} onClick={() => editor.open(0)}>
-              {newLabel}
+            <Button icon={Plus} aria-label={newLabel} title={newLabel} onClick={() => editor.open(0)}>
+              <span data-extra>{newLabel}</span>
             </Button>
           )}
           <PopupMenu icon={Ellipsis} label="Ferramentas do catálogo" items={tools} />
-        </header>
-        <ProductFilters list={list} onOpenInvoice={openInvoice} />
-        {list.expiry && <ExpiryStrip expiry={list.expiry} onOpen={openExpiry} />}
+        </ProductSearch>
+        <ProductFilters list={list} invoices={invoices} onInvoices={showInvoices} />
         <ProductTable
           list={list}
           selected={selected}
-          onSelect={select}
+          onSelect={ids => {
+            select(ids)
+            showInvoices(false)
+          }}
           chosen={chosenId}
-          onChoose={product => choose(product.id)}
+          onChoose={product => {
+            choose(product.id)
+            showInvoices(false)
+          }}
           onEdit={editor.open}
         />
-        <footer className="foot" title="Alt + ← → muda a página">
+        <footer className="foot">
           <Pagination
             page={list.query.page}
             pages={pages}
@@ -164,7 +160,9 @@ export function ProductsScreen() {
           />
         </footer>
       </div>
-      {selected.size > 0 ? (
+      {invoices ? (
+        <InvoiceFilter list={list} onOpenInvoice={openInvoice} />
+      ) : selected.size > 0 ? (
         <MarkedProducts
           count={selected.size}
           actions={actions}
@@ -180,22 +178,13 @@ export function ProductsScreen() {
           showsTransactions={isManagement(operator)}
           onEdit={editor.open}
           onOpenInvoice={openInvoice}
-          onBatches={openBatches}
+          onBatches={batches.open}
           onTransactions={product => setWindow({ kind: 'transactions', product })}
         />
       ) : (
-        <section className="aside" aria-label="Produto escolhido">
-          <Head
-            above={mode.fashion ? 'VESTIVAL • GESTÃO DE VESTUÁRIO' : 'CADASTRO SIMPLES E COMPLETO'}
-            title={mode.fashion ? 'Peças e coleções' : 'Produtos'}
-            below={
-              mode.fashion
-                ? 'Cadastre a peça, monte a grade e controle foto, custo, preço e estoque por tamanho e cor.'
-                : 'Cadastre, encontre e edite produtos sem sair desta tela.'
-            }
-          />
-          <EmptyState title="" text="O produto escolhido na lista aparece aqui, com o que se pode fazer com ele." />
-        </section>
+        <NothingChosen fashion={mode.fashion}>
+          {list.expiry && <ExpiryStrip expiry={list.expiry} onOpen={batches.openExpiry} />}
+        </NothingChosen>
       )}
       {selected.size > 0 ? (
         <NextStep disabled={!!actions.running} hint={`${selected.size} produto(s)`} onClick={open('edit')}>
@@ -262,26 +251,12 @@ export function ProductsScreen() {
         </Modal>
       )}
       {window?.kind === 'stock' && BulkStockEntryDialog && (
-        <BulkStockEntryDialog
-          onClose={closeWindow}
-          onSaved={() => {
-            list.ask({ page: 1 })
-            list.load({ query: { page: 1 } })
-          }}
-        />
+        <BulkStockEntryDialog onClose={closeWindow} onSaved={() => list.load({ query: { page: 1 } })} />
       )}
       {window?.kind === 'transactions' && ProductTransactionsDialog && (
         <ProductTransactionsDialog product={window.product} onClose={closeWindow} />
       )}
-      {window?.kind === 'batches' && (
-        <ProductBatchesDialog
-          product={window.product}
-          batches={window.batches}
-          editing={window.batches.find(({ id }) => id === window.lot)}
-          onClose={closeWindow}
-          onChanged={() => list.load({ background: true })}
-        />
-      )}
+      {batches.dialog}
       {actions.deletion && (
         <PinAuthorizationDialog
           title={`Excluir ${actions.deletion.ids.length} produto(s)`}
@@ -296,19 +271,4 @@ export function ProductsScreen() {
       {sheets.wizard}
     </main>
   )
-}
-
-/** Keys and links of other screens that lead here. */
-function useLinks(open: (id: number) => void, search: React.RefObject<HTMLInputElement | null>) {
-  const [query] = useSearchParams()
-  useEffect(() => {
-    if (query.get('novo') === '1') return open(0)
-    if (query.get('foco') === '1') {
-      const timer = setTimeout(() => search.current?.focus(), 60)
-      return () => clearTimeout(timer)
-    }
-    const id = Number(query.get('edit'))
-    if (Number.isInteger(id) && id > 0) open(id)
-    return undefined
-  }, [query, open, search])
 }

@@ -13,42 +13,50 @@ import { ownSave, type ProductList } from './use-product-list'
 
 const usualMargin = 50
 
+async function readUsualMargin(): Promise<number> {
+  try {
+    const settings = await readSettings()
+    const percent = Number(settings.product_default_margin_percent ?? usualMargin)
+    return Number.isFinite(percent) && percent >= 0 ? percent : usualMargin
+  } catch {
+    // The usual one does.
+    return usualMargin
+  }
+}
+
 /** The product in the editor, and the one that is only shown. */
 export function useOpenProduct(mode: EditorMode, list: ProductList) {
   const [product, setProduct] = useState<EditedProduct>()
   const [sheet, setSheet] = useState<Fields>()
-  const margin = useRef(usualMargin)
-  const latest = useRef({ opening: 0, mode, list })
-  Object.assign(latest.current, { mode, list })
+  // Awaited: an editor that opens with the screen has the company's margin too.
+  const [margin] = useState(readUsualMargin)
+  const latest = useRef({ opening: 0, mode, list, product })
+  Object.assign(latest.current, { mode, list, product })
 
-  useEffect(() => {
-    readSettings().then(
-      settings => {
-        const percent = Number(settings.product_default_margin_percent ?? usualMargin)
-        margin.current = Number.isFinite(percent) && percent >= 0 ? percent : usualMargin
-      },
-      // The usual one does.
-      () => {},
-    )
-  }, [])
-
-  const open = useCallback(async (id: number, activate = false) => {
-    const { current } = latest
-    const mine = ++current.opening
-    if (!id) return setProduct(newProductRecord(current.mode, margin.current))
-    try {
-      const [stored, details] = await Promise.all([
-        rendererApi.invoke('products:get', { id }),
-        current.mode.autoparts ? loadPartDetails(id) : {},
-      ])
-      // Somebody has opened another one, or closed it, since.
-      if (mine !== current.opening) return
-      const editable = toEditableProduct({ ...stored, ...details }, current.mode, margin.current)
-      setProduct(activate ? { ...editable, _fresh_copy: true } : editable)
-    } catch (failure) {
-      if (mine === current.opening) notify(errorMessage(failure, 'Não foi possível abrir o produto.'), 'error')
-    }
-  }, [])
+  const open = useCallback(
+    async (id: number, activate = false) => {
+      const { current } = latest
+      const mine = ++current.opening
+      try {
+        const percent = await margin
+        if (!id) {
+          if (mine === current.opening) setProduct(newProductRecord(current.mode, percent))
+          return
+        }
+        const [stored, details] = await Promise.all([
+          rendererApi.invoke('products:get', { id }),
+          current.mode.autoparts ? loadPartDetails(id) : {},
+        ])
+        // Somebody has opened another one, or closed it, since.
+        if (mine !== current.opening) return
+        const editable = toEditableProduct({ ...stored, ...details }, current.mode, percent)
+        setProduct(activate ? { ...editable, _fresh_copy: true } : editable)
+      } catch (failure) {
+        if (mine === current.opening) notify(errorMessage(failure, 'Não foi possível abrir o produto.'), 'error')
+      }
+    },
+    [margin],
+  )
 
   const close = useCallback(() => {
     latest.current.opening++
@@ -61,15 +69,15 @@ export function useOpenProduct(mode: EditorMode, list: ProductList) {
       close()
       list.place(row)
       firePageEvent('quorvo:products-changed', { id: row.id, source: ownSave })
-      const { ok, rows, total = 0 } = await list.load({ refreshMeta: false, background: true })
-      if (ok && !rows?.length && list.query.page > 1)
-        list.ask({ page: Math.max(1, Math.ceil(total / list.query.pageSize)) })
+      const isNewCategory = !!row.category && !list.categories.some(({ name }) => name === row.category)
+      await list.load({ refreshMeta: isNewCategory, background: true })
     },
     [close],
   )
 
   usePageEvent<{ actionId?: string } | undefined>('quorvo:shortcut-action', action => {
-    if (action?.actionId === 'new_product') open(0)
+    // The address said so already, on the way here: what is being typed stays.
+    if (action?.actionId === 'new_product' && !latest.current.product) open(0)
   })
 
   // A report links to the sheet; another link, or none, puts it away.

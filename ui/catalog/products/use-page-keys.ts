@@ -12,7 +12,8 @@ export function usePageKeys(page: number, pages: number, go: (page: number) => v
       const { page, pages, go } = latest.current
       const next = page + (step ?? 0)
       if (!step || next < 1 || next > pages || isBlockingUiOpen()) return
-      if (event.target instanceof Element && event.target.matches(typingPlaces)) return
+      // Whoever ticks products goes on to the next page from their box.
+      if (event.target instanceof Element && event.target.matches(`:is(${typingPlaces}):not([type="checkbox"])`)) return
       event.preventDefault()
       go(next)
     }

@@ -25,7 +25,7 @@ export type Supplier = { id: number; name: string }
 type Page = { rows: ListedProduct[]; total: number; codeConflictCount: number }
 type SideData = { categories: Category[]; suppliers: Supplier[]; lowStock?: number; expiry?: ExpirySummary }
 export type LoadOptions = {
-  /** What to ask for now; the list stays there. */
+  /** What to ask for from now on. */
   query?: Partial<ListQuery>
   /** Categories, suppliers and counters as well. */
   refreshMeta?: boolean
@@ -63,74 +63,107 @@ function kept<Value>(before: Value, now: Value): Value {
   return JSON.stringify(before) === JSON.stringify(now) ? before : now
 }
 
+/** A category goes by its name. The chosen one is followed when it gets another, and let go when it is gone. */
+export function followCategory(name: string, before: readonly Category[], now: readonly Category[]): string {
+  if (!name || now.some(category => category.name === name)) return name
+  const id = before.find(category => category.name === name)?.id
+  return now.find(category => category.id === id)?.name ?? ''
+}
+
 /** The products of the screen, a page at a time. Of several loads only the latest counts. */
 export function useProductList() {
   const [query, setQuery] = useState(firstQuery)
   const [page, setPage] = useState<Page>()
   const [side, setSide] = useState<SideData>({ categories: [], suppliers: [] })
   const [loading, setLoading] = useState(true)
-  const latest = useRef({ load: 0, query, sideKnown: false })
-  latest.current.query = query
+  // What a load was to bring and no longer can, because a later one took its place, is up to the later one.
+  const latest = useRef({ load: 0, query, wantsSideData: true, isAwaited: false, categories: side.categories })
 
-  const load = useCallback(async ({ query: change, refreshMeta = true, background }: LoadOptions = {}) => {
-    const { current } = latest
-    const mine = ++current.load
-    const isLatest = () => mine === current.load
-    const asked = { ...current.query, ...change }
-    if (!background) setLoading(true)
-    const sideData = refreshMeta || !current.sideKnown ? readSideData() : undefined
-    // Read below, after the rows are drawn.
-    sideData?.catch(() => {})
-    try {
-      const answer = await rendererApi.invoke('db:page', pageRequest(asked))
-      if (!isLatest()) return { ok: false, cancelled: true } satisfies Loaded
-      const rows = answer.rows as ListedProduct[]
-      setPage(before => ({
-        rows: kept(before?.rows ?? [], rows),
-        total: answer.total,
-        codeConflictCount: answer.codeConflictCount ?? 0,
-      }))
-      setLoading(false)
-      const known = await sideData?.catch(() => null)
-      if (!isLatest()) return { ok: false, cancelled: true } satisfies Loaded
-      if (known === null && !background)
-        notify('Produtos carregados. Não foi possível atualizar os avisos de estoque.', 'warning')
-      if (known) {
-        current.sideKnown = true
-        setSide(before => ({ ...known, categories: kept(before.categories, known.categories) }))
+  const load = useCallback(
+    async ({ query: change, refreshMeta = true, background = false }: LoadOptions = {}): Promise<Loaded> => {
+      const { current } = latest
+      const mine = ++current.load
+      const isLatest = () => mine === current.load
+      if (change) {
+        current.query = { ...current.query, ...change }
+        setQuery(current.query)
       }
-      return { ok: true, rows, total: answer.total } satisfies Loaded
-    } catch (failure) {
-      if (isLatest()) {
+      current.wantsSideData ||= refreshMeta
+      current.isAwaited ||= !background
+      if (current.isAwaited) setLoading(true)
+      const sideData = current.wantsSideData ? readSideData() : undefined
+      // Read below, after the rows are drawn.
+      sideData?.catch(() => {})
+      try {
+        const answer = await rendererApi.invoke('db:page', pageRequest(current.query))
+        if (!isLatest()) return { ok: false, cancelled: true }
+        const wasAwaited = current.isAwaited
+        current.isAwaited = false
+        const rows = answer.rows as ListedProduct[]
+        setPage(before => ({
+          rows: kept(before?.rows ?? [], rows),
+          total: answer.total,
+          codeConflictCount: answer.codeConflictCount ?? 0,
+        }))
+        // There are fewer pages than before: the last one was answered.
+        if (answer.page !== current.query.page) {
+          current.query = { ...current.query, page: answer.page }
+          setQuery(current.query)
+        }
         setLoading(false)
-        if (!background) notify(errorMessage(failure), 'error')
+        const known = await sideData?.catch(() => null)
+        if (!isLatest()) return { ok: false, cancelled: true }
+        if (known === null && wasAwaited)
+          notify('Produtos carregados. Não foi possível atualizar os avisos de estoque.', 'warning')
+        if (known) {
+          current.wantsSideData = false
+          const category = followCategory(current.query.category, current.categories, known.categories)
+          current.categories = known.categories
+          setSide(before => ({
+            ...known,
+            categories: kept(before.categories, known.categories),
+            suppliers: kept(before.suppliers, known.suppliers),
+          }))
+          if (category !== current.query.category) return load({ query: { category, page: 1 }, refreshMeta: false })
+        }
+        return { ok: true, rows, total: answer.total }
+      } catch (failure) {
+        if (isLatest()) {
+          setLoading(false)
+          if (current.isAwaited) notify(errorMessage(failure), 'error')
+          current.isAwaited = false
+        }
+        return { ok: false }
       }
-      return { ok: false } satisfies Loaded
-    }
-  }, [])
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is asked for is loaded.
-  useEffect(() => {
-    load({ refreshMeta: false })
-  }, [load, query])
-  useEffect(
-    () => () => {
-      latest.current.load++
     },
     [],
   )
+
+  useEffect(() => {
+    load()
+    return () => {
+      latest.current.load++
+    }
+  }, [load])
 
   const refresh = useMemo(
     () => createRefreshScheduler(() => load({ refreshMeta: false, background: true }), { delay: 250 }),
     [load],
   )
   useEffect(() => refresh.dispose, [refresh])
-  usePageEvent<{ source?: string } | undefined>('quorvo:products-changed', change => {
-    if (change?.source !== ownSave) refresh.request()
+  usePageEvent<{ source?: string; scopes?: unknown } | undefined>('quorvo:products-changed', change => {
+    if (change?.source === ownSave) return
+    if (Array.isArray(change?.scopes) && change.scopes.includes('categories')) latest.current.wantsSideData = true
+    refresh.request()
   })
 
   /** A choice of what is listed. Anything but a page begins at the first one. */
-  const ask = useCallback((change: Partial<ListQuery>) => setQuery(before => ({ ...before, page: 1, ...change })), [])
+  const ask = useCallback(
+    (change: Partial<ListQuery>) => {
+      load({ query: { page: 1, ...change }, refreshMeta: false })
+    },
+    [load],
+  )
 
   /** Puts a saved product where it belongs, before the list is asked again. */
   const place = useCallback((saved: ListedProduct) => {

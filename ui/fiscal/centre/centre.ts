@@ -1,10 +1,10 @@
 import { createContext, use } from 'react'
 import type { ResultOf } from '../../../main/program/channels'
 import { useShell } from '../../shell/layout/shell'
+import { useRun } from '../../shell/use-run'
 import { type ConfigForm, useConfigForm } from './form/use-config-form'
 import { useFiscalTest } from './homologation/use-fiscal-test'
 import { useLoading } from './load/use-loading'
-import { useRun } from './use-run'
 import type { CentreView } from './views'
 
 export type DeviceFiscalStatus = ResultOf<'fiscal:training-mode:get'>
@@ -21,7 +21,7 @@ export function useCentreState(open: (view: CentreView) => void) {
   return { open, mode, production, busy, run, failure, form, load, test }
 }
 
-export type Centre = ReturnType<typeof useCentreState>
+type Centre = ReturnType<typeof useCentreState>
 export const CentreContext = createContext<Centre | null>(null)
 
 export function useCentre(): Centre {

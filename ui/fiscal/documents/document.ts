@@ -47,8 +47,12 @@ export const toneOf = (document: Document): NoticeType | undefined =>
     lookOf(document)
   ] as NoticeType | undefined
 
+/** What this program itself says of a product that cannot stand on a note: already a sentence for people. */
+const namesProduct = /^Produto '.+': /
+
 /** What to do about an error. The technical text that some of these sentences end with has a place of its own. */
-export const guidanceOf = (error: string): string => fiscalRejectionMessage(error).split(' Detalhe: ')[0]!
+export const guidanceOf = (error: string): string =>
+  namesProduct.test(error) ? error : fiscalRejectionMessage(error).split(' Detalhe: ')[0]!
 
 /** Why it is as it is and what comes next, in a sentence; an authorized one is told by its key. */
 export function reasonOf(document: Document): string {

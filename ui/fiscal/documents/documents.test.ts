@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { FiscalQueueRow } from '../../../main/fiscal/types'
-import { type Document, lookOf, possible, reasonOf } from './document'
+import { type Document, guidanceOf, lookOf, possible, reasonOf } from './document'
 import { fiscalPeriodPreset, type Period } from './list/filters'
-import { isHeldBack, retryLabelOf, stateOf, toneOf } from './queue/entry'
+import { inPlace, isHeldBack, retryLabelOf, stateOf, toneOf } from './queue/entry'
 import { newsOfRetry, newsOfRun } from './queue/use-queue'
 import { accountantSummaryText } from './summary'
 
@@ -34,6 +34,18 @@ test('a note that the tax office had too often is held back until its time, any 
   expect(isHeldBack(entry('waiting_correction', 'Rejeição: 656', later), now)).toBe(true)
   expect(isHeldBack(entry('waiting_correction', 'Rejeição: 656', '2026-03-14T11:00:00Z'), now)).toBe(false)
   expect(isHeldBack(entry('pending', 'SEFAZ fora do ar', later), now)).toBe(false)
+})
+
+test('no sale changes its place in the queue while somebody works on it', () => {
+  const of = (id: number, status: string) => ({ ...entry(status), id })
+  const shown = [of(1, 'pending'), of(2, 'waiting_correction'), of(3, 'pending'), of(4, 'issued')]
+  const read = [of(5, 'pending'), of(2, 'retrying'), of(1, 'issued'), of(4, 'issued')]
+  expect(inPlace(shown, read).map(({ id, status }) => [id, status])).toEqual([
+    [1, 'issued'],
+    [2, 'retrying'],
+    [5, 'pending'],
+    [4, 'issued'],
+  ])
 })
 
 test('only an authorized note is told as good news', () => {
@@ -69,9 +81,11 @@ test.each<[string, Document, string, string[]]>([
   expect([lookOf(document(fields)), can(document(fields))]).toEqual([look, allowed])
 })
 
-test('the technical end of a guidance stays out of the list', () => {
+test('the technical end of a guidance stays out of the list, the product to be put right does not', () => {
   const refused = document({ status: 'error', errorMessage: 'timeout | {"error":"x"}' })
   expect(reasonOf(refused)).toBe('Serviço fiscal ou internet indisponível. A venda fica salva na fila automática.')
+  const named = "Produto 'Café': não há NCM válido no produto nem na Tributação padrão."
+  expect(guidanceOf(named)).toBe(named)
 })
 
 test.each<[Period, string, string]>([

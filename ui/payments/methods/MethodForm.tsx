@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { withFixed, withPercent } from '../../../common/pricing/method-fees'
 import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Setting } from '../../shell/kit/choices/Setting'
@@ -11,6 +10,7 @@ import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { NumberInput, type NumberInputProps } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { notify } from '../../shell/kit/notices/notify'
+import { useRun } from '../../shell/use-run'
 import { InstallmentFees } from './InstallmentFees'
 import { draftOf, type MethodDraft, type PaymentMethod, saveRecordOf } from './method'
 
@@ -41,34 +41,28 @@ type FormProps = { method?: PaymentMethod; onSaved(): void; onClose(): void }
 
 export function MethodForm({ method, onSaved, onClose }: FormProps) {
   const [draft, setDraft] = useState(() => draftOf(method))
-  const [saving, setSaving] = useState(false)
+  const { busy, run } = useRun()
   const change = (part: Partial<MethodDraft>) => setDraft(now => ({ ...now, ...part }))
   const { kind, feeMode } = draft
   // Which PIX the till offers is decided where its accounts are.
   const isPix = method?.kind === 'pix'
 
-  async function save() {
-    setSaving(true)
-    try {
+  const save = () =>
+    run('save', async () => {
       await rendererApi.invoke('payment-methods:save', saveRecordOf(draft))
-    } catch (failure) {
-      notify(errorMessage(failure), 'error', 8000)
-      setSaving(false)
-      return
-    }
-    notify('Forma de pagamento e taxas salvas. O caixa e os relatórios já foram atualizados.')
-    onSaved()
-  }
+      notify('Forma de pagamento e taxas salvas. O caixa e os relatórios já foram atualizados.')
+      onSaved()
+    })
 
   return (
     <Dialog
       extraWide
       title={method ? `Configurar ${method.name}` : 'Nova forma de pagamento'}
-      busy={saving}
+      busy={busy !== ''}
       onClose={onClose}
       onSubmit={save}
       actions={
-        <DialogActions busy={saving && 'Salvando...'} onCancel={onClose}>
+        <DialogActions busy={busy && 'Salvando...'} onCancel={onClose}>
           Salvar taxas e atualizar caixa
         </DialogActions>
       }

@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
 import { type Fields, textOf } from '../../../common/fields'
 import type { ChannelName } from '../../../main/program/channels'
+import { changesOf } from '../../shell/changes'
 import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { useOnce } from '../../shell/layout/use-once'
 import { firePageEvent } from '../../shell/page-events'
+import { useRun } from '../../shell/use-run'
 
 /** What each way of receiving starts from. A provider's own fields have the names that its cloud route knows. */
 const starts = {
@@ -41,10 +42,6 @@ export type Card = {
   set(field: string, value: string | boolean): void
 }
 
-/** What was changed since. */
-const without = (fields: Fields = {}, sent: Fields = {}): Fields =>
-  Object.fromEntries(Object.entries(fields).filter(([name, value]) => value !== sent[name]))
-
 type Said = string | ((answer: Fields) => string)
 
 /** The providers as the cloud knows them, and over them what is being typed: a late answer never takes it away. */
@@ -52,8 +49,7 @@ export function useProviders() {
   const [config, setConfig] = useState<Fields>({ pixMode: 'none' })
   const [stored, setStored] = useState<Partial<Record<CardId, Fields>>>({})
   const [typed, setTyped] = useState<Partial<Record<CardId, Fields>>>({})
-  const [busy, setBusy] = useState('')
-  const running = useRef(false)
+  const { busy, run: runOne } = useRun()
   const newest = useRef(0)
 
   const mode = String(config.pixMode)
@@ -80,29 +76,17 @@ export function useProviders() {
     }
   })
 
-  /** One action at a time. What could not be done, or not be sent, is said in its own words. */
+  /** True once it is done; what was done but could not be sent is said in its own words. */
   async function run(name: string, operation: () => Promise<Fields>, said: Said): Promise<boolean> {
-    if (running.current) return false
-    running.current = true
-    setBusy(name)
-    try {
-      const answer = await operation()
-      const warning = textOf(answer.warning)
-      if (warning) notify(warning, 'warning', 8000)
-      else notify(typeof said === 'string' ? said : said(answer))
-      if (answer.pixMode) setConfig(now => ({ ...now, pixMode: answer.pixMode }))
-      load()
-      return true
-    } catch (failure) {
-      notify(errorMessage(failure), 'error', 8000)
-      return false
-    } finally {
-      running.current = false
-      setBusy('')
-    }
+    const answer = await runOne(name, operation)
+    if (!answer) return false
+    const warning = textOf(answer.warning)
+    if (warning) notify(warning, 'warning', 8000)
+    else notify(typeof said === 'string' ? said : said(answer))
+    if (answer.pixMode) setConfig(now => ({ ...now, pixMode: answer.pixMode }))
+    load()
+    return true
   }
-
-  const forget = (id: CardId) => setTyped(now => ({ ...now, [id]: undefined }))
 
   return {
     config,
@@ -122,14 +106,14 @@ export function useProviders() {
     },
     /** Saves one card. What was sent stays in sight until the cloud shows it again, and what is typed meanwhile as well. */
     async save(id: CardId, operation: () => Promise<Fields>, said: Said): Promise<void> {
-      const sent = typed[id]
+      const sent = typed[id] ?? {}
       if (!(await run(`${id}:save`, operation, said))) return
       setStored(now => ({ ...now, [id]: { ...now[id], ...sent, ...secrets } }))
-      setTyped(now => ({ ...now, [id]: without(now[id], sent) }))
+      setTyped(now => ({ ...now, [id]: changesOf<Fields>(now[id] ?? {}, sent) }))
     },
     /** Its credentials are gone: the card is as on the first day. */
     empty(id: CardId) {
-      forget(id)
+      setTyped(now => ({ ...now, [id]: undefined }))
       setStored(now => ({ ...now, [id]: undefined }))
     },
   }

@@ -2,15 +2,16 @@ import { useState } from 'react'
 import { printerKey } from '../../../common/printing/printer-names'
 import type { ResultOf } from '../../../main/program/channels'
 import { useForm } from '../../settings/form/form'
+import { changesOf } from '../../shell/changes'
 import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { Head } from '../../shell/kit/figures/Head'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { notify } from '../../shell/kit/notices/notify'
-import { useOnce } from '../../shell/layout/use-once'
+import { useRequest } from '../../shell/request'
+import { useRun } from '../../shell/use-run'
 import { KitchenPrinter } from './KitchenPrinter'
 
 export type KitchenConfig = ResultOf<'delivery:printer:config'>
@@ -23,57 +24,30 @@ export function KitchenPrinterSettings() {
 }
 
 function Printers() {
-  const [stored, setStored] = useState<KitchenConfig | null>(null)
-  const [config, setConfig] = useState<KitchenConfig | null>(null)
-  const [busy, setBusy] = useState<'load' | 'save' | `test-${Slot}` | null>('load')
-  const [error, setError] = useState('')
+  const loaded = useRequest('delivery:printer:config')
+  const [saved, setSaved] = useState<KitchenConfig>()
+  const [draft, setDraft] = useState<Partial<KitchenConfig>>({})
+  const { busy, run } = useRun()
+  const stored = saved ?? loaded.data
 
-  function show(fresh: KitchenConfig) {
-    setStored(fresh)
-    setConfig(fresh)
-  }
-
-  async function load() {
-    setBusy('load')
-    setError('')
-    try {
-      show(await rendererApi.invoke('delivery:printer:config'))
-    } catch (failure) {
-      setError(errorMessage(failure))
-    } finally {
-      setBusy(null)
-    }
-  }
-  useOnce(() => {
-    load()
-  })
-
-  async function run(what: NonNullable<typeof busy>, step: () => Promise<void>) {
-    setBusy(what)
-    try {
-      await step()
-    } catch (failure) {
-      notify(errorMessage(failure), 'error')
-    } finally {
-      setBusy(null)
-    }
-  }
-
-  if (error)
+  if (loaded.error)
     return (
       <section>
-        <Head title="Impressão da cozinha" below={error}>
-          <Button onClick={load}>Tentar novamente</Button>
+        <Head title="Impressão da cozinha" below={loaded.error}>
+          <Button onClick={loaded.reload}>Tentar novamente</Button>
         </Head>
       </section>
     )
-  if (!config || !stored) return <Loading title="Carregando impressoras..." />
+  if (!stored) return <Loading title="Carregando impressoras..." />
 
-  const change = (changes: Partial<KitchenConfig>) => setConfig({ ...config, ...changes })
-  const changed = (field: keyof KitchenConfig) => config[field] !== stored[field]
+  const config = { ...stored, ...draft }
+  const changes = changesOf<KitchenConfig>(draft, stored)
+  const change = (part: Partial<KitchenConfig>) => setDraft(now => ({ ...now, ...part }))
   const save = () =>
     run('save', async () => {
-      show(await rendererApi.invoke('delivery:printer:save', config))
+      setSaved(await rendererApi.invoke('delivery:printer:save', config))
+      // What was chosen meanwhile is not saved yet.
+      setDraft(now => changesOf<KitchenConfig>(now, config))
       notify(
         'Impressoras da cozinha salvas. O cupom do cliente continua usando a configuração fiscal/não fiscal separada.',
       )
@@ -98,7 +72,7 @@ function Printers() {
           title="Cozinha separada do comprovante"
           below="Configure até duas impressoras. O pedido da cozinha não leva dados fiscais e destaca observações dos itens."
         >
-          <Button busy={busy === 'save' && 'Salvando...'} disabled={busy !== null} onClick={save}>
+          <Button busy={busy === 'save' && 'Salvando...'} disabled={busy !== ''} onClick={save}>
             Salvar cozinha
           </Button>
         </Head>
@@ -108,12 +82,12 @@ function Printers() {
           key={slot}
           slot={slot}
           config={config}
-          changed={changed(`printer${slot}`) || changed(`printer${slot}Width`)}
+          changed={`printer${slot}` in changes || `printer${slot}Width` in changes}
           onChange={change}
         >
           <Button
             busy={busy === `test-${slot}` && 'Imprimindo...'}
-            disabled={busy !== null || !config[`printer${slot}`]}
+            disabled={busy !== '' || !config[`printer${slot}`]}
             onClick={() => print(slot)}
           >
             Imprimir teste {slot}
@@ -121,11 +95,11 @@ function Printers() {
         </KitchenPrinter>
       ))}
       {switches.map(([field, title, hint]) => (
-        <Setting key={field} title={title} hint={hint} changed={changed(field)}>
+        <Setting key={field} title={title} hint={hint} changed={field in changes}>
           <OnOff on={config[field]} onChange={on => change({ [field]: on })} />
         </Setting>
       ))}
-      <Setting title="Vias" changed={changed('copies')}>
+      <Setting title="Vias" changed={'copies' in changes}>
         <select
           className="input"
           value={config.copies}

@@ -18,7 +18,7 @@ import { usePrinterSettings } from './use-printer-settings'
 export function ReceiptPrinterSettings({ children }: { children?: ReactNode }) {
   const printer = usePrinterSettings()
   const { form, loaded, failure, busy, preview } = printer
-  const off = busy !== null
+  const off = busy !== ''
   return (
     <SettingsFormContext value={form}>
       <main className="split">

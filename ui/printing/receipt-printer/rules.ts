@@ -111,7 +111,7 @@ function profileFor(printer: Listed | undefined, name: string, values: SettingVa
 
 const isTmT81 = (printer: Listed | undefined) => printer?.kind === 'epson_tm_t81' || printer?.epsonTmT81 === true
 
-export function pickInstalledPrinter(values: SettingValues, name: string, installed: readonly Listed[]): SettingValues {
+function pickInstalledPrinter(values: SettingValues, name: string, installed: readonly Listed[]): SettingValues {
   const printer = installed.find(one => one.name === name)
   return {
     printer_name: name,

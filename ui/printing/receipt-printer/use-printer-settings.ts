@@ -1,17 +1,17 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 import type { ResultOf } from '../../../main/program/channels'
 import type { SettingValues } from '../../settings/form/draft'
 import type { SettingsForm } from '../../settings/form/form'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
+import { useOnce } from '../../shell/layout/use-once'
 import { readSettings } from '../../shell/settings/read-settings'
 import { rebaseDraft } from '../../shell/tables/settings'
+import { useRun } from '../../shell/use-run'
 import { printerSettingsPayload, printerTrial } from './payload'
 import { applyEconomicMode, withConsequences } from './rules'
 import { usePreview } from './use-preview'
-
-type Busy = 'load' | 'save' | 'test' | 'test-sale' | 'preview'
 
 export type PrinterStatus = ResultOf<'printer:status'>
 
@@ -33,10 +33,7 @@ export function usePrinterSettings() {
     baseline: null,
   })
   const [connected, setConnected] = useState<Connected>({ printers: [], ports: [], lookupError: '', status: null })
-  const [busy, setBusy] = useState<Busy | null>('load')
-  const [failure, setFailure] = useState('')
-  const running = useRef(false)
-  const gone = useRef(false)
+  const { busy, run, failure } = useRun()
   const sent = useMemo(() => printerSettingsPayload(draft), [draft])
   const preview = usePreview(baseline && sent)
 
@@ -50,49 +47,21 @@ export function usePrinterSettings() {
     [],
   )
 
-  /** One thing at a time; a failure is told, and the fields stay as they are. */
-  const run = useCallback(async (what: Busy, step: () => Promise<unknown>, otherwise?: string) => {
-    if (running.current) return
-    running.current = true
-    setBusy(what)
-    try {
-      await step()
-    } catch (error) {
-      if (!gone.current) notify(errorMessage(error, otherwise), 'error')
-    } finally {
-      running.current = false
-      setBusy(null)
-    }
-  }, [])
-
-  const load = useCallback(
-    () =>
-      run('load', async () => {
-        const listed = Promise.all([
-          rendererApi.invoke('printer:list'),
-          rendererApi.invoke('printer:serial:ports').catch(() => []),
-        ])
-        try {
-          merge(await readSettings())
-          setFailure('')
-        } catch (error) {
-          setFailure(errorMessage(error))
-          throw error
-        }
-        const [{ printers, lookupError }, ports] = await listed
-        // What it says of the printers is as new as their list.
-        const status = await rendererApi.invoke('printer:status')
-        setConnected({ printers, ports, lookupError: lookupError || status.lookupError, status })
-      }),
-    [run, merge],
-  )
-  useEffect(() => {
-    gone.current = false
+  const load = () =>
+    run('load', async () => {
+      const listed = Promise.all([
+        rendererApi.invoke('printer:list'),
+        rendererApi.invoke('printer:serial:ports').catch(() => []),
+      ])
+      merge(await readSettings())
+      const [{ printers, lookupError }, ports] = await listed
+      // What it says of the printers is as new as their list.
+      const status = await rendererApi.invoke('printer:status')
+      setConnected({ printers, ports, lookupError: lookupError || status.lookupError, status })
+    })
+  useOnce(() => {
     load()
-    return () => {
-      gone.current = true
-    }
-  }, [load])
+  })
 
   async function store() {
     const since = draft
@@ -156,5 +125,5 @@ export function usePrinterSettings() {
     [draft, baseline, connected.printers, change, merge],
   )
 
-  return { form, loaded: baseline !== null, failure, connected, busy, preview, ...actions }
+  return { form, loaded: baseline !== null, failure: failure.message, connected, busy, preview, ...actions }
 }

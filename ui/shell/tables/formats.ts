@@ -22,6 +22,12 @@ const numberFormat = (options: Intl.NumberFormatOptions) => {
 }
 
 /** For unit costs that need more than cents. */
+export const formatMoneyPrecise = numberFormat({
+  style: 'currency',
+  currency: 'BRL',
+  minimumFractionDigits: 2,
+  maximumFractionDigits: 4,
+})
 export const formatMoneyFine = numberFormat({
   style: 'currency',
   currency: 'BRL',

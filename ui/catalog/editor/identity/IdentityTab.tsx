@@ -1,6 +1,7 @@
 import { idOf, numberOf, textOf } from '../../../../common/fields'
 import { RecordLookupField } from '../../../shell/kit/fields/RecordLookupField'
 import { Head } from '../../../shell/kit/figures/Head'
+import { Tag } from '../../../shell/kit/figures/Tag'
 import { BarcodeAutoRegistration } from '../../barcode/BarcodeAutoRegistration'
 import { answers } from '../../later'
 import { useEditor } from '../editor'
@@ -108,7 +109,7 @@ export function IdentityTab() {
       {piece && (
         <p className="remark">
           <b>Unidade: {textOf(product.unit) || 'PC'}</b> Escolha peça, unidade, caixa, peso ou metro na aba Variações da
-          peça.
+          peça. <Tag>VESTIVAL</Tag>
         </p>
       )}
       {kind === 'weight' && (
@@ -145,7 +146,9 @@ export function IdentityTab() {
 function Subcategory() {
   const { product, categories } = useEditor()
   const category = textOf(product.category)
-  const own = categories.filter(({ parent_id, parent_name }) => parent_id && parent_name === category)
+  const own = categories
+    .filter(({ parent_id, parent_name }) => parent_id && parent_name === category)
+    .sort((one, other) => one.name.localeCompare(other.name, 'pt-BR'))
   return (
     <SelectField
       name="subcategory"

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import { digitsOf } from '../../../../common/text'
@@ -35,12 +35,19 @@ export function ScaleLabel() {
   const signature = JSON.stringify([sample, printedTotal, printedWeight, product.price, product.scale_code, valueType])
   const latest = useRef(signature)
   latest.current = signature
+  useEffect(
+    () => () => {
+      latest.current = ''
+    },
+    [],
+  )
   // What was read holds for what was asked.
   const { preview, error } = answer?.of === signature ? answer : {}
 
   function apply(format: ScalePreview, alternatives = format.alternatives) {
+    // Meanwhile somebody may have gone on with the other fields.
+    edit(product => withScaleFormat(product, format))
     const taught = withScaleFormat(product, format)
-    edit(taught)
     const of = JSON.stringify([
       ...[sample, printedTotal, printedWeight, taught.price, taught.scale_code, taught.scale_label_value_type],
     ])

@@ -1,6 +1,5 @@
 import { Trash2 } from 'lucide-react'
 import { type Fields, isSet, listOf, numberOf, textOf } from '../../../../common/fields'
-import { currency } from '../../../../common/money'
 import { stockPackageLabel } from '../../../../common/pricing/boxes'
 import { isSaleUnit, saleUnitTable, unitCode } from '../../../../common/pricing/units'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -21,7 +20,7 @@ import { type BoxFigures, boxFigures, isBoxed, shownStock, switchBoxes, withBoxC
 export function BoxAndLoose() {
   const { product, edit } = useEditor()
   const on = isBoxed(product)
-  const change = (fields: Fields) => edit(product => ({ ...product, ...withBoxChange(product, fields) }))
+  const change = (fields: Fields) => edit(withBoxChange(product, fields))
   return (
     <section>
       <Head
@@ -33,7 +32,7 @@ export function BoxAndLoose() {
         title="Venda por caixa ou fracionada"
         text="Ligado, pacote e variações usam um saldo físico único, sincronizado entre Host e caixas."
         disabled={isSet(product.recipe_enabled) && !on}
-        onValue={on => edit(product => ({ ...product, ...switchBoxes(product, on) }))}
+        onValue={on => edit(switchBoxes(product, on))}
       />
       {on && <Boxes product={product} change={change} />}
     </section>
@@ -41,7 +40,6 @@ export function BoxAndLoose() {
 }
 
 function Boxes({ product, change }: { product: Fields; change(fields: Fields): void }) {
-  const { edit } = useEditor()
   const box = boxFigures(product)
   const { unit, name } = box
   const { packages, loose } = shownStock(product)
@@ -55,7 +53,7 @@ function Boxes({ product, change }: { product: Fields; change(fields: Fields): v
           hint="Informe qualquer quantidade maior que zero, inclusive 1 L por pacote."
           min={0.001}
           value={numberOf(product.package_quantity) || 1}
-          onValue={package_quantity => change({ package_quantity })}
+          changes={(product, package_quantity) => withBoxChange(product, { package_quantity })}
         />
         <SelectField
           name="package_unit"
@@ -77,32 +75,40 @@ function Boxes({ product, change }: { product: Fields; change(fields: Fields): v
           hint={`Informe quanto custou a ${name} inteira. O custo por ${unit} será calculado automaticamente.`}
           decimals={4}
           value={box.packageCost}
-          onValue={cost => edit(product => ({ ...product, ...withPackageCost(product, cost) }))}
+          changes={withPackageCost}
         />
         <MoneyField
           name="sale_unit_price"
           label={`Preço por ${unit}`}
           value={numberOf(product.sale_unit_price) || numberOf(product.price)}
-          onValue={price => change({ sale_unit_price: price, price })}
+          changes={(product, price) => withBoxChange(product, { sale_unit_price: price, price })}
         />
         <MoneyField
           name="sale_package_price"
           label={`Preço próprio da ${name}`}
           hint="Independente do preço por kg/unidade. Pode ser menor para dar desconto no saco ou pacote fechado."
           value={own || box.looseValue}
-          onValue={sale_package_price => change({ sale_package_price })}
+          changes={(product, sale_package_price) => withBoxChange(product, { sale_package_price })}
         />
         <TextField name="sale_unit_barcode" label={`Código de barras do ${unit}`} placeholder="Opcional" />
         <TextField name="sale_package_barcode" label={`Código de barras da ${name}`} placeholder="Opcional" />
       </div>
-      <p className="remark">
-        <b>
+      <div className="figures three">
+        <Figure name="CONVERSÃO AUTOMÁTICA" hint={`A baixa sempre acontece em ${unit}.`}>
           1 {name} = {formatQuantity3(box.factor)} {unit}
-        </b>{' '}
-        A baixa sempre acontece em {unit}. Custo de {moneyText(box.unitCost, 4)} por {unit}. {name} fechada:{' '}
-        {currency(box.packagePrice)}, equivale a {currency(box.packagePrice / box.factor)} por {unit}
-        {own > 0 && own < box.looseValue && ' • preço fechado com desconto'}.
-      </p>
+        </Figure>
+        <Figure name="CUSTO DIVIDIDO AUTOMATICAMENTE" hint={`Custo de ${moneyText(box.unitCost, 4)} por ${unit}`}>
+          {moneyText(box.packageCost)} ÷ {formatQuantity3(box.factor)}
+        </Figure>
+        <Figure
+          name="COMPARAÇÃO AUTOMÁTICA"
+          hint={`Equivale a ${moneyText(box.packagePrice / box.factor)} por ${unit}${
+            own > 0 && own < box.looseValue ? ' • preço fechado com desconto' : ''
+          }`}
+        >
+          {name} fechada: {moneyText(box.packagePrice)}
+        </Figure>
+      </div>
       <BoxProfit {...box} />
       <Portions product={product} change={change} />
       <div className="fields">
@@ -116,13 +122,13 @@ function Boxes({ product, change }: { product: Fields; change(fields: Fields): v
           label={`${name} fechadas`}
           decimals={0}
           value={packages}
-          onValue={packages => change({ _fraction_package_stock: packages })}
+          changes={(product, packages) => withBoxChange(product, { _fraction_package_stock: packages })}
         />
         <NumberField
           name="_fraction_loose_stock"
           label={`${unit} avulsos`}
           value={loose}
-          onValue={loose => change({ _fraction_loose_stock: loose })}
+          changes={(product, loose) => withBoxChange(product, { _fraction_loose_stock: loose })}
         />
         <Figure name="SALDO TOTAL SINCRONIZADO" hint={`${formatQuantity3(product.stock)} ${unit} no banco`}>
           {stockPackageLabel(product)}

@@ -1,4 +1,5 @@
 import { Trash2 } from 'lucide-react'
+import { useState } from 'react'
 import { type ExtraCost, parseExtraCosts } from '../../../../common/pricing/extra-costs'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
@@ -17,6 +18,25 @@ const shortcuts = [
 ] as const
 
 const lower = (text: string) => text.toLocaleLowerCase('pt-BR')
+
+/** The stored name is a trimmed one; the field keeps the space behind a word while the next one is typed. */
+function CostName({ label, onChange }: { label: string; onChange(label: string): void }) {
+  const [typed, setTyped] = useState<string>()
+  return (
+    <input
+      className="input"
+      aria-label="Nome do custo"
+      placeholder={label}
+      maxLength={60}
+      value={typed ?? label}
+      onChange={event => {
+        setTyped(event.target.value)
+        onChange(event.target.value)
+      }}
+      onBlur={() => setTyped(undefined)}
+    />
+  )
+}
 
 /** What a unit costs besides its purchase. One that is switched off keeps its value. */
 export function ExtraCosts({ price }: { price: number }) {
@@ -57,13 +77,7 @@ export function ExtraCosts({ price }: { price: number }) {
               checked={row.enabled}
               onChange={enabled => set(row, { enabled })}
             />
-            <input
-              className="input"
-              aria-label="Nome do custo"
-              maxLength={60}
-              value={row.label}
-              onChange={event => set(row, { label: event.target.value })}
-            />
+            <CostName label={row.label} onChange={label => set(row, { label })} />
             <select
               className="input"
               aria-label="Tipo do custo"

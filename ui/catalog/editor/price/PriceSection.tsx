@@ -18,22 +18,19 @@ const percent = (value: number) => value.toLocaleString('pt-BR', { maximumFracti
 /** Cost, margin, price and what is left of it. */
 export function PriceSection() {
   const { product, mode } = useEditor()
-  const forNewSizes = (mode.fashion && !mode.autoparts) || isSized(product)
-  if (!forNewSizes) return <Prices />
+  const fashion = mode.fashion && !mode.autoparts
+  if (!fashion && !isSized(product)) return <Prices />
   return (
     <details>
       <summary>
-        <span className="two">
-          <b>Valores padrão para novas variações</b>
-          <small className="quiet">Valores padrão, custos e impostos da peça</small>
-        </span>
+        <b>{fashion ? 'Valores padrão, custos e impostos da peça' : 'Valores padrão para novas variações'}</b>
       </summary>
-      <Prices sized />
+      <Prices title={fashion && 'Valores padrão para novas variações'} />
     </details>
   )
 }
 
-function Prices({ sized = false }: { sized?: boolean }) {
+function Prices({ title = 'Preço, custo e lucro' }: { title?: string | false }) {
   const { product, edit } = useEditor()
   const combo = isSet(product.recipe_enabled)
   const incomplete = combo && product._recipe_cost_complete542 === false
@@ -43,35 +40,31 @@ function Prices({ sized = false }: { sized?: boolean }) {
   return (
     <>
       <div className="fields">
-        <Head
-          title={sized ? 'Valores padrão para novas variações' : 'Preço, custo e lucro'}
-          below="Os campos ficam maiores e selecionam o valor ao receber foco."
-        />
+        {title && <Head title={title} below="Os campos ficam maiores e selecionam o valor ao receber foco." />}
         <MoneyField
           name="cost"
           label={combo ? 'Custo calculado dos componentes' : each ? `Custo ${each}` : 'Custo de compra'}
           decimals={4}
           readOnly={combo}
           value={combo ? figures.cost : numberOf(product.cost)}
-          onValue={cost => edit(product => ({ ...product, ...withCost(product, cost) }))}
+          // A minus is refused, and not read as nothing.
+          min={null}
+          changes={withCost}
         />
         {combo ? (
           <ProductField name="margin_percent" label="Lucro atual sobre custo (%)">
             <input className="input" readOnly value={incomplete ? 'Custo incompleto' : percent(comboMargin)} />
           </ProductField>
         ) : (
-          <NumberField
-            name="margin_percent"
-            label="Lucro sobre custo (%)"
-            decimals={2}
-            onValue={margin => edit(product => ({ ...product, ...withMargin(product, margin) }))}
-          />
+          <NumberField name="margin_percent" label="Lucro sobre custo (%)" decimals={2} changes={withMargin} />
         )}
         <MoneyField
           name="price"
-          label={each ? `Preço de venda ${each}` : 'Preço de venda'}
+          label={isBoxed(product) ? `Preço ${each}` : `Preço de venda ${each}`.trim()}
           value={shownPrice(product)}
-          onValue={price => edit(product => ({ ...product, ...withPrice(product, price) }))}
+          min={null}
+          required
+          changes={withPrice}
         />
         <ProductField name="net_profit" label={each ? `Lucro líquido ${each}` : 'Lucro líquido unitário'}>
           <input className="input" readOnly value={incomplete ? 'Custo incompleto' : moneyText(figures.netProfit)} />
@@ -119,7 +112,7 @@ function Prices({ sized = false }: { sized?: boolean }) {
             Preço sugerido pela margem: <b>{moneyText(figures.suggested)}</b>
           </span>
         )}
-        <Button disabled={incomplete} onClick={() => edit(product => ({ ...product, ...withSuggestedPrice(product) }))}>
+        <Button disabled={incomplete} onClick={() => edit(withSuggestedPrice(product))}>
           Usar sugestão
         </Button>
       </p>

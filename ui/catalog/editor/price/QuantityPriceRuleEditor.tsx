@@ -94,7 +94,7 @@ export function QuantityPriceRuleEditor({
                 name={`${place}value`}
                 ariaLabel={`${title}: valor em reais`}
                 placeholder="Ex.: 0,33"
-                value={rule.value}
+                value={rule.value || null}
                 onValueChange={value => set({ value: value ?? 0 })}
               />
             </Field>

@@ -1,4 +1,4 @@
-import { isSet } from '../../../../common/fields'
+import { isSet, numberOf } from '../../../../common/fields'
 import { useEditor } from '../editor'
 import { NumberField, SwitchField } from '../fields'
 
@@ -18,6 +18,7 @@ export function Surcharge() {
           label="Porcentagem (%)"
           hint="Ex.: 100 × R$ 1,00 + 20% = R$ 120,00."
           decimals={2}
+          value={numberOf(product.pos_surcharge_percent) || null}
         />
       )}
     </div>

@@ -37,7 +37,12 @@ export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct 
   }
 }
 
-/** One change of the box, its prices or its stock, with all that follows from it. */
+const counts = ['_fraction_package_stock', '_fraction_loose_stock', 'package_quantity']
+
+/**
+ * One change of the box, its prices or its stock, with all that follows from it. Only who counts changes the stock: it
+ * may be below nothing, which boxes cannot show.
+ */
 export function withBoxChange(product: EditedProduct, change: EditedProduct): EditedProduct {
   const next = { ...product, ...change }
   const factor = packageFactor(next)
@@ -45,9 +50,11 @@ export function withBoxChange(product: EditedProduct, change: EditedProduct): Ed
   const price = unitPriceOf(next)
   return {
     ...change,
-    _fraction_package_stock: packages,
-    _fraction_loose_stock: loose,
-    stock: decimals(packages * factor + loose, 6),
+    ...(counts.some(field => field in change) && {
+      _fraction_package_stock: packages,
+      _fraction_loose_stock: loose,
+      stock: decimals(packages * factor + loose, 6),
+    }),
     unit: baseUnitOf(next),
     price,
     sale_unit_price: price,

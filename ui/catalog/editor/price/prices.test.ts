@@ -11,6 +11,7 @@ test.each<[string, Fields, Fields]>([
   ['tax and other costs are in it', withCost({ margin_percent: 50, ...taxed }, 10), { price: 18.82 }],
   ['a margin sets the price', withMargin({ cost: 10 }, 30), { margin_percent: 30, price: 13 }],
   ['a price says what is earned', withPrice({ cost: 10 }, 15), { price: 15, margin_percent: 50 }],
+  ['no price leaves the margin, which suggests one', withPrice({ cost: 10, margin_percent: 40 }, 0), { price: 0 }],
   ['below the cost nothing is', withPrice({ cost: 10 }, 8), { margin_percent: 0 }],
   ['of a combo a loss is told', withPrice({ recipe_enabled: 1, recipe_cost: 10 }, 8), { margin_percent: -20 }],
 ])('%s', (_, fields, expected) => {

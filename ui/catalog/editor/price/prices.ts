@@ -40,6 +40,8 @@ export const withMargin = (product: EditedProduct, margin_percent: number): Edit
 })
 
 export function withPrice(product: EditedProduct, price: number): EditedProduct {
+  // It says nothing of what is to be earned: the margin goes on suggesting a price.
+  if (!(price > 0)) return atPrice(product, price)
   const { cost, netProfit } = productFinancials(product, { price })
   const margin = cost > 0 ? (netProfit / cost) * 100 : 0
   const least = isSet(product.recipe_enabled) ? margin : Math.max(0, margin)

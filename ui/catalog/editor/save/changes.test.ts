@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Fields } from '../../../../common/fields'
+import { withBoxChange } from '../price/boxes'
 import { type EditorMode, newProductRecord, toEditableProduct } from '../product'
 import { productChanges } from './changes'
 import { productRefusal } from './refusals'
@@ -37,6 +38,18 @@ test.each<[string, Fields, Fields, Fields]>([
     { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 8, sale_package_price: 90, stock: -5 },
     { category: 'Bebidas' },
     { category: 'Bebidas' },
+  ],
+  [
+    'no count with a new price of an oversold box product',
+    { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 8, sale_package_price: 90, stock: -5 },
+    withBoxChange({ fraction_sale_enabled: 1, package_quantity: 12, sale_package_price: 90, stock: -5 }, { price: 9 }),
+    { price: 9, sale_unit_price: 9 },
+  ],
+  [
+    'with any edit that boxes called like their content are none',
+    { fraction_sale_enabled: 1, sale_package_unit: 'UN', sale_unit_price: 8, stock: 3 },
+    { brand: 'X' },
+    { brand: 'X', fraction_sale_enabled: 0 },
   ],
   [
     'of a combo only what was said of it',
@@ -99,6 +112,8 @@ const variant = (fields: Fields) => ({ name: 'P', price: 10, active: 1, ...field
 
 test.each<[string, Fields, string, EditorMode?]>([
   ['main', { name: '  ' }, 'Informe o nome do produto para salvar.'],
+  ['stock', { price: -3 }, 'Informe um preço de venda maior que zero para “Guaraná 2 L”.'],
+  ['stock', { cost: -3 }, 'Informe um custo válido.'],
   ['stock', { price: 0, cost: 0 }, 'Informe um preço de venda maior que zero para “Guaraná 2 L”.'],
   ['stock', { price: 10, quantity_price_value: 10 }, 'Confira o preço por quantidade'],
   ['stock', { price: 10, quantity_price_value: 10, quantity_price_mode: 'discount' }, 'Confira o preço por quantidade'],

@@ -16,6 +16,8 @@ export type ProductChanges = {
 const comboFigures = ['cost', 'recipe_cost', 'margin_percent']
 /** What a sized product says of itself follows its sizes. */
 const sizedFigures = ['cost', 'price', 'stock', 'sale_unit_price']
+/** Read with the product, for the screen only. */
+const shownOnly = ['id', 'variants', 'return_product']
 /** What somebody types who counts. */
 const countedBy = ['stock', '_fraction_package_stock', '_fraction_loose_stock', 'package_quantity'] as const
 
@@ -41,7 +43,12 @@ export function productChanges(loaded: EditedProduct, edited: EditedProduct, mod
   if (!id) return { id: 0, data: wholeProduct(edited, mode) }
   const variants = variantChanges(listOf(loaded.variants), listOf(edited.variants))
   let data = difference(loaded, edited, mode)
-  if (variants || Object.keys(data).length) data = difference(loaded, withShownPrice(edited), mode)
+  if (variants || Object.keys(data).length)
+    data = {
+      // Stored as it is, the catalog would refuse every change of the product.
+      ...(loaded._unsound_boxes === true && { fraction_sale_enabled: 0 }),
+      ...difference(loaded, withShownPrice(edited), mode),
+    }
   if (!variants) return { id, data }
   return { id, data: { ...data, variants }, variantIds: listOf(loaded.variants).map(variant => idOf(variant.id)) }
 }
@@ -73,7 +80,7 @@ function workedOut(product: EditedProduct): readonly string[] {
 
 function difference(loaded: EditedProduct, edited: EditedProduct, mode: EditorMode): Record<string, unknown> {
   const [before, after] = [preparedProduct(loaded, mode), preparedProduct(edited, mode)]
-  const left = new Set([...workedOut(edited), 'id', 'variants'])
+  const left = new Set([...workedOut(edited), ...shownOnly])
   if (isSized(edited)) for (const field of sizedFigures) left.add(field)
   if (!countedBy.some(field => !same(loaded[field], edited[field]))) left.add('stock')
   const changed = Object.keys(after).filter(field => !left.has(field) && !same(before[field], after[field]))

@@ -46,7 +46,9 @@ export function preparedProduct(product: EditedProduct, mode: EditorMode, refuse
   if (!draft.name) refuse({ message: 'Informe o nome do produto para salvar.', tab: 'main', field: 'name' })
   draft.location = textOf(draft.location).slice(0, 120)
   draft.default_shelf_life_days = Math.trunc(positive(draft.default_shelf_life_days ?? draft.shelf_life_days))
-  quantityPrice(draft, refuse)
+  const fashion = mode.fashion && !mode.autoparts
+  // Clothes have such a rule in each size only.
+  quantityPrice(draft, fashion ? () => {} : refuse)
   const service = draft.product_type === 'service'
   Object.assign(draft, {
     product_type: textOf(draft.product_type) || 'product',
@@ -58,7 +60,6 @@ export function preparedProduct(product: EditedProduct, mode: EditorMode, refuse
     favorite: draft.favorite === 1 ? 1 : 0,
   })
 
-  const fashion = mode.fashion && !mode.autoparts
   if (fashion)
     Object.assign(draft, {
       recipe_enabled: 0,
@@ -73,7 +74,10 @@ export function preparedProduct(product: EditedProduct, mode: EditorMode, refuse
   else if (draft.returnable_enabled) {
     const container = numberOf(draft.return_product_id)
     if (!container || container === productIdOf(product))
-      refuse({ message: 'Selecione o cadastro separado do vasilhame que volta ao estoque.', tab: 'stock' })
+      refuse({
+        message: 'Selecione o cadastro separado do vasilhame que volta ao estoque.',
+        tab: 'stock',
+      })
   }
   if (fashion) Object.assign(draft, garment)
   draft.cfop_mode = 'auto'

@@ -1,6 +1,6 @@
 import { isSet, listOf, numberOf, textOf } from '../../../../common/fields'
 import type { EditedProduct, EditorMode } from '../product'
-import { validateFashionVariants } from '../variants/validate'
+import { fashionVariantProblem } from '../variants/validate'
 import { withShownPrice } from './changes'
 import { preparedProduct } from './prepare'
 import type { Refusal } from './refusal'
@@ -11,9 +11,11 @@ export function productRefusal(product: EditedProduct, mode: EditorMode): Refusa
   const refuse = (refusal: Refusal) => refusals.push(refusal)
   const variants = listOf(product.variants)
   if (mode.fashion && !mode.autoparts) {
-    const message = validateFashionVariants(variants)
-    if (message) refuse({ message, tab: 'stock' })
+    const problem = fashionVariantProblem(variants)
+    if (problem) refuse({ ...problem, tab: 'stock' })
   }
+  if (numberOf(product.cost) < 0) refuse({ message: 'Informe um custo válido.', tab: 'stock', field: 'cost' })
+  preparedProduct(withShownPrice(product), mode, refuse)
   const category = textOf(product.category)
   if (category.length === 1)
     refuse({ message: 'A categoria deve ter entre 2 e 100 caracteres.', tab: 'main', field: 'category' })
@@ -31,6 +33,5 @@ export function productRefusal(product: EditedProduct, mode: EditorMode): Refusa
       tab: 'stock',
       field: `variant_name_${unnamed + 1}`,
     })
-  preparedProduct(withShownPrice(product), mode, refuse)
   return refusals[0]
 }

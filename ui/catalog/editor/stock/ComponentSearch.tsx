@@ -1,10 +1,9 @@
 import { RefreshCw } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
-import { currency } from '../../../../common/money'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { SearchInput } from '../../../shell/kit/fields/SearchInput'
-import { formatQuantityPlain } from '../../../shell/tables/formats'
+import { formatMoneyPrecise, formatQuantityPlain } from '../../../shell/tables/formats'
 import type { Component, RecipeLine } from './recipe'
 import type { useComponents } from './use-components'
 
@@ -53,11 +52,9 @@ export function ComponentSearch({
 
   function onKeyDown(event: KeyboardEvent) {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-    if (event.key === 'Escape') {
-      // With nothing open here the key is the dialog's.
-      if (!open && replacing === undefined) return
-      end()
-    } else if (step) {
+    if (event.ctrlKey) return
+    if (event.key === 'Escape') end()
+    else if (step) {
       setOpen(true)
       setAt(Math.max(0, Math.min(matches.length - 1, at + step)))
     } else if (event.key === 'Enter') {
@@ -125,10 +122,10 @@ export function ComponentSearch({
                 small={`${code.filter(Boolean).join(' · ')} • Estoque: ${formatQuantityPlain(availableBase)} ${baseUnit}`}
                 amount={
                   packageCost > 0
-                    ? `${currency(packageCost)} / ${formatQuantityPlain(packageQuantity)} ${packageUnit}`
+                    ? `${formatMoneyPrecise(packageCost)} / ${formatQuantityPlain(packageQuantity)} ${packageUnit}`
                     : 'Sem custo cadastrado'
                 }
-                tag={used ? 'Já adicionado' : undefined}
+                tag={used ? 'Já adicionado' : replacing === undefined ? '+ Adicionar' : 'Selecionar'}
                 onClick={() => choose(component)}
               >
                 {component.name}

@@ -1,13 +1,17 @@
-import { numberOf, textOf } from '../../../../common/fields'
+import { textOf } from '../../../../common/fields'
 import { recipeUnitOf, stockInUnit } from '../../../../common/pricing/contents'
 import { packageFactor } from '../../../../common/pricing/package'
 import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Head } from '../../../shell/kit/figures/Head'
 import { formatQuantity3 } from '../../../shell/tables/formats'
 import { useEditor } from '../editor'
-import { productIdOf } from '../product'
+import { type EditedProduct, productIdOf } from '../product'
 import { PackageContentSection } from './PackageContentSection'
-import { othersStock, ownStock } from './source'
+import { othersStock } from './source'
+
+/** A kit without parts is goods like any other. */
+const asGoods = (product: EditedProduct): EditedProduct =>
+  product.product_type === 'kit' ? { ...product, product_type: 'product' } : product
 
 /** The stock of a product that has its own. */
 export function OwnStockEditor() {
@@ -40,7 +44,7 @@ export function OwnStockEditor() {
           { value: 'own', label: 'Estoque próprio' },
           { value: 'others', label: 'Usar estoque de outros produtos' },
         ]}
-        onChange={source => edit(source === 'own' ? ownCounted : othersStock)}
+        onChange={source => edit(source === 'own' ? asGoods : othersStock)}
       />
       <p className="quiet">
         Estoque atual: {formatQuantity3(product.stock)} {textOf(product.unit) || 'UN'} • Conteúdo:{' '}
@@ -50,9 +54,4 @@ export function OwnStockEditor() {
       {content}
     </>
   )
-
-  /** Already its own: only the kind is put right. */
-  function ownCounted(product: Parameters<typeof ownStock>[0]) {
-    return { ...ownStock(product), stock: numberOf(product.stock) }
-  }
 }

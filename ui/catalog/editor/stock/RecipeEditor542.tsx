@@ -11,7 +11,7 @@ import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import { Notice } from '../../../shell/kit/notices/Notice'
-import { formatMoneyFine, formatQuantityPlain } from '../../../shell/tables/formats'
+import { formatMoneyPrecise, formatQuantityPlain } from '../../../shell/tables/formats'
 import { useEditor } from '../editor'
 import { productIdOf } from '../product'
 import { ComponentSearch } from './ComponentSearch'
@@ -84,7 +84,8 @@ export function RecipeEditor542() {
       )}
       {lines.map((line, at) => (
         <ComponentLine
-          key={line.componentProductId}
+          // An older composition may name one twice; that is told, and must be put right.
+          key={`${line.componentProductId} ${lines.slice(0, at).filter(same => same.componentProductId === line.componentProductId).length}`}
           at={at}
           line={line}
           code={components.rows.find(({ id }) => id === line.componentProductId)?.sku ?? ''}
@@ -177,7 +178,7 @@ function ComponentLine({
           name="Custo usado nesta composição"
           hint={
             known
-              ? `${formatQuantityPlain(line.quantity)} ${line.unit} × ${formatMoneyFine(known.unitCost)} por ${line.unit}`
+              ? `${formatQuantityPlain(line.quantity)} ${line.unit} × ${formatMoneyPrecise(known.unitCost)} por ${line.unit}`
               : 'Buscando o custo cadastrado'
           }
         >

@@ -3,7 +3,7 @@ import { baseUnitOf } from '../../../../common/pricing/package'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
 import { useEditor } from '../editor'
-import { NumberField, SelectField } from '../fields'
+import { NumberField, ProductField, SelectField } from '../fields'
 import { isBoxed } from '../price/boxes'
 import { isSized } from '../save/prepare'
 import { OwnStockEditor } from './OwnStockEditor'
@@ -60,13 +60,19 @@ function Unit() {
         {baseUnitOf(product)} • baixa sincronizada
       </Figure>
     )
-  const combo = isSet(product.recipe_enabled)
+  if (isSet(product.recipe_enabled))
+    return (
+      <ProductField name="unit" label="Unidade de venda e do estoque">
+        <select className="input" disabled>
+          <option>UN</option>
+        </select>
+      </ProductField>
+    )
   return (
     <SelectField
       name="unit"
       label="Unidade de venda e do estoque"
       usual="UN"
-      disabled={combo}
       options={(mode.autoparts ? partUnits : units).map(code => [code, code] as const)}
       onValue={unit => edit({ unit, package_unit: unit, package_quantity: 1 })}
     />

@@ -9,9 +9,11 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { formatQuantity3 } from '../../../shell/tables/formats'
 import { useEditor } from '../editor'
+import { isChanged } from '../fields'
 import { FigureCell, moveInCells, TextCell } from './cells'
 import { type ChangeVariant, useVariants } from './use-variants'
 import { VariantDetails } from './VariantDetails'
+import { cellName } from './validate'
 import {
   type EditedVariant,
   isActive,
@@ -20,6 +22,7 @@ import {
   newVariant,
   withVariantCost,
   withVariantMargin,
+  withVariantPrice,
 } from './variants'
 
 const withoutBlanks = (typed: string) => typed.replace(/\s/g, '')
@@ -27,7 +30,9 @@ const withoutBlanks = (typed: string) => typed.replace(/\s/g, '')
 /** Colours, sizes, voltages: what a product is sold in, each with its own stock. */
 export function VariantsGrid() {
   const { product } = useEditor()
-  const { variants, add, remove, change, choosing, choosePhoto, failure } = useVariants()
+  const { variants, before, repeated, add, remove, change, choosing, choosePhoto, failure } = useVariants(
+    'Não foi possível carregar a imagem da variação.',
+  )
   const [open, setOpen] = useState('')
   const active = variants.filter(isActive)
   const addOne = () => add(newVariant(product))
@@ -79,7 +84,9 @@ export function VariantsGrid() {
                   <Fragment key={key}>
                     <Row
                       variant={variant}
+                      before={before(variant)}
                       at={at}
+                      repeated={repeated[at]!.barcode}
                       product={product}
                       open={open === key}
                       change={change}
@@ -148,14 +155,19 @@ export function VariantsGrid() {
 
 const Row = memo(function Row({
   variant,
+  before,
   at,
+  repeated,
   product,
   open,
   change,
   onOpen,
 }: {
   variant: EditedVariant
+  before: EditedVariant | undefined
   at: number
+  /** Who has its barcode already. */
+  repeated: string | undefined
   product: EditedVariant
   open: boolean
   change: ChangeVariant
@@ -164,65 +176,63 @@ const Row = memo(function Row({
   const key = keyOf(variant)
   const set = (fields: EditedVariant) => change(key, variant => ({ ...variant, ...fields }))
   const name = textOf(variant.name) || `variação ${at + 1}`
+  const changed = (field: string) => !!before && isChanged(variant[field], before[field])
   return (
     <tr data-variant={key} data-off={isActive(variant) ? undefined : true}>
-      <td>
-        <TextCell
-          label="Nome da variação"
-          name={`variant_name_${at + 1}`}
-          placeholder="Ex.: Azul / M"
-          value={String(variant.name ?? '')}
-          onChange={name => set({ name })}
-        />
-      </td>
-      <td>
-        <TextCell
-          label={`Código de barras de ${name}`}
-          placeholder="789..."
-          value={String(variant.barcode ?? '')}
-          onChange={code => set({ barcode: withoutBlanks(code) })}
-        />
-      </td>
-      <td className="n">
-        <FigureCell
-          label={`Custo de ${name}`}
-          money
-          decimals={4}
-          value={numberOf(variant.cost)}
-          onChange={cost => change(key, variant => withVariantCost(variant, cost, product))}
-        />
-      </td>
-      <td className="n" data-extra>
-        <FigureCell
-          label={`Margem (%) de ${name}`}
-          value={marginOf(variant)}
-          onChange={margin => change(key, variant => withVariantMargin(variant, margin))}
-        />
-      </td>
-      <td className="n">
-        <FigureCell
-          label={`Venda de ${name}`}
-          money
-          value={numberOf(variant.price)}
-          onChange={price => set({ price })}
-        />
-      </td>
-      <td className="n">
-        <FigureCell
-          label={`Estoque de ${name}`}
-          decimals={3}
-          value={numberOf(variant.stock)}
-          onChange={stock => set({ stock })}
-        />
-      </td>
-      <td className="n" data-extra>
-        <FigureCell
-          label={`Mínimo de ${name}`}
-          decimals={3}
-          value={numberOf(variant.min_stock)}
-          onChange={min_stock => set({ min_stock })}
-        />
-      </td>
+      <TextCell
+        label="Nome da variação"
+        name={cellName('name', at)}
+        changed={changed('name')}
+        placeholder="Ex.: Azul / M"
+        value={String(variant.name ?? '')}
+        onChange={name => set({ name })}
+      />
+      <TextCell
+        label={`Código de barras de ${name}`}
+        name={cellName('barcode', at)}
+        changed={changed('barcode')}
+        error={repeated && `Repetido na ${repeated}`}
+        placeholder="789..."
+        value={String(variant.barcode ?? '')}
+        onChange={code => set({ barcode: withoutBlanks(code) })}
+      />
+      <FigureCell
+        label={`Custo de ${name}`}
+        changed={changed('cost')}
+        money
+        decimals={4}
+        value={numberOf(variant.cost)}
+        onChange={cost => change(key, variant => withVariantCost(variant, cost, product))}
+      />
+      <FigureCell
+        extra
+        label={`Margem (%) de ${name}`}
+        value={marginOf(variant)}
+        onChange={margin => change(key, variant => withVariantMargin(variant, margin))}
+      />
+      <FigureCell
+        label={`Venda de ${name}`}
+        name={cellName('price', at)}
+        changed={changed('price')}
+        money
+        value={numberOf(variant.price)}
+        onChange={price => change(key, variant => withVariantPrice(variant, price))}
+      />
+      <FigureCell
+        label={`Estoque de ${name}`}
+        changed={changed('stock')}
+        decimals={3}
+        value={numberOf(variant.stock)}
+        onChange={stock => set({ stock })}
+      />
+      <FigureCell
+        extra
+        label={`Mínimo de ${name}`}
+        changed={changed('min_stock')}
+        decimals={3}
+        value={numberOf(variant.min_stock)}
+        onChange={min_stock => set({ min_stock })}
+      />
       <td>
         <IconButton
           icon={Ellipsis}
@@ -235,13 +245,20 @@ const Row = memo(function Row({
   )
 }, sameRow)
 
-type RowProps = { variant: EditedVariant; at: number; open: boolean; product: EditedVariant }
+type RowProps = {
+  variant: EditedVariant
+  at: number
+  repeated: string | undefined
+  open: boolean
+  product: EditedVariant
+}
 
 /** Of the product a row only needs the margin for a first cost. */
 function sameRow(before: RowProps, now: RowProps): boolean {
   return (
     before.variant === now.variant &&
     before.at === now.at &&
+    before.repeated === now.repeated &&
     before.open === now.open &&
     before.product.margin_percent === now.product.margin_percent
   )

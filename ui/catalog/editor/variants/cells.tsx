@@ -1,9 +1,25 @@
-import type { KeyboardEvent } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 import { moneyText, parseMoneyInput } from '../../../shell/kit/fields/money-text'
 import { numberText, readNumber } from '../../../shell/kit/fields/number-text'
 import { useTypedText } from '../../../shell/kit/fields/use-typed-text'
 
-type CellProps<Value> = { label: string; name?: string; value: Value; onChange(value: Value): void }
+type FrameProps = {
+  /** Not saved yet. */
+  changed?: boolean
+  /** Gives way in a small window. */
+  extra?: boolean
+  number?: boolean
+  /** What is wrong with the value. */
+  error?: string
+}
+type CellProps<Value> = FrameProps & { label: string; name?: string; value: Value; onChange(value: Value): void }
+
+const Cell = ({ changed, extra, number, error, children }: FrameProps & { children: ReactNode }) => (
+  <td className={number ? 'n' : undefined} data-changed={changed || undefined} data-extra={extra || undefined}>
+    {children}
+    {error && <small role="alert">{error}</small>}
+  </td>
+)
 
 /** A text in a table of many. */
 export const TextCell = ({
@@ -11,32 +27,36 @@ export const TextCell = ({
   name,
   value,
   onChange,
-  ...input
-}: CellProps<string> & { placeholder?: string; invalid?: boolean }) => (
-  <input
-    aria-label={label}
-    name={name}
-    autoComplete="off"
-    placeholder={input.placeholder}
-    aria-invalid={input.invalid || undefined}
-    value={value}
-    onChange={event => onChange(event.target.value)}
-  />
+  placeholder,
+  ...frame
+}: CellProps<string> & { placeholder?: string }) => (
+  <Cell {...frame}>
+    <input
+      aria-label={label}
+      name={name}
+      autoComplete="off"
+      placeholder={placeholder}
+      aria-invalid={!!frame.error || undefined}
+      value={value}
+      onChange={event => onChange(event.target.value)}
+    />
+  </Cell>
 )
 
 /** A figure in a table of many: typed as in its larger fields. */
 export function FigureCell({
   label,
+  name,
   value,
   onChange,
   decimals = 2,
   money = false,
-  readOnly = false,
-}: CellProps<number> & { decimals?: number; money?: boolean; readOnly?: boolean }) {
+  ...frame
+}: CellProps<number> & { decimals?: number; money?: boolean }) {
   const written = money ? moneyText(value, decimals) : numberText(value, decimals)
   const { text, typed } = useTypedText<number>({
     value,
-    readOnly,
+    readOnly: false,
     plain: () => (value ? String(value).replace('.', ',') : ''),
     clean: typed => typed.replace(/[^\d,.]/g, ''),
     read: text =>
@@ -46,15 +66,18 @@ export function FigureCell({
     handlers: {},
   })
   return (
-    <input
-      {...typed}
-      aria-label={label}
-      type="text"
-      inputMode="decimal"
-      autoComplete="off"
-      readOnly={readOnly}
-      value={text ?? written}
-    />
+    <Cell {...frame} number>
+      <input
+        {...typed}
+        aria-label={label}
+        name={name}
+        type="text"
+        inputMode="decimal"
+        autoComplete="off"
+        aria-invalid={!!frame.error || undefined}
+        value={text ?? written}
+      />
+    </Cell>
   )
 }
 

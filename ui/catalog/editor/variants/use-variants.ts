@@ -1,18 +1,29 @@
-import { useRef, useState } from 'react'
+import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { textOf } from '../../../../common/fields'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { useEditor } from '../editor'
+import { repeatedInVariants } from './validate'
 import { type EditedVariant, keyOf, variantsOf } from './variants'
 
 export type ChangeVariant = (key: string, change: (variant: EditedVariant) => EditedVariant) => void
 
 /** The sizes of the product on the table. Every change begins with the latest record: a photo may come late. */
-export function useVariants() {
-  const { product, edit } = useEditor()
+export function useVariants(noPhoto: string) {
+  const { product, loaded, edit } = useEditor()
   const [choosing, setChoosing] = useState('')
   const [failure, setFailure] = useState('')
   const busy = useRef(false)
+  const added = useRef('')
+
+  // The next key belongs to the new line.
+  useLayoutEffect(() => {
+    if (!added.current) return
+    const cell = document.querySelector<HTMLElement>(`[data-variant="${added.current}"] input`)
+    if (!cell) return
+    added.current = ''
+    cell.focus()
+  })
 
   const store = (change: (variants: EditedVariant[]) => EditedVariant[]) => {
     setFailure('')
@@ -34,15 +45,23 @@ export function useVariants() {
       const path = textOf(chosen?.path)
       if (path) change.current(key, variant => ({ ...variant, image_path: path }))
     } catch (reason) {
-      setFailure(errorMessage(reason, 'Não foi possível abrir a foto.'))
+      setFailure(errorMessage(reason, noPhoto))
     }
     busy.current = false
     setChoosing('')
   }
 
+  const variants = variantsOf(product)
+  const before = useMemo(() => new Map(variantsOf(loaded).map(variant => [keyOf(variant), variant])), [loaded])
   return {
-    variants: variantsOf(product),
-    add: (variant: EditedVariant) => store(variants => [...variants, variant]),
+    variants,
+    /** As it was when the editor opened; nothing for a new one. */
+    before: (variant: EditedVariant) => before.get(keyOf(variant)),
+    repeated: useMemo(() => repeatedInVariants(variants), [variants]),
+    add(variant: EditedVariant, andFocus = true) {
+      store(variants => [...variants, variant])
+      if (andFocus) added.current = keyOf(variant)
+    },
     remove: (key: string) => store(variants => variants.filter(variant => keyOf(variant) !== key)),
     change: stable.current,
     choosing,

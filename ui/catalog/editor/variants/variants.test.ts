@@ -19,6 +19,9 @@ test('size and colour name a variant until somebody does', () => {
 test('a new cost keeps what the variant earned', () => {
   expect(withVariantCost({ cost: 10, price: 15 }, 20, piece)).toMatchObject({ cost: 20, price: 30 })
   expect(withVariantCost({ cost: 0, price: 15 }, 10, piece).price).toBe(13)
+  // As somebody types "0,80".
+  const onTheWay = withVariantCost({ cost: 10, price: 20 }, 0, piece)
+  expect(withVariantCost(onTheWay, 0.8, piece)).toMatchObject({ cost: 0.8, price: 1.6 })
   expect(withVariantMargin({ cost: 0, price: 15 }, 80).price).toBe(0)
 })
 

@@ -72,20 +72,27 @@ export function editAttributes(variant: EditedVariant, change: Fields): EditedVa
   return { ...withAttributes(variant, after), name: own ? variant.name : automaticName(after) }
 }
 
-/** What it costs moves its price by what it earned until now. */
+/**
+ * What it costs moves its price by what it earned until now. That is remembered until somebody changes the price: on the
+ * way to "0,80" the cost is 0 for a moment.
+ */
 export function withVariantCost(variant: EditedVariant, cost: number, product: EditedProduct): EditedVariant {
   const before = positive(variant.cost)
-  const earned = before > 0 ? (positive(variant.price) / before - 1) * 100 : numberOf(product.margin_percent) || 50
-  return { ...variant, cost, price: decimals(cost * (1 + Math.max(0, earned) / 100), 2) }
+  const known = before > 0 ? (positive(variant.price) / before - 1) * 100 : numberOf(product.margin_percent) || 50
+  const earned = numberOf(variant._earned ?? Math.max(0, known))
+  return { ...variant, cost, price: decimals(cost * (1 + earned / 100), 2), _earned: earned }
 }
+
+export const withVariantPrice = ({ _earned: _, ...variant }: EditedVariant, price: number): EditedVariant => ({
+  ...variant,
+  price,
+})
 
 export const marginOf = ({ price, cost }: EditedVariant): number =>
   positive(cost) > 0 ? Math.max(0, (positive(price) / positive(cost) - 1) * 100) : 0
 
-export const withVariantMargin = (variant: EditedVariant, margin: number): EditedVariant => ({
-  ...variant,
-  price: decimals(positive(variant.cost) * (1 + margin / 100), 2),
-})
+export const withVariantMargin = (variant: EditedVariant, margin: number): EditedVariant =>
+  withVariantPrice(variant, decimals(positive(variant.cost) * (1 + margin / 100), 2))
 
 /** In which unit a garment and all its sizes are sold. */
 export const fashionUnitOf = ({ product_type, unit }: EditedProduct): string =>

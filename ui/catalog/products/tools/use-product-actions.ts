@@ -21,7 +21,7 @@ export function useProductActions(
   editCopy: (id: number) => void,
 ) {
   const [running, setRunning] = useState<BulkAction | ''>('')
-  const [deletion, setDeletion] = useState<{ ids: number[]; name?: string }>()
+  const [deletion, setDeletion] = useState<{ ids: number[] }>()
   // Beside the state: a second press comes before the buttons are drawn anew.
   const busy = useRef(false)
 
@@ -41,15 +41,12 @@ export function useProductActions(
   const failed = (fallback: string) => (failure: unknown) => notify(errorMessage(failure, fallback), 'error')
   const tell = (source: string, action: BulkAction, ids: readonly number[]) =>
     firePageEvent('quorvo:products-changed', { ids, action, source })
-  const reload = (query: Partial<ListQuery> = {}) => {
-    if (query.page) list.ask(query)
-    return list.load({ query })
-  }
+  const reload = (query?: Partial<ListQuery>) => list.load({ query })
 
   return {
     running,
     deletion,
-    askDeletion: (ids: Iterable<number> = selected, name?: string) => setDeletion({ ids: sound(ids), name }),
+    askDeletion: (ids: Iterable<number> = selected) => setDeletion({ ids: sound(ids) }),
     forgetDeletion: () => setDeletion(undefined),
 
     changeStatus: (action: 'activate' | 'deactivate', ids: Iterable<number> = selected) =>

@@ -1,7 +1,7 @@
 import type { Fields } from '../../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../../common/fiscal/configuration'
 import { fiscalBooleanServer, fiscalEnvironmentCredentials } from '../../../../common/fiscal/credentials'
-import { firstPresent, fiscalModeOf } from '../../../../common/fiscal/mode'
+import { type FiscalEnvironment, firstPresent, fiscalModeOf } from '../../../../common/fiscal/mode'
 import { normalizeBrazilZip } from '../../../../common/fiscal/postcodes'
 
 const switches = [
@@ -9,17 +9,14 @@ const switches = [
   ...['ibsCbsEnabled', 'fallbackEnabled', 'defaultIssWithheld', 'nfseRequireRecipientDocument'],
 ]
 
-const isProduction = (environment: unknown) => String(environment ?? '').toLowerCase() === 'production'
-
 /** Any record of the set-up as the form edits it: the common rules for its values, and real booleans for its switches. */
 export function normalizeFiscalConfigForm(given: Fields): Fields {
-  const production = isProduction(given.environment)
   const config: Record<string, unknown> = normalizeFiscalDefaults(given)
   for (const name of switches) config[name] = fiscalBooleanServer(config[name])
-  const codes = fiscalEnvironmentCredentials(given, production ? 'production' : 'homologation')
+  const codes = fiscalEnvironmentCredentials(given)
   return {
     ...config,
-    ...fiscalModeOf(!production),
+    ...fiscalModeOf(codes.environment !== 'production'),
     // An emptied field is empty: only where there is none does another name count.
     zipCode: normalizeBrazilZip(
       firstPresent(given, 'zipCode', 'zip_code', 'cep', 'postalCode', 'postal_code', 'companyZip', 'company_zip'),
@@ -32,11 +29,12 @@ export function normalizeFiscalConfigForm(given: Fields): Fields {
   }
 }
 
-/** The same set-up as it counts in the other environment, with that one's codes. */
-export function fiscalConfigForEnvironment(given: Fields, environment: unknown): Fields {
+/** The general fields repeat the codes of one environment: kept, they would come back into a field that was emptied. */
+export function withoutGeneralCodes(given: Fields): Fields {
   const { csc: _, cscId: __, cscConfigured: ___, ...config } = normalizeFiscalConfigForm(given)
-  return normalizeFiscalConfigForm({
-    ...config,
-    environment: isProduction(environment) ? 'production' : 'homologation',
-  })
+  return config
 }
+
+/** The same set-up as it counts in the other environment, with that one's codes. */
+export const fiscalConfigForEnvironment = (given: Fields, environment: FiscalEnvironment): Fields =>
+  normalizeFiscalConfigForm({ ...withoutGeneralCodes(given), environment })

@@ -89,7 +89,7 @@ export const SelectInput = ({
 type Line = { name: string; label: string; hint?: ReactNode; error?: string; full?: boolean }
 
 /** One field of the set-up, by its name there. */
-export function useField(name: string) {
+function useField(name: string) {
   const { form } = useCentre()
   return {
     text: String(form.config[name] ?? ''),

@@ -1,5 +1,6 @@
 import { useMemo, useRef, useState } from 'react'
 import { type Fields, textOf } from '../../../../common/fields'
+import type { FiscalEnvironment } from '../../../../common/fiscal/mode'
 import { type FiscalPage, labels, mergeDraft, fields as pageFields } from '../../../../common/fiscal/sections'
 import { isRecord } from '../../../../common/json'
 import { digitsOf } from '../../../../common/text'
@@ -7,23 +8,16 @@ import { rendererApi } from '../../../shell/client'
 import { confirmAction } from '../../../shell/kit/dialogs/confirm-action'
 import { notify } from '../../../shell/kit/notices/notify'
 import { readSettings } from '../../../shell/settings/read-settings'
-import type { Run } from '../use-run'
+import type { Run } from '../../../shell/use-run'
 import { proposedCompany } from './company-profile'
-import { fiscalConfigForEnvironment, normalizeFiscalConfigForm } from './config-form'
+import { fiscalConfigForEnvironment, normalizeFiscalConfigForm, withoutGeneralCodes } from './config-form'
 import { type ChosenCertificate, noCertificate, pageToSend } from './page-to-send'
 import { sendChange } from './send-change'
 
-export type FiscalEnvironment = 'production' | 'homologation'
 const environments = {
   production: { name: 'produção', suffix: 'Production' },
   homologation: { name: 'homologação', suffix: 'Homologation' },
 } as const
-
-/** The general fields repeat the codes of one environment: kept, they would come back into a field that was emptied. */
-function ownFields(config: Fields): Fields {
-  const { csc: _, cscId: __, cscConfigured: ___, ...own } = normalizeFiscalConfigForm(config)
-  return own
-}
 
 /** The company's set-up as it is stored, and over it what is being typed: a late answer never takes that away. */
 export function useConfigForm(production: boolean, run: Run) {
@@ -57,7 +51,7 @@ export function useConfigForm(production: boolean, run: Run) {
     if (answer.confirmed !== true)
       throw new Error('O salvamento ainda não foi confirmado. Atualize a Central Fiscal antes de reenviar.')
     const saved = normalizeFiscalConfigForm(isRecord(answer.config) ? answer.config : answer)
-    setStored(now => ownFields(mergeDraft(now ?? {}, saved, page)))
+    setStored(now => withoutGeneralCodes(mergeDraft(now ?? {}, saved, page)))
     settle(typed, pageFields[page])
     if (page === 'certificate' || page === 'all') setCertificate(now => (now === file ? noCertificate : now))
     return saved
@@ -66,7 +60,7 @@ export function useConfigForm(production: boolean, run: Run) {
   const adopt = (answer: Fields, environment: FiscalEnvironment, own: Fields) => {
     const { suffix } = environments[environment]
     const given = isRecord(answer.config) ? answer.config : answer
-    setStored(now => ownFields({ ...now, ...given, ...own }))
+    setStored(now => withoutGeneralCodes({ ...now, ...given, ...own }))
     settle(latest.current.edits, [`csc${suffix}`, `cscId${suffix}`])
     return given
   }
@@ -90,7 +84,7 @@ export function useConfigForm(production: boolean, run: Run) {
       const given = isRecord(answer.config) ? answer.config : answer
       setStored(now => {
         if (copy && now && !now.readOnly) return now
-        return ownFields(copy ? { ...given, readOnly: true } : given)
+        return withoutGeneralCodes(copy ? { ...given, readOnly: true } : given)
       })
       if (copy || given.readOnly) return
       // Without the shop's own record everything is typed here.

@@ -1,10 +1,9 @@
 import type { Fields } from '../../../../common/fields'
 import { firstFilled } from '../../../../common/fiscal/credentials'
-
-export const homologationText = 'NOTA FISCAL EMITIDA EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL'
+import { withoutValue } from '../../../../common/fiscal/mode'
 
 const usual = {
-  description: homologationText,
+  description: withoutValue,
   ncm: '61091000',
   cest: '',
   cfop: '5102',

@@ -1,11 +1,12 @@
 import type { Fields } from '../../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../../common/fiscal/configuration'
 import { firstFilled } from '../../../../common/fiscal/credentials'
+import { withoutValue } from '../../../../common/fiscal/mode'
 import { roundCurrency } from '../../../../common/money'
 import { digitsOf } from '../../../../common/text'
 import { fiscalConfigForEnvironment } from '../form/config-form'
 import type { ChosenCertificate } from '../form/page-to-send'
-import { type FiscalTestProduct, homologationText, taxCodeOf } from './product'
+import { type FiscalTestProduct, taxCodeOf } from './product'
 
 export type FiscalTestAction = 'status' | 'issue_test'
 
@@ -60,7 +61,7 @@ function itemOf(issues: boolean, config: Fields, product: FiscalTestProduct) {
     code: 'TESTE001',
     sku: 'TESTE001',
     barcode: 'SEM GTIN',
-    description: issues ? homologationText : product.description || 'PRODUTO DE TESTE',
+    description: issues ? withoutValue : product.description || 'PRODUTO DE TESTE',
     ncm: code(8, product.ncm, config.defaultNcm) || (issues ? '61091000' : ''),
     cest: code(7, product.cest, config.defaultCest),
     cfop: code(4, product.cfop, config.defaultCfop) || (issues ? '5102' : ''),

@@ -5,7 +5,7 @@ import { errorMessage } from '../../../shell/error-message'
 type Ask = (channel: string, payload?: unknown) => Promise<unknown>
 
 const answers = ['snapshot', 'config', 'status', 'queue', 'states', 'readiness'] as const
-export type CentreAnswers = { [Name in (typeof answers)[number]]?: (answer: never) => void } & {
+type CentreAnswers = { [Name in (typeof answers)[number]]?: (answer: never) => void } & {
   progress?(loading: boolean): void
   /** An empty text ends the last one. */
   error?(message: string): void

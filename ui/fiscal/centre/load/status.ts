@@ -1,12 +1,11 @@
 import { type Fields, textOf } from '../../../../common/fields'
 import { firstFilled } from '../../../../common/fiscal/credentials'
 import { firstPresent, flag } from '../../../../common/fiscal/mode'
+import { complaintText } from '../../../../common/fiscal/status'
 import { isRecord, recordOf } from '../../../../common/json'
 import { digitsOf } from '../../../../common/text'
 
 const alreadyInstalled = /composer install|instalar nfephp|nfephp.*pendente/i
-
-const complaint = (error: unknown) => (isRecord(error) ? textOf(error.message) || textOf(error.detail) : textOf(error))
 
 /** What the cloud says of emitter, certificate and tax office, whatever shape its answer has. */
 export function normalizeFiscalStatus(answer: unknown): Fields {
@@ -17,7 +16,7 @@ export function normalizeFiscalStatus(answer: unknown): Fields {
     flag(checks.composer) ||
     flag(checks.library) ||
     [status.libraryVersion, recordOf(status.library).installed, recordOf(status.nfephp).installed].some(Boolean)
-  const all = [...(Array.isArray(status.errors) ? status.errors : []), status.error].map(complaint).filter(Boolean)
+  const all = [...(Array.isArray(status.errors) ? status.errors : []), status.error].map(complaintText).filter(Boolean)
   const errors = [...new Set(all)].filter(text => !(installed && alreadyInstalled.test(text)))
   return { ...status, checks: { ...checks, composer: installed }, errors }
 }

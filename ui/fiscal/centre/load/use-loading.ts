@@ -8,7 +8,7 @@ import { usePolling } from '../../../shell/layout/use-polling'
 import { loadFiscalCenter } from './loader'
 import { normalizeFiscalStatus } from './status'
 
-export type FiscalState = { uf: string; name?: string; ibge?: number }
+type FiscalState = { uf: string; name?: string; ibge?: number }
 
 const ask = rendererApi.invoke as (channel: string, payload?: unknown) => Promise<unknown>
 

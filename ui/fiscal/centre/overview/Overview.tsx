@@ -1,4 +1,5 @@
 import { flag } from '../../../../common/fiscal/mode'
+import { brazilianStates } from '../../../../common/fiscal/states'
 import { Remark } from '../../../settings/form/Remark'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
@@ -10,9 +11,6 @@ import { fiscalRequirements484 } from '../../requirements'
 import { useCentre } from '../centre'
 import { errorsOf, isFiscalReady } from '../load/status'
 import { HealthFigures } from './HealthFigures'
-
-const states =
-  'AC, AL, AP, AM, BA, CE, DF, ES, GO, MA, MT, MS, MG, PA, PB, PR, PE, PI, RJ, RN, RS, RO, RR, SC, SP, SE, TO'
 
 /** Where the company stands with its notes, and what is missing. */
 export function Overview() {
@@ -72,7 +70,8 @@ export function Overview() {
         <Remark title="Peça ajuda ao seu contador para configurar — muito importante">
           Antes de emitir em produção, confirme com seu contador CRT, inscrição estadual, CFOP dentro e fora do estado,
           NCM, CEST, CST/CSOSN, alíquotas, CSC da NFC-e e regras de serviço do município. O sistema atende as 27 UFs,
-          mas cada empresa precisa usar os dados fiscais corretos da própria operação. {states.replaceAll(', ', ' • ')}
+          mas cada empresa precisa usar os dados fiscais corretos da própria operação.{' '}
+          {brazilianStates.map(([uf]) => uf).join(' • ')}
         </Remark>
       </div>
       {!production && mode.canManage && mode.state?.canEdit && (

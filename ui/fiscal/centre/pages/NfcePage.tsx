@@ -1,4 +1,6 @@
+import type { FiscalEnvironment } from '../../../../common/fiscal/mode'
 import { isRecord } from '../../../../common/json'
+import { digitsOf } from '../../../../common/text'
 import { Remark } from '../../../settings/form/Remark'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { OnOff } from '../../../shell/kit/choices/OnOff'
@@ -8,10 +10,9 @@ import { Tag } from '../../../shell/kit/figures/Tag'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useCentre } from '../centre'
 import { digits, TextField } from '../form/fields'
-import type { FiscalEnvironment } from '../form/use-config-form'
 
 /** The number of a note or a series: none is below 1. */
-const counted = { inputMode: 'numeric' as const, clean: (typed: string) => typed.replace(/\D/g, '').replace(/^0+/, '') }
+const counted = { inputMode: 'numeric' as const, clean: (typed: string) => digitsOf(typed).replace(/^0+/, '') }
 
 export function NfcePage() {
   const { production } = useCentre()

@@ -27,6 +27,14 @@ export function stateOf(entry: QueueEntry): string {
   return status === 'waiting_correction' ? 'Corrigir dados' : 'Aguardando nota'
 }
 
+/** Read again, a list keeps its order: what changed is not pulled away from under the finger that points at it. */
+export function inPlace(shown: readonly QueueEntry[], read: readonly QueueEntry[]): QueueEntry[] {
+  const known = new Set(shown.map(({ id }) => id))
+  const kept = shown.flatMap(({ id }) => read.find(entry => entry.id === id) ?? [])
+  const waiting = kept.findLastIndex(entry => !isIssued(entry)) + 1
+  return [...kept.slice(0, waiting), ...read.filter(({ id }) => !known.has(id)), ...kept.slice(waiting)]
+}
+
 /** Only what waits for a person is urgent. */
 export function toneOf(entry: QueueEntry): NoticeType {
   const status = statusOf(entry)

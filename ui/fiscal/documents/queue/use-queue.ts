@@ -9,7 +9,7 @@ import { usePush } from '../../../shell/layout/live/use-push'
 import { useOnce } from '../../../shell/layout/use-once'
 import { createRefreshScheduler } from '../../../shell/refresh-scheduler'
 import { useCentre } from '../../centre/centre'
-import type { QueueEntry } from './entry'
+import { inPlace, type QueueEntry } from './entry'
 
 type Run = ResultOf<'fiscal:retry-pending'>
 type Retried = ResultOf<'fiscal:retry-one'>
@@ -42,11 +42,16 @@ export function useFiscalQueue() {
   const { queue, setQueue } = load
   const [retrying, setRetrying] = useState<ReadonlySet<number>>(new Set())
   const latest = useRef(0)
+  const seen = useRef(false)
 
   const reload = useCallback(async () => {
     const mine = ++latest.current
     const entries = await rendererApi.invoke('fiscal:queue', { limit: 500 })
-    if (mine === latest.current) setQueue(entries)
+    if (mine !== latest.current) return
+    // The first look is in the order of what is urgent.
+    const first = !seen.current
+    seen.current = true
+    setQueue(shown => (first ? entries : inPlace(shown, entries)))
   }, [setQueue])
 
   const [changes] = useState(() => createRefreshScheduler(reload))

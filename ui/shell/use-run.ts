@@ -1,18 +1,19 @@
 import { useCallback, useRef, useState } from 'react'
-import { errorMessage } from '../../shell/error-message'
-import { notify } from '../../shell/kit/notices/notify'
+import { errorMessage } from './error-message'
+import { notify } from './kit/notices/notify'
 
-/** Runs one thing at a time for the whole centre; a failure is told, and stays beside what was typed. */
 export type Run = <Result>(
   name: string,
   operation: () => Promise<Result>,
   otherwise?: string,
 ) => Promise<Result | undefined>
 
+/** What a person does on a screen, one thing at a time; a failure is told, and stays to be shown beside it. */
 export function useRun() {
   /** The name of what runs; empty while nothing does. */
   const [busy, setBusy] = useState('')
   const [failure, setFailure] = useState({ of: '', message: '' })
+  // Beside the state: a second press comes before the buttons are drawn anew.
   const running = useRef(false)
 
   const run: Run = useCallback(async (name, operation, otherwise) => {

@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { ownerPin, type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+/** A shop with one product more than a page shows. */
+beforeAll(async () => {
+  shop = await startShop()
+  for (let at = 1; at <= 21; at++)
+    await shop.ask('products:save', { data: { name: `Suco ${at}`, category: 'Bebidas', price: 5, cost: 3, stock: 9 } })
+  await shop.page.reload()
+})
+afterAll(() => shop?.close())
+
+test('the catalog is tidied up while somebody else renames and deletes its category', async () => {
+  onTestFailed(() => console.log(shop.log()))
+  const { page, ask } = shop
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const told = (text: string) => page.getByText(text).first().waitFor()
+  const goTo = (address: string) => page.evaluate(hash => void (location.hash = hash), address)
+
+  // The keys of other screens lead here one after the other.
+  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+  await goTo('/produtos?novo=1')
+  await page.getByRole('dialog', { name: 'Cadastrar produto' }).waitFor()
+  await page.keyboard.press('Escape')
+  await goTo('/produtos?foco=1')
+  await page.locator('[aria-label="Pesquisar produtos"]:focus').waitFor()
+
+  const category = page.getByLabel('Categoria', { exact: true })
+  await category.selectOption('Bebidas')
+  await page.getByLabel('Selecionar Suco 1', { exact: true }).check()
+  await page.keyboard.press('Alt+ArrowRight')
+  await told('Página 2 de 2')
+  await page.getByLabel('Selecionar Suco 21').check()
+  await told('2 selecionado(s)')
+
+  const [{ id }] = (await ask('db:list', { table: 'categories' })) as [{ id: number }]
+  await ask('categories:save', { id, data: { name: 'Sucos' } })
+  await page.locator('select:has(option:checked:text-is("Sucos"))').waitFor()
+  await told('21 produto(s) encontrado(s)')
+  await ask('categories:delete', { ids: [id] })
+  await page.locator('select:has(option:checked:text-is("Todas as categorias"))').waitFor()
+
+  await button('Excluir selecionados').click()
+  await page.getByLabel('Motivo da exclusão').fill('Fora de linha')
+  const pin = page.getByLabel('PIN do proprietário ou administrador')
+  await pin.fill('9999')
+  await button('Excluir produtos').click()
+  await told('PIN inválido.')
+  await pin.fill(ownerPin)
+  await button('Excluir produtos').click()
+  await told('2 produto(s) excluído(s) do catálogo.')
+  await told('19 produto(s) encontrado(s)')
+  expect(await button('Página 1').getAttribute('aria-current')).toBe('page')
+})
