@@ -84,7 +84,7 @@ class BrowserDesktop implements Desktop {
       process.platform as string
     ]
     this.userAgent = `Mozilla/5.0 (${system ?? 'X11; Linux x86_64'}) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Safari/537.36`
-    this.#folders = new Folders(machine, resources)
+    this.#folders = new Folders(machine, resources, packaged)
     this.#windows =
       process.platform === 'win32'
         ? new WindowsHost(

@@ -14,6 +14,7 @@ export class Folders {
   constructor(
     private readonly machine: Machine,
     private readonly resources: string,
+    private readonly packaged: boolean,
   ) {
     this.userData = join(this.#appData(), 'quorvo-online')
   }
@@ -32,6 +33,8 @@ export class Folders {
       case 'sessionData':
         return join(this.profile, 'program', 'Default')
       case 'documents':
+        // What a development start prints and saves stays with its data, apart from a shop that this computer really runs.
+        if (!this.packaged) return this.#made(join(this.userData, 'documents'))
         return this.#personal('Personal', 'Documents')
       case 'downloads':
         return this.#personal('{374DE290-123F-4565-9164-39C4925E467B}', 'Downloads')

@@ -1,5 +1,5 @@
-import { createHash, randomUUID } from 'node:crypto'
-import { createReadStream, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { createReadStream, existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { fileStamp, sqliteLooksValid } from '../database/files/sqlite-file'
@@ -7,6 +7,7 @@ import { localDateKey } from '../frame/clock'
 import { accountSettingKey, accountStorageKey, deviceFingerprint, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
+import { replaceWhole } from '../frame/whole-file'
 
 /** Every company and every computer has a folder of its own. */
 function backupDirectory(): string {
@@ -46,18 +47,14 @@ export async function createLocalBackup(type = 'manual', _cloud = true) {
     throw new Error('Banco de dados ainda não está disponível.')
   const started = new Date()
   const filePath = backupPath(type, started)
-  const partial = `${filePath}.${process.pid}.${randomUUID()}.partial`
   const sha256 = createHash('sha256')
-  try {
+  await replaceWhole(filePath, async partial => {
     await state.db.backup(partial, { progress: () => 128 })
     assertTenantRequestContext(company)
     if (!sqliteLooksValid(partial)) throw new Error('O conteúdo restaurado não é um banco SQLite válido.')
     await pipeline(createReadStream(partial), sha256)
     assertTenantRequestContext(company)
-    renameSync(partial, filePath)
-  } finally {
-    rmSync(partial, { force: true })
-  }
+  })
 
   const createdAt = started.toISOString()
   const day = localDateKey(started)

@@ -25,6 +25,7 @@ test.each<[unknown, Meaning]>([
   ['A mesma chave foi consultada. Rejeição: 539 - Duplicidade', 'person'],
   ['SEFAZ fora do ar', 'passing'],
   ['O Cloud demorou para responder. Tente novamente.', 'passing'],
+  ['O Cloud não informou a configuração fiscal.', 'passing'],
   ['HTTP 503', 'passing'],
   ['Rejeição: 778 - NCM inexistente [nItem:1]', 'person'],
   ['', 'person'],

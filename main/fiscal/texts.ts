@@ -30,7 +30,7 @@ const passing = [
   /timeout|timed out|network|fetch|econn|enotfound|socket|temporar|indispon|fora do ar|servi[çc]o.*parad/s,
   /http\s*(408|425|429|500|502|503|504)|cstat\s*(108|109|999)|sefaz.*(offline|indispon)/s,
   // The cloud client's own sentences.
-  /demorou para responder|conexão com o cloud oscilou|ocupado com muitas conexões|verificando a conexão deste computador/,
+  /demorou para responder|conexão com o cloud oscilou|ocupado com muitas conexões|verificando a conexão deste computador|cloud não informou/,
 ]
 
 /** Trouble that passes by itself; everything else waits for a person. */

@@ -73,6 +73,8 @@ export type FiscalIssueOutcome = {
   queued?: boolean
   queueStatus?: string
   automaticRetry?: boolean
+  /** The tax office wants to hear of no note before. */
+  pausedUntil?: string
   requiresCorrection?: boolean
   status?: 'waiting_note'
   saleId?: number

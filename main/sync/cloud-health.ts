@@ -1,4 +1,4 @@
-import { probeCloudBase } from '../access/server/request'
+import { probeCloudBase } from '../access/server/session'
 import { now } from '../frame/clock'
 import { defaultCloudUrl, normalizeCloudBaseUrl } from '../frame/cloud-address'
 import { messageOf } from '../frame/failure'

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { untilDrawn } from './drawn'
 import { median, note } from './figures'
@@ -25,6 +26,8 @@ export async function measureEditor(page: Page): Promise<void> {
     await page.keyboard.press('Control+2')
     const price = page.getByLabel('Venda de Tamanho 30')
     await price.focus()
+    // What is counted is the key, not the 60 rows that it follows.
+    await pause(100)
     const figure = String(1 + (round % 9))
     typed.push(await untilDrawn(page, figure, `.product-editor input[value="${figure}"]:focus`))
     await page.keyboard.press('Control+1')

@@ -6,6 +6,7 @@ let shop: ProgramShop
 /** A shop with one product more than a page shows. */
 beforeAll(async () => {
   shop = await startShop()
+  await shop.ask('categories:save', { data: { name: 'Bebidas' } })
   for (let at = 1; at <= 21; at++)
     await shop.ask('products:save', { data: { name: `Suco ${at}`, category: 'Bebidas', price: 5, cost: 3, stock: 9 } })
   await shop.page.reload()
@@ -17,7 +18,7 @@ test('the catalog is tidied up while somebody else renames and deletes its categ
   const { page, ask } = shop
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const told = (text: string) => page.getByText(text).first().waitFor()
-  const goTo = (address: string) => page.evaluate(hash => void (location.hash = hash), address)
+  const goTo = (address: string) => page.evaluate(hash => location.assign(`#${hash}`), address)
 
   // The keys of other screens lead here one after the other.
   await page.getByRole('heading', { name: 'Visão geral' }).waitFor()

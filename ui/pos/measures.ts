@@ -28,6 +28,12 @@ export const parseMillimetresInput = thousandthsOf
 
 export const isMeasured = (line: Fields): boolean => isWeightProduct(line) || isMeterProduct(line)
 
+const pieces = ['UN', 'PC', 'SERV', '']
+
+/** Sold by the piece, whose unit goes without saying; a box beside its bottles must be named. */
+export const isCounted = (line: Fields): boolean =>
+  !isMeasured(line) && pieces.includes(textOf(line.unit).toUpperCase())
+
 /** The figure and its unit apart: the unit is written smaller. */
 export function quantityParts(line: Fields): { figure: string; unit: string } {
   const quantity = numberOf(line.quantity)

@@ -21,7 +21,8 @@ import { syncLocalDataInBackground } from '../../sync/local-data'
 import { assertCloudTenantResponse } from '../../sync/operators'
 import { expectCompanyRecord } from '../company/record/receive'
 import { answerText, saysSomething } from '../server/answer'
-import { type CloudHealth, type CloudRecord, probeCloudBase, serverRequest } from '../server/request'
+import { type CloudRecord, serverRequest } from '../server/request'
+import { type CloudHealth, probeCloudBase } from '../server/session'
 
 /** What the cloud holds of the company's account, and how this computer stands to it. */
 export type AccountStatus = CloudRecord & {

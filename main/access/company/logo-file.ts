@@ -1,7 +1,8 @@
-import { copyFileSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs'
+import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { basename, dirname, extname, join, resolve } from 'node:path'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
 import { sha256 } from '../../frame/sha256'
+import { writeWhole } from '../../frame/whole-file'
 
 const largestLogo = 5 * 1024 * 1024
 const mediaTypes: Record<string, string> = {
@@ -49,14 +50,7 @@ export function keepLogo(source: string): { path: string; format: string; bytes:
   const folder = tenantAssetDirectory('branding')
   const extension = chosen === '.jpeg' ? '.jpg' : chosen
   const path = join(folder, `tenant-logo${extension}`)
-  const arriving = join(folder, `new-logo.${process.pid}.tmp`)
-  mkdirSync(folder, { recursive: true })
-  try {
-    copyFileSync(source, arriving)
-    renameSync(arriving, path)
-  } finally {
-    rmSync(arriving, { force: true })
-  }
+  writeWhole(path, readFileSync(source))
   for (const name of readdirSync(folder))
     if (isLogo(name) && name.toLowerCase() !== basename(path)) removeLogoFile(join(folder, name))
   return { path, format: extension.slice(1), bytes: file.size }

@@ -6,8 +6,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, type Shop } from '../../../tests/shop'
 import { beginTenantRuntimeTransition } from '../../database/companies/switch'
 import { getSetting, setSetting } from '../../frame/settings'
+import { cloudEndpointCandidates } from './addresses'
 import { cloudProtectionGate, createProtectionGate, isBotProtection } from './bot-protection'
-import { cloudEndpointCandidates, serverRequest } from './request'
+import { forgetCloudAnswers } from './memory'
+import { serverRequest } from './request'
 import { createCloudSlots } from './slots'
 import { cloudFetch, cloudRequestHeaders } from './transport'
 
@@ -81,6 +83,19 @@ test('the same question is asked once, answered from memory, and asked again whe
   expect(cloud.calls).toHaveLength(1)
   await serverRequest('/api/branding', { cacheTtl: 0 })
   expect(cloud.calls).toHaveLength(2)
+})
+
+test('an answer from before a change is never given to whoever asks after it', async () => {
+  const ask = () => serverRequest('/api/branding')
+  const before = cloud.when('/api/branding', { late: 100, status: 200, body: { name: 'old' } })
+  const old = ask()
+  await vi.waitFor(() => expect(cloud.calls).toHaveLength(1))
+  before()
+  forgetCloudAnswers()
+  cloud.when('/api/branding', { late: 300, status: 200, body: { name: 'new' } })
+  const next = ask()
+  expect(await old).toEqual({ name: 'old' })
+  expect(await Promise.all([ask(), next])).toEqual([{ name: 'new' }, { name: 'new' }])
 })
 
 test('a busy cloud leaves the last answer on the screen and makes ordinary requests wait', async () => {

@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { open, rename, rm } from 'node:fs/promises'
+import { open } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { stream, Worksheet } from 'exceljs'
 import { idOf, isSet } from '../../../common/fields'
@@ -9,6 +9,7 @@ import { failureCode } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
+import { replaceWhole } from '../../frame/whole-file'
 import type { CategoryRow } from '../categories'
 import { importFields, productFields } from '../import/fields'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
@@ -48,14 +49,10 @@ export async function exportProducts() {
     filter: { name: 'Planilha do Excel', extensions: ['xlsx'] },
   })
   if (!path) return { canceled: true as const }
-  // The old file stays until the new one is whole.
-  const unfinished = `${path}.parcial`
   try {
-    const counts = await exportProductCatalog(unfinished)
-    await rename(unfinished, path)
+    const counts = await replaceWhole(path, exportProductCatalog)
     return { ok: true as const, filePath: path, ...counts }
   } catch (error) {
-    await rm(unfinished, { force: true }).catch(() => {})
     if (['EBUSY', 'EACCES', 'EPERM'].includes(failureCode(error)))
       throw new Error(
         'Não foi possível gravar a planilha. Se ela estiver aberta em outro programa, feche-a e exporte novamente.',

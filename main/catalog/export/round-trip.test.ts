@@ -134,7 +134,8 @@ test.skipIf(!existsSync('/proc/self/fd'))('an export that breaks off keeps no fi
   shop.desktop.answers.push(path)
   shop.db.exec('ALTER TABLE suppliers RENAME TO gone')
   await expect(shop.invoke('products:export')).rejects.toThrow('Não foi possível concluir')
-  expect([openFiles().filter(file => file.startsWith(path)), existsSync(`${path}.parcial`)]).toEqual([[], false])
+  const left = readdirSync(shop.desktop.root).filter(name => name.startsWith('catalogo'))
+  expect([openFiles().filter(file => file.startsWith(path)), left]).toEqual([[], []])
 })
 
 /** Changes cells of the exported sheet, as its owner would: by the product's name, or its variant's, and the title. */

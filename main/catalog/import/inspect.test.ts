@@ -45,13 +45,16 @@ test('shows what an import would do, with the rows as the sheet numbers them', a
   const found = await shop.invoke('products:import-inspect', { filePath: path, sheetName: 'Outra', headerRow: 3 })
   expect(found).toMatchObject({ sheetName: 'Planilha', totalRows: 2, mapping: { name: 0, barcode: 1, image_path: 2 } })
   expect(found.headers[3]).toMatchObject({ label: 'Coluna 4' })
+  expect(found.sampleRows).toEqual([
+    ['Pão', '789', 'sumiu.jpg', ''],
+    ['Café', '12', 'cafe.jpg', 'x'],
+  ])
   expect(found.importRows).toEqual([
-    { spreadsheetRow: 4, planned: null, image_path: 'https://fotos/pao.jpg', cells: ['Pão', '789', 'sumiu.jpg', ''] },
+    { spreadsheetRow: 4, image_path: 'https://fotos/pao.jpg', cells: ['Pão', '789'] },
     {
       spreadsheetRow: 6,
-      planned: null,
       image_path: join(shop.desktop.root, 'cafe.jpg'),
-      cells: ['Café', '12', 'cafe.jpg', 'x'],
+      cells: ['Café', '12'],
     },
   ])
 })

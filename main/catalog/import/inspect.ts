@@ -9,7 +9,13 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { inTurns } from '../../frame/turns'
 import { NotedFigures } from '../export/noted-figures'
 import { PRODUCT_IMPORT_FIELDS } from './fields'
-import { autoDetectProductImportMapping, type ImportHeader, type ImportMapping, importCell } from './mapping'
+import {
+  autoDetectProductImportMapping,
+  type ImportHeader,
+  type ImportMapping,
+  importCell,
+  importMappingIndex,
+} from './mapping'
 import { type PlanOptions, prepareProductImport } from './plan/plan'
 import type { PlanSummary, RowPreview } from './plan/planned-sheet'
 import { type Cell, cellText, type SheetRow } from './reading/cells'
@@ -18,8 +24,8 @@ import { openWorkbook, safeProductImportFile } from './reading/workbook'
 import { normalizeImportedFiscalDigits, normalizeImportedOrigin } from './values'
 
 const listedRows = 25_000
-/** A very wide sheet lists fewer rows, or its answer alone would keep the tills waiting. */
-const listedCells = 500_000
+/** What the list of rows shows and searches. The other cells stay here: a long answer keeps the tills waiting. */
+const listedFields = ['name', 'sku', 'barcode', 'category', 'subcategory', 'variant_name'] as const
 const sampledRows = 15
 const lastTitleRow = 50
 
@@ -92,7 +98,8 @@ export type ProductImportInspection = Omit<ProductSheet, 'rows' | 'noted'> & {
   fields: typeof PRODUCT_IMPORT_FIELDS
   totalRows: number
   sampleRows: string[][]
-  importRows: { image_path: string; spreadsheetRow: number; planned: RowPreview | null; cells: string[] }[]
+  /** Thousands of them: what a row has not is left out. */
+  importRows: { image_path?: string; spreadsheetRow: number; planned?: RowPreview; cells: string[] }[]
   selectableRows: number
   selectionTruncated: boolean
   variantPlan: PlanSummary
@@ -116,7 +123,7 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
   const mapping = request.mapping ?? sheet.mapping
   const plan = await inTurns(prepareProductImport(rows, mapping, request.options ?? {}))
   const width = sheet.headers.length
-  const listed = plan.rows.slice(0, Math.min(listedRows, Math.floor(listedCells / Math.max(1, width))))
+  const listed = plan.rows.slice(0, listedRows)
   const photos = await photoPreviews(
     listed.map(({ read }) => read),
     mapping,
@@ -125,13 +132,15 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
   assertTenantRequestContext(context)
   // While the operator looks at them, the page may see these pictures too.
   if (check === latestCheck) showImportPictures(photos)
+  const columns = new Set(listedFields.map(field => importMappingIndex(mapping, field)))
+  const lastColumn = Math.max(...columns)
   const importRows = await inTurns(
     (function* () {
       const found: ProductImportInspection['importRows'] = []
       for (const [at, { spreadsheetRow, preview, read }] of listed.entries()) {
         yield
-        const cells = Array.from({ length: width }, (_, column) => cellText(read[column]))
-        found.push({ image_path: photos[at]!, spreadsheetRow, planned: preview ?? null, cells })
+        const cells = Array.from({ length: lastColumn + 1 }, (_, at) => (columns.has(at) ? cellText(read[at]) : ''))
+        found.push({ image_path: photos[at] || undefined, spreadsheetRow, planned: preview, cells })
       }
       return found
     })(),
@@ -141,7 +150,9 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
     fields: PRODUCT_IMPORT_FIELDS,
     mapping,
     totalRows: rows.length,
-    sampleRows: importRows.slice(0, sampledRows).map(({ cells }) => cells),
+    sampleRows: listed
+      .slice(0, sampledRows)
+      .map(({ read }) => Array.from({ length: width }, (_, column) => cellText(read[column]))),
     importRows,
     selectableRows: importRows.length,
     selectionTruncated: rows.length > importRows.length,

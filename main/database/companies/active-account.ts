@@ -1,8 +1,9 @@
-import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { now } from '../../frame/clock'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
+import { writeWhole } from '../../frame/whole-file'
 
 export type ActiveAccount = { tenantId: string; tenantName: string; folderKey: string; updatedAt: string }
 
@@ -33,24 +34,6 @@ export function writeActiveAccountMarker(tenantId: unknown, tenantName: unknown 
   }
   writeWhole(activeAccountPath(), JSON.stringify(account, null, 2))
   return account
-}
-
-/** A power cut leaves either the old file or the new one, never half of it. */
-export function writeWhole(path: string, content: string | Uint8Array, mode?: number): void {
-  mkdirSync(dirname(path), { recursive: true })
-  const unfinished = `${path}.${process.pid}.tmp`
-  try {
-    const file = openSync(unfinished, 'w', mode)
-    try {
-      writeFileSync(file, content)
-      fsyncSync(file)
-    } finally {
-      closeSync(file)
-    }
-    renameSync(unfinished, path)
-  } finally {
-    rmSync(unfinished, { force: true })
-  }
 }
 
 const plainId = (tenantId: unknown): string =>

@@ -7,7 +7,8 @@ import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { activeTenantId, writeWhole } from './active-account'
+import { writeWhole } from '../../frame/whole-file'
+import { activeTenantId } from './active-account'
 
 const MAX_SAVED_ACCOUNTS = 3
 

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { writeWhole } from '../companies/active-account'
+import { writeWhole } from '../../frame/whole-file'
 import type { RecoveryResult } from './recovery'
 
 const recordPath = (home: string): string => join(home, 'last-automatic-io-recovery.json')

@@ -4,7 +4,8 @@ import { dirname, join, resolve, sep } from 'node:path'
 import { messageOf } from '../../frame/failure'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
-import { activeTenantId, databasePathForTenant, sameTenant, writeWhole } from '../companies/active-account'
+import { writeWhole } from '../../frame/whole-file'
+import { activeTenantId, databasePathForTenant, sameTenant } from '../companies/active-account'
 import {
   copySqliteFamily,
   fileStamp,

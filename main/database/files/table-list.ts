@@ -1,7 +1,7 @@
 import { closeSync, existsSync, fstatSync, ftruncateSync, openSync, readFileSync, readSync, writeSync } from 'node:fs'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { writeWhole } from '../companies/active-account'
+import { writeWhole } from '../../frame/whole-file'
 import { type Db, PdvDatabase } from '../connection'
 import { sqliteLooksValid } from './sqlite-file'
 

@@ -1,12 +1,12 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
-import { firstFilled } from '../../../common/fiscal/credentials'
-import { recordOf } from '../../../common/json'
+import { accessKeyOf } from '../../../common/fiscal/readers'
 import { digitsOf } from '../../../common/text'
 import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { scheduleOperationalSync } from '../../sync/schedule'
+import { askForDocument, documentIn } from '../documents/cloud-document'
 import { withFiscalGlobalLock } from '../locks'
 import { withoutSecrets } from '../setup/without-secrets'
 import { announceFiscalCancellation492 } from './announce'
@@ -39,17 +39,12 @@ export async function cancelFiscalDocument(
 
 async function keyOf({ accessKey, documentId }: Asked, context: TenantRequestContext): Promise<string> {
   const given = digitsOf(accessKey)
-  const key = given || !numberOf(documentId) ? given : digitsOf(await storedKeyOf(documentId))
+  const key =
+    given || !numberOf(documentId) ? given : digitsOf(accessKeyOf(documentIn(await askForDocument(documentId))))
   assertTenantRequestContext(context)
   if (!isAccessKey(key))
     throw new Error('Não foi possível confirmar a chave da nota. Atualize o Fiscal antes de cancelar.')
   return key
-}
-
-async function storedKeyOf(documentId: unknown): Promise<string> {
-  const path = `/api/fiscal/documents/${encodeURIComponent(String(documentId))}`
-  const answer = await serverRequest(path, { timeout: 30_000, retries: 0, cacheTtl: 0, requireFresh: true })
-  return firstFilled(answer.document ? recordOf(answer.document) : answer, 'access_key', 'accessKey')
 }
 
 function askToCancel(body: Fields, context: TenantRequestContext): Promise<CloudRecord> {

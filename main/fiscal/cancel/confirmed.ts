@@ -23,7 +23,7 @@ export function cancellationMessage(error: unknown): string {
 }
 
 /** Fails unless the cloud says that the note is cancelled: accepted, or under way, is not done. */
-export function requireConfirmed<Answer extends Fields>(answer: Answer): Answer {
+function requireConfirmed<Answer extends Fields>(answer: Answer): Answer {
   const status = textOf(answer.status) || textOf(recordOf(answer.document).status)
   if (answer.ok !== false && isCancelled(status)) return answer
   throw new Error(

@@ -1,5 +1,5 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
-import { basename, dirname, resolve } from 'node:path'
+import { copyFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { basename, resolve } from 'node:path'
 import { type Fields, textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import { now } from '../../frame/clock'
@@ -8,6 +8,7 @@ import { originalFolders } from '../../frame/original-folders'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { accountStorageKey, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { writeWhole } from '../../frame/whole-file'
 
 /*
  * The company's certificate as it was last stored in the cloud, kept here for the day on which the cloud loses it. The
@@ -65,17 +66,14 @@ export function saveLocalCertificateBackup(given: Fields): boolean {
   }
 }
 
-/** The file is the old or the new one at any moment, and the old one stays beside it. */
+/** The old one stays beside it. */
 function replaceFile(path: string, content: Uint8Array): void {
-  const arriving = `${path}.${process.pid}.tmp`
-  mkdirSync(dirname(path), { recursive: true })
-  writeFileSync(arriving, content, { mode: 0o600 })
   try {
     if (existsSync(path)) copyFileSync(path, `${path}.previous`)
   } catch {
     // The new certificate matters more than the copy of the old one.
   }
-  renameSync(arriving, path)
+  writeWhole(path, content, 0o600)
 }
 
 export function readLocalCertificateBackup(): CertificateBackupRecord | null {

@@ -1,9 +1,10 @@
-import { rename, rm, writeFile } from 'node:fs/promises'
+import { writeFile } from 'node:fs/promises'
 import { basename, join, win32 } from 'node:path'
 import { textOf } from '../../../common/fields'
 import type { Filter } from '../../../desktop/types'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { replaceWhole } from '../../frame/whole-file'
 
 export type SavedFile = { canceled: true } | { ok: true; filePath: string; fileName: string }
 
@@ -24,18 +25,6 @@ export async function saveFile(
   })
   if (!filePath) return { canceled: true }
   assertTenantRequestContext(company)
-  await writeWhole(filePath, content)
+  await replaceWhole(filePath, unfinished => writeFile(unfinished, content))
   return { ok: true, filePath, fileName: basename(filePath) }
-}
-
-/** A full disk leaves neither half a file nor a lost older one. */
-async function writeWhole(path: string, content: string | Uint8Array): Promise<void> {
-  const arriving = `${path}.${process.pid}.tmp`
-  try {
-    await writeFile(arriving, content)
-    await rename(arriving, path)
-  } catch (error) {
-    await rm(arriving, { force: true })
-    throw error
-  }
 }

@@ -10,15 +10,14 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import type { SaleRow } from '../../sale/store/store-sale'
 import { assertSaleLocalManage } from '../../sales-history/access'
 import { scheduleOperationalSync } from '../../sync/schedule'
-import { authorizedFiscalDocumentsForSale, documentsOfSale, inferFiscalDocumentType } from '../issue/documents'
-import { readConfiguration } from '../issue/engine/set-up'
+import { assertNoOtherModel, authorizedFiscalDocumentsForSale, isProduction, realNotesOf } from '../issue/documents'
 import { issueFiscalAndPrint } from '../issue/issue-and-print'
 import { assertProductionFiscalRequest } from '../issue/request-guard'
-import { isTakenBack } from '../issue/sale-status'
+import { isInstallmentReceipt, isTakenBack } from '../issue/sale-status'
 import { isFiscalIssueUnderWay } from '../locks'
 import { applyDeviceFiscalEnvironment } from '../mode/environment'
 import { applyFiscalCloudSnapshot } from '../mode/snapshot'
-import { configurationOf } from '../setup/cloud-config'
+import { configurationOf, readStatedSetUp } from '../setup/cloud-config'
 import { localNfseConfig } from '../setup/local-config'
 import { withoutSecrets } from '../setup/without-secrets'
 import type { DeviceFiscalConfiguration, FiscalDocumentRow, FiscalIssueOutcome } from '../types'
@@ -30,7 +29,7 @@ const underWay = new Set<string>()
 const busy = 'A emissão desta venda já está em andamento. Aguarde a confirmação antes de trocar o cliente.'
 
 /** One change of a sale's recipient at a time: the second would change it under the first one's note. */
-export async function runRequest<Result>(saleId: number, task: () => Promise<Result>): Promise<Result> {
+async function runRequest<Result>(saleId: number, task: () => Promise<Result>): Promise<Result> {
   // Another company's sales have the same numbers.
   const key = `${state.tenantRuntimeEpoch}:${saleId}`
   if (underWay.has(key)) throw new Error(busy)
@@ -64,7 +63,7 @@ async function fiscalize(
     throw new Error('O CPF/CNPJ informado é inválido. Corrija ou deixe vazio para NFC-e de consumidor final.')
   const { sale } = assertSaleLocalManage(saleId, 'emitir o documento fiscal')
   if (isTakenBack(sale.status)) throw new Error('Uma venda cancelada ou em devolução não pode receber nota fiscal.')
-  if (isInstallmentReceipt(sale))
+  if (isInstallmentReceipt(sale) || /^REC-(FIA|CAR|BOL)-/i.test(sale.number))
     throw new Error(
       'Este registro é um recebimento de parcela. Emita a nota na venda original do fiado para não duplicar a tributação.',
     )
@@ -72,10 +71,7 @@ async function fiscalize(
   if (issued) return alreadyIssued(sale, issued, document, customerId)
   const notes = realNotesOf(saleId)
   assertRecipientEditable(notes)
-  if (notes.some(isAnotherModel))
-    throw new Error(
-      'Há outro modelo fiscal aguardando confirmação. Consulte a nota existente antes de alterar o modelo.',
-    )
+  assertNoOtherModel(notes, documentType)
 
   const context = tenantRequestContext()
   const config = await configurationInForce().catch(error => {
@@ -90,23 +86,6 @@ async function fiscalize(
   return withoutSecrets(outcome)
 }
 
-const isInstallmentReceipt = ({ sale_type, sale_origin, parent_sale_id, number }: SaleRow): boolean =>
-  sale_type === 'credit_receipt' ||
-  sale_type === 'debt_payment' ||
-  sale_origin === 'credit_receipt' ||
-  Boolean(parent_sale_id) ||
-  /^REC-(FIA|CAR|BOL)-/i.test(number)
-
-const isProduction = ({ environment }: FiscalDocumentRow) => environment.toLowerCase() === 'production'
-
-const realNotesOf = (saleId: number): FiscalDocumentRow[] =>
-  documentsOfSale(saleId).filter(row => isProduction(row) && ['nfe', 'nfce'].includes(inferFiscalDocumentType(row)))
-
-const isAnotherModel = (row: FiscalDocumentRow): boolean =>
-  inferFiscalDocumentType(row) !== 'nfce' &&
-  (textOf(row.access_key) !== '' ||
-    ['pending', 'processing', 'pending_confirmation'].includes(row.status.toLowerCase()))
-
 function alreadyIssued(sale: SaleRow, document: FiscalDocumentRow, typed: string, customerId: unknown) {
   const another = customerId !== undefined && idOf(customerId) !== idOf(sale.customer_id)
   if (another || typed !== digitsOf(sale.customer_document))
@@ -120,7 +99,7 @@ function alreadyIssued(sale: SaleRow, document: FiscalDocumentRow, typed: string
 async function configurationInForce(): Promise<DeviceFiscalConfiguration> {
   let config: Fields
   try {
-    config = configurationOf(await readConfiguration({ timeout: 30_000 }))
+    config = configurationOf(await readStatedSetUp({ timeout: 30_000 }))
   } catch (error) {
     throw new Error(
       `Não foi possível confirmar a Central Fiscal antes da emissão. A venda continua intacta. ${messageOf(error)}`,

@@ -2,14 +2,11 @@ import { type Fields, textOf } from '../../../common/fields'
 import { firstFilled } from '../../../common/fiscal/credentials'
 import { firstPresent } from '../../../common/fiscal/mode'
 import { digitsOf } from '../../../common/text'
-import type { FiscalDocumentType } from './documents'
+import { FISCAL_AUTHORIZED_STATUSES, type FiscalDocumentType } from './documents'
 
 /* What the emitter answered. Only the tax office's own marks prove a document; a friendly word proves nothing. */
 
-const acceptedWords = new Set([
-  ...['authorized', 'authorised', 'approved', 'issued', 'success', 'ok'],
-  ...['autorizada', 'autorizado', 'aprovada', 'aprovado', 'emitida', 'emitido'],
-])
+const acceptedWords = new Set([...FISCAL_AUTHORIZED_STATUSES, 'aprovada', 'aprovado'])
 
 const statusOf = (answer: Fields) => firstFilled(answer, 'status', 'situation').toLowerCase()
 /** Half a key names no document. */

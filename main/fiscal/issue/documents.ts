@@ -39,7 +39,7 @@ export function inferFiscalDocumentType(row: Fields): FiscalDocumentType | 'non_
   return found ?? (type === 'non_fiscal' ? type : '')
 }
 
-export function fiscalDocumentIsAuthorized(row: Fields): boolean {
+function fiscalDocumentIsAuthorized(row: Fields): boolean {
   const type = inferFiscalDocumentType(row)
   const status = textOf(row.status ?? row.fiscal_status).toLowerCase()
   return (type === 'nfe' || type === 'nfce') && FISCAL_AUTHORIZED_STATUSES.includes(status)
@@ -68,6 +68,23 @@ export const documentsOfSale = (saleId: number): FiscalDocumentRow[] =>
   statement<FiscalDocumentRow>(state.db, 'SELECT * FROM fiscal_documents WHERE sale_id = ? ORDER BY id DESC').all(
     saleId,
   )
+
+export const isProduction = ({ environment }: FiscalDocumentRow): boolean => environment.toLowerCase() === 'production'
+
+/** The sale's real notes of goods, attempts included. */
+export const realNotesOf = (saleId: number): FiscalDocumentRow[] =>
+  documentsOfSale(saleId).filter(row => isProduction(row) && ['nfe', 'nfce'].includes(inferFiscalDocumentType(row)))
+
+const mayExist = ({ access_key, status }: FiscalDocumentRow) =>
+  textOf(access_key) !== '' || ['pending', 'processing', 'pending_confirmation'].includes(status.toLowerCase())
+
+/** One sale never gets a note of each model. */
+export function assertNoOtherModel(notes: readonly FiscalDocumentRow[], type: string): void {
+  if (notes.some(row => inferFiscalDocumentType(row) !== type && mayExist(row)))
+    throw new Error(
+      'Há outro modelo fiscal aguardando confirmação. Consulte a nota existente antes de alterar o modelo.',
+    )
+}
 
 export const newestDocumentOfSale = (saleId: number): FiscalDocumentRow | null =>
   statement<FiscalDocumentRow>(

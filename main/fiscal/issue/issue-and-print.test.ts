@@ -118,6 +118,7 @@ test('an excess of requests keeps this shop away from the tax office for a while
     authorized: false,
     document: null,
     queueStatus: 'pending',
+    pausedUntil: fiscalGlobalBlock()!.until,
   })
   expect([asked('issue'), documents().length]).toEqual([sent, 1])
 })

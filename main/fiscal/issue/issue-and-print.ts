@@ -1,4 +1,5 @@
 import { textOf } from '../../../common/fields'
+import { notTriedYet } from '../../../common/fiscal/not-tried-yet'
 import { statement } from '../../database/statements'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
@@ -11,12 +12,12 @@ import { withFiscalIssueLock } from '../locks'
 import { deviceFiscalConfiguration } from '../mode/status'
 import { queueFiscalRetry } from '../queue/queue'
 import { fiscalSettings } from '../settings'
-import type { FiscalDocumentRow, FiscalIssueOutcome } from '../types'
-import { authorizedFiscalDocumentsForSale, documentsOfSale, inferFiscalDocumentType } from './documents'
+import type { FiscalIssueOutcome } from '../types'
+import { assertNoOtherModel, authorizedFiscalDocumentsForSale, isProduction, realNotesOf } from './documents'
 import { issueFiscalDocument } from './issue'
 import { authorizedOutcome, documentOfFailure, failedOutcome } from './outcome'
 import { assertProductionFiscalRequest } from './request-guard'
-import { isTakenBack } from './sale-status'
+import { isInstallmentReceipt, isTakenBack } from './sale-status'
 
 export type IssueAndPrintOptions = {
   silent?: boolean
@@ -38,20 +39,17 @@ export async function issueFiscalAndPrint(
   if (ofGoods) assertProductionFiscalRequest(deviceFiscalConfiguration())
   const sale = assertIssuable(saleId)
 
-  const real = documentsOfSale(saleId).filter(isRealNote)
+  const real = realNotesOf(saleId)
   if (real.some(({ status }) => ['cancelled', 'canceled'].includes(status.toLowerCase())))
     throw new Error('Esta venda possui uma nota cancelada. Confira o Fiscal antes de solicitar outra emissão.')
   const document = authorizedFiscalDocumentsForSale(saleId).find(isProduction)
   if (document) return { ok: true, authorized: true, alreadyIssued: true, document }
   const requested = type || textOf(sale.requested_document_type).toLowerCase()
-  if (real.some(row => inferFiscalDocumentType(row) !== requested && mayExist(row)))
-    throw new Error(
-      'Há outro modelo fiscal aguardando confirmação. Consulte a nota existente antes de alterar o modelo.',
-    )
+  assertNoOtherModel(real, requested)
 
   state.db.transaction(() => {
     noteRequest(saleId, ofGoods ? type : '')
-    queueFiscalRetry({ saleId, documentType: type, error: 'Aguardando autorização fiscal.', forcePending: true })
+    queueFiscalRetry({ saleId, documentType: type, error: notTriedYet.asked, forcePending: true })
   })()
   const context = tenantRequestContext()
   return withFiscalIssueLock(
@@ -68,25 +66,12 @@ export async function issueFiscalAndPrint(
   )
 }
 
-const isProduction = ({ environment }: FiscalDocumentRow) => environment.toLowerCase() === 'production'
-const isRealNote = (row: FiscalDocumentRow) =>
-  isProduction(row) && ['nfe', 'nfce'].includes(inferFiscalDocumentType(row))
-const mayExist = ({ access_key, status }: FiscalDocumentRow) =>
-  textOf(access_key) !== '' || ['pending', 'processing', 'pending_confirmation'].includes(status.toLowerCase())
-
 const readSale = (saleId: number) => statement<SaleRow>(state.db, 'SELECT * FROM sales WHERE id = ?').get(saleId)
 
 function assertIssuable(saleId: number): SaleRow {
   const sale = readSale(saleId)
   if (!sale || isTakenBack(sale.status)) throw new Error('A venda está cancelada ou com estorno pendente.')
-  const { sale_type, parent_sale_id, sale_origin } = sale
-  if (
-    sale_type === 'credit_receipt' ||
-    sale_type === 'debt_payment' ||
-    parent_sale_id ||
-    sale_origin === 'credit_receipt'
-  )
-    throw new Error('Emita a nota na venda original, não no recibo da parcela.')
+  if (isInstallmentReceipt(sale)) throw new Error('Emita a nota na venda original, não no recibo da parcela.')
   return sale
 }
 

@@ -41,6 +41,7 @@ export function failedOutcome({ saleId, documentType, error, document, queue }: 
     queued: queue !== null,
     queueStatus: queue?.status ?? '',
     automaticRetry,
+    ...(block && { pausedUntil: block.until }),
     requiresCorrection: !automaticRetry,
     status: 'waiting_note',
     saleId,

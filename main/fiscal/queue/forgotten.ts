@@ -1,3 +1,4 @@
+import { notTriedYet } from '../../../common/fiscal/not-tried-yet'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { FISCAL_AUTHORIZED_STATUSES } from '../issue/documents'
@@ -20,7 +21,7 @@ export function* queueForgottenSales(db: Db): Generator {
         saleId: sale_id,
         documentType: type,
         documentId: document_id,
-        error: error || 'Solicitação fiscal de produção ainda sem autorização da SEFAZ',
+        error: error || notTriedYet.forgotten,
         remembered: true,
       })
     yield

@@ -1,5 +1,6 @@
 import { isValidCpfCnpj } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
+import { notTriedYet } from '../../../common/fiscal/not-tried-yet'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
@@ -27,8 +28,6 @@ type Tools = {
   isLocal: (sale: SaleRow) => boolean
   isValidDocument: (document: unknown) => boolean
 }
-
-const waitingNote = 'Pagamento integral confirmado. Aguardando autorização fiscal.'
 
 /** Asks for the note of one sale that is paid now, or says for good why it gets none. */
 export const activate = (db: Db, saleId: number, tools: Tools): SettlementResult =>
@@ -61,7 +60,7 @@ function request(db: Db, sale: SaleRow, tools: Tools): void {
     `UPDATE sales SET fiscal_requested = 1, requested_document_type = ?, requested_fiscal_environment = 'production',
        synced_at = NULL WHERE id = ?`,
   ).run(documentType, sale.id)
-  const entry = tools.queue({ saleId: sale.id, documentType, error: waitingNote, forcePending: true })
+  const entry = tools.queue({ saleId: sale.id, documentType, error: notTriedYet.paid, forcePending: true })
   if (!entry || !['pending', 'retrying', 'waiting_correction', 'issued'].includes(entry.status))
     throw new Error('A fila fiscal não confirmou o agendamento após a quitação.')
   // Nothing was tried yet, so nothing has to wait.

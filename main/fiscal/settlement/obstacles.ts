@@ -3,6 +3,7 @@ import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { FISCAL_AUTHORIZED_STATUSES } from '../issue/documents'
+import { isInstallmentReceipt } from '../issue/sale-status'
 import type { FiscalDocumentRow, FiscalRetryRow } from '../types'
 import { isTakenBackWord } from './words'
 
@@ -38,11 +39,7 @@ const typeOf = (value: unknown) => textOf(value).toLowerCase()
 function ofSale(sale: SaleRow, isValidDocument: (document: unknown) => boolean): Settled | null {
   const type = typeOf(sale.fiscal_payment_document_type)
   if (isTakenBackWord(sale.status)) return { state: 'cancelled' }
-  if (
-    ['credit_receipt', 'debt_payment'].includes(sale.sale_type) ||
-    sale.parent_sale_id ||
-    sale.sale_origin === 'credit_receipt'
-  )
+  if (isInstallmentReceipt(sale))
     return { state: 'blocked_receipt', detail: 'Emita na venda original, não no recebimento da parcela.' }
   if (!isGoods(type) || sale.fiscal_payment_environment !== 'production')
     return { state: 'blocked_configuration', detail: 'Modelo ou ambiente da solicitação inválido.' }

@@ -1,4 +1,5 @@
 import { textOf } from '../../../common/fields'
+import { notTriedYet } from '../../../common/fiscal/not-tried-yet'
 import { attachSaleContext as attachVehicle } from '../../../modules/autoparts/main/vehicle-context'
 import { assertUnreservedStock, attachDelivery, gasCheckSaleContext522 } from '../../../modules/gas/main/sale-hooks'
 import { attachSaleContext as attachPets } from '../../../modules/petshop/main/sale-context'
@@ -111,7 +112,7 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
     enterFiscalQueue({
       saleId,
       documentType: fiscal.documentType,
-      error: 'Aguardando primeira tentativa de emissão fiscal.',
+      error: notTriedYet.sold,
       forcePending: true,
     })
   if (authorization)

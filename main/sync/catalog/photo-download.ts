@@ -1,5 +1,4 @@
-import { randomBytes } from 'node:crypto'
-import { mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { textOf } from '../../../common/fields'
 import { Failure } from '../../frame/failure'
@@ -7,6 +6,7 @@ import { bodyWithin } from '../../frame/response-body'
 import { getSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
+import { replaceWhole } from '../../frame/whole-file'
 import { validateSharedCatalogWebpBuffer, type WebpLimits } from './webp'
 
 export type PhotoLimits = WebpLimits & {
@@ -85,16 +85,12 @@ async function fetchInto(folder: string, url: string, hash: string, limits: Phot
 /** A damaged file of the same name is replaced by the whole one; nobody ever sees half of either. */
 async function keep(target: string, hash: string, bytes: Buffer, limits: PhotoLimits): Promise<void> {
   if (await sharedCatalogImagePathMatchesHash(target, hash, limits)) return
-  const unfinished = `${target}.${process.pid}-${randomBytes(4).toString('hex')}.tmp`
   await mkdir(join(target, '..'), { recursive: true })
   try {
-    await writeFile(unfinished, bytes, { flag: 'wx' })
-    await rename(unfinished, target)
+    await replaceWhole(target, unfinished => writeFile(unfinished, bytes))
   } catch (error) {
     // Another download of the same photo may have been first and hold the file.
     if (!(await sharedCatalogImagePathMatchesHash(target, hash, limits))) throw error
-  } finally {
-    await rm(unfinished, { force: true })
   }
 }
 

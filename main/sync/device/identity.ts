@@ -4,7 +4,6 @@ import { cpus, hostname } from 'node:os'
 import { join, win32 } from 'node:path'
 import { windowsFolder } from '../../../desktop/system/windows-programs'
 import { readWindowsHardware } from '../../access/account/hardware'
-import { writeWhole } from '../../database/companies/active-account'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { programVersion } from '../../frame/program-version'
@@ -12,6 +11,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
+import { writeWhole } from '../../frame/whole-file'
 
 export type HardwareIdentity = {
   hardwareHash: string

@@ -4,12 +4,11 @@ import { errorMessage, withFullStop } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Check } from '../../shell/kit/choices/Check'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
-import { Field } from '../../shell/kit/fields/Field'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { ProductPhoto } from '../products/ProductPhoto'
+import { RefreshLine } from './RefreshLine'
 import {
   applyInBatches,
   firstChoice,
@@ -145,6 +144,7 @@ export function CatalogRefreshDialog({
     <Dialog
       title="Atualizar nomes e fotos"
       extraWide
+      className="catalog-refresh"
       busy={applying}
       closeLabel="Fechar atualização"
       onClose={onClose}
@@ -275,71 +275,5 @@ export function CatalogRefreshDialog({
         </>
       )}
     </Dialog>
-  )
-}
-
-function RefreshLine({
-  row,
-  choice,
-  disabled,
-  onChange,
-}: {
-  row: RefreshRow
-  /** Gone once it was applied: what holds now must be looked up anew. */
-  choice: RefreshChoice | undefined
-  disabled: boolean
-  onChange(choice: RefreshChoice): void
-}) {
-  const photo = choice && choice.photo >= 0 ? row.photos[choice.photo]?.image_path : row.image_path
-  return (
-    <li>
-      <Check
-        aria-label={`Atualizar ${row.name}`}
-        checked={!!choice?.enabled}
-        disabled={!choice || !row.found || disabled}
-        onChange={enabled => choice && onChange({ ...choice, enabled })}
-      />
-      <ProductPhoto product={{ image_path: photo }} />
-      <span className="two">
-        {row.name}
-        <small>{row.barcode}</small>
-      </span>
-      {row.found && choice ? (
-        <>
-          <Field label="Novo título">
-            <select
-              className="input"
-              disabled={disabled}
-              value={choice.title}
-              onChange={event => onChange({ ...choice, title: Number(event.target.value) })}
-            >
-              <option value={-1}>Manter título atual</option>
-              {row.titles.map(({ name, source }, at) => (
-                <option key={name} value={at}>
-                  {name} — {source}
-                </option>
-              ))}
-            </select>
-          </Field>
-          <Field label="Foto">
-            <select
-              className="input"
-              disabled={disabled}
-              value={choice.photo}
-              onChange={event => onChange({ ...choice, photo: Number(event.target.value) })}
-            >
-              <option value={-1}>Manter foto atual</option>
-              {row.photos.map(({ id, source }, at) => (
-                <option key={id} value={at}>
-                  Foto {at + 1} — {source}
-                </option>
-              ))}
-            </select>
-          </Field>
-        </>
-      ) : (
-        <small>{row.found ? 'Atualizado' : row.message || 'Não encontrado nas bases disponíveis.'}</small>
-      )}
-    </li>
   )
 }

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react'
+import { flushSync } from 'react-dom'
 import { Kbd } from '../../shell/kit/buttons/Kbd'
 import type { Tab, TabId } from './tabs'
 
@@ -19,9 +20,10 @@ export function EditorTabs({
     if (at < 0 || to === undefined) return
     event.preventDefault()
     const next = buttons.at(to % buttons.length)
+    // The part that it opens may take the focus for its first field.
+    flushSync(() => next?.click())
     next?.focus({ preventScroll: true })
     next?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
-    next?.click()
   }
 
   return (

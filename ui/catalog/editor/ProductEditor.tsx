@@ -68,10 +68,13 @@ export function ProductEditor({
   const stored = productIdOf(product) > 0
   const changes = useMemo(() => changedFields(loaded, product, mode), [loaded, product, mode])
   const lookup = useBarcodeLookup(product, edit, categories)
-  const editor = useMemo(
-    (): Editor => ({ product, loaded, edit, mode, refusal, categories, suppliers, lookup, openOther: onOpenOther }),
-    [product, loaded, edit, mode, refusal, categories, suppliers, lookup, onOpenOther],
-  )
+  const editor = useMemo((): Editor => {
+    // What is being saved closes the editor once it is stored, whichever product stands there by then.
+    const openOther = (id: number) => {
+      if (!busy) onOpenOther(id)
+    }
+    return { product, loaded, edit, mode, refusal, categories, suppliers, lookup, openOther }
+  }, [product, loaded, edit, mode, refusal, categories, suppliers, lookup, busy, onOpenOther])
 
   // The field is there once its tab is drawn.
   const [sought, seek] = useState<{ field?: string }>()

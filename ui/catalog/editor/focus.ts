@@ -1,6 +1,6 @@
 /** One to type or choose in: what is switched on and off is rarely what one comes for. */
 const firstField = ['.cells input', 'input.input', '.input > input:not([type="hidden"])', 'select.input']
-  .map(field => `.product-part ${field}:not(:disabled)`)
+  .map(field => `.product-part ${field}:not(:disabled, [readonly])`)
   .join()
 
 /** Puts the focus into the named field, else into the first of the part that is shown. */

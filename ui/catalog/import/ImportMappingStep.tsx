@@ -57,29 +57,6 @@ export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: bo
           below="Você pode corrigir qualquer relação abaixo."
         />
       </div>
-      <div className="fields">
-        <Head above="DE → PARA" title="O que significa cada coluna?" below="* obrigatório" />
-        {fields.map(({ key, label, required }) => (
-          <Field key={key} label={required ? `${label} *` : label}>
-            <select
-              className="input"
-              disabled={busy}
-              value={columnOf(mapping, key) >= 0 ? columnOf(mapping, key) : ''}
-              onChange={event => map(key, event.target.value)}
-            >
-              <option value="">Não importar</option>
-              {inspection.headers.map(header => (
-                <option key={header.index} value={header.index}>
-                  {header.label}
-                </option>
-              ))}
-            </select>
-          </Field>
-        ))}
-      </div>
-      <Button look="ghost" onClick={() => setAll(!all)}>
-        {all ? 'Mostrar somente colunas identificadas' : 'Adicionar outras colunas: tamanho, cor e demais campos'}
-      </Button>
       <section>
         <Head above="PRÉVIA REAL" title="Confira antes de continuar" below={`Primeiras ${samples.length} linhas`} />
         <Table
@@ -109,6 +86,29 @@ export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: bo
           ]}
         />
       </section>
+      <div className="fields">
+        <Head above="DE → PARA" title="O que significa cada coluna?" below="* obrigatório" />
+        {fields.map(({ key, label, required }) => (
+          <Field key={key} label={required ? `${label} *` : label}>
+            <select
+              className="input"
+              disabled={busy}
+              value={columnOf(mapping, key) >= 0 ? columnOf(mapping, key) : ''}
+              onChange={event => map(key, event.target.value)}
+            >
+              <option value="">Não importar</option>
+              {inspection.headers.map(header => (
+                <option key={header.index} value={header.index}>
+                  {header.label}
+                </option>
+              ))}
+            </select>
+          </Field>
+        ))}
+      </div>
+      <Button look="ghost" onClick={() => setAll(!all)}>
+        {all ? 'Mostrar somente colunas identificadas' : 'Adicionar outras colunas: tamanho, cor e demais campos'}
+      </Button>
     </>
   )
 }

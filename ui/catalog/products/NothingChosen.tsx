@@ -29,7 +29,10 @@ export function NothingChosen({ fashion, children }: { fashion: boolean; childre
       )}
       {fashion && (
         <section>
-          <Head above="FLUXO VESTIVAL" title="Peça → grade → fotos → estoque → venda" />
+          <small className="two">
+            FLUXO VESTIVAL
+            <span className="quiet">Peça → grade → fotos → estoque → venda</span>
+          </small>
           <dl className="bill">
             {fashionSteps.map(([name, text]) => (
               <Line key={name} name={name}>

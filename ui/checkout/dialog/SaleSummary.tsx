@@ -5,7 +5,7 @@ import { currency, roundCurrency } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { itemsSubtotal, lineTotal } from '../../../common/pricing/totals'
 import type { CartLine } from '../../../common/selling/sale'
-import { formatQuantityWithUnit, isMeasured } from '../../pos/measures'
+import { formatQuantityWithUnit, isCounted } from '../../pos/measures'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { neighbours } from '../sale/neighbours'
@@ -39,11 +39,11 @@ function contextLabel({ state, draft }: Checkout): string {
   return 'Venda no PDV'
 }
 
-/** "12 × Leite", but "1,14 kg Banana". */
+/** "12 × Leite", but "1,14 kg Banana" and "1 CX Cerveja". */
 const lineText = (line: CartLine) =>
-  isMeasured(line)
-    ? `${formatQuantityWithUnit(line)} ${line.name}`
-    : `${line.quantity.toLocaleString('pt-BR')} × ${line.name}`
+  isCounted(line)
+    ? `${line.quantity.toLocaleString('pt-BR')} × ${line.name}`
+    : `${formatQuantityWithUnit(line)} ${line.name}`
 
 /** The sale, where it stood before the payment was opened. */
 export function SaleSummary({ checkout, children }: { checkout: Checkout; children?: ReactNode }) {

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { notTriedYet } from '../../../common/fiscal/not-tried-yet'
 import type { FiscalQueueRow } from '../../../main/fiscal/types'
 import { type Document, guidanceOf, lookOf, possible, reasonOf } from './document'
 import { fiscalPeriodPreset, type Period } from './list/filters'
-import { inPlace, isHeldBack, retryLabelOf, stateOf, toneOf } from './queue/entry'
+import { adviceOf, errorOf, inPlace, isHeldBack, retryLabelOf, stateOf, toneOf } from './queue/entry'
 import { newsOfRetry, newsOfRun } from './queue/use-queue'
 import { accountantSummaryText } from './summary'
 
@@ -26,7 +27,7 @@ test.each([
   ['pending', 'SEFAZ fora do ar', 'Aguardando nota', 'warning', 'Tentar novamente'],
 ])('a sale in the queue: %s, "%s" is %s', (status, error, state, tone, retry) => {
   const one = entry(status, error)
-  expect([stateOf(one), toneOf(one), retryLabelOf(one)]).toEqual([state, tone, retry])
+  expect([stateOf(one, true), toneOf(one), retryLabelOf(one)]).toEqual([state, tone, retry])
 })
 
 test('a note that the tax office had too often is held back until its time, any other is not', () => {
@@ -34,6 +35,20 @@ test('a note that the tax office had too often is held back until its time, any 
   expect(isHeldBack(entry('waiting_correction', 'Rejeição: 656', later), now)).toBe(true)
   expect(isHeldBack(entry('waiting_correction', 'Rejeição: 656', '2026-03-14T11:00:00Z'), now)).toBe(false)
   expect(isHeldBack(entry('pending', 'SEFAZ fora do ar', later), now)).toBe(false)
+  expect(isHeldBack(entry('pending', `${unconfirmed} Chave 3526656`, later), now)).toBe(false)
+})
+
+test('once the pause is over nobody is told to wait for it', () => {
+  const [refused, waiting] = ['waiting_correction', 'pending'].map(status => entry(status, 'Rejeição: 656'))
+  expect([stateOf(refused!, false), stateOf(waiting!, false)]).toEqual(['Pausa encerrada', 'Aguardando nota'])
+  expect(adviceOf(refused!, true)).toContain('Aguarde o horário indicado')
+  expect(adviceOf(refused!, false)).toContain('tente novamente somente esta nota')
+  expect(adviceOf(waiting!, false)).toContain('segue automaticamente')
+})
+
+test('a note that was never tried has no error to open or to copy', () => {
+  expect(errorOf(entry('pending', notTriedYet.sold))).toBe('')
+  expect(errorOf(entry('pending', 'SEFAZ fora do ar'))).toBe('SEFAZ fora do ar')
 })
 
 test('no sale changes its place in the queue while somebody works on it', () => {

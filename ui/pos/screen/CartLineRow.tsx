@@ -20,7 +20,7 @@ import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { useTypedText } from '../../shell/kit/fields/use-typed-text'
 import { focusSearch } from '../focus-search'
-import { formatQuantityWithUnit, isMeasured, quantityParts } from '../measures'
+import { formatQuantityWithUnit, isCounted, isMeasured, quantityParts } from '../measures'
 import { cartRests } from '../payments/paying'
 import { pos, setPos, usePos } from '../state'
 import { Photo, unitSuffix } from './ProductCard'
@@ -36,7 +36,6 @@ export const CartLineRow = memo(function CartLineRow({
   withPhoto: boolean
 }) {
   const { figure, unit } = quantityParts(line)
-  const counted = !isMeasured(line) && ['UN', 'PC', 'SERV', ''].includes(unit.toUpperCase())
   const content = (
     <>
       {current && withPhoto ? (
@@ -44,7 +43,7 @@ export const CartLineRow = memo(function CartLineRow({
       ) : (
         <b>
           {figure}
-          {!counted && <small> {unit.toLowerCase()}</small>}
+          {!isCounted(line) && <small> {unit.toLowerCase()}</small>}
         </b>
       )}
       <span className="two">

@@ -1,5 +1,5 @@
 import { type Fields, textOf } from '../../../../common/fields'
-import { recordOf } from '../../../../common/json'
+import { complaintText } from '../../../../common/fiscal/status'
 import { type CloudRecord, serverRequest } from '../../../access/server/request'
 import { Failure, messageOf } from '../../../frame/failure'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
@@ -27,13 +27,11 @@ async function callCloudFiscal({ request, context, assertStillWanted }: Call): P
 }
 
 function complaintsOf(answer: Fields): string {
-  const errors = (Array.isArray(answer.errors) ? answer.errors : [])
-    .map(error => textOf(recordOf(error).message ?? error))
-    .filter(Boolean)
+  const errors = Array.isArray(answer.errors) ? answer.errors.map(complaintText).filter(Boolean) : []
   return (
     errors.join(' • ') ||
     textOf(answer.error) ||
-    textOf(recordOf(answer.diagnostic).message) ||
+    complaintText(answer.diagnostic) ||
     'A configuração fiscal ainda não está pronta.'
   )
 }

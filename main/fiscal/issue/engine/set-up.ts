@@ -1,9 +1,9 @@
-import { type Fields, textOf } from '../../../../common/fields'
+import type { Fields } from '../../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../../common/fiscal/configuration'
 import { firstFilled, fiscalBooleanServer, fiscalEnvironmentCredentials } from '../../../../common/fiscal/credentials'
 import { firstPresent, flag } from '../../../../common/fiscal/mode'
-import { isRecord, recordOf } from '../../../../common/json'
-import { saysSomething } from '../../../access/server/answer'
+import { complaintText } from '../../../../common/fiscal/status'
+import { recordOf } from '../../../../common/json'
 import { type CloudRecord, serverRequest } from '../../../access/server/request'
 import { Failure, messageOf } from '../../../frame/failure'
 import { getSetting, setSetting } from '../../../frame/settings'
@@ -14,7 +14,7 @@ import { pullGlobalFiscalModeInBackground } from '../../mode/pull'
 import { deviceFiscalConfiguration } from '../../mode/status'
 import { refreshIssuerReadiness } from '../../readiness/issuer'
 import { fiscalSettings } from '../../settings'
-import { configurationOf, readCloudFiscalConfiguration } from '../../setup/cloud-config'
+import { configurationOf, readStatedSetUp } from '../../setup/cloud-config'
 import { localNfseConfig } from '../../setup/local-config'
 import { fiscalStatusErrorIsNfseOnly } from '../../texts'
 import type { DeviceFiscalConfiguration } from '../../types'
@@ -36,16 +36,8 @@ const readStatus = (fresh: boolean): Promise<CloudRecord> =>
     cacheTtl: fresh ? 0 : usualAge.others,
   })
 
-export async function readConfiguration(
-  request: Parameters<typeof readCloudFiscalConfiguration>[0],
-): Promise<CloudRecord> {
-  const answer = await readCloudFiscalConfiguration(request)
-  if (!saysSomething(answer)) throw new Error(textOf(answer.error))
-  return answer
-}
-
 const readBoth = (configurationAnew: boolean, statusAnew: boolean) =>
-  Promise.all([readConfiguration({ fresh: configurationAnew }), readStatus(statusAnew)]).catch(unread)
+  Promise.all([readStatedSetUp({ fresh: configurationAnew }), readStatus(statusAnew)]).catch(unread)
 
 function unread(error: unknown): never {
   throw new Failure(
@@ -59,7 +51,7 @@ async function providerInForce(context: TenantRequestContext): Promise<string> {
   const { provider } = fiscalSettings()
   if (providers.includes(provider)) return provider
   if (getSetting('auth_token')) {
-    const answer = await readConfiguration({ timeout: 30_000 }).catch(unread)
+    const answer = await readStatedSetUp({ timeout: 30_000 }).catch(unread)
     assertTenantRequestContext(context)
     const config = laidOverLocal(answer)
     if (fiscalBooleanServer(config.certificateConfigured) || fiscalBooleanServer(config.enabled)) {
@@ -119,13 +111,11 @@ function whole(answer: CloudRecord, status: CloudRecord): Fields {
 }
 
 /** The complaints that concern a note of goods. */
-export function relevantFiscalStatusErrors(errors: unknown, documentType: string): string[] {
-  const texts = (Array.isArray(errors) ? errors : [errors])
-    .map(error => textOf(isRecord(error) ? error.message : error))
-    .filter(Boolean)
-  const ofGoods = documentType === 'nfce' || documentType === 'nfe'
-  return ofGoods ? texts.filter(text => !fiscalStatusErrorIsNfseOnly(text)) : texts
-}
+const relevantFiscalStatusErrors = (errors: unknown): string[] =>
+  [errors]
+    .flat()
+    .map(complaintText)
+    .filter(text => text && !fiscalStatusErrorIsNfseOnly(text))
 
 export function assertEmitterReady({ config, status }: SetUp): void {
   const checks = recordOf(status.checks)
@@ -135,7 +125,7 @@ export function assertEmitterReady({ config, status }: SetUp): void {
     !flag(checks.composer) && 'biblioteca NFePHP não confirmada pelo diagnóstico',
     !flag(checks.certificate) &&
       (firstFilled(certificate, 'message', 'error') || 'certificado A1 inválido ou não confirmado'),
-    ...relevantFiscalStatusErrors(status.errors, 'nfce'),
+    ...relevantFiscalStatusErrors(status.errors),
     !(configured && cscId) && 'CSC/Token NFC-e ou ID CSC de produção não configurado',
   ].filter(Boolean)
   if (reasons.length) throw new Error(`Emissão em produção bloqueada: ${[...new Set(reasons)].join('; ')}.`)

@@ -33,7 +33,7 @@ export type FiscalRequestPayment = ReturnType<typeof fiscalRequestPayment>
 
 const fiscalCents = (amount: unknown) => Math.max(0, toCents(amount))
 
-export function fiscalRequestPayment(payment: Fields, around: PaymentSurroundings) {
+function fiscalRequestPayment(payment: Fields, around: PaymentSurroundings) {
   const code = paymentCode(payment)
   const card = code === '03' || code === '04'
   const paid = fiscalCents(payment.amount)

@@ -53,6 +53,9 @@ export function productChanges(loaded: EditedProduct, edited: EditedProduct, mod
   return { id, data: { ...data, variants }, variantIds: listOf(loaded.variants).map(variant => idOf(variant.id)) }
 }
 
+/** Never typed: they go with the value of a rule, and with the price. */
+const followers = ['quantity_price_enabled', 'package_quantity_price_enabled', 'sale_unit_price']
+
 /** How many fields a save would change. */
 export function changedFields(loaded: EditedProduct, edited: EditedProduct, mode: EditorMode): number {
   if (loaded === edited) return 0
@@ -61,7 +64,8 @@ export function changedFields(loaded: EditedProduct, edited: EditedProduct, mode
     (sum, variant) => sum + Object.keys(variant).filter(field => field !== 'id').length,
     0,
   )
-  return Object.keys(data).length + (variants ? Math.max(1, inSizes) : 0)
+  const own = Object.keys(data).filter(field => !followers.includes(field))
+  return own.length + (variants ? Math.max(1, inSizes) : 0)
 }
 
 function wholeProduct(edited: EditedProduct, mode: EditorMode): Record<string, unknown> {

@@ -49,16 +49,19 @@ export function BulkEditDialog({
       onClose={onClose}
       onSubmit={submit}
       actions={
-        <DialogActions busy={busy} onCancel={onClose}>
-          Aplicar alterações
-        </DialogActions>
+        <>
+          {/* Beside the button: the form is longer than the window. */}
+          <Notice type="error">{error}</Notice>
+          <DialogActions busy={busy} onCancel={onClose}>
+            Aplicar alterações
+          </DialogActions>
+        </>
       }
     >
       <Head
         title={ids.length ? `${ids.length} produto(s) selecionado(s)` : `Todos da categoria ${category}`}
         below="Preencha somente o que deseja alterar. Os outros dados permanecem iguais."
       />
-      <Notice type="error">{error}</Notice>
       {bulkSections(categories).map(({ title, text, fields }) => (
         <div key={title} className="fields">
           <Head title={title} below={text} />

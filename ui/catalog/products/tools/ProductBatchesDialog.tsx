@@ -210,7 +210,7 @@ function BatchEditor({
     >
       <div className="fields">
         <Head title="Dados do lote" below="A quantidade movimentada e o saldo permanecem protegidos." />
-        <BatchControls value={fields} onChange={setFields} required />
+        <BatchControls value={fields} onChange={setFields} stored />
       </div>
     </Dialog>
   )
@@ -219,19 +219,21 @@ function BatchEditor({
 function BatchControls({
   value,
   onChange,
-  required,
+  stored,
 }: {
   value: BatchFields
   onChange(fields: BatchFields): void
-  required?: boolean
+  /** A lot that is there already has a code, and may have much to say. */
+  stored?: boolean
 }) {
+  const Notes = stored ? 'textarea' : 'input'
   const set = (change: Partial<BatchFields>) => onChange({ ...value, ...change })
   return (
     <>
       <Field label="Código do lote">
         <input
           className="input"
-          required={required}
+          required={stored}
           placeholder="Ex.: L2407-A"
           value={value.lotCode}
           onChange={event => set({ lotCode: event.target.value })}
@@ -262,7 +264,7 @@ function BatchControls({
         />
       </Field>
       <Field label="Observação">
-        <input
+        <Notes
           className="input"
           placeholder="Nota, fornecedor ou condição"
           value={value.notes}

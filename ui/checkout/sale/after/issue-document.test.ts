@@ -44,6 +44,16 @@ test('the panel tells an early answer and goes; after a late one there is only t
   expect(told).toHaveBeenLastCalledWith('Nota da venda V-5 autorizada e enviada para impressão.')
 })
 
+test('in a pause of the tax office nobody says that it was slow to answer', async () => {
+  const pausedUntil = '2026-07-31T18:00:00.000Z'
+  answerAfter(1, { message: 'Bloqueado.', automaticRetry: true, pausedUntil })
+  issueFiscalAfterSale(finished(), 'nfce')
+  await vi.advanceTimersByTimeAsync(1)
+  const { message, error } = windows().fiscalProgress!
+  expect(error).toBe('Bloqueado.')
+  expect(message).toContain(`uma pausa até ${new Date(pausedUntil).toLocaleString('pt-BR')}`)
+})
+
 test.each([
   [
     'a printer without paper',

@@ -99,9 +99,11 @@ export async function issueFiscalAfterSale(finished: FinishedSale, documentType:
     {
       stage: 4,
       status: 'warning',
-      message: retries
-        ? 'A SEFAZ não respondeu a tempo. A venda continua salva e uma nova tentativa automática foi agendada.'
-        : 'A venda continua salva. Corrija o motivo na Central Fiscal antes de tentar novamente.',
+      message: !retries
+        ? 'A venda continua salva. Corrija o motivo na Central Fiscal antes de tentar novamente.'
+        : answer.pausedUntil
+          ? `Nada foi enviado: a SEFAZ pediu uma pausa até ${new Date(answer.pausedUntil).toLocaleString('pt-BR')}. A venda continua salva e a nota segue depois desse horário.`
+          : 'A SEFAZ não respondeu a tempo. A venda continua salva e uma nova tentativa automática foi agendada.',
       error: reason,
       help,
       technicalError: answer.technicalError || (answer.message ? '' : textOf(answer.error)),

@@ -1,12 +1,20 @@
 import { Copy } from 'lucide-react'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { copyFiscalText, fiscalErrorReport } from '../../sale/error-report'
-import { guidanceOf } from '../document'
 import { TechnicalText } from '../TechnicalText'
-import { codeOf, documentOf, errorOf, isIssued, nextAttemptOf, type QueueEntry } from './entry'
+import {
+  adviceOf,
+  codeOf,
+  documentOf,
+  errorOf,
+  isIssued,
+  nextAttemptOf,
+  type QueueEntry,
+  waitsForPerson,
+} from './entry'
 
 /** Why a note is missing and what to do about it; what the tax office said is folded away. */
-export function EntryReason({ of: entry, now }: { of: QueueEntry; now: number }) {
+export function EntryReason({ of: entry, now, paused }: { of: QueueEntry; now: number; paused: boolean }) {
   const error = errorOf(entry)
   const next = nextAttemptOf(entry, now)
   const code = codeOf(entry)
@@ -14,7 +22,7 @@ export function EntryReason({ of: entry, now }: { of: QueueEntry; now: number })
     <div className="fiscal-why">
       {error ? (
         <>
-          <p className="guidance">{guidanceOf(error)}</p>
+          <p className="guidance">{adviceOf(entry, paused)}</p>
           <TechnicalText
             summary="Ver erro técnico completo"
             hint={`${code && `cStat ${code} • `}Abra o erro técnico antes de tentar novamente.`}
@@ -41,7 +49,12 @@ export function EntryReason({ of: entry, now }: { of: QueueEntry; now: number })
           </p>
         )
       )}
-      {next && <small className="quiet">Nova tentativa automática: {next.toLocaleString('pt-BR')}</small>}
+      {next && (
+        <small className="quiet">
+          {waitsForPerson(entry) ? 'Nova tentativa liberada a partir de' : 'Nova tentativa automática'}:{' '}
+          {next.toLocaleString('pt-BR')}
+        </small>
+      )}
     </div>
   )
 }

@@ -50,6 +50,7 @@ export function FiscalQueuePanel() {
   const pages = Math.max(1, Math.ceil(entries.length / pageSize))
   const page = Math.min(wanted, pages)
   const end = cooldown ? new Date(cooldown.until) : undefined
+  const isPaused = (entry: QueueEntry) => !!cooldown || isHeldBack(entry, now)
 
   const columns: Column<QueueEntry>[] = [
     {
@@ -63,11 +64,15 @@ export function FiscalQueuePanel() {
               {(entry.document_type || 'nfce').toUpperCase()} • {currency(entry.sale_total)}
             </small>
           </span>
-          <Tag type={toneOf(entry)}>{stateOf(entry)}</Tag>
+          <Tag type={toneOf(entry)}>{stateOf(entry, isPaused(entry))}</Tag>
         </div>
       ),
     },
-    { key: 'reason', label: 'Situação e próximo passo', cell: entry => <EntryReason of={entry} now={now} /> },
+    {
+      key: 'reason',
+      label: 'Situação e próximo passo',
+      cell: entry => <EntryReason of={entry} now={now} paused={isPaused(entry)} />,
+    },
     {
       key: 'retry',
       label: '',
@@ -76,7 +81,7 @@ export function FiscalQueuePanel() {
         !isIssued(entry) && (
           <Button
             busy={retrying.has(entry.sale_id) && 'Consultando...'}
-            disabled={!!cooldown || isHeldBack(entry, now)}
+            disabled={isPaused(entry)}
             onClick={() => queue.retry(entry)}
           >
             {retryLabelOf(entry)}

@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+beforeAll(async () => {
+  shop = await startShop()
+  await shop.ask('cash:open', { openingAmount: 100 })
+  await shop.page.reload()
+  await shop.page.getByRole('button', { name: 'Abrir menu' }).waitFor()
+})
+afterAll(() => shop?.close())
+
+const crate = { fraction_sale_enabled: 1, package_quantity: 12, sale_package_unit: 'CX', sale_unit_price: 8 }
+
+test('a product that is edited while it is sold keeps what the till and others made of it', async () => {
+  onTestFailed(() => console.log(shop.log()))
+  const { page, ask } = shop
+  const data = { name: 'Guaraná 2 L', price: 8, cost: 5, stock: 24, sale_package_price: 90, ...crate }
+  const { id } = await ask('products:save', { data })
+  const press = (key: string) => page.keyboard.press(key)
+  const field = (name: string) => page.getByLabel(name, { exact: true })
+  const editor = page.getByRole('dialog', { name: 'Editar produto' })
+  await page.evaluate(id => {
+    location.hash = `#/produtos?edit=${id}`
+  }, id)
+  await editor.waitFor()
+
+  const items = [{ id, quantity: 1, fraction_mode: 'package' as const }]
+  await ask('sales:create', { items, payments: [{ methodCode: 'cash', amount: 90 }], printAfterSale: false })
+  await ask('products:save', { id, data: { category: 'Bebidas', ensure_category: true } })
+
+  // A scanner's Enter saves nothing, and Escape takes back a figure with all that had followed from it.
+  await field('Marca').fill('Serra')
+  await press('Enter')
+  await press('Control+2')
+  await page.keyboard.type('6')
+  await press('Escape')
+  await expect.poll(() => field('Preço por UN').first().inputValue()).toBe('8,00')
+  // On the way to it a bottle costs what a twelfth of the crate does, whose own price stays all the same.
+  await field('Preço por UN').first().focus()
+  await page.keyboard.type('7,55')
+  await press('Control+4')
+  await page.getByLabel('Observações').fill('Gelar antes')
+  await press('Control+Enter')
+  await editor.waitFor({ state: 'detached' })
+
+  expect(await ask('products:get', { id })).toMatchObject({
+    stock: 12,
+    category: 'Bebidas',
+    brand: 'Serra',
+    notes: 'Gelar antes',
+    cost: 5,
+    price: 7.55,
+    sale_package_price: 90,
+  })
+})
