@@ -274,6 +274,13 @@ test.each([
   expect(everything()).toEqual(before)
 })
 
+test('what is weighed keeps the price of its kilo', async () => {
+  shop = await openTill()
+  const id = stockProduct({ name: 'Queijo', product_type: 'weight', unit: 'KG', price: 45.9 })
+  await sell({ items: [{ id, quantity: 0.35 }], payments: [cash(16.06)] })
+  expect(shop.db.prepare('SELECT unit_price, total FROM sale_items').get()).toEqual({ unit_price: 45.9, total: 16.06 })
+})
+
 test('what is paid too much becomes change, also beside a card', async () => {
   shop = await openTill()
   const items = [{ id: stockProduct({ name: 'Pão' }), quantity: 10 }]

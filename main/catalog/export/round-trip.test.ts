@@ -108,7 +108,8 @@ test('what was sold and bought since the export is not taken back', async () => 
 
   const { sheetNames } = await shop.invoke('products:import-inspect', { filePath: path })
   expect(sheetNames).not.toContain('Valores exportados')
-  await importAll(path)
+  const { warnings } = await importAll(path)
+  expect(warnings).toEqual([expect.stringContaining('o preço de “Camiseta” é o dos tamanhos ou cores')])
   const row = (table: string, id: number) => shop.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)
   expect(row('products', id)).toMatchObject({ price: 5, stock: 25, cost: 2.5 })
   expect(row('product_variants', size)).toMatchObject({ stock: 6 })

@@ -117,6 +117,24 @@ test('a size that somebody added while the form was open stays; one that the for
   ])
 })
 
+test('two sizes change their barcodes with each other', async () => {
+  const { id } = await save({
+    name: 'Blusa',
+    price: 50,
+    variants: [
+      { name: 'P', barcode: '111' },
+      { name: 'M', barcode: '222' },
+    ],
+  })
+  const [p, m] = variantsOf(id)
+  const swapped = [
+    { id: p!.id, barcode: '222' },
+    { id: m!.id, barcode: '111' },
+  ]
+  await save({ variants: swapped }, id)
+  expect(variantsOf(id)).toMatchObject(swapped)
+})
+
 test('a combo is priced by its parts and has no variants; a box shares one stock', async () => {
   const rum = stockProduct({ name: 'Rum', cost: 8, stock: 3, unit: 'L', package_unit: 'L' })
   const combo = await save({

@@ -163,7 +163,7 @@ export function storeVariants(product: ProductRow, drafts: readonly VariantDraft
     JSON.stringify(rows.map(({ id }) => id).filter(Boolean)),
   )
   // Two variants may have changed codes with each other.
-  statement(db, "UPDATE product_variants SET sku = '' WHERE product_id = ? AND sku <> ''").run(product.id)
+  statement(db, "UPDATE product_variants SET sku = '', barcode = NULL WHERE product_id = ?").run(product.id)
   const stored = new Map(drafts.map(({ id, before }) => [id, before]))
   for (const { id, ...columns } of rows) {
     if (id) updateSize(stored.get(id)!, columns, stamp)
@@ -174,7 +174,7 @@ export function storeVariants(product: ProductRow, drafts: readonly VariantDraft
 
 function assertOwnCodes(rows: readonly (Columns & { id: number })[]): void {
   const seen = { barcode: new Set<string>(), sku: new Set<string>() }
-  for (const { id, barcode, sku } of rows) {
+  for (const { product_id, barcode, sku } of rows) {
     if (barcode && seen.barcode.has(barcode)) throw new Error(`Código de barras repetido na grade: ${barcode}.`)
     if (sku && seen.sku.has(sku.toLowerCase())) throw new Error(`SKU repetido na grade: ${sku}.`)
     if (sku) seen.sku.add(sku.toLowerCase())
@@ -182,8 +182,8 @@ function assertOwnCodes(rows: readonly (Columns & { id: number })[]): void {
     seen.barcode.add(barcode)
     const variant = statement<{ name: string }>(
       state.db,
-      "SELECT name FROM product_variants WHERE barcode = ? AND barcode IS NOT NULL AND trim(barcode) <> '' AND id <> ?",
-    ).get(barcode, id)
+      "SELECT name FROM product_variants WHERE barcode = ? AND barcode IS NOT NULL AND trim(barcode) <> '' AND product_id <> ?",
+    ).get(barcode, product_id)
     if (variant) throw new Error(`O código de barras ${barcode} já pertence à grade “${variant.name}”.`)
     const product = statement<{ name: string }>(state.db, 'SELECT name FROM products WHERE barcode = ?').get(barcode)
     if (product) throw new Error(`O código de barras ${barcode} já pertence ao produto “${product.name}”.`)

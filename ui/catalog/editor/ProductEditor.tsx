@@ -160,7 +160,7 @@ export function ProductEditor({
           </>
         }
       >
-        <div className="work">
+        <div className="work" inert={busy}>
           <EditorTabs tabs={tabs} value={tab} onChange={setTab} />
           <InvoiceHistory onOpen={onOpenInvoice} />
           <div id="product-part" role="tabpanel" key={`${productIdOf(loaded)} ${tab}`} className="product-part">

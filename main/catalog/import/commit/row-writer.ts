@@ -194,6 +194,10 @@ export class RowWriter {
       this.warnings.push(
         `Linha ${line.line}: o estoque de “${stored!.name}” vem dos ${counted} e ficou como estava. Informe o saldo de cada um.`,
       )
+    if (grid && line.text('variant_price') && line.news('price', from) && !seen)
+      this.warnings.push(
+        `Linha ${line.line}: o preço de “${stored!.name}” é o dos tamanhos ou cores e ficou como estava. Altere a coluna do preço da variação.`,
+      )
     const news = (field: ImportField) =>
       (grid && summed.has(field)) || (sum && field === 'stock') || repeated(field) ? '' : line.news(field, from)
     if (stored && !restores && !ownFields.some(news)) return { id: stored.id, change: 'unchanged' }
