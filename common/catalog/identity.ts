@@ -71,7 +71,6 @@ export const productMarks = (hints: Fields): Marks => ({
 export function resolveProductIdentity<Row extends Fields>(
   candidates: ProductCandidates<Row>,
   hints: Fields,
-  { allowUnverifiedLocalId = true } = {},
 ): Identity<Row> {
   const marks = productMarks(hints)
   const [category, unit] = [cleanText(hints.category), cleanText(hints.unit)]
@@ -93,63 +92,9 @@ export function resolveProductIdentity<Row extends Fields>(
         (!category || cleanText(row.category) === category) &&
         (!unit || cleanText(row.unit || 'UN') === unit),
     },
-    { name: 'localId', rows: candidates.byLocalId, asked: allowUnverifiedLocalId, fits: compatible(marks) },
+    { name: 'localId', rows: candidates.byLocalId, asked: true, fits: compatible(marks) },
   ])
 }
-
-const variantMarks = (hints: Fields): Marks => ({
-  key: cleanCatalogKey(
-    hints.variantCatalogKey ||
-      hints.variant_catalog_key ||
-      hints.variantCloudSyncKey ||
-      hints.variant_cloud_sync_key ||
-      hints.cloud_sync_key,
-  ),
-  barcode: textOf(hints.variantBarcode || hints.variant_barcode || hints.barcode),
-  sku: cleanText(hints.variantSku || hints.variant_sku || hints.sku),
-  name: cleanText(hints.variantName || hints.variant_name || hints.name),
-})
-
-type VariantOptions = { activeOnly?: boolean; allowUnverifiedLocalId?: boolean }
-
-function resolveVariantIdentity<Row extends Fields>(
-  variants: readonly Row[],
-  hints: Fields,
-  { activeOnly = true, allowUnverifiedLocalId = true }: VariantOptions = {},
-): Identity<Row> {
-  const rows = activeOnly ? variants.filter(row => isSet(row.active ?? 1)) : variants
-  const marks = variantMarks(hints)
-  const id = idOf(hints.variantId || hints.variant_id || hints.id)
-  return firstDecisive<Row>([
-    { name: 'catalogKey', rows, asked: !!marks.key, fits: row => keyOf(row) === marks.key },
-    { name: 'barcode', rows, asked: !!marks.barcode, fits: row => textOf(row.barcode) === marks.barcode },
-    { name: 'sku', rows, asked: !!marks.sku, fits: row => cleanText(row.sku) === marks.sku },
-    { name: 'name', rows, asked: !!marks.name, fits: row => cleanText(row.name) === marks.name },
-    {
-      name: 'localId',
-      rows,
-      asked: allowUnverifiedLocalId && id > 0,
-      fits: row => idOf(row.id) === id && compatible(marks)(row),
-    },
-  ])
-}
-
-/** Whether a line names a variant at all; an id of 0 stands for the product itself. */
-const hasRequestedVariant = (hints: Fields): boolean =>
-  idOf(hints.variantId) > 0 ||
-  idOf(hints.variant_id) > 0 ||
-  [
-    hints.variantCatalogKey,
-    hints.variant_catalog_key,
-    hints.variantCloudSyncKey,
-    hints.variant_cloud_sync_key,
-    hints.variantBarcode,
-    hints.variant_barcode,
-    hints.variantSku,
-    hints.variant_sku,
-    hints.variantName,
-    hints.variant_name,
-  ].some(mark => textOf(mark) !== '')
 
 export type VariantDecision<Row> = Identity<Row> & { simple: boolean; requiresSelection: boolean }
 
@@ -159,7 +104,7 @@ export function resolveCheckoutVariantIdentity<Row extends Fields>(
   hints: Fields,
   { allowBase = false, preferLocalId = true } = {},
 ): VariantDecision<Row> {
-  const active = variants.filter(row => isSet(row.active ?? 1))
+  const rows = variants.filter(row => isSet(row.active ?? 1))
   const decided = (matchedBy: string, row: Row | null = null) => ({
     row,
     ambiguous: false,
@@ -167,24 +112,38 @@ export function resolveCheckoutVariantIdentity<Row extends Fields>(
     simple: false,
     requiresSelection: false,
   })
-  if (!active.length) return { ...decided('simpleProduct'), simple: true }
-  if (!hasRequestedVariant(hints)) {
+  if (!rows.length) return { ...decided('simpleProduct'), simple: true }
+
+  // Only the variant's own marks: a line also carries the barcode and the name of its product.
+  const id = idOf(hints.variantId) || idOf(hints.variant_id)
+  const named = {
+    key: textOf(
+      hints.variantCatalogKey || hints.variant_catalog_key || hints.variantCloudSyncKey || hints.variant_cloud_sync_key,
+    ),
+    barcode: textOf(hints.variantBarcode || hints.variant_barcode),
+    sku: textOf(hints.variantSku || hints.variant_sku),
+    name: textOf(hints.variantName || hints.variant_name),
+  }
+  // An id of 0 stands for the product itself.
+  if (!id && !Object.values(named).some(Boolean)) {
     if (allowBase) return decided('baseProduct')
-    if (active.length === 1) return decided('onlyActiveVariant', active[0])
+    if (rows.length === 1) return decided('onlyActiveVariant', rows[0])
     return { ...decided('chooseVariant'), ambiguous: true, requiresSelection: true }
   }
-  // Only the variant's own marks: a line also carries the barcode and the name of its product.
-  const own = {
-    variantId: idOf(hints.variantId || hints.variant_id),
-    variantCatalogKey:
-      hints.variantCatalogKey || hints.variant_catalog_key || hints.variantCloudSyncKey || hints.variant_cloud_sync_key,
-    variantBarcode: hints.variantBarcode || hints.variant_barcode,
-    variantSku: hints.variantSku || hints.variant_sku,
-    variantName: hints.variantName || hints.variant_name,
+
+  const marks: Marks = {
+    key: cleanCatalogKey(named.key),
+    barcode: named.barcode,
+    sku: cleanText(named.sku),
+    name: cleanText(named.name),
   }
-  const local =
-    preferLocalId && active.find(row => idOf(row.id) === own.variantId && compatible(variantMarks(own))(row))
+  const local = preferLocalId && id > 0 && rows.find(row => idOf(row.id) === id && compatible(marks)(row))
   if (local) return decided('verifiedLocalId', local)
-  const found = resolveVariantIdentity(active, own, { allowUnverifiedLocalId: preferLocalId })
+  const found = firstDecisive<Row>([
+    { name: 'catalogKey', rows, asked: !!marks.key, fits: row => keyOf(row) === marks.key },
+    { name: 'barcode', rows, asked: !!marks.barcode, fits: row => textOf(row.barcode) === marks.barcode },
+    { name: 'sku', rows, asked: !!marks.sku, fits: row => cleanText(row.sku) === marks.sku },
+    { name: 'name', rows, asked: !!marks.name, fits: row => cleanText(row.name) === marks.name },
+  ])
   return { ...found, simple: false, requiresSelection: false }
 }

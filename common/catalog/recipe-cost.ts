@@ -1,5 +1,6 @@
 import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../fields'
 import { availableBase, type PackageInfo, productPackageInfo } from '../pricing/package'
+import { componentIdOf } from '../pricing/recipe'
 import { decimals } from '../pricing/rounding'
 import { RECIPE_UNITS, unitCode } from '../pricing/units'
 
@@ -46,9 +47,7 @@ export type RecipeRow = Fields & { componentProductId: number; quantity: number;
 /** The rows of a composition as they are being typed: an amount may still be missing. */
 const recipeRows = (items: unknown): RecipeRow[] =>
   listOf(items).flatMap(item => {
-    const componentProductId = idOf(
-      item.componentProductId ?? item.component_product_id ?? item.productId ?? item.product_id ?? item.id,
-    )
+    const componentProductId = componentIdOf(item)
     const row = { componentProductId, quantity: positive(item.quantity ?? item.qty), unit: unitCode(item.unit) || 'UN' }
     return componentProductId ? [{ ...item, ...row }] : []
   })

@@ -1,6 +1,5 @@
 import { type Fields, listOf, numberOf, positive, textOf } from '../fields'
 import { roundCurrency } from '../money'
-import { cents, decimals } from './rounding'
 
 export type ExtraCostRow = Fields & { amount: number }
 
@@ -39,13 +38,4 @@ export function productExtraCostBreakdown(
     return { ...row, amount: roundCurrency(percent ? (positive(unitPrice) * sold * value) / 100 : value * sold) }
   })
   return { rows, total: roundCurrency(rows.reduce((sum, row) => sum + row.amount, 0)) }
-}
-
-/** What remains of the price after all costs, as a percentage of the purchase cost. */
-export function marginOnCost(product: Fields, cost: number): number {
-  if (!(cost > 0)) return 0
-  const price = positive(product.price)
-  const tax = cents((price * positive(product.tax_rate)) / 100)
-  const left = price - cost - tax - productExtraCostBreakdown(product, price).total
-  return decimals((roundCurrency(left) / cost) * 100, 2)
 }

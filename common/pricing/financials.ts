@@ -1,6 +1,6 @@
 import { type Fields, isSet, positive, textOf } from '../fields'
-import { activeExtraCosts, type ExtraCost, parseExtraCosts } from './extra-costs'
-import { cents } from './rounding'
+import { activeExtraCosts, type ExtraCost } from './extra-costs'
+import { cents, decimals, signedCents } from './rounding'
 
 export type ProductFinancials = {
   cost: number
@@ -9,7 +9,6 @@ export type ProductFinancials = {
   margin: number
   taxRate: number
   taxAmount: number
-  extraCosts: ExtraCost[]
   extraPercent: number
   extraFixed: number
   extraAmount: number
@@ -21,9 +20,6 @@ export type ProductFinancials = {
   /** The price that leaves the wanted margin after tax and other costs. */
   suggested: number
 }
-
-/** Cents of a figure that may be a loss. */
-const signedCents = (amount: number) => Math.round((amount + Number.EPSILON) * 100) / 100
 
 /**
  * What one unit costs, brings and could cost the customer. `typed` lies over the record: figures that are being tried.
@@ -63,7 +59,6 @@ export function productFinancials(product: Fields, typed: Fields = {}): ProductF
     margin,
     taxRate,
     taxAmount,
-    extraCosts: parseExtraCosts(record.extra_costs_json),
     extraPercent,
     extraFixed,
     extraAmount,
@@ -73,4 +68,11 @@ export function productFinancials(product: Fields, typed: Fields = {}): ProductF
     netMargin: ofPrice(netProfit),
     suggested: Number.isFinite(suggested) ? suggested : 0,
   }
+}
+
+/** What a combo earns, as a percentage of what its parts cost; 0 while that is not known. */
+export function comboMargin(combo: Fields, cost: number): number {
+  if (!(cost > 0)) return 0
+  const { netProfit } = productFinancials(combo, { recipe_enabled: 1, recipe_cost: cost })
+  return decimals((netProfit / cost) * 100, 2)
 }

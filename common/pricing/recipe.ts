@@ -13,12 +13,14 @@ export type RecipeItem = {
   notes: string
 }
 
+/** Which product a part of a combo is, under every name that versions and computers have given it. */
+export const componentIdOf = (item: Fields): number =>
+  idOf(item.componentProductId ?? item.component_product_id ?? item.productId ?? item.product_id ?? item.id)
+
 /** The components of a combo. One that came from another register and has no product here yet stops everything. */
 export function normalizeRecipeItems(items: unknown): RecipeItem[] {
   return listOf(items).flatMap(item => {
-    const componentProductId = idOf(
-      item.componentProductId ?? item.component_product_id ?? item.productId ?? item.product_id ?? item.id,
-    )
+    const componentProductId = componentIdOf(item)
     const componentCatalogKey = textOf(item.componentCatalogKey ?? item.component_catalog_key)
     const quantity = positive(item.quantity ?? item.qty)
     if (!componentProductId && componentCatalogKey)

@@ -1,7 +1,10 @@
 import { positive } from '../fields'
 
 /** Catalog prices in cents, never below 0. The smallest step keeps 1.005 from falling to 1.00. */
-export const cents = (value: unknown): number => Math.round((positive(value) + 2 ** -52) * 100) / 100
+export const cents = (value: unknown): number => signedCents(positive(value))
+
+/** Cents of a figure that may be a loss. */
+export const signedCents = (amount: number): number => Math.round((amount + 2 ** -52) * 100) / 100
 
 export function decimals(value: number, places: number): number {
   const scale = 10 ** places

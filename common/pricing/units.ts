@@ -35,11 +35,11 @@ export const unitCode = (code: unknown): string => textOf(code).toUpperCase().re
  * litres; the smallest factor only converts between units of one dimension.
  */
 export const saleUnitTable = {
-  UN: { base: 'UN', factor: 1, dimension: 'unit', label: 'unidade', smallestFactor: 1 },
-  ML: { base: 'ML', factor: 1, dimension: 'volume', label: 'ml', smallestFactor: 1 },
-  L: { base: 'L', factor: 1, dimension: 'volume', label: 'litro', smallestFactor: 1000 },
-  G: { base: 'G', factor: 1, dimension: 'weight', label: 'grama', smallestFactor: 1 },
-  KG: { base: 'KG', factor: 1, dimension: 'weight', label: 'quilo', smallestFactor: 1000 },
+  UN: { dimension: 'unit', label: 'unidade', smallestFactor: 1 },
+  ML: { dimension: 'volume', label: 'ml', smallestFactor: 1 },
+  L: { dimension: 'volume', label: 'litro', smallestFactor: 1000 },
+  G: { dimension: 'weight', label: 'grama', smallestFactor: 1 },
+  KG: { dimension: 'weight', label: 'quilo', smallestFactor: 1000 },
 } as const
 
 export type SaleUnit = keyof typeof saleUnitTable

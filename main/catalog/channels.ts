@@ -9,7 +9,7 @@ import { catalogEdit } from './guard'
 import { archiveProducts } from './product/archive'
 import { setComponentStock } from './product/component-stock'
 import { duplicateProducts } from './product/duplicate'
-import { productHistory } from './product/history'
+import { productHistory } from './product/history/history'
 import { getProduct, previewProductRecipe, recipeOptions } from './product/read'
 import { saveProduct } from './product/save'
 

@@ -1,5 +1,5 @@
 import { numberOf } from '../../common/fields'
-import { marginOnCost } from '../../common/pricing/extra-costs'
+import { comboMargin } from '../../common/pricing/financials'
 import type { Db } from '../database/connection'
 import { products } from '../database/schema/catalog'
 import { statement } from '../database/statements'
@@ -145,7 +145,7 @@ function recompute(db: Db, id: number): boolean {
     forgetError()
     const buildable = combo.recipe_allow_negative === 1 ? recipe.maxBuildable : Math.max(0, recipe.maxBuildable)
     const cost = recipe.unitCost
-    const margin = marginOnCost(combo, cost)
+    const margin = comboMargin(combo, cost)
     const stock = recipe.stockMode === 'manual' ? combo.stock : buildable
     const items = JSON.stringify(recipe.components.map(comboItem))
     const same =

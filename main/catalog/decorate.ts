@@ -2,7 +2,7 @@ import { daysFromTo, parseDateOnly } from '../../common/dates'
 import { isSet, numberOf, positive } from '../../common/fields'
 import { stockPackageLabel, stockPackageSplit } from '../../common/pricing/boxes'
 import { promotionActive } from '../../common/pricing/catalog-price'
-import { marginOnCost } from '../../common/pricing/extra-costs'
+import { comboMargin } from '../../common/pricing/financials'
 import { variantFractionStockInfo } from '../../common/pricing/fractions'
 import {
   availableBase,
@@ -195,7 +195,7 @@ function recipeFigures(row: ProductRow) {
       cost: recipe.unitCost,
       recipe_cost: recipe.unitCost,
       persisted_cost: recipe.unitCost,
-      margin_percent: marginOnCost(row, recipe.unitCost),
+      margin_percent: comboMargin(row, recipe.unitCost),
       recipe_cost_linked: 1,
       recipe_stock_mode: recipe.stockMode,
       recipe_allow_negative: recipe.allowNegative ? 1 : 0,

@@ -1,5 +1,5 @@
 import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../common/fields'
-import { marginOnCost } from '../../common/pricing/extra-costs'
+import { comboMargin } from '../../common/pricing/financials'
 import { productPackageInfo } from '../../common/pricing/package'
 import {
   normalizeRecipeItems,
@@ -79,7 +79,7 @@ export function normalizeProductRecipeForSave<P extends Record<string, unknown>>
   return Object.assign(product, {
     recipe_cost: recipe.unitCost,
     cost: recipe.unitCost,
-    margin_percent: marginOnCost(record, recipe.unitCost),
+    margin_percent: comboMargin(record, recipe.unitCost),
     stock: recipe.stockMode === 'manual' ? numberOf(record.stock) : buildable,
     storefront_combo_items_json: JSON.stringify(recipe.components.map(comboItem)),
   })

@@ -11,15 +11,9 @@ const plain = (name: string | null | undefined) => (name ?? '').trim().toLowerCa
 /** Every category with what stands in it, the main ones by name and each followed by its subcategories. */
 export function listedCategories(search = ''): ListedCategory[] {
   normalizeCategoryOrder()
-  const rows = statement<CategoryRow>(
-    state.db,
-    "SELECT * FROM categories WHERE COALESCE(deleted_at, '') = '' ORDER BY id",
-  ).all()
-  const names = new Map(
-    statement<CategoryRow>(state.db, 'SELECT * FROM categories')
-      .all()
-      .map(({ id, name }) => [id, name]),
-  )
+  const all = statement<CategoryRow>(state.db, 'SELECT * FROM categories ORDER BY id').all()
+  const names = new Map(all.map(({ id, name }) => [id, name]))
+  const rows = all.filter(({ deleted_at }) => !deleted_at)
   const byCategory = new Map<string, CategoryGroup[]>()
   for (const group of categoryGroups(state.db)) {
     const key = plain(group.category)

@@ -55,6 +55,13 @@ export function formatQuantityWithUnit(line: Fields): string {
   return `${figure} ${unit}`.trim()
 }
 
+/** A line of the sale in a few words: "12 × Leite", "1,14 kg Banana", "1 CX Cerveja", "1 × Camiseta • Azul M". */
+export function lineText(line: Fields): string {
+  const quantity = isCounted(line) ? `${formatQuantity3(line.quantity)} ×` : formatQuantityWithUnit(line)
+  const which = [line.name, line.variant_name, line.fraction_preset_label].map(textOf).filter(Boolean)
+  return `${quantity} ${which.join(' • ')}`
+}
+
 /** What the price from a minimum quantity on saves on a line. */
 export const quantityPriceDiscount = (line: Fields): number =>
   isSet(line.quantity_price_applied)

@@ -12,7 +12,7 @@ import type { ProductRow, VariantRow } from '../product-rows'
  */
 
 /** The page of the workbook that holds the notes. */
-export const notesSheet = 'Valores exportados'
+const notesSheet = 'Valores exportados'
 
 const sizeKey = ({ cloud_sync_key, id }: VariantRow) => `v:${textOf(cloud_sync_key) || id}`
 

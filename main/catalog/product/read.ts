@@ -6,7 +6,7 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { decorateProductRow, decorateProductRows } from '../decorate'
 import { decorateProductsWithPurchaseInvoices, invoicePriceSnapshot } from '../invoice-links'
-import { type ProductRow, productById, productsByIds } from '../product-rows'
+import { productById, productsByIds } from '../product-rows'
 import { recipeSnapshotForProduct } from '../recipes'
 import { searchProductIds } from '../search'
 
@@ -39,7 +39,7 @@ export function previewProductRecipe({
 export type RecipeOptionsRequest = { excludeId?: number; search?: string; selectedIds?: number[]; limit?: number }
 
 /** The products that may become part of a combo. Those already chosen stay on the list whatever is searched. */
-function listRecipeOptions({ excludeId = 0, search = '', selectedIds = [], limit = 60 }: RecipeOptionsRequest = {}) {
+export function recipeOptions({ excludeId = 0, search = '', selectedIds = [], limit = 60 }: RecipeOptionsRequest = {}) {
   const pageSize = Math.min(80, Math.max(1, Math.trunc(Number(limit)) || 60))
   const pinned = [...new Set(selectedIds.map(idOf).filter(Boolean))].slice(0, 200)
   const possible = `active = 1 AND COALESCE(deleted_at, '') = '' AND recipe_enabled <> 1
@@ -59,14 +59,12 @@ function listRecipeOptions({ excludeId = 0, search = '', selectedIds = [], limit
   const products = productsByIds([...matchIds, ...pinned])
   const chosen = pinned.length ? found(among, pinned, pinned.length) : []
   const ids = new Set([...matchIds, ...chosen])
-  return { rows: [...ids].map(id => products.get(id)!), matchIds, hasMore: matches.length > pageSize, limit: pageSize }
-}
-
-export function recipeOptions(request: RecipeOptionsRequest = {}) {
-  const { rows, ...page } = listRecipeOptions(request)
-  const bases = new Map(rows.map((row: ProductRow) => [row.id, recipeBasis(row)]))
+  const rows = [...ids].map(id => products.get(id)!)
   return {
-    rows: decorateProductRows(rows).map(row => Object.assign(row, { recipeBasis542: bases.get(row.id)! })),
-    ...page,
+    // By the stored figures: a decorated product shows others of its sizes.
+    rows: decorateProductRows(rows).map((row, at) => Object.assign(row, { recipeBasis542: recipeBasis(rows[at]!) })),
+    matchIds,
+    hasMore: matches.length > pageSize,
+    limit: pageSize,
   }
 }

@@ -1,4 +1,4 @@
-import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
+import { type Fields, idOf, isSet, numberOf, positive, textOf, writtenNumber } from '../../../common/fields'
 import { isRecord, parsed, storedList } from '../../../common/json'
 import { soundAmount } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
@@ -20,10 +20,7 @@ export const flagOf = (value: unknown): 0 | 1 => (value && value !== '0' ? 1 : 0
 /** What somebody typed, as a number: "2,5" or "1.234,56"; NaN for nothing and for what is none. */
 export function typedNumber(value: unknown): number {
   const text = textOf(value)
-  if (!text) return Number.NaN
-  // Of two different signs the last one stands before the decimals.
-  const comma = text.lastIndexOf(',') > text.lastIndexOf('.')
-  return soundAmount(Number(comma ? text.replaceAll('.', '').replace(',', '.') : text.replaceAll(',', '')))
+  return text ? soundAmount(writtenNumber(text)) : Number.NaN
 }
 
 /** Kept by the database itself. */

@@ -86,7 +86,7 @@ small { font-size: ${px(6.4, 0.78)} }
 .${c.thin} { margin: ${gap(4)} 0; border-top: 1px solid #000 }
 .${c.dash} { margin: ${gap(8)} 0 ${gap(6)}; border-top: 1px dashed #000 }
 .${c.fiscalHeading} { margin: ${gap(4)} 0; text-align: center; font-weight: 900 }
-.${c.saleCard} { display: grid; grid-template-columns: ${narrow ? '1fr' : 'minmax(0, 1.2fr) minmax(0, 1fr)'}; gap: ${gap(4)}; padding: ${gap(6)}; border: 1px solid #000 }
+.${c.saleCard} { display: grid; grid-template-columns: ${narrow ? '1fr' : 'minmax(0, 1.9fr) minmax(0, 1fr)'}; gap: ${gap(4)}; padding: ${gap(6)}; border: 1px solid #000 }
 .${c.saleLabel} { display: block; font-size: ${px(6.4, 0.78)} }
 .${c.saleValue} { font-size: ${px(8.2, 1.08)}; overflow-wrap: anywhere }
 .${c.saleTime} { display: inline-block; margin-left: 4px }

@@ -5,7 +5,6 @@ import { useEffect, useState } from 'react'
 import { currency } from '../../../common/money'
 import type { ListedCategory } from '../../../main/records/categories'
 import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
@@ -20,6 +19,7 @@ import { Pagination } from '../../shell/kit/lists/Pagination'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/tables/formats'
+import { useRun } from '../../shell/use-run'
 import { CategoryBulkDialog, CategoryDeleteDialog } from './CategoryDialogs'
 import { CategoryEditor } from './CategoryEditor'
 import { useCategories } from './use-categories'
@@ -41,7 +41,7 @@ export function CategoriesScreen() {
   const [selected, setSelected] = useState<ReadonlySet<number>>(new Set())
   const [editing, setEditing] = useState<ListedCategory | 'new'>()
   const [dialog, setDialog] = useState<'bulk' | 'delete'>()
-  const [running, setRunning] = useState<'activate' | 'deactivate' | ''>('')
+  const { busy, run } = useRun()
   const ids = [...selected]
 
   useEffect(() => {
@@ -50,18 +50,13 @@ export function CategoriesScreen() {
     return () => clearTimeout(timer)
   }, [text, query.search, ask])
 
-  async function activate(action: 'activate' | 'deactivate') {
-    setRunning(action)
-    try {
+  const activate = (action: 'activate' | 'deactivate') =>
+    run(action, async () => {
       await rendererApi.invoke('db:bulk', { table: 'categories', ids, action })
       setSelected(new Set())
       notify(action === 'activate' ? 'Categorias ativadas.' : 'Categorias desativadas.')
       await load()
-    } catch (failure) {
-      notify(errorMessage(failure), 'error')
-    }
-    setRunning('')
-  }
+    })
 
   function done() {
     setDialog(undefined)
@@ -167,10 +162,10 @@ export function CategoriesScreen() {
           <>
             <Head title={`${ids.length} selecionada(s)`} />
             <div className="menu">
-              <MenuEntry disabled={running === 'activate'} onClick={() => activate('activate')}>
+              <MenuEntry disabled={!!busy} onClick={() => activate('activate')}>
                 Ativar
               </MenuEntry>
-              <MenuEntry disabled={running === 'deactivate'} onClick={() => activate('deactivate')}>
+              <MenuEntry disabled={!!busy} onClick={() => activate('deactivate')}>
                 Desativar
               </MenuEntry>
               <MenuEntry className="loss" onClick={() => setDialog('delete')}>

@@ -1,13 +1,12 @@
 import { useState } from 'react'
 import type { ListedCategory } from '../../../main/records/categories'
-import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { Switch } from '../../shell/kit/choices/Switch'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
+import { useAction } from '../../shell/request'
 
 const newCategory = { name: '', parent_id: '', description: '', color: '#2563eb', active: 1 }
 
@@ -34,27 +33,19 @@ export function CategoryEditor({
       }
     : newCategory
   const [fields, setFields] = useState(loaded)
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState('')
+  const save = useAction('categories:save', ({ renamedProducts }) => {
+    notify(
+      renamedProducts
+        ? `Categoria salva e ${renamedProducts} produto(s) atualizado(s).`
+        : 'Categoria salva com sucesso.',
+    )
+    onSaved()
+  })
   const set = (change: Partial<typeof loaded>) => setFields({ ...fields, ...change })
 
-  async function save() {
-    setBusy(true)
-    setError('')
-    try {
-      const changed = Object.entries(fields).filter(([field, value]) => value !== loaded[field as keyof typeof loaded])
-      const data = category ? Object.fromEntries(changed) : { ...fields, icon: 'folder' }
-      const { renamedProducts } = await rendererApi.invoke('categories:save', { id: category?.id ?? 0, data })
-      notify(
-        renamedProducts
-          ? `Categoria salva e ${renamedProducts} produto(s) atualizado(s).`
-          : 'Categoria salva com sucesso.',
-      )
-      onSaved()
-    } catch (failure) {
-      setError(errorMessage(failure))
-      setBusy(false)
-    }
+  function submit() {
+    const changed = Object.entries(fields).filter(([field, value]) => value !== loaded[field as keyof typeof loaded])
+    save({ id: category?.id ?? 0, data: category ? Object.fromEntries(changed) : { ...fields, icon: 'folder' } })
   }
 
   const main = choices.filter(({ id, parent_id, active }) => !parent_id && active !== 0 && id !== category?.id)
@@ -63,11 +54,11 @@ export function CategoryEditor({
     <Dialog
       title={category ? 'Editar categoria' : 'Nova categoria ou subcategoria'}
       wide
-      busy={busy}
+      busy={save.busy}
       onClose={onClose}
-      onSubmit={save}
+      onSubmit={submit}
       actions={
-        <DialogActions busy={busy && 'Salvando...'} onCancel={onClose}>
+        <DialogActions busy={save.busy && 'Salvando...'} onCancel={onClose}>
           Salvar categoria
         </DialogActions>
       }
@@ -76,7 +67,7 @@ export function CategoryEditor({
         title={category ? 'Atualize a organização' : 'Crie uma categoria ou subcategoria'}
         below="Ao renomear, os produtos vinculados são atualizados automaticamente."
       />
-      <Notice type="error">{error}</Notice>
+      <Notice of={save} />
       <div className="fields">
         <Field label="Nome da categoria">
           <input

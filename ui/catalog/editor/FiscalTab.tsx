@@ -1,8 +1,8 @@
-import { numberOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
 import { Head } from '../../shell/kit/figures/Head'
 import { useEditor } from './editor'
 import { type Option, SelectField, TextAreaField, TextField } from './fields'
+import { changeFiscalType } from './identity/kind'
 
 const origins: readonly Option[] = [
   ['0', '0 — Nacional'],
@@ -23,16 +23,6 @@ export function FiscalTab() {
   const { product, edit } = useEditor()
   const service = product.fiscal_item_type === 'service'
 
-  function choose(kind: string) {
-    const becomes = kind === 'service'
-    edit({
-      fiscal_item_type: kind,
-      product_type: becomes ? 'service' : product.product_type === 'service' ? 'product' : product.product_type,
-      unit: becomes ? 'SERV' : product.unit === 'SERV' ? 'UN' : product.unit,
-      cfop_mode: 'auto',
-    })
-  }
-
   return (
     <>
       <Head
@@ -49,7 +39,7 @@ export function FiscalTab() {
             ['goods', 'Mercadoria / produto'],
             ['service', 'Serviço / mão de obra'],
           ]}
-          onValue={choose}
+          onValue={type => edit(product => changeFiscalType(product, type))}
         />
         {service ? <Service /> : <Goods />}
       </div>
@@ -76,7 +66,7 @@ function Goods() {
         placeholder="Usar NCM padrão"
         clean={digits(8)}
         // Zeros are no code: the field is empty, and stays as it is stored until somebody types.
-        shown={numberOf(digitsOf(product.ncm)) === 0 ? '' : undefined}
+        shown={/^0{8}$/.test(digitsOf(product.ncm)) ? '' : undefined}
       />
       <TextField
         name="cest"

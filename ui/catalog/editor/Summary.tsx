@@ -15,7 +15,7 @@ import { useEditor } from './editor'
 import { boxFigures, isBoxed } from './price/boxes'
 import { productIdOf } from './product'
 import { shownPrice } from './save/changes'
-import { activeVariants, isSized } from './save/prepare'
+import { activeVariants, isSized, stockOfSizes } from './variants/variants'
 
 /** The product's photo, and what its fields come to: beside the fields, whichever are open. */
 export function Summary() {
@@ -66,8 +66,7 @@ function Figures() {
   const unit = textOf(product.unit) || 'UN'
   const inUse = numberOf(product.stock_in_use)
   const opened = !combo && isSet(product.recipe_component_in_use) && inUse > 0
-  const variants = activeVariants(product)
-  const stock = isSized(product) ? variants.reduce((sum, { stock }) => sum + numberOf(stock), 0) : product.stock
+  const stock = isSized(product) ? stockOfSizes(product) : product.stock
   return (
     <>
       <Line name={boxed ? 'Preço avulso' : 'Preço'} strong>
@@ -101,7 +100,7 @@ function Garment() {
         {variants.length}
       </Line>
       <Line name="Estoque da grade" strong>
-        {formatQuantity3(variants.reduce((sum, { stock }) => sum + numberOf(stock), 0))} peças
+        {formatQuantity3(stockOfSizes(product))} peças
       </Line>
       <Line name="Fotos cadastradas" strong>
         {pictured} de {variants.length}

@@ -28,6 +28,9 @@ export function ProductField({ name, label, hint, full, children }: Named & { ch
 export const isChanged = (now: unknown, before: unknown): boolean =>
   now !== before && JSON.stringify(now ?? '') !== JSON.stringify(before ?? '')
 
+/** A code as scanners read it. */
+export const withoutBlanks = (typed: string): string => typed.replace(/\s/g, '')
+
 type TextFieldProps = Named &
   Omit<ComponentProps<'input'>, 'name' | 'value' | 'onChange'> & {
     /** What is kept of a typed text. */

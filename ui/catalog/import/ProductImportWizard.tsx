@@ -6,13 +6,12 @@ import type {
 } from '../../../main/catalog/import/commit/commit'
 import type { ProductImportInspection } from '../../../main/catalog/import/inspect'
 import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Head } from '../../shell/kit/figures/Head'
-import { notify } from '../../shell/kit/notices/notify'
 import { usePush } from '../../shell/layout/live/use-push'
+import { useRun } from '../../shell/use-run'
 import { ImportMappingStep } from './ImportMappingStep'
 import { ImportResult } from './ImportResult'
 import { ImportReview } from './ImportReview'
@@ -56,22 +55,20 @@ export function ProductImportWizard({
     setSource(source => source + 1)
   })
   const { inspection, mapping } = sheet
-  const [importing, setImporting] = useState(false)
+  const { busy: importing, run } = useRun()
   const [progress, setProgress] = useState<ProductImportProgress>()
   const [result, setResult] = useState<ProductImportResult>()
   const job = useRef('')
   usePush('products:import-progress', push => push.jobId === job.current && setProgress(push))
 
   const marked = markedCount(selection, inspection.totalRows)
-  const busy = importing || sheet.reading
+  const busy = !!importing || sheet.reading
   const named = columnOf(mapping, 'name') >= 0
 
-  async function run() {
-    if (busy || sheet.checking || sheet.error) return
-    job.current = `product-import-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
-    setImporting(true)
-    setProgress({ phase: 'reading', processed: 0, total: marked, percent: 0 })
-    try {
+  const importMarked = () =>
+    run('import', async () => {
+      job.current = `product-import-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
+      setProgress({ phase: 'reading', processed: 0, total: marked, percent: 0 })
       const answer = await rendererApi.invoke('products:import-commit', {
         jobId: job.current,
         filePath: inspection.filePath,
@@ -84,12 +81,7 @@ export function ProductImportWizard({
       setResult(answer)
       setStep('done')
       await onImported()
-    } catch (failure) {
-      notify(errorMessage(failure), 'error')
-    }
-    setProgress(undefined)
-    setImporting(false)
-  }
+    })
 
   const percent = Math.max(0, Math.min(100, progress?.percent ?? 0))
   return (
@@ -120,7 +112,7 @@ export function ProductImportWizard({
             <NextStep
               busy={importing && `${percent}% • Importando em segundo plano…`}
               disabled={busy || sheet.checking || !!sheet.error || !marked}
-              onClick={run}
+              onClick={importMarked}
             >
               {marked ? `Importar ${marked} produto(s) marcado(s)` : 'Marque os produtos para importar'}
             </NextStep>

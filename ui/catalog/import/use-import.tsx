@@ -1,34 +1,24 @@
 import { useState } from 'react'
 import type { ProductImportInspection } from '../../../main/catalog/import/inspect'
 import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
+import { useRun } from '../../shell/use-run'
 import { ProductImportWizard } from './ProductImportWizard'
 
 /** The catalog as a spreadsheet, out and in. */
 export function useImport(onImported: () => Promise<unknown>) {
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useRun()
   const [inspection, setInspection] = useState<ProductImportInspection>()
 
-  async function run(work: () => Promise<void>) {
-    setBusy(true)
-    try {
-      await work()
-    } catch (failure) {
-      notify(errorMessage(failure), 'error')
-    }
-    setBusy(false)
-  }
-
   return {
-    busy,
+    busy: !!busy,
     open: () =>
-      run(async () => {
+      run('import', async () => {
         const found = await rendererApi.invoke('products:import-open')
         if (!('canceled' in found)) setInspection(found)
       }),
     exportAll: () =>
-      run(async () => {
+      run('export', async () => {
         const file = await rendererApi.invoke('products:export')
         if ('canceled' in file) return
         const { count, categories, variants } = file

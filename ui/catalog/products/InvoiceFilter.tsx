@@ -17,7 +17,7 @@ const typingPauseMs = 220
 const dayOf = ({ imported_at, issue_date }: InvoiceOption) => (imported_at || issue_date || '').slice(0, 10)
 
 /** The options by the day on which they came in, in the order in which the first of each day arrives. */
-export function invoicesByDay(options: readonly InvoiceOption[], search: string): [day: string, InvoiceOption[]][] {
+function invoicesByDay(options: readonly InvoiceOption[], search: string): [day: string, InvoiceOption[]][] {
   const words = search.trim().toLocaleLowerCase('pt-BR')
   const days = new Map<string, InvoiceOption[]>()
   for (const option of options) {

@@ -5,7 +5,6 @@ import { useCallback, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { operatorCan } from '../../../common/people/roles'
 import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { type MenuItem, PopupMenu } from '../../shell/kit/choices/PopupMenu'
@@ -16,6 +15,7 @@ import { notify } from '../../shell/kit/notices/notify'
 import { isManagement } from '../../shell/layout/access'
 import { useShell } from '../../shell/layout/shell'
 import { screens } from '../../shell/routes'
+import { useRun } from '../../shell/use-run'
 import { CatalogRefreshDialog } from '../barcode/CatalogRefreshDialog'
 import { ProductEditor } from '../editor/ProductEditor'
 import { useImport } from '../import/use-import'
@@ -52,7 +52,7 @@ export function ProductsScreen() {
   const editor = useOpenProduct(mode, list)
   const [selected, select] = useState<ReadonlySet<number>>(new Set())
   const [chosenId, choose] = useState(0)
-  const [selecting, setSelecting] = useState(false)
+  const { busy: selecting, run } = useRun()
   const [invoices, showInvoices] = useState(false)
   const [window, setWindow] = useState<Window>()
   const [codeSheet, setCodeSheet] = useState(firstCodeSheet)
@@ -85,17 +85,12 @@ export function ProductsScreen() {
     },
   })
 
-  async function selectAll() {
-    setSelecting(true)
-    try {
+  const selectAll = () =>
+    run('select', async () => {
       const ids = await rendererApi.invoke('products:list-ids', selectionRequest(list.query))
       selectIds(ids)
       notify(`${ids.length} produto(s) selecionado(s).`)
-    } catch (failure) {
-      notify(errorMessage(failure), 'error')
-    }
-    setSelecting(false)
-  }
+    })
 
   const open = (kind: 'edit' | 'codes' | 'refresh' | 'labels' | 'stock') => () => setWindow({ kind })
   const tools: MenuItem[] = [
@@ -119,6 +114,11 @@ export function ProductsScreen() {
   const ids = [...selected]
   const newLabel = mode.fashion ? 'Nova peça' : 'Novo produto'
   const closeWindow = () => setWindow(undefined)
+  const changedMany = () => {
+    closeWindow()
+    selectIds([])
+    return list.load()
+  }
   return (
     <main className="split office">
       <div className="work listing" data-tour="product-management">
@@ -211,12 +211,7 @@ export function ProductsScreen() {
       )}
       {editor.sheet && <ProductSheetDialog product={editor.sheet} onClose={editor.closeSheet} />}
       {(window?.kind === 'boxes-on' || window?.kind === 'boxes-off') && (
-        <BulkFractionDialog
-          enable={window.kind === 'boxes-on'}
-          count={selected.size}
-          actions={actions}
-          onClose={closeWindow}
-        />
+        <BulkFractionDialog enable={window.kind === 'boxes-on'} ids={ids} onClose={closeWindow} onSaved={changedMany} />
       )}
       {window?.kind === 'edit' && (
         <BulkEditDialog
@@ -224,11 +219,7 @@ export function ProductsScreen() {
           category={list.query.category}
           categories={categoryNames}
           onClose={closeWindow}
-          onSaved={() => {
-            closeWindow()
-            selectIds([])
-            list.load()
-          }}
+          onSaved={changedMany}
         />
       )}
       {window?.kind === 'codes' && (

@@ -7,7 +7,7 @@ const factors: Record<string, number> = { L: 1000, KG: 1000, CM: 0.01, MM: 0.001
 const factorOf = (unit: string): number => factors[unit] ?? 1
 
 /** What the stock of a part is in the unit in which the combo takes it. */
-export function componentStock(component: Fields): { unit: string; available: number } {
+function componentStock(component: Fields): { unit: string; available: number } {
   const unit = unitCode(component.unit) || 'UN'
   const base = unitCode(component.baseUnit) || 'UN'
   return { unit, available: (numberOf(component.availableBase) * factorOf(base)) / factorOf(unit) }

@@ -64,7 +64,7 @@ function kept<Value>(before: Value, now: Value): Value {
 }
 
 /** A category goes by its name. The chosen one is followed when it gets another, and let go when it is gone. */
-export function followCategory(name: string, before: readonly Category[], now: readonly Category[]): string {
+function followCategory(name: string, before: readonly Category[], now: readonly Category[]): string {
   if (!name || now.some(category => category.name === name)) return name
   const id = before.find(category => category.name === name)?.id
   return now.find(category => category.id === id)?.name ?? ''

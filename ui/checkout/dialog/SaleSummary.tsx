@@ -4,8 +4,7 @@ import { textOf } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { itemsSubtotal, lineTotal } from '../../../common/pricing/totals'
-import type { CartLine } from '../../../common/selling/sale'
-import { formatQuantityWithUnit, isCounted } from '../../pos/measures'
+import { lineText } from '../../pos/measures'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { neighbours } from '../sale/neighbours'
@@ -38,12 +37,6 @@ function contextLabel({ state, draft }: Checkout): string {
   if (neighbours.tables && isRestaurant(state)) return places[draft.fulfillmentType] ?? 'Frente de caixa'
   return 'Venda no PDV'
 }
-
-/** "12 × Leite", but "1,14 kg Banana" and "1 CX Cerveja". */
-const lineText = (line: CartLine) =>
-  isCounted(line)
-    ? `${line.quantity.toLocaleString('pt-BR')} × ${line.name}`
-    : `${formatQuantityWithUnit(line)} ${line.name}`
 
 /** The sale, where it stood before the payment was opened. */
 export function SaleSummary({ checkout, children }: { checkout: Checkout; children?: ReactNode }) {

@@ -5,12 +5,12 @@ import { Tag } from '../../../shell/kit/figures/Tag'
 import { BarcodeAutoRegistration } from '../../barcode/BarcodeAutoRegistration'
 import { answers } from '../../later'
 import { useEditor } from '../editor'
-import { type Option, ProductField, SelectField, TextField } from '../fields'
+import { type Option, ProductField, SelectField, TextField, withoutBlanks } from '../fields'
 import { productIdOf } from '../product'
 import { CategoryPicker } from './CategoryPicker'
 import { InternalCode } from './InternalCode'
 import { changeKind } from './kind'
-import { ScaleLabel } from './ScaleLabel'
+import { ScaleCode, ScaleLabel } from './ScaleLabel'
 
 const kinds: readonly Option[] = [
   ['product', 'Por unidade / embalagem'],
@@ -23,8 +23,6 @@ const partKinds: readonly Option[] = [
   ['product', 'Peça / mercadoria'],
   ['service', 'Serviço automotivo'],
 ]
-
-const withoutBlanks = (typed: string) => typed.replace(/\s/g, '')
 
 /** Who the product is and how it is sold. */
 export function IdentityTab() {
@@ -114,16 +112,11 @@ export function IdentityTab() {
       )}
       {kind === 'weight' && (
         <>
-          {answers['scale:preview-barcode'] && <ScaleLabel />}
-          {!answers['scale:preview-barcode'] && (
+          {answers['scale:preview-barcode'] ? (
+            <ScaleLabel />
+          ) : (
             <div className="fields">
-              <TextField
-                name="scale_code"
-                label="PLU / código do produto"
-                hint="Ex.: a etiqueta mostra 0103. Zeros à esquerda são aceitos."
-                placeholder="0103"
-                clean={typed => typed.replace(/\D/g, '').slice(0, 14)}
-              />
+              <ScaleCode />
             </div>
           )}
           <p className="remark">

@@ -23,6 +23,17 @@ export const withScaleFormat = (product: EditedProduct, format: ScalePreview): E
   scale_label_profile: JSON.stringify(format.profile ?? {}),
 })
 
+/** By which the shop's scale knows the product. */
+export const ScaleCode = () => (
+  <TextField
+    name="scale_code"
+    label="PLU / código do produto"
+    hint="Ex.: a etiqueta mostra 0103. Zeros à esquerda são aceitos."
+    placeholder="0103"
+    clean={typed => digitsOf(typed).slice(0, 14)}
+  />
+)
+
 /** Teaches the till to read the labels of this product's scale, from one of them. */
 export function ScaleLabel() {
   const { product, edit } = useEditor()
@@ -102,13 +113,7 @@ export function ScaleLabel() {
           title="Etiqueta da balança • configuração rápida"
           below="Funciona com EAN-13 de preço/peso, códigos fixos e GS1/Code 128 enviados pelo leitor."
         />
-        <TextField
-          name="scale_code"
-          label="PLU / código do produto"
-          hint="Ex.: a etiqueta mostra 0103. Zeros à esquerda são aceitos."
-          placeholder="0103"
-          clean={typed => digitsOf(typed).slice(0, 14)}
-        />
+        <ScaleCode />
         <SelectField
           name="scale_label_value_type"
           label="O campo variável representa"

@@ -36,3 +36,19 @@ export function changeKind(product: EditedProduct, kind: string): EditedProduct 
     ...(kind === 'kit' && { recipe_enabled: 1 }),
   })
 }
+
+/** What the tax office calls a service is sold as one, and goods never are. */
+export function changeFiscalType(product: EditedProduct, type: string): EditedProduct {
+  const kind = textOf(product.product_type)
+  const sold = type === 'service' ? 'service' : kind === 'service' ? 'product' : kind
+  return { ...changeKind(product, sold || 'product'), fiscal_item_type: type }
+}
+
+/** In which unit it is counted. What is sold by the metre has no other, so with another one it is counted goods. */
+export const changeUnit = (product: EditedProduct, unit: string): EditedProduct => ({
+  ...product,
+  unit,
+  package_unit: unit,
+  package_quantity: 1,
+  ...(product.product_type === 'meter' && unit !== 'M' && { product_type: 'product' }),
+})

@@ -1,4 +1,5 @@
 import { isSet, numberOf, textOf } from '../../../../common/fields'
+import { activeExtraCosts } from '../../../../common/pricing/extra-costs'
 import { productFinancials } from '../../../../common/pricing/financials'
 import { baseUnitOf } from '../../../../common/pricing/package'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -8,7 +9,7 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { useEditor } from '../editor'
 import { MoneyField, NumberField, ProductField } from '../fields'
 import { shownPrice } from '../save/changes'
-import { isSized } from '../save/prepare'
+import { isSized } from '../variants/variants'
 import { isBoxed } from './boxes'
 import { ExtraCosts } from './ExtraCosts'
 import { withCost, withMargin, withPrice, withSuggestedPrice } from './prices'
@@ -86,10 +87,7 @@ function Prices({ title = 'Preço, custo e lucro' }: { title?: string | false })
         <Figure name="Imposto configurado" hint={`${percent(figures.taxRate)}% puxado do Fiscal simples`}>
           {moneyText(figures.taxAmount)}
         </Figure>
-        <Figure
-          name="Outros custos"
-          hint={`${figures.extraCosts.filter(({ enabled, value }) => enabled && value > 0).length} custo(s) ativo(s)`}
-        >
+        <Figure name="Outros custos" hint={`${activeExtraCosts(product.extra_costs_json).length} custo(s) ativo(s)`}>
           {moneyText(figures.extraAmount)}
         </Figure>
         <Figure

@@ -1,5 +1,5 @@
 import { type Fields, numberOf, positive } from '../../../../common/fields'
-import { cents } from '../../../../common/pricing/rounding'
+import { cents, signedCents } from '../../../../common/pricing/rounding'
 
 /** Where a rule stands in its record, and what it counts. */
 export type RulePlace = 'quantity_price_' | 'package_quantity_price_'
@@ -24,7 +24,7 @@ export function ruleFields(record: Fields, place: RulePlace, change: Fields): Fi
 export type RulePreview = { final: number; total: number; saved: number; valid: boolean }
 
 export function previewRule({ min, discount, value }: QuantityRule, normal: number): RulePreview {
-  const final = discount ? Math.round((normal - value + 2 ** -52) * 100) / 100 : cents(value)
+  const final = discount ? signedCents(normal - value) : cents(value)
   return {
     final,
     total: cents(min * final),

@@ -3,7 +3,8 @@ import { productFinancials } from '../../../../common/pricing/financials'
 import { parseProductAttributes } from '../../../../common/pricing/fractions'
 import { cents } from '../../../../common/pricing/rounding'
 import { type EditedProduct, type EditorMode, productIdOf } from '../product'
-import { isSized, preparedProduct } from './prepare'
+import { isSized } from '../variants/variants'
+import { preparedProduct } from './prepare'
 
 export type ProductChanges = {
   id: number

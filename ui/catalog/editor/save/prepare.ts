@@ -2,7 +2,10 @@ import { type Fields, isSet, listOf, numberOf, positive, textOf } from '../../..
 import { normalizedFractionOptions, variantFractionStockInfo } from '../../../../common/pricing/fractions'
 import { baseUnitOf, packageFactor, salePackageUnit } from '../../../../common/pricing/package'
 import { decimals } from '../../../../common/pricing/rounding'
+import { previewRule, type RulePlace, ruleOf } from '../price/quantity-rule'
 import { type EditedProduct, type EditorMode, productIdOf } from '../product'
+import { recipeLines } from '../stock/recipe'
+import { activeVariants } from '../variants/variants'
 import type { Refuse } from './refusal'
 
 type Draft = Record<string, unknown>
@@ -23,15 +26,7 @@ const flags = [
 ]
 const onePriceOnly = ['weight', 'meter', 'service']
 
-const cents = (amount: number) => Math.round((amount + 2 ** -52) * 100) / 100
 const atLeastOne = (value: unknown, usual: number) => Math.max(1, Math.trunc(numberOf(value) || usual))
-
-export const activeVariants = (product: Fields): Fields[] =>
-  listOf(product.variants).filter(({ active }) => active !== 0 && active !== '0')
-
-/** In sizes or colours, each with its own stock: what the product itself says of stock, cost and price follows them. */
-export const isSized = (product: Fields): boolean =>
-  !isSet(product.fraction_sale_enabled) && activeVariants(product).length > 0
 
 /**
  * The edited product as the catalog is to store it. Rules of one field lead to those of another, so their order counts.
@@ -86,18 +81,17 @@ export function preparedProduct(product: EditedProduct, mode: EditorMode, refuse
 
 function quantityPrice(draft: Draft, refuse: Refuse): void {
   const value = positive(draft.quantity_price_value)
-  const discount = draft.quantity_price_mode === 'discount'
   const applies = value > 0 && !onePriceOnly.includes(textOf(draft.product_type))
   Object.assign(draft, {
     quantity_price_min: atLeastOne(draft.quantity_price_min, 6),
-    quantity_price_mode: discount ? 'discount' : 'fixed',
+    quantity_price_mode: draft.quantity_price_mode === 'discount' ? 'discount' : 'fixed',
     quantity_price_value: value,
     quantity_price_enabled: applies ? 1 : 0,
     package_quantity_price_enabled: positive(draft.package_quantity_price_value) > 0 ? 1 : 0,
   })
   if (!applies) return
   const loose = draft.fraction_sale_enabled ? numberOf(draft.sale_unit_price) : 0
-  if (!isLower(value, discount, loose || numberOf(draft.price)))
+  if (!isLower(draft, 'quantity_price_', loose || numberOf(draft.price)))
     refuse({
       message:
         'Confira o preço por quantidade: informe um valor como 0,99. O preço final deve ser pelo menos R$ 0,01 e menor que o preço normal.',
@@ -106,10 +100,7 @@ function quantityPrice(draft: Draft, refuse: Refuse): void {
     })
 }
 
-function isLower(value: number, discount: boolean, normal: number): boolean {
-  const final = cents(discount ? normal - value : value)
-  return final >= 0.01 && final < normal
-}
+const isLower = (draft: Draft, place: RulePlace, normal: number) => previewRule(ruleOf(draft, place), normal).valid
 
 function boxAndLoose(draft: Draft, product: EditedProduct, refuse: Refuse): void {
   if (onePriceOnly.includes(String(draft.product_type)))
@@ -140,9 +131,8 @@ function boxAndLoose(draft: Draft, product: EditedProduct, refuse: Refuse): void
     package_quantity_price_min: atLeastOne(draft.package_quantity_price_min, 2),
     package_quantity_price_mode: draft.package_quantity_price_mode === 'discount' ? 'discount' : 'fixed',
   })
-  const value = positive(draft.package_quantity_price_value)
-  const discount = draft.package_quantity_price_mode === 'discount'
-  if (value > 0 && !isLower(value, discount, numberOf(draft.sale_package_price)))
+  const hasRule = positive(draft.package_quantity_price_value) > 0
+  if (hasRule && !isLower(draft, 'package_quantity_price_', numberOf(draft.sale_package_price)))
     refuse({
       message:
         'Confira o atacarejo da caixa: o preço final deve ser maior que zero e menor que o preço normal da caixa.',
@@ -187,10 +177,7 @@ function prices(draft: Draft, refuse: Refuse): void {
 }
 
 function recipe(draft: Draft, refuse: Refuse): void {
-  const used = (item: Fields) =>
-    positive(item.componentProductId ?? item.component_product_id ?? item.productId ?? item.product_id) > 0 &&
-    positive(item.quantity ?? item.qty) > 0
-  if (!listOf(draft.recipe_items_json).some(used))
+  if (!recipeLines(draft).some(({ quantity }) => quantity > 0))
     refuse({
       message: 'Adicione ao menos um ingrediente com quantidade maior que zero para ativar a ficha técnica.',
       tab: 'stock',

@@ -1,5 +1,5 @@
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../common/fields'
-import { recordOf } from '../../../../common/json'
+import { recordOf, storedList } from '../../../../common/json'
 import { answers, askLater } from '../../later'
 import { isChanged } from '../fields'
 import type { EditedProduct } from '../product'
@@ -22,6 +22,7 @@ export async function loadPartDetails(productId: number, ask: typeof askLater = 
   try {
     const { fitments = [], relations = [], locations = [] } = await ask('autoparts:product:details', { productId })
     const first = fitments[0] ?? {}
+    const features = first.features_json ?? first.features
     const text = (...names: string[]) => names.map(name => textOf(first[name])).find(Boolean) ?? ''
     return {
       _autoparts_loaded: true,
@@ -35,7 +36,7 @@ export async function loadPartDetails(productId: number, ask: typeof askLater = 
         traction: text('traction'),
         chassisStart: text('chassis_start', 'chassisStart'),
         chassisEnd: text('chassis_end', 'chassisEnd'),
-        features: featuresOf(first.features_json ?? first.features),
+        features: Array.isArray(features) ? features : storedList(features),
         restrictions: text('restrictions'),
         compatibilityStatus: text('compatibility_status', 'compatibilityStatus') || 'confirmed',
         notes: text('notes'),
@@ -45,16 +46,6 @@ export async function loadPartDetails(productId: number, ask: typeof askLater = 
     }
   } catch {
     return { _autoparts_loaded: false }
-  }
-}
-
-function featuresOf(stored: unknown): unknown[] {
-  if (Array.isArray(stored)) return stored
-  try {
-    const list = JSON.parse(textOf(stored) || '[]')
-    return Array.isArray(list) ? list : []
-  } catch {
-    return []
   }
 }
 

@@ -1,11 +1,12 @@
-import { isSet, numberOf, textOf } from '../../../../common/fields'
+import { isSet, textOf } from '../../../../common/fields'
 import { baseUnitOf } from '../../../../common/pricing/package'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
 import { useEditor } from '../editor'
 import { NumberField, ProductField, SelectField } from '../fields'
+import { changeUnit } from '../identity/kind'
 import { isBoxed } from '../price/boxes'
-import { isSized } from '../save/prepare'
+import { isSized, stockOfSizes } from '../variants/variants'
 import { OwnStockEditor } from './OwnStockEditor'
 import { RecipeEditor542 } from './RecipeEditor542'
 
@@ -74,7 +75,7 @@ function Unit() {
       label="Unidade de venda e do estoque"
       usual="UN"
       options={(mode.autoparts ? partUnits : units).map(code => [code, code] as const)}
-      onValue={unit => edit({ unit, package_unit: unit, package_quantity: 1 })}
+      onValue={unit => edit(product => changeUnit(product, unit))}
     />
   )
 }
@@ -101,20 +102,16 @@ function CurrentStock() {
         readOnly
       />
     )
-  if (isSized(product)) {
-    const sum = (Array.isArray(product.variants) ? product.variants : [])
-      .filter(({ active }) => active !== 0 && active !== '0')
-      .reduce((total, { stock }) => total + numberOf(stock), 0)
+  if (isSized(product))
     return (
       <NumberField
         name="stock"
         label={`Estoque atual (${textOf(product.unit) || 'UN'})`}
         hint="Quando existe grade, o estoque total do produto é calculado automaticamente."
         readOnly
-        value={sum}
+        value={stockOfSizes(product)}
       />
     )
-  }
   if (product.product_type === 'weight')
     return <NumberField name="stock" label="Estoque atual (kg)" hint="Ex.: 25,500 para vinte e cinco quilos e meio." />
   return (

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Fields } from '../../../../common/fields'
-import { changeKind } from '../identity/kind'
+import { changeFiscalType, changeKind, changeUnit } from '../identity/kind'
 import { toEditableProduct } from '../product'
 import { productChanges } from '../save/changes'
 import { othersStock, ownStock } from './source'
@@ -57,6 +57,11 @@ test.each<[string, Fields, ((product: Fields) => Fields)[]]>([
   ['the scales', hamper, [to('weight'), to('kit')]],
   ['the scales, of a combo', { ...hamper, product_type: 'product' }, [to('weight'), to('product')]],
   ['an own stock, of a combo', { ...hamper, product_type: 'product' }, [ownStock, othersStock]],
+  [
+    'services, from the fiscal part',
+    boxes,
+    [product => changeFiscalType(product, 'service'), product => changeFiscalType(product, 'goods')],
+  ],
   ['a combo and the scales', boxes, [othersStock, emptied, to('weight'), to('product')]],
   ['counted goods', cheese, [to('product'), to('weight')]],
 ])('a look at %s changes nothing', (_, product, looks) => {
@@ -83,4 +88,13 @@ test.each<[string, Fields, string, Fields]>([
   ['sizes on the scales', boxes, 'weight', { unit: 'KG', package_unit: 'KG', package_quantity: 1, variants: [] }],
 ])('%s', (_, product, kind, fields) => {
   expect(changeKind(product, kind)).toMatchObject(fields)
+})
+
+test('what was sold by the metre is counted goods in any other unit', () => {
+  const rope = { ...boxes, product_type: 'meter', unit: 'M', package_unit: 'M', package_quantity: 1, variants: [] }
+  expect(productChanges(rope, changeUnit(rope, 'UN'), mode).data).toEqual({
+    product_type: 'product',
+    unit: 'UN',
+    package_unit: 'UN',
+  })
 })

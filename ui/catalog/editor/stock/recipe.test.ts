@@ -24,6 +24,12 @@ test('a combo follows its parts', () => {
   expect(inStep({ ...followed, recipe_items_json: '[]' }, previewRecipe('[]', []))).toMatchObject({ cost: 0, stock: 0 })
 })
 
+test('a combo that was only opened keeps the figures with which it is stored', () => {
+  const known = { cost: 3, recipe_cost: 3, margin_percent: 233.33, stock: 8, _recipe_cost_complete542: true }
+  const stored = combo([line], { price: 10, ...known })
+  expect(inStep(stored, previewRecipe(stored.recipe_items_json, [acai]))).toBe(stored)
+})
+
 test('what is on its way or missing is never taken for nothing', () => {
   const known = combo([line], {
     cost: 3,

@@ -1,6 +1,7 @@
 import type { RecipePreview } from '../../../../common/catalog/recipe-cost'
-import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../../../common/fields'
-import { productFinancials } from '../../../../common/pricing/financials'
+import { type Fields, listOf, numberOf, positive, textOf } from '../../../../common/fields'
+import { comboMargin } from '../../../../common/pricing/financials'
+import { componentIdOf } from '../../../../common/pricing/recipe'
 import type { ResultOf } from '../../../../main/program/channels'
 import type { EditedProduct } from '../product'
 
@@ -18,9 +19,7 @@ export type RecipeLine = Fields & {
 
 const lineFrom = (line: Fields): RecipeLine => ({
   ...line,
-  componentProductId: idOf(
-    line.componentProductId ?? line.component_product_id ?? line.productId ?? line.product_id ?? line.id,
-  ),
+  componentProductId: componentIdOf(line),
   componentCatalogKey: textOf(line.componentCatalogKey),
   componentName: textOf(line.componentName),
   quantity: positive(line.quantity ?? line.qty),
@@ -69,8 +68,7 @@ export function inStep(product: EditedProduct, preview: RecipePreview): EditedPr
     const cost = lines ? preview.unitCost : 0
     if (apart(product.cost, cost, 0.00005)) change.cost = cost
     if (apart(product.recipe_cost, cost, 0.00005)) change.recipe_cost = cost
-    const { netProfit } = productFinancials(product, { cost, recipe_cost: cost })
-    const margin = preview.costComplete && cost > 0 ? (netProfit / cost) * 100 : 0
+    const margin = preview.costComplete ? comboMargin(product, cost) : 0
     if (apart(product.margin_percent, margin, 0.00005)) change.margin_percent = margin
     const made = lines ? preview.maxBuildable : 0
     if (product.recipe_stock_mode !== 'manual' && apart(product.stock, made, 0.000001)) change.stock = made

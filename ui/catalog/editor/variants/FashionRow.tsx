@@ -3,7 +3,7 @@ import { memo } from 'react'
 import { numberOf, textOf } from '../../../../common/fields'
 import { parseProductAttributes } from '../../../../common/pricing/fractions'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
-import { isChanged } from '../fields'
+import { isChanged, withoutBlanks } from '../fields'
 import { FigureCell, TextCell } from './cells'
 import type { ChangeVariant } from './use-variants'
 import { cellName } from './validate'
@@ -96,7 +96,7 @@ export const FashionRow = memo(function FashionRow({
         error={repeatedBarcode && `Repetido na ${repeatedBarcode}`}
         placeholder="Bipe ou digite"
         value={String(variant.barcode ?? '')}
-        onChange={code => set({ barcode: code.replace(/\s/g, '') })}
+        onChange={code => set({ barcode: withoutBlanks(code) })}
       />
       <td>
         <IconButton

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { Fragment, useState } from 'react'
-import { numberOf, textOf } from '../../../../common/fields'
+import { textOf } from '../../../../common/fields'
 import { parseProductAttributes } from '../../../../common/pricing/fractions'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Field } from '../../../shell/kit/fields/Field'
@@ -24,6 +24,7 @@ import {
   isActive,
   keyOf,
   newFashionVariant,
+  stockOfSizes,
   takesFractions,
 } from './variants'
 
@@ -104,8 +105,7 @@ export function FashionVariationsEditor() {
         ))}
       </div>
       <p className="quiet">
-        {active.length} variações ativas •{' '}
-        {formatQuantity3(active.reduce((sum, { stock }) => sum + numberOf(stock), 0))} {unit} em estoque •{' '}
+        {active.length} variações ativas • {formatQuantity3(stockOfSizes(product))} {unit} em estoque •{' '}
         {active.filter(({ image_path }) => textOf(image_path)).length} com foto própria
       </p>
       {variants.length > 3 && (

@@ -9,7 +9,7 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { formatQuantity3 } from '../../../shell/tables/formats'
 import { useEditor } from '../editor'
-import { isChanged } from '../fields'
+import { isChanged, withoutBlanks } from '../fields'
 import { FigureCell, moveInCells, TextCell } from './cells'
 import { type ChangeVariant, useVariants } from './use-variants'
 import { VariantDetails } from './VariantDetails'
@@ -20,12 +20,11 @@ import {
   keyOf,
   marginOf,
   newVariant,
+  stockOfSizes,
   withVariantCost,
   withVariantMargin,
   withVariantPrice,
 } from './variants'
-
-const withoutBlanks = (typed: string) => typed.replace(/\s/g, '')
 
 /** Colours, sizes, voltages: what a product is sold in, each with its own stock. */
 export function VariantsGrid() {
@@ -56,8 +55,7 @@ export function VariantsGrid() {
       {variants.length > 0 && (
         <>
           <p className="quiet">
-            {active.length} opção(ões) ativa(s) •{' '}
-            {formatQuantity3(active.reduce((sum, { stock }) => sum + numberOf(stock), 0))} unidades na grade. Quando
+            {active.length} opção(ões) ativa(s) • {formatQuantity3(stockOfSizes(product))} unidades na grade. Quando
             existe grade, o estoque total do produto é calculado automaticamente.
           </p>
           <table className="table cells" onKeyDown={event => moveInCells(event, addOne)}>

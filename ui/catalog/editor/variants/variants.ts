@@ -1,4 +1,4 @@
-import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../../../common/fields'
+import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../../common/fields'
 import { parseProductAttributes } from '../../../../common/pricing/fractions'
 import { decimals } from '../../../../common/pricing/rounding'
 import { productUnitOptions } from '../../../shell/tables/products/units'
@@ -10,6 +10,15 @@ export type EditedVariant = Fields
 export const variantsOf = (product: EditedProduct): EditedVariant[] => listOf(product.variants)
 
 export const isActive = ({ active }: EditedVariant): boolean => active !== 0 && active !== '0'
+
+export const activeVariants = (product: EditedProduct): EditedVariant[] => variantsOf(product).filter(isActive)
+
+/** In sizes or colours, each with its own stock: what the product itself says of stock, cost and price follows them. */
+export const isSized = (product: EditedProduct): boolean =>
+  !isSet(product.fraction_sale_enabled) && activeVariants(product).length > 0
+
+export const stockOfSizes = (product: EditedProduct): number =>
+  activeVariants(product).reduce((sum, { stock }) => sum + numberOf(stock), 0)
 
 /** One that is not stored yet is known by a key of the editor. */
 export const keyOf = (variant: EditedVariant): string =>

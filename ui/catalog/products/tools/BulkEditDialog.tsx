@@ -1,12 +1,10 @@
-import { useState } from 'react'
-import { rendererApi } from '../../../shell/client'
-import { errorMessage } from '../../../shell/error-message'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
+import { useAction } from '../../../shell/request'
 import { type BulkField, bulkSections } from './bulk-fields'
 
 /** Changes many products in one go: those that are marked, or a whole category. */
@@ -23,36 +21,28 @@ export function BulkEditDialog({
   onClose(): void
   onSaved(): void
 }) {
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState('')
+  const save = useAction('products:bulk-update', ({ count }) => {
+    notify(`${count} produto(s) atualizado(s) em massa.`)
+    onSaved()
+  })
 
-  async function submit(values: FormData) {
+  function submit(values: FormData) {
     const changes = Object.fromEntries([...values].filter(([, value]) => value !== ''))
-    setBusy(true)
-    setError('')
-    try {
-      const mode = ids.length ? 'selected' : 'category'
-      const { count } = await rendererApi.invoke('products:bulk-update', { ids, category, mode, changes })
-      notify(`${count} produto(s) atualizado(s) em massa.`)
-      onSaved()
-    } catch (failure) {
-      setError(errorMessage(failure))
-    }
-    setBusy(false)
+    save({ ids, category, mode: ids.length ? 'selected' : 'category', changes })
   }
 
   return (
     <Dialog
       title="Editar produtos em massa"
       extraWide
-      busy={busy}
+      busy={save.busy}
       onClose={onClose}
       onSubmit={submit}
       actions={
         <>
           {/* Beside the button: the form is longer than the window. */}
-          <Notice type="error">{error}</Notice>
-          <DialogActions busy={busy} onCancel={onClose}>
+          <Notice of={save} />
+          <DialogActions busy={save.busy} onCancel={onClose}>
             Aplicar alterações
           </DialogActions>
         </>

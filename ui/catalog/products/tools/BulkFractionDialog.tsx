@@ -3,42 +3,55 @@ import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'
 import { NumberInput } from '../../../shell/kit/fields/NumberInput'
 import { Head } from '../../../shell/kit/figures/Head'
+import { Notice } from '../../../shell/kit/notices/Notice'
+import { notify } from '../../../shell/kit/notices/notify'
+import { firePageEvent } from '../../../shell/page-events'
+import { useAction } from '../../../shell/request'
 import { contentUnits, packageNames } from '../../editor/price/box-choices'
-import type { BoxContent, ProductActions } from './use-product-actions'
 
 /** Sells the marked products by the package and loose, or by the unit alone. */
 export function BulkFractionDialog({
   enable,
-  count,
-  actions,
+  ids,
   onClose,
+  onSaved,
 }: {
   enable: boolean
-  count: number
-  actions: ProductActions
+  ids: readonly number[]
   onClose(): void
+  onSaved(): Promise<unknown>
 }) {
-  const [content, setContent] = useState<BoxContent>({
+  const [content, setContent] = useState({
     packageQuantity: 10,
     packageUnit: 'UN',
     salePackageUnit: 'CX',
   })
-  const set = (change: Partial<BoxContent>) => setContent({ ...content, ...change })
-  const busy = !!actions.running
+  const set = (change: Partial<typeof content>) => setContent({ ...content, ...change })
+  const save = useAction('products:bulk-fraction', async ({ count, skipped, ids }) => {
+    const words = enable
+      ? `${count} produto(s) preparado(s) para caixa e avulso.`
+      : `${count} produto(s) mantido(s) somente na unidade normal.`
+    const left = ` ${skipped} produto(s) incompatível(is) foram preservados sem alteração.`
+    notify(skipped ? words + left : words, skipped ? 'warning' : 'success')
+    await onSaved()
+    const action = enable ? 'fraction-enable' : 'fraction-disable'
+    firePageEvent('quorvo:products-changed', { ids, action, source: 'products-bulk-fraction' })
+  })
   return (
     <Dialog
       title={enable ? 'Ativar caixa + avulso' : 'Desativar venda fracionada'}
-      busy={busy}
+      busy={save.busy}
       onClose={onClose}
-      onSubmit={async () => (await actions.setBoxes(enable ? content : null)) && onClose()}
+      onSubmit={() => save({ ids, enabled: enable, ...(enable && content) })}
       actions={
-        <DialogActions busy={busy} onCancel={onClose}>
+        <DialogActions busy={save.busy} onCancel={onClose}>
           {enable ? 'Ativar nos selecionados' : 'Deixar somente unidade'}
         </DialogActions>
       }
     >
+      <Notice of={save} />
       <p>
-        <b>{count} produto(s) selecionado(s)</b>
+        <b>{ids.length} produto(s) selecionado(s)</b>
       </p>
       <p>
         {enable

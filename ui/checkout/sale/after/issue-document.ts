@@ -116,7 +116,10 @@ export async function issueFiscalAfterSale(finished: FinishedSale, documentType:
     retries
       ? 'Nova tentativa automática agendada.'
       : 'Abra a Central Fiscal, corrija o motivo e tente novamente somente essa nota.',
-    answer.provisionalPrinted && 'Comprovante provisório impresso.',
+    answer.provisionalPrinted &&
+      (answer.provisionalPrinted.filePath
+        ? 'Comprovante provisório salvo em PDF.'
+        : 'Comprovante provisório impresso.'),
   ]
   notify(parts.filter(Boolean).join(' '), 'warning', reasonShownMs)
 }

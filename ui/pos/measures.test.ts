@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest'
+import { lineText } from './measures'
+
+test.each([
+  ['12 × Leite', { name: 'Leite', quantity: 12, unit: 'UN' }],
+  ['1,14 kg Banana', { name: 'Banana', quantity: 1.14, unit: 'KG', product_type: 'weight' }],
+  ['350 g Queijo', { name: 'Queijo', quantity: 0.35, unit: 'KG', product_type: 'weight' }],
+  ['1 CX Cerveja', { name: 'Cerveja', quantity: 1, unit: 'CX' }],
+  ['2 × Camiseta • Azul M', { name: 'Camiseta', variant_name: 'Azul M', quantity: 2 }],
+])('a line of the sale says what leaves the shop: %s', (text, line) => expect(lineText(line)).toBe(text))
