@@ -1,7 +1,6 @@
 import type { PdfOptions, Window, WindowOptions } from '../types'
 import type { HiddenBrowser } from './hidden-browser'
-import type { Page } from './page'
-import { keepSparePage, takeBlankPage } from './spare-page'
+import { Page } from './page'
 import { PageWindow, type Surroundings } from './window'
 
 const A4 = { width: 8.27, height: 11.69 }
@@ -29,7 +28,8 @@ export class HiddenWindow extends PageWindow {
     const { browserContextId } = this.options.session
       ? await browser.call('Target.createBrowserContext', { disposeOnDetach: true })
       : {}
-    const page = await takeBlankPage(browser, { ...this.around.rules, ...this.options }, browserContextId)
+    const { targetId } = await browser.call('Target.createTarget', { url: 'about:blank', browserContextId })
+    const page = await Page.attach(browser, targetId, { ...this.around.rules, ...this.options })
     this.follow(page)
     await Promise.all([
       browser.call('Browser.grantPermissions', { permissions: [], browserContextId }),
@@ -37,10 +37,9 @@ export class HiddenWindow extends PageWindow {
       this.#measure(page),
     ])
     if (this.destroyed()) this.end()
-    page.on('closed', () => {
-      if (browserContextId) browser.call('Target.disposeBrowserContext', { browserContextId }).catch(() => {})
-      keepSparePage(browser)
-    })
+    if (browserContextId) {
+      page.on('closed', () => browser.call('Target.disposeBrowserContext', { browserContextId }).catch(() => {}))
+    }
     return page
   }
 
