@@ -3,6 +3,7 @@ import { lstat, readdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join, resolve, sep } from 'node:path'
 import { storedRecord } from '../../common/json'
 import { currentOperatorMaintainsComputer } from '../access/rights'
+import type { Db } from '../database/connection'
 import { audit } from '../frame/audit'
 import { messageOf } from '../frame/failure'
 import { push } from '../frame/push'
@@ -11,6 +12,7 @@ import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../frame/tenant-context'
 import { developmentPage, page } from '../frame/trusted-page'
+import { inTurns } from '../frame/turns'
 
 const day = 86_400_000
 const week = 7 * day
@@ -44,6 +46,24 @@ function cacheMaintenanceStatus(extra: Partial<CacheMaintenanceStatus> = {}): Ca
   }
 }
 
+/** Looks at what the tables hold now, so that searches take the shortest way; one index at a time, for the tills' sake. */
+function* planSearches(db: Db): Generator<void, void> {
+  db.pragma('analysis_limit = 400')
+  // With its lowest bit the database only names the tables that it would look at.
+  const steps = db.pragma('optimize(0xffff)') as { optimize: string }[]
+  const changed = steps.flatMap(({ optimize }) => /"([^"]+)"$/.exec(optimize)?.[1] ?? [])
+  const indexes = db
+    .prepare<[string], string>(
+      "SELECT name FROM sqlite_schema WHERE type = 'index' AND tbl_name IN (SELECT value FROM json_each(?))",
+    )
+    .pluck()
+    .all(JSON.stringify(changed))
+  for (const name of indexes) {
+    yield
+    db.exec(`ANALYZE "${name.replaceAll('"', '""')}"`)
+  }
+}
+
 /**
  * Clears what the program leaves behind on the computer, once a week. Sales, photos, certificates, receipts and backups
  * are never touched, and everything waits for the disk without holding up a sale.
@@ -68,11 +88,11 @@ export async function runCacheMaintenance({ force = false } = {}): Promise<Cache
   if (!state.databaseOpen || tenantContextChanged(company)) return cacheMaintenanceStatus()
 
   try {
-    state.db.pragma('analysis_limit = 400')
-    state.db.pragma('optimize')
+    await inTurns(planSearches(state.db))
   } catch {
     // The database only plans its searches a little less well.
   }
+  if (!state.databaseOpen || tenantContextChanged(company)) return cacheMaintenanceStatus()
   const result: Result = {
     startedAt,
     completedAt: new Date().toISOString(),

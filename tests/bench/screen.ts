@@ -62,7 +62,7 @@ export async function measureScreen(address: string): Promise<void> {
       // An Enter this soon after the barcode's own counts as a slip of the finger.
       await pause(350)
       await page.keyboard.press('Enter')
-      await page.getByRole('button', { name: 'Imprimir cupom' }).waitFor()
+      await page.getByRole('button', { name: /^Imprimir cupom/ }).waitFor()
       cleared.push(await untilDrawn(page, 'Enter', 'body:not(:has(.checkout)) .cart .empty'))
     }
     note({ name: "A barcode's last key to its line in the sale", ms: median(scans), limit: { ms: 50 } })
