@@ -8,12 +8,22 @@ export async function measureEditor(page: Page): Promise<void> {
   const name = 'Camisa de sessenta'
   await page.evaluate(name => {
     const variants = Array.from({ length: 60 }, (_, at) => ({ name: `Tamanho ${at}`, price: 50, cost: 20, stock: 3 }))
-    return window.quorvo!.invoke('products:save', { data: { name, price: 50, variants } })
+    return window.quorvo!.invoke('products:save', { data: { name, sku: 'SESSENTA-9', price: 50, variants } })
   }, name)
   await page.evaluate(() => {
     location.hash = '#/produtos'
   })
-  await page.getByPlaceholder(/nome/i).first().fill(name)
+  const search = page.getByPlaceholder(/nome/i).first()
+  const found: number[] = []
+  for (let round = 0; round < 9; round++) {
+    await search.fill('NADA')
+    await page.locator('.rows .nothing').waitFor()
+    await search.fill('SESSENTA-')
+    found.push(await untilDrawn(page, '9', `.rows [title="${name}"]`))
+  }
+  // The list waits for 180 ms after the last key, in case that another comes.
+  note({ name: 'The last letter of a search to its products', ms: median(found), limit: { ms: 180 + 50 } })
+  await search.fill(name)
   // Its name in the list opens it.
   const edit = page.getByRole('button', { name }).first()
 

@@ -200,6 +200,13 @@ export async function measureImport(line: Line, other: Line, folder: string): Pr
   const filePath = join(folder, 'produtos.csv')
   writeFileSync(filePath, `Nome do produto;Código de barras;Preço de venda;Categoria\n${rows.join('\n')}\n`)
 
+  const checkedAt = performance.now()
+  const check = line.invoke('products:import-inspect', { filePath })
+  const besideCheck = longestWait(other, check)
+  await check
+  note({ name: 'Checking it', ms: performance.now() - checkedAt, limit: { ms: 3000 } })
+  note({ name: 'Longest wait of a request beside the check', ms: await besideCheck, limit: { ms: 50 } })
+
   const begun = performance.now()
   const running = line.invoke('products:import-commit', {
     filePath,
