@@ -1,37 +1,32 @@
-import { type ComponentType, lazy } from 'react'
+import type { ComponentType } from 'react'
 import { type CashSessionDialogProps, CashSessionDialog as SessionDialog } from '../cash/CashSessionDialog'
+import { openScreen } from './boot/open-screen'
 import { FirstPage } from './layout/FirstPage'
 
-const PosScreen = lazy(async () => ({ default: (await import('../pos/PosScreen')).PosScreen }))
+const PosScreen = openScreen(async () => (await import('../pos/PosScreen')).PosScreen)
 
-const CashScreen = lazy(async () => ({ default: (await import('../cash/CashScreen')).CashScreen }))
+const CashScreen = openScreen(async () => (await import('../cash/CashScreen')).CashScreen)
 
-const ProductsScreen = lazy(async () => ({
-  default: (await import('../catalog/products/ProductsScreen')).ProductsScreen,
-}))
+const ProductsScreen = openScreen(async () => (await import('../catalog/products/ProductsScreen')).ProductsScreen)
 
-const CategoriesScreen = lazy(async () => ({
-  default: (await import('../catalog/categories/CategoriesScreen')).CategoriesScreen,
-}))
+const CategoriesScreen = openScreen(
+  async () => (await import('../catalog/categories/CategoriesScreen')).CategoriesScreen,
+)
 
-const QuotesScreen = lazy(async () => ({ default: (await import('../quotes/QuotesScreen')).QuotesScreen }))
+const QuotesScreen = openScreen(async () => (await import('../quotes/QuotesScreen')).QuotesScreen)
 
-const SettingsPage = lazy(async () => ({ default: (await import('../settings/SettingsPage')).SettingsPage }))
+const SettingsPage = openScreen(async () => (await import('../settings/SettingsPage')).SettingsPage)
 
-const EquipmentScreen = lazy(async () => ({
-  default: (await import('../equipment/EquipmentScreen')).EquipmentScreen,
-}))
+const EquipmentScreen = openScreen(async () => (await import('../equipment/EquipmentScreen')).EquipmentScreen)
 
-const ShortcutsPage = lazy(async () => ({ default: (await import('../settings/ShortcutsPage')).ShortcutsPage }))
+const ShortcutsPage = openScreen(async () => (await import('../settings/ShortcutsPage')).ShortcutsPage)
 
-const TeamScreen = lazy(async () => ({ default: (await import('../access/team/TeamScreen')).TeamScreen }))
-const VendorsScreen = lazy(async () => ({
-  default: (await import('../access/team/vendors/VendorsScreen')).VendorsScreen,
-}))
+const TeamScreen = openScreen(async () => (await import('../access/team/TeamScreen')).TeamScreen)
+const VendorsScreen = openScreen(async () => (await import('../access/team/vendors/VendorsScreen')).VendorsScreen)
 
-const FiscalCentreScreen = lazy(async () => ({
-  default: (await import('../fiscal/centre/FiscalCentreScreen')).FiscalCentreScreen,
-}))
+const FiscalCentreScreen = openScreen(
+  async () => (await import('../fiscal/centre/FiscalCentreScreen')).FiscalCentreScreen,
+)
 
 /**
  * The screens of the program by their paths. A line here puts a screen into the menu, the quick bar and the keys, for

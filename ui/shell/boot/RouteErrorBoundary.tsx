@@ -1,6 +1,5 @@
-import { Component, type ErrorInfo, type ReactNode, Suspense } from 'react'
+import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { Button } from '../kit/buttons/Button'
-import { RouteLoadingState } from '../tables/RouteLoadingState'
 import { reportFailure } from './report-failure'
 
 /** Around every screen: one that fails takes nothing else down. Menu and head stay usable. */
@@ -27,14 +26,7 @@ export class RouteErrorBoundary extends Component<{ children: ReactNode }, { fai
   }
 
   override render() {
-    if (!this.state.failed) {
-      const loading = (
-        <main className="work">
-          <RouteLoadingState />
-        </main>
-      )
-      return <Suspense fallback={loading}>{this.props.children}</Suspense>
-    }
+    if (!this.state.failed) return this.props.children
     return (
       <main className="work">
         <section className="empty route-state461" role="alert">
