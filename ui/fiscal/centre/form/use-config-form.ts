@@ -109,11 +109,18 @@ export function useConfigForm(production: boolean, run: Run) {
           'O certificado A1 é protegido na Central Fiscal e só pode ser alterado no computador Host.',
           'warning',
         )
+      const { password } = latest.current.certificate
       await run('certificate', async () => {
         const chosen = await rendererApi.invoke('fiscal:certificate:choose')
         if (chosen.canceled) return
         const { fileName, contentBase64 } = chosen
-        setCertificate({ ...noCertificate, fileName, contentBase64 })
+        // The former file's password goes with it; one that was typed while this file was read belongs to this one.
+        setCertificate(now => ({
+          ...noCertificate,
+          fileName,
+          contentBase64,
+          password: now.password === password ? '' : now.password,
+        }))
         notify(`Certificado selecionado: ${fileName}. Informe a senha do PFX/P12.`)
       })
     },
