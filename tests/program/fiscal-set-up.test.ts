@@ -40,6 +40,8 @@ test('from no certificate to real notes, past a wrong password and a missing cod
   await press('Selecionar PFX/P12')
   await page.locator('input[type=file]').setInputFiles(testCertificate.path)
   await press('Abrir')
+  // The window that closes gives the focus back, and the file takes it to its password.
+  await said('Certificado selecionado')
   const password = page.getByLabel('Senha do PFX/P12')
   await password.fill('errada')
   await save()
