@@ -1,14 +1,12 @@
+import { oneAfterAnother } from '../../common/one-after-another'
+
 /* All fiscal documents of this computer go one after the other: numbers must not overlap. */
 
-let tail: Promise<unknown> = Promise.resolve()
+let inTurn = oneAfterAnother()
 const underWay = new Map<number, Promise<unknown>>()
 
 /** Issuing and cancelling share this chain. Not re-entrant: who holds it must not ask for it again. */
-export function withFiscalGlobalLock<Result>(task: () => Promise<Result>): Promise<Result> {
-  const result = tail.then(task)
-  tail = result.catch(() => {})
-  return result
-}
+export const withFiscalGlobalLock = <Result>(task: () => Promise<Result>): Promise<Result> => inTurn(task)
 
 /**
  * A second attempt at one sale's document joins the first and gets its result. What comes `afterwards` belongs to the
@@ -37,5 +35,5 @@ export const isFiscalIssueUnderWay = (saleId: number): boolean => underWay.has(s
 export function forgetFiscalIssues(): void {
   underWay.clear()
   // Its first note does not wait for an answer to the company that was left.
-  tail = Promise.resolve()
+  inTurn = oneAfterAnother()
 }

@@ -1,5 +1,6 @@
 import { firstPresent, flag, statedEnvironment } from '../../../common/fiscal/mode'
 import { isRecord, recordOf } from '../../../common/json'
+import { oneAfterAnother } from '../../../common/one-after-another'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
 import { push } from '../../frame/push'
 import { deviceFingerprint, getSetting, setSetting, setSettings } from '../../frame/settings'
@@ -83,7 +84,7 @@ async function learnWhetherEnabled({ trainingMode }: ModeAnswer, fresh = false):
   }
 }
 
-let lastChange: Promise<unknown> = Promise.resolve()
+let inTurn = oneAfterAnother()
 
 /**
  * Tells the cloud this computer's choice, one after the other, so that there, too, the last one counts. One that nobody
@@ -95,7 +96,7 @@ export function sendMode(
   isWanted: () => boolean,
 ): Promise<ModeAnswer | null> {
   const context = tenantRequestContext()
-  const sent = lastChange.then(async () => {
+  return inTurn(async () => {
     assertTenantRequestContext(context)
     if (!isWanted()) return null
     const body = { fingerprint: deviceFingerprint(), trainingMode }
@@ -106,13 +107,11 @@ export function sendMode(
     assertTenantRequestContext(context)
     return answer
   })
-  lastChange = sent.catch(() => {})
-  return sent
 }
 
 /** Another company's choices are no concern of the one that is opened now. */
 export function forgetSentModes(): void {
-  lastChange = Promise.resolve()
+  inTurn = oneAfterAnother()
 }
 
 /** This computer's mode and the company's, as the cloud has just said them. */

@@ -1,3 +1,4 @@
+import { oneAfterAnother } from '../../../common/one-after-another'
 import type { Db } from '../../database/connection'
 import { state } from '../../frame/state'
 import type { PrintResult } from '../types'
@@ -16,7 +17,7 @@ const mostRecent = 100
 const recentMs = 60_000
 
 /** One printer, one paper at a time. Never fails. */
-let tail: Promise<unknown> = Promise.resolve()
+const inTurn = oneAfterAnother()
 
 export const isOpenCompany = (db: Db): boolean => state.databaseOpen && state.db === db
 
@@ -37,17 +38,16 @@ export function printSaleReceipt(saleId: number, silent = false, copies?: number
   if (copies === undefined && last && Math.abs(Date.now() - last.at) < sameMs)
     return Promise.resolve({ ...last.result, deduplicated: true, saleId })
 
-  const print = tail
-    .then(() => {
+  const print = inTurn(async () => {
+    try {
       assertOpenCompany(db)
-      return executeSaleReceiptPrint(saleId, silent, copies)
-    })
-    .then(result => {
+      const result = await executeSaleReceiptPrint(saleId, silent, copies)
       remember(recent, paper, result)
       return result
-    })
-    .finally(() => running.delete(key))
-  tail = print.catch(() => {})
+    } finally {
+      running.delete(key)
+    }
+  })
   running.set(key, print)
   return print
 }

@@ -1,6 +1,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { storedRecord } from '../../../common/json'
+import { oneAfterAnother } from '../../../common/one-after-another'
 import { powershell, windowsFolder } from '../../../desktop/system/windows-programs'
 import type { Child, Machine } from '../../../desktop/types'
 import { Failure } from '../../frame/failure'
@@ -45,13 +46,7 @@ export function createWindowsPrintWorker(
   let resting: NodeJS.Timeout | undefined
   let closed = false
   let lastId = 0
-  let turn: Promise<unknown> = Promise.resolve()
-
-  const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
-    const done = turn.then(work)
-    turn = done.catch(() => {})
-    return done
-  }
+  const inTurn = oneAfterAnother()
 
   /** Ends a helper, which is told apart from the one that has followed it. */
   const end = (ended: Helper, afterwards = '', beforeReady = '') => {
