@@ -1,5 +1,5 @@
 import { Check, LockKeyhole } from 'lucide-react'
-import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { type FormEvent, type ReactNode, useRef, useState } from 'react'
 import { errorMessage } from '../../error-message'
 import { Button } from '../buttons/Button'
 import { Field } from '../fields/Field'
@@ -44,11 +44,6 @@ export function PinAuthorizationDialog({
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState('')
 
-  useEffect(() => {
-    const timer = setTimeout(() => pin.current?.focus(), 80)
-    return () => clearTimeout(timer)
-  }, [])
-
   async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
     event.stopPropagation()
@@ -64,7 +59,7 @@ export function PinAuthorizationDialog({
       })
     } catch (failure) {
       setError(errorMessage(failure))
-      setTimeout(() => pin.current?.focus(), 30)
+      pin.current?.focus()
     } finally {
       running.current = false
       setBusy(false)
@@ -77,6 +72,8 @@ export function PinAuthorizationDialog({
       wide
       className={`pin-dialog495 ${className}`.trim()}
       onClose={busy ? () => {} : onClose}
+      // At once: a focus that comes later would take over what somebody is already typing into the reason.
+      initialFocus='[name="pin"]'
       form={{ className: 'secure-action-form secure-action-form-v485', onSubmit: submit }}
       footer={
         <>
