@@ -362,6 +362,12 @@ export const customers = [
   { name: 'Beatriz Nogueira', phone: '11990003344', document: '52998224725', email: 'beatriz@example.com' },
   { name: 'Escola Pequeno Mundo', phone: '1130005566', document: '11444777000161', address: 'Rua das Acácias, 45' },
   { name: 'Cláudia Ramos', phone: '11990007788', reference: 'Portão verde, ao lado da farmácia' },
+  { name: 'Sebastião Moura', phone: '11990009911', document: '24681357928', credit_limit: 600 },
+  { name: 'Lanchonete do Zeca', phone: '1130002233', address: 'Rua das Acácias, 102', credit_limit: 2000 },
+  { name: 'Dona Iracema Prado', phone: '11990004455', reference: 'Casa amarela da esquina' },
+  { name: 'Vanessa Teles', phone: '11990006677', document: '31415926590', email: 'vanessa@example.com' },
+  { name: 'Pedro Henrique Dias', phone: '11990008899' },
+  { name: 'Oficina Dois Irmãos', phone: '1130007788', address: 'Avenida do Contorno, 900' },
 ]
 
 export const people = [

@@ -4,16 +4,20 @@ import { join } from 'node:path'
 import { saveOperator } from '../../main/access/operators/employees'
 import { saveCategory } from '../../main/catalog/categories'
 import { saveProduct } from '../../main/catalog/product/save'
+import { setFiscalTrainingMode } from '../../main/fiscal/mode/switch'
 import { importProductImageFile } from '../../main/frame/images/import'
 import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
 import { openCompanyFolder, signOn } from './company'
+import { forEachDay } from './days'
 import { setUpNotes } from './fiscal'
 import { categories, customers, goods, people } from './goods'
-import { issueNotes } from './notes'
+import { issueNotesOf, leaveNotesWaiting } from './notes'
 import { setUpPayments } from './payments'
 import { type Drawing, drawPictures } from './pictures'
+import { writeQuotesOf } from './quotes'
 import { ean13 } from './record'
+import { sellOneMorning, withFullShelves } from './sales'
 
 /* Fills an empty computer with a shop in which everything can be tried. It goes through the operations of the screens,
    so that the shop is one that a person could have typed in. */
@@ -72,6 +76,18 @@ async function fillShelves(): Promise<void> {
   for (const customer of customers) insertRecord({ table: 'customers', data: customer })
 }
 
+/** Weeks of sales and notes up to yesterday. Afterwards the shop practises again. */
+async function liveSomeWeeks(): Promise<void> {
+  await setFiscalTrainingMode({ trainingMode: false })
+  await forEachDay(async day => {
+    writeQuotesOf(day)
+    await sellOneMorning(day)
+    await issueNotesOf(day)
+  })
+  await leaveNotesWaiting()
+  await setFiscalTrainingMode({ trainingMode: true })
+}
+
 try {
   openCompanyFolder()
   await state.desktop.ready()
@@ -80,7 +96,7 @@ try {
   await setUpPayments()
   await setUpNotes()
   await fillShelves()
-  await issueNotes()
+  await withFullShelves(liveSomeWeeks)
   state.db.close()
   state.desktop.exit(0)
 } catch (error) {
