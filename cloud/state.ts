@@ -172,6 +172,8 @@ export type State = {
   files: Map<string, { type: string; base64: string }>
   library: LibraryProduct[]
   alerts: Json[]
+  /** No mail leaves this computer; whether the service says that it did. */
+  sendsMail: boolean
   /** The release that the updater is offered; none means that every program is current. */
   release: Json | null
 }
@@ -183,6 +185,7 @@ export const emptyState = (): State => ({
   files: new Map(),
   library: [],
   alerts: [],
+  sendsMail: false,
   release: null,
 })
 

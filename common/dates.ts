@@ -99,3 +99,29 @@ function noonUtc(date: string): number {
   const [year, month, day] = date.split('-').map(Number)
   return Date.UTC(year!, month! - 1, day, 12)
 }
+
+/** The moment at which the shop's wall clock shows this date and time, as an ISO text in UTC. */
+export function businessLocalDateTimeToIso(date: string, time = '00:00', zone: unknown = defaultTimezone): string {
+  const [, year, month, day] = (/^(\d{4})-(\d\d)-(\d\d)$/.exec(date) ?? []).map(Number)
+  const [, hour, minute, second = 0] = (/^(\d\d):(\d\d)(?::(\d\d))?$/.exec(time) ?? []).map(part => Number(part ?? 0))
+  const within = (part: number | undefined, least: number, most: number) =>
+    part !== undefined && part >= least && part <= most
+  if (!within(month, 1, 12) || !within(day, 1, 31) || !within(hour, 0, 23) || !within(minute, 0, 59) || second > 59)
+    throw new Error('Informe uma data e um horário válidos.')
+
+  const wanted = Date.UTC(year!, month! - 1, day, hour, minute, second)
+  let moment = wanted
+  // A clock that is put forward or back between the guess and the answer needs a second look.
+  for (let looks = 0; looks < 4; looks++) {
+    const shown = businessTimestampParts(moment, zone)
+    const off = wanted - Date.parse(`${shown.date}T${shown.time}Z`)
+    if (!Number.isFinite(off)) break
+    moment += off
+    if (Math.abs(off) < 1000) break
+  }
+  const found = businessTimestampParts(moment, zone)
+  if (!found.date) throw new Error('Não foi possível converter a data da venda.')
+  if (found.date !== date || found.time.slice(0, 5) !== time.slice(0, 5))
+    throw new Error('A data informada não existe no fuso da empresa.')
+  return new Date(moment).toISOString()
+}

@@ -14,6 +14,10 @@ export function maskCpfCnpj(value: unknown): string {
   return Array.from(digits, (digit, at) => (marks[at] ?? '') + digit).join('')
 }
 
+/** A whole CPF or CNPJ with its marks; anything else as it was typed. */
+export const documentText = (value: unknown): string =>
+  [11, 14].includes(digitsOf(value).length) ? maskCpfCnpj(value) : String(value ?? '').trim()
+
 /** True for a CPF or CNPJ whose check digits are right, punctuated or not. */
 export function isValidCpfCnpj(value: unknown): boolean {
   const digits = digitsOf(value)

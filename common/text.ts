@@ -28,6 +28,12 @@ export function normalizeBrazilPhone(value: unknown): string {
   return digits.length === 10 || digits.length === 11 ? `55${digits}` : digits
 }
 
+/** "(11) 98765-4321"; what is no Brazilian number stays as it was typed. */
+export function phoneText(value: unknown): string {
+  const masked = digitsOf(value).replace(/^(\d{2})(\d{4,5})(\d{4})$/, '($1) $2-$3')
+  return masked.startsWith('(') ? masked : asText(value).trim()
+}
+
 export function normalizeSha256(value: unknown): string {
   const text = asText(value).trim().toLowerCase()
   return /^[0-9a-f]{64}$/.test(text) ? text : ''

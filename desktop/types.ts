@@ -137,6 +137,7 @@ export interface Desktop {
   openPath(path: string): Promise<void> // fails with the system's text
   showInFolder(path: string): void
   copyText(text: string): void
+  copyFile(path: string): Promise<void> // the file itself, to be pasted into a chat; fails where the system cannot
   notify(options: { title: string; body: string; silent: boolean; onClick(): void }): boolean // false: not supported
   protect(text: string): Uint8Array | null // null: protected storage unavailable
   unprotect(bytes: Uint8Array): string | null // null: unavailable or foreign

@@ -1,8 +1,8 @@
 import { toCents } from '../../common/money'
-import { type CompanyRoutes, Refusal, record, text } from '../ask'
+import { type CompanyRoutes, number, pageOf, Refusal, record, records, text } from '../ask'
 import type { Company, Sale } from '../state'
 
-/** Sales of all registers, for the Host's copy and for a single one looked up by its id. */
+/** Sales of all registers: as a list, for the Host's copy, and a single one looked up by its id. */
 export const saleRoutes: CompanyRoutes = {
   'GET /api/sync/company-history544': ({ company, query }) => {
     const [after, afterId] = [text(query.get('after')), text(query.get('afterId'))]
@@ -19,6 +19,21 @@ export const saleRoutes: CompanyRoutes = {
       cursor: last ? { at: text(last.record.updatedAt), id: last.uuid } : { at: after, id: afterId },
       hasMore: later.length > page.length,
       clear: false,
+    }
+  },
+  'GET /api/sync/company-sales': ({ company, query }) => {
+    const found = [...company.sales.values()]
+      .filter(sale => sale.record.syncUuid && isAsked(company, sale, query))
+      .map(listRow)
+      .sort((one, other) => (soldAt(one) > soldAt(other) ? -1 : 1))
+    const months = [...new Set(found.map(row => row.business_date.slice(0, 7)))].sort()
+    return {
+      ok: true,
+      ...pageOf(found, query),
+      total: found.length,
+      summary: sumsOf(found),
+      series: months.map(key => ({ key, ...sumsOf(found.filter(row => row.business_date.startsWith(key))) })),
+      facets: {},
     }
   },
   'GET /api/sync/company-sale-detail': ({ company, query }) => {
@@ -66,5 +81,69 @@ function historyRow(company: Company, { uuid, deviceId, record: sale }: Sale) {
     customer_name: sale.customerName,
     payment_method: sale.paymentMethod,
     payload: sale,
+  }
+}
+
+type ListRow = ReturnType<typeof listRow>
+
+function listRow({ uuid, deviceId, record: sale }: Sale) {
+  const payments = records(sale.payments)
+  const createdAt = text(sale.createdAt)
+  return {
+    id: `remote:${uuid}`,
+    sync_uuid: uuid,
+    number: text(sale.number),
+    status: text(sale.status),
+    total: number(sale.total),
+    net_profit: number(sale.profit),
+    created_at: createdAt,
+    business_date: text(sale.businessDate) || createdAt.slice(0, 10),
+    business_time: text(sale.businessTime),
+    customer_name: text(sale.customerName),
+    operator_name: text(sale.operatorName),
+    payment_method: text(sale.paymentMethod),
+    payment_status: text(sale.paymentStatus),
+    payment_label: payments.map(payment => text(payment.methodName)).join(' + ') || text(sale.paymentMethod),
+    device_id: deviceId,
+    device_fingerprint: text(sale.deviceFingerprint),
+    device_name: text(sale.computerName),
+    register_code: text(sale.registerCode),
+    updated_at: text(sale.updatedAt),
+  }
+}
+
+const soldAt = (row: ListRow) => `${row.business_date} ${row.business_time} ${row.sync_uuid}`
+
+/** Of the filters, those that somebody who tries things out is likely to use. */
+function isAsked(company: Company, sale: Sale, query: URLSearchParams): boolean {
+  const row = listRow(sale)
+  const asked = (name: string) => text(query.get(name)).toLowerCase().replace(/^all$/, '')
+  const [from, to, status, method] = ['dateFrom', 'dateTo', 'status', 'paymentMethod'].map(asked) as [
+    string,
+    ...string[],
+  ]
+  const methods = [row.payment_method, ...records(sale.record.payments).map(payment => text(payment.methodCode))]
+  const session = company.cashSessions.get(`${sale.deviceId}:${text(sale.record.cashSessionLocalId)}`)
+  return (
+    asked('source') !== 'online' &&
+    (!from || row.business_date >= from) &&
+    (!to || row.business_date <= to!) &&
+    (status ? row.status === status : !['cancelled', 'refunded', 'voided'].includes(row.status)) &&
+    (!method || methods.includes(method)) &&
+    (asked('cashScope') !== 'open' || record(session?.details).status === 'open') &&
+    `${row.number} ${row.customer_name} ${row.operator_name}`.toLowerCase().includes(asked('search'))
+  )
+}
+
+function sumsOf(rows: readonly ListRow[]) {
+  const sum = (some: readonly ListRow[], field: 'total' | 'net_profit') =>
+    some.reduce((cents, row) => cents + toCents(row[field]), 0) / 100
+  const completed = rows.filter(row => row.status === 'completed')
+  const paid = completed.filter(row => row.payment_status === 'approved')
+  const open = rows.filter(row => row.status === 'credit_receivable')
+  return {
+    ...{ count: completed.length, pdv: completed.length, online: 0 },
+    ...{ sold: sum(completed, 'total'), received: sum(paid, 'total'), pending: sum(open, 'total') },
+    profit: sum(completed, 'net_profit'),
   }
 }

@@ -23,6 +23,9 @@ export function adjustmentAmount(base: unknown = 0, mode: unknown = 'percent', v
   return { mode: kind, value: fixed ? amount : Math.min(100, asked), percent, amount }
 }
 
+/** By how much a sale's surcharge raised each line's price. Lines are shown without it: the sale adds it once. */
+export const surchargeFactor = (sale: Fields): number => 1 + positive(sale.surcharge_percent) / 100
+
 /** Divides an amount over lines in proportion to their totals, in whole cents; the last line takes what is left. */
 export function spreadOverLines(totals: readonly number[], amount: number): number[] {
   const whole = totals.reduce((sum, total) => sum + toCents(total), 0)

@@ -9,6 +9,7 @@ import { lineTotal } from '../pricing/totals'
 
 /** A quote's freight stands in the cart as a line of its own, under this code. */
 export const quoteFreightSku = 'ACRESCIMO-ORCAMENTO'
+export const quoteFreightName = 'Acréscimo / frete do orçamento'
 
 /** How many a line of a quote, an order or a table stands for. */
 export const itemQuantity = (item: Fields): number => Math.max(0.001, numberOf(item.quantity ?? item.qty) || 1)

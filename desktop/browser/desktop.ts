@@ -445,6 +445,11 @@ class BrowserDesktop implements Desktop {
     else this.#page()?.tell('copy', text)
   }
 
+  async copyFile(path: string): Promise<void> {
+    if (!this.#windows) throw new Error('Este sistema copia somente o caminho do arquivo.')
+    await this.#windows.ask('copyFile', { target: resolve(path) })
+  }
+
   notify({ onClick, ...notice }: Parameters<Desktop['notify']>[0]): boolean {
     if (!this.#windows) return false
     const id = this.#notices.size + 1

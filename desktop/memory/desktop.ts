@@ -44,7 +44,9 @@ export class MemoryDesktop implements Desktop {
   readonly shown: string[] = []
   /** The reason why opening fails, or null. */
   openRefusal: string | null = null
-  clipboard = ''
+  /** What was copied last: a text, or a file as such. */
+  clipboard: string | { file: string } = ''
+  copiesFiles = true
   readonly notices: Notice[] = []
   noticesSupported = true
   /** False: the computer offers no protected storage. */
@@ -255,6 +257,11 @@ export class MemoryDesktop implements Desktop {
 
   copyText(text: string): void {
     this.clipboard = text
+  }
+
+  async copyFile(path: string): Promise<void> {
+    if (!this.copiesFiles) throw new Error('Este sistema copia somente o caminho do arquivo.')
+    this.clipboard = { file: path }
   }
 
   notify({ onClick, ...notice }: Parameters<Desktop['notify']>[0]): boolean {

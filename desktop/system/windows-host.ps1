@@ -185,6 +185,14 @@ function Answer($request) {
     }
     'show' { Start-Process -FilePath 'explorer.exe' -ArgumentList ('/select,"' + $request.target + '"'); return $true }
     'copy' { [System.Windows.Forms.Clipboard]::SetDataObject([string]$request.text, $true, 5, 100); return $true }
+    'copyFile' {
+      $files = New-Object System.Collections.Specialized.StringCollection
+      [void]$files.Add([string]$request.target)
+      $data = New-Object System.Windows.Forms.DataObject
+      $data.SetFileDropList($files)
+      [System.Windows.Forms.Clipboard]::SetDataObject($data, $true, 5, 100)
+      return $true
+    }
     'proxy' {
       $address = [Uri]$request.address
       $proxy = [Net.WebRequest]::GetSystemWebProxy()

@@ -47,6 +47,8 @@ beforeEach(async () => {
         VALUES (${id}, ${id}, 1, '2026-04-01', ${id === 1 ? 1 : 'NULL'}, ${at});
       INSERT INTO credit_payments (id, credit_sale_id, installment_id, customer_id, receipt_number, payment_date, created_at)
         VALUES (${id}, ${id}, ${id}, 1, '${id}', '', '');
+      INSERT INTO credit_status_reversals (payment_id, created_at, reason) VALUES (${id}, '', '');
+      INSERT INTO credit_sale_cancellations (credit_sale_id, reason, created_at) VALUES (${id}, '', '');
       INSERT INTO customer_returnables (id, local_uuid, sync_uuid, customer_id, sale_id, sale_item_id, source_product_id, return_product_id, quantity_expected, customer_phone, created_at, updated_at) VALUES (${id}, 'l${id}', 's${id}', 1, ${id}, ${id}, 1, 2, 1, '11987654321', ${at});`)
 })
 afterEach(() => shop.close())
@@ -66,7 +68,8 @@ test('the sales of a period go with all that hangs on them, the rest stays', asy
     detail: '1 venda(s) removida(s) do período informado.',
     preview: { sales: 1 },
   })
-  const left = ['sales', 'sale_items', 'sale_payments', 'credit_installments', 'credit_payments', 'fiscal_documents']
+  const ofCredit = ['credit_installments', 'credit_payments', 'credit_status_reversals', 'credit_sale_cancellations']
+  const left = ['sales', 'sale_items', 'sale_payments', 'fiscal_documents', ...ofCredit]
   expect(new Set(left.map(rows))).toEqual(new Set([1]))
   expect(counts('accounts', 'customer_returnables', 'products')).toEqual({
     accounts: 1,

@@ -42,6 +42,9 @@ function removeSales(condition: string, values: readonly unknown[] = []): number
     sales,
   ])
   deleteTableRows('tef_transactions', ofThem('sale_id'), [sales])
+  const debts = `credit_sale_id IN (SELECT id FROM credit_sales WHERE ${ofThem('sale_id')})`
+  deleteTableRows('credit_sale_cancellations', debts, [sales])
+  deleteTableRows('credit_status_reversals', `payment_id IN (SELECT id FROM credit_payments WHERE ${debts})`, [sales])
   const removed = deleteTableRows('sales', ofThem('id'), [sales])
   deleteTableRows('accounts', ofThem('id'), [accounts])
   return removed
@@ -111,6 +114,8 @@ export function cleanupSuppliers(): number {
 }
 
 const operational = [
+  'credit_sale_cancellations',
+  'credit_status_reversals',
   'storefront_customer_links',
   'company_whatsapp_pending',
   'fiscal_retry_queue',

@@ -10,10 +10,10 @@ import {
 import type { CreditTerms } from '../../common/selling/sale'
 import { normalizeBrazilPhone } from '../../common/text'
 import { authorizeAdminPin } from '../access/authorize'
-import { statement } from '../database/statements'
 import { addDaysDate, businessDate } from '../frame/clock'
 import { getSetting, type SettingKey } from '../frame/settings'
 import { state } from '../frame/state'
+import { creditCustomerOpenBalance } from './customer-balance'
 
 export type CreditPlan = {
   principal: number
@@ -130,15 +130,4 @@ export function assertWithinCreditLimit(customer: Fields, totalDue: number): voi
   const available = roundCurrency(limit - creditCustomerOpenBalance(numberOf(customer.id)))
   if (totalDue > available + 0.004)
     throw new Error(`Limite de crédito excedido. Disponível: ${currency(Math.max(0, available))}`)
-}
-
-/** What a customer still owes on store credit. */
-function creditCustomerOpenBalance(customerId: number): number {
-  const owed = statement<{ balance: number }>(
-    state.db,
-    `SELECT COALESCE(SUM(MAX(0, i.amount - i.paid_amount)), 0) AS balance
-     FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id
-     WHERE c.customer_id = ? AND c.status <> 'cancelled' AND i.status IN ('open', 'overdue')`,
-  ).get(customerId)
-  return roundCurrency(owed?.balance)
 }

@@ -1,3 +1,5 @@
+import type { Fields } from '../../common/fields'
+import { hasLiveCharge } from '../credit/live-charge'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
@@ -46,14 +48,13 @@ const impactOf = ({ customers, creditSales, installments, accounts }: Records): 
   accounts: countOf(accounts),
   installments: countOf(installments),
   booklets: countOf(creditSales),
-  activeCharges: countOf(
-    idsOf(
-      'credit_installments',
-      `${among('id')} AND COALESCE(booklet_payment_id, '') <> '' AND lower(COALESCE(booklet_payment_status, '')) NOT IN
-         ('cancelled', 'canceled', 'paid', 'approved', 'accredited', 'refunded', 'rejected')`,
-      installments,
-    ),
-  ),
+  activeCharges: statement<Fields>(
+    state.db,
+    `SELECT booklet_payment_id, booklet_payment_status FROM credit_installments
+     WHERE ${among('id')} AND COALESCE(booklet_payment_id, '') <> ''`,
+  )
+    .all(installments)
+    .filter(hasLiveCharge).length,
   paidSalesPreserved: true,
 })
 

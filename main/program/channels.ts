@@ -18,6 +18,7 @@ import { quoteChannels } from '../quotes/channels'
 import { recordChannels } from '../records/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
+import { salesHistoryChannels } from '../sales-history/channels'
 import { lookChannels } from '../settings/look/channels'
 import { settingsChannels } from '../settings/save/save'
 import { syncChannels } from '../sync/cloud-health'
@@ -63,6 +64,7 @@ export const channelGroups = [
   customerChannels,
   creditChannels,
   quoteChannels,
+  salesHistoryChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */

@@ -8,6 +8,7 @@ import { forgetFiscalQueueRun } from '../fiscal/queue/run'
 import { forgetProductImages } from '../frame/images/store'
 import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
+import { forgetCompanySales } from '../sales-history/list/company/view'
 
 /** What each subsystem must forget when another company is opened: caches, running reads, pending timers. */
 export const programResets: (() => void)[] = [
@@ -21,4 +22,5 @@ export const programResets: (() => void)[] = [
   forgetFiscalIssues,
   forgetFiscalQueueRun,
   forgetApprovals,
+  forgetCompanySales,
 ]

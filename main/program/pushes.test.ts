@@ -4,7 +4,6 @@ import { expect, test } from 'vitest'
 /** Told already, heard by the screens of subsystems to come. */
 const later = [
   'business-profile:changed',
-  'commerce:changed',
   'data:cleanup-completed',
   'fast-remote:updated',
   'storefront:order-messages-updated',

@@ -44,6 +44,7 @@ declare module '../frame/push' {
 
     // Heard already; their senders come with their subsystems.
     'app:update-state': { [field: string]: unknown; status: string }
+    'credit:booklet-paid': Changed
     'maintenance:activated': Record<string, never>
     'maintenance:ended': Record<string, never>
     'printer:background-state': SaleReceiptPrintJob

@@ -35,6 +35,7 @@ import { reviewInterruptedPayments } from '../payments/tef/transactions'
 import { installRecordIndexes } from '../records/indexes'
 import { closeForgottenContainers } from '../returns/deleted-containers'
 import { installProductLookup } from '../sale/pos/lookup-schema'
+import { installSalesList } from '../sales-history/list/schema'
 import { refreshLowStockAlerts } from '../stock/alerts'
 import { installSyncIndexes } from '../sync/indexes'
 
@@ -105,6 +106,7 @@ export const programSteps: Step[] = [
   { name: 'this_computer', run: recordThisComputer },
   { name: 'business_timezone_repair_version', once: '2', run: repairEverySale },
   { name: 'sales', run: repairSales },
+  { name: 'sales_list', needed: true, fills: 'sales_sums', run: installSalesList },
   { name: 'scale_codes_repaired', once: '1', run: repairScaleCodesAtOpening },
   { name: 'combos_linked', once: '1', fills: 'combo_links523', run: rebuildComboLinks },
   { name: 'pix_method', run: syncPixAtOpening },

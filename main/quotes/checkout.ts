@@ -9,9 +9,9 @@ import type { DocumentForSale, SaleLine } from '../sale/sale-line'
 import { scheduleOperationalSync } from '../sync/schedule'
 import { quotedForSale } from './quoted-lines'
 import { type QuoteRow, quoteRecord, quoteRow } from './records'
-import { timelineColumns, writeQuote } from './save'
-import { type SoldAmounts, snapshotQuoteCheckout } from './snapshot'
+import { type SoldAmounts, snapshotQuoteCheckout, soldColumns } from './snapshot'
 import { withQuoteEvent } from './timeline'
+import { timelineColumns, writeQuote } from './write'
 
 type LinkedSale = { id: number; number: string; total: number; status: string }
 
@@ -105,18 +105,7 @@ export function convertQuoteToSale(id: number, sale: QuoteSale): void {
     pending_payment_at: row.pending_payment_at || stamp,
     paid_at: onCredit ? null : stamp,
     closed_at: row.closed_at || (onCredit ? null : stamp),
-    items_json: JSON.stringify(sold.items),
-    list_subtotal: sold.listSubtotal,
-    subtotal: sold.subtotal,
-    discount: sold.discount,
-    discount_type: 'fixed',
-    discount_mode: 'fixed',
-    discount_value: sold.discount,
-    additional: sold.additional,
-    total: sold.total,
-    cloud_public_url: '',
-    cloud_pdf_url: '',
-    cloud_synced_at: '',
+    ...soldColumns(sold),
     updated_at: stamp,
     ...timelineColumns(
       withQuoteEvent(row.timeline_json, { type: 'converted_to_sale', status, note, amount: sold.total }),

@@ -1,6 +1,7 @@
 import { parseDateOnly } from '../../common/dates'
 import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/fields'
-import { roundCurrency, soundAmount } from '../../common/money'
+import { soundAmount } from '../../common/money'
+import { discountKind, quoteAmounts, quoteLineAmounts } from '../../common/selling/quote-amounts'
 import { isQuoteStatus, type QuoteStatus } from '../../common/selling/quote-status'
 import { addDaysDate } from '../frame/clock'
 import { state } from '../frame/state'
@@ -28,22 +29,14 @@ export type QuoteItem = {
   notes: string
 }
 
-const discountKind = (value: unknown) => (value === 'percent' ? 'percent' : 'fixed')
-
-/** What a discount takes off, never more than there is. */
-const discountOf = (amount: number, kind: string, value: number) =>
-  roundCurrency(Math.min(amount, kind === 'percent' ? (amount * Math.min(100, value)) / 100 : value))
-
 function itemOf(item: Fields, index: number): QuoteItem {
   const quantity = Math.max(0.001, numberOf(item.quantity) || 1)
   const unitPrice = positive(item.unitPrice)
   const listPrice = positive(item.listPrice) || unitPrice
   const surcharged = Boolean(item.product_surcharge_applied)
   const percent = Math.min(1000, positive(item.product_surcharge_percent))
-  const gross = roundCurrency(quantity * unitPrice)
   const discountType = discountKind(item.discountType)
   const discountValue = positive(item.discountValue)
-  const discountAmount = discountOf(gross, discountType, discountValue)
   return {
     id: textOf(item.id) || `item-${Date.now()}-${index + 1}`,
     productId: idOf(item.productId) || null,
@@ -60,14 +53,10 @@ function itemOf(item: Fields, index: number): QuoteItem {
     surcharge_base_unit_price: surcharged ? unitPrice / (1 + percent / 100) : unitPrice,
     discountType,
     discountValue,
-    discountAmount,
-    gross,
-    lineTotal: roundCurrency(gross - discountAmount),
+    ...quoteLineAmounts({ quantity, unitPrice, discountType, discountValue }),
     notes: textOf(item.notes),
   }
 }
-
-const sum = (amounts: readonly number[]) => roundCurrency(amounts.reduce((total, amount) => total + amount, 0))
 
 export type NormalizedQuote = {
   items: QuoteItem[]
@@ -104,22 +93,15 @@ export function normalizeQuote(payload: Fields): NormalizedQuote {
   if (!customerName) throw new Error('Informe ou selecione o cliente.')
   if (!items.length) throw new Error('Adicione ao menos um produto ou serviço.')
 
-  const subtotal = soundAmount(sum(items.map(item => item.gross)))
-  const itemDiscount = sum(items.map(item => item.discountAmount))
-  const net = roundCurrency(subtotal - itemDiscount)
   const discountType = discountKind(field('discountType', 'discount_type', 'discountMode', 'discount_mode'))
   const discountValue = positive(field('discountValue', 'discount_value', 'discount'))
-  const globalDiscount = discountOf(net, discountType, discountValue)
-  const additional = soundAmount(roundCurrency(positive(field('additional', 'freight', 'shipping'))))
+  const additional = field('additional', 'freight', 'shipping')
+  const amounts = quoteAmounts(items, { discountType, discountValue, additional })
+  soundAmount(amounts.subtotal)
+  soundAmount(amounts.additional)
   return {
     items,
-    listSubtotal: sum(items.map(item => item.listPrice * item.quantity)),
-    subtotal,
-    itemDiscount,
-    globalDiscount,
-    discount: roundCurrency(itemDiscount + globalDiscount),
-    additional,
-    total: roundCurrency(Math.max(0, net - globalDiscount + additional)),
+    ...amounts,
     customerId: idOf(field('customerId', 'customer_id')) || null,
     customerName,
     customerDocument: text('customerDocument', 'customer_document'),

@@ -1,7 +1,13 @@
 import { type Fields, idOf, numberOf, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import { lineTotal } from '../../common/pricing/totals'
-import { discountOnPart, presentationOfQuoteItem, quotedPrice, quoteFreightSku } from '../../common/selling/quote-line'
+import {
+  discountOnPart,
+  presentationOfQuoteItem,
+  quotedPrice,
+  quoteFreightName,
+  quoteFreightSku,
+} from '../../common/selling/quote-line'
 import { productsByIds, variantsByProduct } from '../catalog/product-rows'
 import { variantHints } from '../sale/pricing/identity'
 import { agreedPrice, type DocumentForSale } from '../sale/sale-line'
@@ -20,7 +26,7 @@ const itemsOf = ({ items, additional }: QuoteRecord): Quoted[] => [
     productId: null,
     sku: quoteFreightSku,
     barcode: '',
-    description: 'Acréscimo / frete do orçamento',
+    description: quoteFreightName,
     quantity: 1,
     unit: 'UN',
     unitPrice: additional,

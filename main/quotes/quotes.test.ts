@@ -76,7 +76,6 @@ test('a quote is saved, changed under its number, handed to the till and becomes
   expect(JSON.parse(String(row.items_json))).toMatchObject([{ id: 'checkout-1', productId: id, quantity: 1 }])
 
   await expect(shop.invoke('sales:create', sale)).rejects.toThrow('já foi registrado como venda')
-  await expect(shop.invoke('quotes:save', { ...proposal(id), id: saved.id })).rejects.toThrow('já virou venda')
   expect(await shop.invoke('quotes:checkout', { id: saved.id })).toMatchObject({
     alreadyConverted: true,
     saleId: sold.id,

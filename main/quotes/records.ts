@@ -1,6 +1,7 @@
 import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import { isQuoteOver, quoteStatus } from '../../common/selling/quote-status'
+import { quoteVehicle } from '../../modules/autoparts/main/vehicle-context'
 import type { serviceQuotes } from '../database/schema/service'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
@@ -39,6 +40,7 @@ export function quoteRecord(row: QuoteRow) {
   const events = quoteTimeline(row.timeline_json)
   const { label, tone } = quoteStatus(row.status)
   const type = textOf(row.discount_type) || 'fixed'
+  const vehicle = quoteVehicle(row.id)
   return {
     ...row,
     items,
@@ -54,9 +56,8 @@ export function quoteRecord(row: QuoteRow) {
     status_tone: tone,
     public_url: textOf(row.cloud_public_url),
     pdf_url: textOf(row.cloud_pdf_url),
-    // TODO(autoparts): the vehicle that the quote is for.
-    vehicle_context: null,
-    vehicleContext: null,
+    vehicle_context: vehicle,
+    vehicleContext: vehicle,
   }
 }
 

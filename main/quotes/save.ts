@@ -1,7 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { type Fields, idOf, textOf } from '../../common/fields'
+import { isRecord } from '../../common/json'
+import { attachQuoteVehicle } from '../../modules/autoparts/main/vehicle-context'
+import { durably } from '../database/durable'
 import { serviceQuotes } from '../database/schema/service'
-import { statement } from '../database/statements'
 import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
@@ -10,28 +12,36 @@ import { scheduleOperationalSync } from '../sync/schedule'
 import { assertMayOffer } from './concessions'
 import { type NormalizedQuote, normalizeQuote } from './normalize'
 import { nextQuoteNumber, type QuoteRecord, type QuoteRow, quoteRecord, quoteRow } from './records'
+import { editSoldGoods, type StoredQuote } from './sold'
 import { withQuoteEvent } from './timeline'
+import { timelineColumns, writeQuote } from './write'
 
-/** Stores a proposal. It moves neither stock nor money. */
+/** Stores a proposal. It moves neither stock nor money, unless it became a sale: then that is edited with it. */
 export function saveQuote(payload: Fields): QuoteRecord & { created: boolean } {
   const given = payload ?? {}
   const quote = normalizeQuote(given)
   const known = idOf(given.id)
-  const id = state.db
-    .transaction(() => {
-      const before = known ? quoteRow(known) : null
-      const saved = before ? updateQuote(before, quote, textOf(given.statusNote)) : insertQuote(quote)
-      const authorization = assertMayOffer(quote, before && quoteRecord(before), given)
-      if (authorization) consumeDiscountAuthorization(authorization, now())
-      return saved
-    })
-    .immediate()
+  const id = durably(state.db, () => {
+    const before = known ? quoteRow(known) : null
+    const saved = before ? updateQuote(before, quote, given) : insertQuote(quote, created)
+    if (!before?.sale_id) spendAuthorization(quote, before, given)
+    // A till that knows nothing of vehicles takes none away.
+    const vehicle = given.vehicleContext === undefined ? given.vehicle_context : given.vehicleContext
+    if (vehicle !== undefined) attachQuoteVehicle(saved, isRecord(vehicle) ? vehicle : null, now())
+    return saved
+  })
   scheduleOperationalSync('do orçamento')
   return { ...quoteRecord(quoteRow(id)), created: !known }
 }
 
+/** Refuses what the operator may not grant; a word that allows it is used up. */
+export function spendAuthorization(quote: NormalizedQuote, before: QuoteRow | null, given: Fields): void {
+  const authorization = assertMayOffer(quote, before && quoteRecord(before), given)
+  if (authorization) consumeDiscountAuthorization(authorization, now())
+}
+
 /** The columns that a save writes. The published paper shows the former proposal, so its links go. */
-const columnsOf = (quote: NormalizedQuote): Partial<QuoteRow> => ({
+const columnsOf = (quote: StoredQuote): Partial<QuoteRow> => ({
   customer_id: quote.customerId,
   customer_name: quote.customerName,
   customer_document: quote.customerDocument,
@@ -58,40 +68,29 @@ const columnsOf = (quote: NormalizedQuote): Partial<QuoteRow> => ({
   updated_at: now(),
 })
 
-export const timelineColumns = (events: unknown): Partial<QuoteRow> => {
-  const text = JSON.stringify(events)
-  return { timeline_json: text, events_json: text }
-}
+const created = { type: 'created', note: 'Orçamento criado.' }
 
-function insertQuote(quote: NormalizedQuote): number {
+export function insertQuote(quote: NormalizedQuote, first: { type: string; note: string }): number {
   if (quote.status === 'paid') throw new Error('Use Aprovar e cobrar para registrar o pagamento.')
   const { status, total: amount, sellerName: actor } = quote
   return insertRow(state.db, serviceQuotes, {
     ...columnsOf(quote),
-    ...timelineColumns(withQuoteEvent([], { type: 'created', status, note: 'Orçamento criado.', actor, amount })),
+    ...timelineColumns(withQuoteEvent([], { ...first, status, actor, amount })),
     quote_number: nextQuoteNumber(),
     public_token: randomBytes(24).toString('hex'),
     created_at: now(),
   })
 }
 
-function updateQuote(stored: QuoteRow, quote: NormalizedQuote, note: string): number {
-  // TODO(sales): editing the quote of a sale edits the sale's items.
-  if (stored.sale_id)
-    throw new Error(`O orçamento ${stored.quote_number} já virou venda e não pode mais ser alterado aqui.`)
-  if (quote.status === 'paid') throw new Error('Use Aprovar e cobrar para registrar o pagamento desta proposta.')
+function updateQuote(stored: QuoteRow, asked: NormalizedQuote, given: Fields): number {
+  const quote = stored.sale_id ? editSoldGoods(quoteRecord(stored), stored.sale_id, asked, given.pin) : asked
+  if (!stored.sale_id && quote.status === 'paid')
+    throw new Error('Use Aprovar e cobrar para registrar o pagamento desta proposta.')
   const { status, total: amount, sellerName: actor } = quote
-  const changed = stored.status !== status
+  const event = { type: 'status', status, note: textOf(given.statusNote), actor, amount }
   writeQuote(stored.id, {
     ...columnsOf(quote),
-    ...(changed &&
-      timelineColumns(withQuoteEvent(stored.timeline_json, { type: 'status', status, note, actor, amount }))),
+    ...(stored.status !== status && timelineColumns(withQuoteEvent(stored.timeline_json, event))),
   })
   return stored.id
-}
-
-export function writeQuote(id: number, columns: Partial<QuoteRow>): void {
-  const names = Object.keys(columns)
-  const sql = `UPDATE service_quotes SET ${names.map(name => `${name} = @${name}`).join(', ')} WHERE id = @id`
-  statement(state.db, sql).run({ ...columns, id })
 }

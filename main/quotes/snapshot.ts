@@ -2,6 +2,7 @@ import { isSet, positive, textOf } from '../../common/fields'
 import { roundCurrency, toCents } from '../../common/money'
 import { quoteFreightSku } from '../../common/selling/quote-line'
 import type { SaleLine } from '../sale/sale-line'
+import type { QuoteRow } from './records'
 
 export type SoldAmounts = { surchargeAmount?: number; discount?: number; total: number }
 
@@ -63,3 +64,19 @@ export function snapshotQuoteCheckout(
     total: roundCurrency(total),
   }
 }
+
+/** The same as the quote stores it. The published paper shows the former goods, so its links go. */
+export const soldColumns = (sold: ReturnType<typeof snapshotQuoteCheckout>): Partial<QuoteRow> => ({
+  items_json: JSON.stringify(sold.items),
+  list_subtotal: sold.listSubtotal,
+  subtotal: sold.subtotal,
+  discount: sold.discount,
+  discount_type: 'fixed',
+  discount_mode: 'fixed',
+  discount_value: sold.discount,
+  additional: sold.additional,
+  total: sold.total,
+  cloud_public_url: '',
+  cloud_pdf_url: '',
+  cloud_synced_at: '',
+})

@@ -187,7 +187,7 @@ function debtOf(credit: CreditState, sale: SaleRow): SalePaymentRow {
     change_amount: 0,
     fee_amount: numberOf(credit.interest_amount),
     installments: numberOf(credit.installments) || installmentsList.length || 1,
-    status: received + 0.009 >= amount ? 'approved' : 'pending',
+    status: credit.status === 'cancelled' ? 'cancelled' : received + 0.009 >= amount ? 'approved' : 'pending',
     created_at: credit.created_at || sale.created_at,
     virtual_credit: true,
   }

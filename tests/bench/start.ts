@@ -10,7 +10,9 @@ import { heading, note, summary } from './figures'
 import { measureNotes } from './notes'
 import { measurePrinting } from './printing'
 import { measureAccess, measureBackground, measureImport, measureSales, measureSearches } from './requests'
+import { measureSalesList } from './sales-list'
 import { measureScreen, measureWindow } from './screen'
+import { measureTakingBack } from './taking-back'
 
 /* Measures the program on a large shop. Each figure stands beside the least that this computer needs for the same in the
    same run, so that a slow computer is told from slow work. */
@@ -86,6 +88,8 @@ try {
   await line.invoke('cash:open', { openingAmount: 100 })
   if (asked('searches')) await measureSearches(line, db)
   if (asked('sales')) await measureSales(line, db)
+  if (asked('sales-list')) await measureSalesList(line, db)
+  if (asked('taking-back')) await measureTakingBack(line, db)
   if (asked('notes')) await measureNotes(line)
   if (asked('printing') || asked('screen')) await measurePrinting(line, await openLine(main.address), db)
   if (asked('screen')) await measureScreen(main.address)

@@ -35,11 +35,12 @@ export async function killWhileIssuing(folder: string, kills: number, complain: 
     await line.invoke('fiscal:training-mode:set', { trainingMode: false })
     const id = db.prepare("SELECT id FROM products WHERE name LIKE 'Leite%'").pluck().get() as number
     const price = db.prepare('SELECT price FROM products WHERE id = ?').pluck().get(id) as number
-    const waiting = db.prepare(
-      "SELECT count(*) FROM fiscal_retry_queue WHERE status NOT IN ('issued', 'not_requested')",
-    )
+    const waiting = db
+      .prepare("SELECT count(*) FROM fiscal_retry_queue WHERE status NOT IN ('issued', 'not_requested')")
+      .pluck()
     const emptyQueue = async () => {
-      for (let run = 0; run < 2 * kills + 10 && Number(waiting.pluck().get()); run++)
+      // Some attempts only find out how the one before ended.
+      for (let runs = 2 * Number(waiting.get()) + 10; runs > 0 && Number(waiting.get()); runs--)
         await line.invoke('fiscal:retry-pending', { force: true })
     }
     // The shop comes with notes of its own.

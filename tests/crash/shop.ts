@@ -20,10 +20,11 @@ export async function makeShop(data: string, cloudAddress: string): Promise<Node
 
 export type Running = { main: Started; line: Line }
 
-export async function startAndLogIn(env: NodeJS.ProcessEnv): Promise<Running> {
+/** Juliana sells, unless somebody else is named. */
+export async function startAndLogIn(env: NodeJS.ProcessEnv, pin = '1590'): Promise<Running> {
   const main = await startBuilt('main', [], env)
   const line = await openLine(main.address)
-  await line.invoke('operator:login', { pin: '1590' })
+  await line.invoke('operator:login', { pin })
   return { main, line }
 }
 

@@ -4,6 +4,7 @@ import { setStock } from '../../main/catalog/price-and-stock/stock'
 import { now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 import { createSale } from '../../main/sale/create'
+import { cancelSaleAuthoritatively } from '../../main/sales-history/cancel/cancel'
 import type { ShopDay } from './days'
 import { customers } from './goods'
 import { ownerPin } from './record'
@@ -23,7 +24,11 @@ export async function sellOneMorning({ ago, later }: ShopDay): Promise<void> {
   for (let customer = 0; customer < 5; customer++) {
     later(23)
     const at = ago * 5 + customer
-    await sell(at, ways[at % ways.length]!)
+    const { id } = await sell(at, ways[at % ways.length]!)
+    if (at % 31) continue
+    later(4)
+    const approver = { id: state.currentOperator!.id, name: state.currentOperator!.name }
+    await cancelSaleAuthoritatively({ saleId: id, reason: 'Cliente levou o produto errado', approver })
   }
 }
 

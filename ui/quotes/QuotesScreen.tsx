@@ -1,136 +1,162 @@
-import { FileText } from 'lucide-react'
-import { useState } from 'react'
-import { useNavigate } from 'react-router'
-import { isQuoteOver } from '../../common/selling/quote-status'
-import type { ResultOf } from '../../main/program/channels'
-import { useDebouncedValue } from '../pos/screen/use-debounced-value'
+import '../../assets/styles/office.css'
+import '../../assets/styles/pos.css'
+import './quotes.css'
+import { Plus, RefreshCw } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { usePageKeys } from '../catalog/products/use-page-keys'
+import { useListKeys } from '../customers/list/use-list-keys'
 import { Button } from '../shell/kit/buttons/Button'
+import { IconButton } from '../shell/kit/buttons/IconButton'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { SearchInput } from '../shell/kit/fields/SearchInput'
-import { Head } from '../shell/kit/figures/Head'
-import { Tag } from '../shell/kit/figures/Tag'
-import { EmptyState } from '../shell/kit/lists/EmptyState'
 import { Pagination } from '../shell/kit/lists/Pagination'
-import { type Column, Table } from '../shell/kit/lists/Table'
-import { Notice, type NoticeType } from '../shell/kit/notices/Notice'
-import { useRequest } from '../shell/request'
-import { formatDate } from '../shell/tables/dates'
-import { quoteStatusChoices } from '../shell/tables/sale/quotes'
+import { Notice } from '../shell/kit/notices/Notice'
+import { emptyQuote } from '../shell/tables/sale/quotes'
+import { ChosenQuote } from './chosen/ChosenQuote'
+import { HistoryDialog } from './chosen/HistoryDialog'
+import { QuoteCorner } from './chosen/QuoteCorner'
+import { SendDialog } from './chosen/SendDialog'
+import { StatusChoice } from './chosen/StatusChoice'
+import { useBegunTexts } from './chosen/use-begun-texts'
+import { quoteDraft } from './editor/draft'
+import { QuoteEditor } from './editor/QuoteEditor'
+import { useApproval } from './editor/use-approval'
+import { useEditing } from './editor/use-editing'
+import { QuoteTable } from './list/QuoteTable'
+import { useQuoteList } from './list/use-quote-list'
+import { useQuoteActions } from './use-quote-actions'
 
-type Quote = ResultOf<'quotes:list'>['rows'][number]
-
-const tones: Record<Quote['status_tone'], NoticeType | undefined> = {
-  muted: undefined,
-  warning: 'warning',
-  info: 'info',
-  success: 'success',
-  danger: 'error',
-}
-
-const isOver = ({ status, sale_id }: Quote) => Boolean(sale_id) || isQuoteOver(status)
-
-/** The shop's proposals; one that was accepted goes to the till from here. */
+/** The shop's proposals: written here, followed until the customer answers, and then charged at the till. */
 export function QuotesScreen() {
-  // TODO(quotes): writing a quote here, its history, its paper and its messages.
-  const navigate = useNavigate()
-  const [search, setSearch] = useState('')
-  const [status, setStatus] = useState('all')
-  const [page, setPage] = useState(1)
-  const text = useDebouncedValue(search, 200)
-  const found = useRequest('quotes:list', { search: text, status, page, pageSize: 20 })
-  const charge = ({ id }: Quote) => navigate(`/pdv?quote=${id}&action=pay`)
+  const list = useQuoteList()
+  const editing = useEditing()
+  const approval = useApproval()
+  const actions = useQuoteActions({ list, editing, approval })
+  const [window, setWindow] = useState<'send' | 'history'>()
+  const begun = useBegunTexts()
+  const { query, found, ask, chosen } = list
+  const { data } = found
+  const close = () => setWindow(undefined)
+  const search = useRef<HTMLInputElement>(null)
+  const corner = useRef<HTMLButtonElement>(null)
+  usePageKeys(data?.page ?? 1, data?.pages ?? 1, page => ask({ page }))
+  useListKeys({
+    search,
+    next: corner,
+    onAll: () => {},
+    onClear: () => list.choose(undefined),
+    onDelete: () => chosen && !actions.busy && actions.remove(),
+  })
+  const startNew = () => editing.begin(emptyQuote())
 
-  const columns: Column<Quote>[] = [
-    {
-      key: 'customer',
-      label: 'Cliente',
-      like: 'Cliente da proposta',
-      cell: quote => (
-        <span className="two">
-          {quote.customer_name}
-          <small className="quiet">
-            {quote.quote_number} • {quote.title}
-          </small>
-        </span>
-      ),
-    },
-    { key: 'created', label: 'Criado em', cell: quote => formatDate(quote.created_at) },
-    { key: 'valid', label: 'Válido até', cell: quote => formatDate(quote.valid_until) },
-    {
-      key: 'status',
-      label: 'Situação',
-      cell: quote => <Tag type={tones[quote.status_tone]}>{quote.status_label}</Tag>,
-    },
-    { key: 'total', label: 'Total', number: true, cell: quote => <b>{moneyText(quote.total)}</b> },
-    {
-      key: 'charge',
-      label: '',
-      number: true,
-      cell: quote =>
-        !isOver(quote) && (
-          <Button look="ghost" onClick={() => charge(quote)}>
-            Cobrar
-          </Button>
-        ),
-    },
-  ]
+  async function send() {
+    if (await actions.settled()) setWindow('send')
+  }
+
   return (
-    <main className="work">
-      <Head
-        level={1}
-        title="Orçamentos"
-        below="Um orçamento não movimenta estoque nem dinheiro. Ele vira venda quando é cobrado no caixa."
-      />
-      <div className="tools">
-        <SearchInput
-          label="Buscar orçamento"
-          placeholder="Número, cliente ou título"
-          autoFocus
-          value={search}
-          onChange={value => {
-            setSearch(value)
-            setPage(1)
-          }}
-        />
-        <select
-          className="input"
-          aria-label="Situação"
-          value={status}
-          onChange={event => {
-            setStatus(event.target.value)
-            setPage(1)
-          }}
-        >
-          <option value="all">Todas as situações</option>
-          {quoteStatusChoices.map(({ code, label }) => (
-            <option key={code} value={code}>
-              {label}
-            </option>
-          ))}
-        </select>
-      </div>
-      <Notice of={found} />
-      <Table
-        columns={columns}
-        rows={found.data?.rows}
-        rowKey={quote => quote.id}
-        empty={
-          <EmptyState
-            icon={FileText}
-            title="Nenhum orçamento"
-            text="Monte a venda no caixa e salve-a na etapa Orçamento do pagamento."
+    <main className="split office with-sum quotes-screen">
+      <div className="work listing">
+        <header className="tools">
+          <SearchInput
+            ref={search}
+            label="Buscar orçamento"
+            shortcut="Ctrl+F"
+            placeholder="Número, cliente ou assunto..."
+            autoFocus
+            value={query.search}
+            onChange={search => ask({ search })}
           />
-        }
-      />
-      {found.data && found.data.total > 0 && (
-        <Pagination
-          page={found.data.page}
-          pages={found.data.pages}
-          pageSize={found.data.pageSize}
-          total={found.data.total}
-          loading={found.busy}
-          onPage={setPage}
+          <StatusChoice
+            aria-label="Status"
+            all="Todos os status"
+            value={query.status}
+            onChange={status => ask({ status })}
+          />
+          {chosen && (
+            <Button icon={Plus} aria-label="Novo orçamento" onClick={startNew}>
+              <span data-extra>Novo orçamento</span>
+            </Button>
+          )}
+          <IconButton icon={RefreshCw} label="Atualizar" busy={found.busy} onClick={() => list.refresh()} />
+        </header>
+        <Notice of={found} />
+        <QuoteTable
+          rows={data?.rows}
+          busy={found.busy}
+          chosen={chosen?.id}
+          onChoose={list.choose}
+          onAll={query.search || query.status !== 'all' ? () => ask({ search: '', status: 'all' }) : undefined}
         />
+        <footer className="foot">
+          <dl>
+            <div data-extra>
+              <dt>ORÇAMENTOS</dt>
+              <dd>{data?.summary.total ?? 0}</dd>
+            </div>
+            <div>
+              <dt>EM ABERTO</dt>
+              <dd>{data?.summary.open ?? 0}</dd>
+            </div>
+            <div data-extra>
+              <dt>NEGOCIAÇÃO</dt>
+              <dd>{data?.summary.negotiation ?? 0}</dd>
+            </div>
+            <div>
+              <dt>CARTEIRA</dt>
+              <dd>{moneyText(data?.summary.value)}</dd>
+            </div>
+          </dl>
+          <Pagination
+            page={data?.page ?? 1}
+            pages={data?.pages ?? 1}
+            pageSize={query.pageSize}
+            total={data?.total ?? 0}
+            loading={found.busy}
+            onPage={page => ask({ page })}
+            onSize={pageSize => ask({ pageSize })}
+          />
+        </footer>
+      </div>
+      {chosen ? (
+        <ChosenQuote
+          quote={chosen}
+          actions={actions}
+          onEdit={() => editing.begin(quoteDraft(chosen))}
+          onSend={send}
+          onHistory={() => setWindow('history')}
+        />
+      ) : (
+        <section className="aside" aria-label="Orçamento escolhido">
+          <div className="empty">
+            <p className="quiet">O orçamento escolhido aparece aqui, com seus itens e o próximo passo.</p>
+          </div>
+        </section>
+      )}
+      <QuoteCorner ref={corner} quote={chosen} actions={actions} onNew={startNew} />
+
+      {editing.editing && (
+        <QuoteEditor
+          editing={editing.editing}
+          edit={editing.edit}
+          actions={actions}
+          onSend={send}
+          onClose={editing.close}
+        />
+      )}
+      {approval.dialog}
+      {window === 'send' && chosen && (
+        <SendDialog
+          quote={chosen}
+          words={begun(`message ${chosen.id}`)}
+          onClose={close}
+          onDone={() => {
+            close()
+            list.refresh()
+          }}
+        />
+      )}
+      {window === 'history' && chosen && (
+        <HistoryDialog quote={chosen} words={begun(`note ${chosen.id}`)} actions={actions} onClose={close} />
       )}
     </main>
   )

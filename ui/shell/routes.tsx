@@ -13,6 +13,10 @@ const CategoriesScreen = openScreen(
   async () => (await import('../catalog/categories/CategoriesScreen')).CategoriesScreen,
 )
 
+const CustomersScreen = openScreen(async () => (await import('../customers/CustomersScreen')).CustomersScreen)
+
+const SalesScreen = openScreen(async () => (await import('../sales/SalesScreen')).SalesScreen)
+
 const QuotesScreen = openScreen(async () => (await import('../quotes/QuotesScreen')).QuotesScreen)
 
 const SettingsPage = openScreen(async () => (await import('../settings/SettingsPage')).SettingsPage)
@@ -42,6 +46,8 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/caixa', Screen: CashScreen },
   { path: '/produtos', Screen: ProductsScreen },
   { path: '/categorias', Screen: CategoriesScreen },
+  { path: '/clientes', Screen: CustomersScreen },
+  { path: '/vendas', Screen: SalesScreen },
   { path: '/orcamentos', Screen: QuotesScreen },
   { path: '/usuarios', Screen: TeamScreen },
   { path: '/vendedores', Screen: VendorsScreen },

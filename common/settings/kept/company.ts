@@ -29,6 +29,8 @@ export const companyRecords = {
   pos_display_preferences_v3: company.json(),
   /** What a product's buyers may add to its price. */
   'pos_product_surcharge_*': company.json(),
+  /** The shop's own words for its messages; without them the program writes its usual ones. */
+  'whatsapp_template_*': company.text(),
 
   credit_late_interest_enabled: company.choice('0', '1'),
   credit_late_interest_rate: company.number(0, 0, 100, 3),

@@ -194,6 +194,17 @@ export const creditStatusReversals = table('credit_status_reversals', {
   reason: 'TEXT NOT NULL',
 })
 
+/** Debts that were cancelled with their sale, each with what is to be given back for it. */
+export const creditSaleCancellations = table('credit_sale_cancellations', {
+  credit_sale_id: 'INTEGER PRIMARY KEY',
+  sale_id: 'INTEGER',
+  refund_account_id: 'INTEGER',
+  refund_amount: 'REAL NOT NULL DEFAULT 0',
+  reason: 'TEXT NOT NULL',
+  authorized_by: 'INTEGER',
+  created_at: 'TEXT NOT NULL',
+})
+
 export const customerStoreCreditMovements = table(
   'customer_store_credit_movements',
   {
@@ -247,6 +258,7 @@ export const accounts = table(
     indexes: [
       'CREATE INDEX IF NOT EXISTS idx_accounts_type_status_due ON accounts (type,status,due_date,id)',
       'CREATE INDEX IF NOT EXISTS idx_accounts_due_document ON accounts (due_date,document_number,installment,type)',
+      'CREATE INDEX IF NOT EXISTS idx_accounts_customer ON accounts (customer_id,type,status)',
     ],
   },
 )

@@ -4,6 +4,7 @@ import * as sales from './sales'
 import * as service from './service'
 import * as shop from './shop'
 import * as stock from './stock'
+import * as storefront from './storefront'
 import type { Table } from './table'
 
 /** Every table that all shops have. A reference may name a table further down: nothing checks it before rows are written. */
@@ -14,4 +15,5 @@ export const tables: Table[] = [
   ...Object.values(stock),
   ...Object.values(customers),
   ...Object.values(service),
+  ...Object.values(storefront),
 ]

@@ -13,14 +13,18 @@ const known = new Set([
 type Keyed = Pick<FiscalDocumentRow, 'id' | 'access_key' | 'status'>
 
 /**
- * Fails while a note of the sale may or may not exist. Every attempt left a row: of those with one key the newest says how
- * the note stands.
+ * Whether a note of the sale may or may not exist. Every attempt left a row: of those with one key the newest says how the
+ * note stands.
  */
-export function assertKnownStatus(documents: readonly Keyed[]): void {
+export function hasUnconfirmedNote(documents: readonly Keyed[]): boolean {
   const latest = new Map<string, Keyed>()
   for (const document of [...documents].sort((one, other) => one.id - other.id))
     if (textOf(document.access_key)) latest.set(textOf(document.access_key), document)
-  if ([...latest.values()].some(({ status }) => !known.has(textOf(status).toLowerCase())))
+  return [...latest.values()].some(({ status }) => !known.has(textOf(status).toLowerCase()))
+}
+
+export function assertKnownStatus(documents: readonly Keyed[]): void {
+  if (hasUnconfirmedNote(documents))
     throw new Error(
       'Há uma nota com chave e situação fiscal ainda não confirmada. Consulte a mesma chave no Fiscal antes de cancelar a venda. O estoque e o financeiro foram preservados.',
     )

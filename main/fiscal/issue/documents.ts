@@ -1,5 +1,9 @@
 import { type Fields, textOf } from '../../../common/fields'
-import { digitsOf } from '../../../common/text'
+import {
+  FISCAL_AUTHORIZED_STATUSES,
+  type FiscalDocumentType,
+  inferFiscalDocumentType,
+} from '../../../common/fiscal/document-type'
 import { fiscalDocuments } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
@@ -7,37 +11,7 @@ import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import type { FiscalDocumentRow } from '../types'
 
-/** What an issued document is called, by this program, older ones and the cloud. */
-export const FISCAL_AUTHORIZED_STATUSES = [
-  'authorized',
-  'authorised',
-  'issued',
-  'approved',
-  'success',
-  'ok',
-  'autorizada',
-  'autorizado',
-  'emitida',
-  'emitido',
-]
-
-export type FiscalDocumentType = 'nfe' | 'nfce'
-const models: Record<string, FiscalDocumentType> = { '55': 'nfe', '65': 'nfce' }
-
-/** An access key names the document's model in its middle. */
-const modelOfKey = (key: unknown): string => {
-  const digits = digitsOf(key)
-  return digits.length === 44 ? digits.slice(20, 22) : ''
-}
-
-/** What a stored row is. Its own word may be wrong or missing; then model and key tell. */
-export function inferFiscalDocumentType(row: Fields): FiscalDocumentType | 'non_fiscal' | '' {
-  const type = textOf(row.document_type ?? row.fiscal_document_type).toLowerCase()
-  if (type === 'nfe' || type === 'nfce') return type
-  const model = digitsOf(row.model ?? row.fiscal_model)
-  const found = models[model] ?? models[modelOfKey(row.access_key ?? row.fiscal_access_key)]
-  return found ?? (type === 'non_fiscal' ? type : '')
-}
+export { FISCAL_AUTHORIZED_STATUSES, type FiscalDocumentType }
 
 function fiscalDocumentIsAuthorized(row: Fields): boolean {
   const type = inferFiscalDocumentType(row)

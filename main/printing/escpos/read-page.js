@@ -152,6 +152,7 @@ function readRows(names) {
       } else if (is('grand')) addPair(child, { bold: true, double: true })
       else if (is('row')) addPair(child)
       else if (is('center')) add(textOf(child), centred)
+      else if (is('line')) divider()
     }
   }
 

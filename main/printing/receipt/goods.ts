@@ -1,9 +1,10 @@
 import { type Fields, positive, textOf } from '../../../common/fields'
+import { surchargeFactor } from '../../../common/pricing/totals'
 import { businessTime } from '../../frame/clock'
 import { div, section, span, text, titled } from './elements'
 import { classes as c } from './markup'
 import type { ReceiptView } from './receipt'
-import { isNobody, money, quantityText, surchargeFactor } from './texts'
+import { isNobody, money, quantityText } from './texts'
 
 const joined = (separator: string, ...parts: unknown[]) => parts.map(textOf).filter(Boolean).join(separator)
 

@@ -2,6 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { type Fields, idOf, positive, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
+import { surchargeFactor } from '../../../common/pricing/totals'
 import { escapeHtml } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { formatBusinessDateTime, now } from '../../frame/clock'
@@ -10,7 +11,7 @@ import { state } from '../../frame/state'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { salePayments } from '../../sales-history/details'
 import { genericReportWindow } from '../page/window'
-import { isCancelledSale, surchargeFactor, surchargeLabelForSale } from './texts'
+import { isCancelledSale, surchargeLabelForSale } from './texts'
 
 type Wanted = { fiscal?: boolean }
 

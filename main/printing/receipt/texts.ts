@@ -53,9 +53,6 @@ export function surchargeLabelForSale(sale: Fields): string {
   )
 }
 
-/** Item prices are shown without a percentage that the sale adds in a line of its own. */
-export const surchargeFactor = (sale: Fields): number => 1 + Math.max(0, numberOf(sale.surcharge_percent)) / 100
-
 /** Trimmed lines without repeats; accents, blanks and capitals make no new line. */
 export function uniqueReceiptMessageLines(lines: readonly string[]): string[] {
   const seen = new Map<string, string>()

@@ -93,22 +93,35 @@ function priceLine(hint: Fields, catalog: Catalog, moment: Moment, source: LineS
       ? chargedPrice(hint, product, expected, type, moment)
       : priceInDocument(hint, creditPrice || agreed)
   if (!(price > 0)) throw noPrice(name)
+  return lineAtPrice(hint, catalog, variant, { price, regularPrice: asked.regular, creditPriced: creditPrice > 0 })
+}
 
-  const kit = isSet(product.recipe_enabled) || type === 'service' ? [] : catalog.kit
+type Settled = Pick<Priced, 'price' | 'regularPrice' | 'creditPriced'>
+
+/** Goods at a price that is settled, whether or not they are still for sale. */
+export function lineAtPrice(
+  hint: Fields,
+  { product, kit: components }: Pick<Catalog, 'product' | 'kit'>,
+  variant: VariantRow | null,
+  settled: Settled,
+): SaleLine {
+  const quantity = quantityOf(hint)
+  const type = typeOf(product.product_type)
+  const fractions = sellsByPackage(product)
+  const sold = fractions ? productAsSold<Fields>(product, hint, variant) : product
+  const kit = isSet(product.recipe_enabled) || type === 'service' ? [] : components
   return finished(hint, {
+    ...settled,
     product,
     variant,
-    name,
+    name: textOf(hint.name) || product.name,
     quantity,
     type,
     unit: unitOf(product, sold, kit.length > 0),
-    price,
-    regularPrice: asked.regular,
     cost: unitCost(product, sold, variant, quantity, kit),
     fraction: fractions ? fractionalSaleInfo(product, hint, variant) : null,
     stockQuantity: type === 'service' ? 0 : fractionalStockQuantity(product, hint, quantity, variant),
     kit,
-    creditPriced: creditPrice > 0,
   })
 }
 

@@ -37,7 +37,7 @@ export function surchargeOf(payload: SalePayload, subtotal: number): Surcharge {
 
 /** Every line carries its share of the sale's surcharge, to the cent. Without a share it keeps the price that the
     customer saw: 0,350 kg at 45,90 come to 16,06, which divided again would make 45,89 on the receipt. */
-export function withSurcharge(lines: readonly SaleLine[], surcharge: Surcharge): SaleLine[] {
+export function withSurcharge(lines: readonly SaleLine[], surcharge: Pick<Surcharge, 'amount'>): SaleLine[] {
   const gross = lines.map(line => line.base_line_gross)
   const shares = spreadOverLines(gross, surcharge.amount)
   return lines.map((line, index) => {

@@ -107,9 +107,27 @@ type SoldItem = {
   lot_summary: string | null
 }
 
-/** Gives back exactly what a sale took: goods, variants, components and lots. Runs inside a transaction, once per sale. */
-export function giveBackSaleStock(saleId: number, stamp: string): void {
+/**
+ * Whether a sale took its goods from stock. One that was entered days later may have left it alone: the goods were counted
+ * without them already.
+ */
+export const saleMovedStock = (saleId: number): boolean =>
+  statement(
+    state.db,
+    `SELECT 1 FROM sales s WHERE s.id = ? AND (s.sale_origin <> 'retroactive_admin' OR EXISTS (
+       SELECT 1 FROM sale_items i WHERE i.sale_id = s.id AND (
+         EXISTS (SELECT 1 FROM sale_item_recipe_usage WHERE sale_item_id = i.id) OR
+         EXISTS (SELECT 1 FROM stock_adjustments WHERE product_id = i.product_id
+                   AND reason IN ('Venda retroativa ' || s.number, 'Venda ' || s.number)))))`,
+  ).get(saleId) !== undefined
+
+/**
+ * Gives back exactly what a sale took: goods, variants, components and lots. Runs inside a transaction, once per sale.
+ * Answers whose stock it was.
+ */
+export function giveBackSaleStock(saleId: number, stamp: string): number[] {
   const { db } = state
+  if (!saleMovedStock(saleId)) return []
   const items = statement<SoldItem>(
     db,
     `SELECT id, product_id, variant_id, quantity, stock_quantity, product_type_snapshot, lot_summary
@@ -123,6 +141,7 @@ export function giveBackSaleStock(saleId: number, stamp: string): void {
     moveStock(item.product_id, quantity, { stamp, variantId })
     restoreSaleItemBatches(item.id, stamp)
   }
+  return items.flatMap(item => item.product_id ?? [])
 }
 
 /** By what was sold, not by what the product has become since; older lines did not note it. */

@@ -14,7 +14,8 @@ import type { CustomerRow } from '../checkout-customer'
 
 export type PaymentRow = Omit<RowOf<typeof salePayments>, 'id' | 'sale_id'>
 
-const feeColumns = (fee: PaymentMethodFee) => ({
+/** What the method keeps of a payment. */
+export const feeColumns = (fee: PaymentMethodFee) => ({
   fee_percent: fee.feePercent,
   fee_fixed: fee.feeFixed,
   fee_amount: fee.feeAmount,

@@ -11,10 +11,37 @@ import { paidAhead } from '../../tables/checkout'
 import { customerColumns } from '../checkout/buyer'
 import type { Checkout } from '../checkout/checkout'
 import type { CustomerRow } from '../checkout-customer'
+import type { LineResult } from '../pricing/totals'
+import type { SaleLine } from '../sale-line'
 import type { PaymentRow } from './payment-rows'
+import type { SaleRow } from './store-sale'
 
 const sumOf = <Row>(rows: readonly Row[], amount: (row: Row) => number) =>
   roundCurrency(rows.reduce((sum, row) => sum + amount(row), 0))
+
+type Costs = Pick<SaleRow, 'product_cost_total' | 'payment_fee_total' | 'tax_total' | 'additional_cost_total'>
+
+/** What a sale leaves after everything that it costs. */
+export function netColumns(total: number, costs: Costs): Pick<SaleRow, 'net_revenue' | 'net_profit'> {
+  const { payment_fee_total: fees, tax_total: tax, additional_cost_total: extra } = costs
+  const revenue = Math.max(0, roundCurrency(total - fees - tax - extra))
+  return { net_revenue: revenue, net_profit: roundCurrency(revenue - costs.product_cost_total) }
+}
+
+export function resultColumns(
+  total: number,
+  lines: readonly SaleLine[],
+  results: readonly LineResult[],
+  payments: readonly { fee_amount: number }[],
+) {
+  const costs = {
+    product_cost_total: sumOf(lines, line => line.cost * line.quantity),
+    payment_fee_total: sumOf(payments, payment => payment.fee_amount),
+    tax_total: sumOf(results, result => result.tax),
+    additional_cost_total: sumOf(results, result => result.extraCosts.total),
+  }
+  return { ...costs, ...netColumns(total, costs) }
+}
 
 export function insertSale(
   number: string,
@@ -32,11 +59,6 @@ export function insertSale(
       "UPDATE sales SET request_id = '' WHERE request_id = ? AND COALESCE(request_id, '') <> '' AND +status = 'cancelled'",
     ).run(requestId)
 
-  const cost = sumOf(lines, line => line.cost * line.quantity)
-  const fees = sumOf(payments, payment => payment.fee_amount)
-  const tax = sumOf(results, result => result.tax)
-  const extra = sumOf(results, result => result.extraCosts.total)
-  const netRevenue = Math.max(0, roundCurrency(total - fees - tax - extra))
   const codes = payments.map(payment => payment.method_code)
   const delivery = checkout.token || payload.deliveryCheckout524
   const { settlement } = fiscal
@@ -55,12 +77,7 @@ export function insertSale(
     surcharge_category: surcharge.category,
     surcharge_label: surcharge.label,
     total,
-    product_cost_total: cost,
-    payment_fee_total: fees,
-    tax_total: tax,
-    additional_cost_total: extra,
-    net_revenue: netRevenue,
-    net_profit: roundCurrency(netRevenue - cost),
+    ...resultColumns(total, lines, results, payments),
     payment_method: codes.length > 1 ? 'mixed' : (codes[0] ?? 'cash'),
     payment_status: credit ? 'pending' : 'approved',
     status: credit ? 'credit_receivable' : 'completed',

@@ -21,10 +21,36 @@ export function storeLine(
   stamp: string,
 ): void {
   const { db } = state
-  const { product } = line
-  const service = line.product_type === 'service'
   const saleItemId = insertRow(db, saleItems, {
     sale_id: sale.id,
+    ...itemColumns(line, result),
+    table_added_at: checkout.table ? textOf(line.table_added_at) : '',
+  })
+  const { allowNegative } = checkout
+  besides(checkout, `Estoque da venda ${sale.number}, ${line.description}`, () => {
+    const taken = takeStock(line, { saleItemId, saleNumber: sale.number, stamp, allowNegative })
+    if (taken) statement(db, 'UPDATE sale_items SET lot_summary = ? WHERE id = ?').run(taken, saleItemId)
+  })
+  if (customer && line.returnable_enabled)
+    besides(checkout, `Vasilhame da venda ${sale.number}, ${line.description}`, () =>
+      createSaleReturnableObligation({
+        sale,
+        saleItemId,
+        item: line,
+        customer,
+        cashSession: checkout.session,
+        depositMode: checkout.depositMode,
+        allowNegativeStock: allowNegative,
+        stamp,
+      }),
+    )
+}
+
+/** A line as it is stored, with its product as it was when it was sold. */
+export function itemColumns(line: SaleLine, result: LineResult) {
+  const { product } = line
+  const service = line.product_type === 'service'
+  return {
     product_id: line.id,
     description: line.description,
     quantity: line.quantity,
@@ -56,24 +82,5 @@ export function storeLine(
     variant_barcode: line.variant_barcode,
     variant_cloud_sync_key: line.variant_cloud_sync_key,
     stock_quantity: line.stock_quantity,
-    table_added_at: checkout.table ? textOf(line.table_added_at) : '',
-  })
-  const { allowNegative } = checkout
-  besides(checkout, `Estoque da venda ${sale.number}, ${line.description}`, () => {
-    const taken = takeStock(line, { saleItemId, saleNumber: sale.number, stamp, allowNegative })
-    if (taken) statement(db, 'UPDATE sale_items SET lot_summary = ? WHERE id = ?').run(taken, saleItemId)
-  })
-  if (customer && line.returnable_enabled)
-    besides(checkout, `Vasilhame da venda ${sale.number}, ${line.description}`, () =>
-      createSaleReturnableObligation({
-        sale,
-        saleItemId,
-        item: line,
-        customer,
-        cashSession: checkout.session,
-        depositMode: checkout.depositMode,
-        allowNegativeStock: allowNegative,
-        stamp,
-      }),
-    )
+  }
 }

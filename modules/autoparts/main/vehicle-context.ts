@@ -13,3 +13,33 @@ export function fiscalAdditionalInfo(_db: Db, _saleId: number): string {
   // TODO(autoparts): no sale has a vehicle yet.
   return ''
 }
+
+/** The vehicle that a proposal is for, as it is stored and shown. */
+export type QuoteVehicle = {
+  vehicle_type: string
+  make: string
+  model: string
+  version: string
+  year: string
+  engine: string
+  fuel: string
+  plate: string
+  vin: string
+  mileage: number
+  notes: string
+  description: string
+  /** All that is known of the model in one line. */
+  label: string
+}
+
+export function quoteVehicle(_quoteId: number): QuoteVehicle | null {
+  // TODO(autoparts): no quote has a vehicle yet.
+  return null
+}
+
+/** Notes for which vehicle a quote is; none takes it away. Runs inside the quote's transaction. */
+export function attachQuoteVehicle(_quoteId: number, vehicle: Fields | null | undefined, _stamp: string): void {
+  if (!vehicle) return
+  // TODO(autoparts): as above.
+  throw new Error('O vínculo de veículo ainda não está disponível neste caixa. Remova o veículo e salve o orçamento.')
+}

@@ -31,7 +31,7 @@ type LaterChannels = {
 
 export const answers: Answered<keyof LaterChannels> = {
   'consumptions:list': false,
-  'contacts:open-whatsapp': false,
+  'contacts:open-whatsapp': true,
   'reports:export-pdf': false,
 }
 

@@ -20,6 +20,9 @@ export type CashFormProps = {
   extraWide?: boolean
   /** The button in the corner. */
   submit: NextStepProps
+  /** What the keys do in the fields, where Enter does not lead to the next one. */
+  onKeyDownCapture?(event: KeyboardEvent<HTMLFormElement>): void
+  className?: string
 }
 
 /** A form of the cash register: what is known on the left, what is typed on the right, and the next step below it. */
@@ -33,6 +36,8 @@ export function CashForm496({
   region,
   extraWide,
   submit,
+  onKeyDownCapture = enterLeadsOn,
+  className = '',
 }: CashFormProps) {
   const close = busy ? () => {} : onClose
   return (
@@ -40,10 +45,10 @@ export function CashForm496({
       title={title}
       wide
       extraWide={extraWide}
-      className="side desk cash-form"
+      className={`side desk cash-form ${className}`.trim()}
       onClose={close}
       form={{
-        onKeyDownCapture: enterLeadsOn,
+        onKeyDownCapture,
         onSubmit: event => {
           event.preventDefault()
           event.stopPropagation()

@@ -3,6 +3,7 @@ import type { DecoratedProductRow } from '../../../main/catalog/decorate'
 import type { ResultOf } from '../../../main/program/channels'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
+import { kept } from '../../shell/kept'
 import { notify } from '../../shell/kit/notices/notify'
 import { usePageEvent } from '../../shell/page-events'
 import { createRefreshScheduler } from '../../shell/refresh-scheduler'
@@ -50,17 +51,6 @@ async function readSideData(): Promise<SideData> {
     lowStock: low?.alerts.length,
     expiry,
   }
-}
-
-/** The rows that are the same keep being the same: only what changed is drawn again. */
-function kept<Value>(before: Value, now: Value): Value {
-  if (Array.isArray(before) && Array.isArray(now)) {
-    const known = new Map(before.map(row => [row?.id, row]))
-    const rows = now.map(row => (JSON.stringify(known.get(row?.id)) === JSON.stringify(row) ? known.get(row.id) : row))
-    const same = rows.length === before.length && rows.every((row, at) => row === before[at])
-    return same ? before : (rows as Value)
-  }
-  return JSON.stringify(before) === JSON.stringify(now) ? before : now
 }
 
 /** A category goes by its name. The chosen one is followed when it gets another, and let go when it is gone. */

@@ -5,11 +5,11 @@ import { useStore } from 'zustand'
 import { maskCpfCnpj } from '../../../common/documents'
 import { type Fields, idOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
-import { AddressFields } from '../../customers/picker/AddressFields'
 import { CheckoutCustomerPicker } from '../../customers/picker/CheckoutCustomerPicker'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
+import { QuickAddress527 } from '../../shell/kit/fields/QuickAddress527'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { addressLine } from './customer'
@@ -239,7 +239,7 @@ function Correction({ form, draft, disabled }: PartProps & { draft: CheckoutCust
       {field('name', 'Nome / razão social', { autoFocus: true })}
       {field('document', 'CPF / CNPJ', { inputMode: 'numeric' })}
       {field('email', 'E-mail', { type: 'email' })}
-      <AddressFields value={draft} disabled={disabled} onChange={form.correct} />
+      <QuickAddress527 value={draft} disabled={disabled} onChange={form.correct} />
       <small className="quiet wide">
         Ao salvar, o cadastro será atualizado para as próximas compras. Notas já autorizadas permanecem como foram
         emitidas.

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { contrastRatio, mixColor } from './contrast'
+import { contrastRatio, mixColor } from '../../../common/company/contrast'
 import { cachedPalette, computePalette495, type Palette } from './palette'
 import { palettePresets } from './presets'
 

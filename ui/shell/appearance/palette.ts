@@ -1,5 +1,11 @@
+import {
+  ensureContrast,
+  mixColor,
+  readableTextColor,
+  relativeLuminance,
+  rgbText,
+} from '../../../common/company/contrast'
 import { normalizeTenantColors } from '../../../common/company/tenant-colors'
-import { ensureContrast, mixColor, readableTextColor, relativeLuminance, rgbText } from './contrast'
 
 /** Custom properties by name: what the style sheets' colours are made of. */
 export type Palette = Readonly<Record<`--${string}`, string>>

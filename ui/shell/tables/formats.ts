@@ -1,5 +1,5 @@
-import { maskCpfCnpj } from '../../../common/documents'
-import { digitsOf, foldSearchText } from '../../../common/text'
+import { documentText } from '../../../common/documents'
+import { foldSearchText, phoneText } from '../../../common/text'
 
 /** For searches by words: no accents, no capitals, one blank between words. */
 export const foldWords = (value: unknown): string => foldSearchText(value).replace(/\s+/g, ' ')
@@ -7,14 +7,8 @@ export const foldWords = (value: unknown): string => foldSearchText(value).repla
 /** "Item 2" before "item 10", accents and capitals ignored. */
 export const compareTexts = new Intl.Collator('pt-BR', { numeric: true, sensitivity: 'base' }).compare
 
-export function formatPhone(value: unknown): string {
-  const masked = digitsOf(value).replace(/^(\d{2})(\d{4,5})(\d{4})$/, '($1) $2-$3')
-  return masked.startsWith('(') ? masked : String(value || '—')
-}
-
-/** A whole CPF or CNPJ with its marks; anything else as it is. */
-export const formatDocument = (value: unknown): string =>
-  [11, 14].includes(digitsOf(value).length) ? maskCpfCnpj(value) : String(value || '—')
+export const formatPhone = (value: unknown): string => phoneText(value) || '—'
+export const formatDocument = (value: unknown): string => documentText(value) || '—'
 
 const numberFormat = (options: Intl.NumberFormatOptions) => {
   const format = new Intl.NumberFormat('pt-BR', options)

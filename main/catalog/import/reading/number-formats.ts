@@ -13,11 +13,15 @@ const bare = (format: string) => format.split(';')[0]!.replace(/\[[^\]]*\]|"[^"]
 
 const isDate = (format: string) => /[dy]/i.test(bare(format)) && !/general/i.test(format)
 
+const isTime = (format: string) => /h/i.test(bare(format))
+
 /** Day numbers count from the end of 1899, with a 29 February 1900 that never was. */
-export function dateOfDayNumber(days: number): string {
+function momentOfDayNumber(days: number): string {
   const date = new Date(Math.round((days - 25_569) * 86_400) * 1000)
-  return Number.isNaN(date.getTime()) ? '' : date.toISOString().slice(0, 10)
+  return Number.isNaN(date.getTime()) ? '' : date.toISOString()
 }
+
+export const dateOfDayNumber = (days: number): string => momentOfDayNumber(days).slice(0, 10)
 
 /** Codes that were typed as numbers keep the zeros that their format shows. */
 export const withLeadingZeros: NumberRule = (value, format) =>
@@ -25,9 +29,12 @@ export const withLeadingZeros: NumberRule = (value, format) =>
 
 /** What a person reads in the cell. */
 export const asShown: NumberRule = (value, format) => {
-  if (isDate(format)) {
-    const date = dateOfDayNumber(value)
-    return date ? date.split('-').reverse().join('/') : cellText(value)
+  const moment = isDate(format) || isTime(format) ? momentOfDayNumber(value) : ''
+  if (moment) {
+    const date = isDate(format) ? moment.slice(0, 10).split('-').reverse().join('/') : ''
+    // Midnight is what a day without a time holds.
+    const time = isTime(format) && (!date || value % 1) ? moment.slice(11, 19) : ''
+    return [date, time].filter(Boolean).join(' ')
   }
   const places = bare(format)
   if (places.includes('%')) return `${cellText(Number((value * 100).toPrecision(15)))}%`

@@ -3,7 +3,7 @@ import { cellText } from './cells'
 import { asShown } from './number-formats'
 import { openWorkbook, safeProductImportFile } from './workbook'
 
-const headerWords = [
+const customerTitles = [
   'nome',
   'cliente',
   'razao social',
@@ -22,15 +22,21 @@ const headerWords = [
   'estado',
 ]
 
-/** The first sheet of a list of customers, debts or sales: each row's texts by the key of their column's title. */
-export async function spreadsheetObjectRows(filePath: unknown): Promise<Record<string, string>[]> {
+/**
+ * The first sheet of a list of customers, debts or sales: each row's texts by the key of their column's title. The row of
+ * titles is the one that has most of these words.
+ */
+export async function spreadsheetObjectRows(
+  filePath: unknown,
+  titleWords: readonly string[] = customerTitles,
+): Promise<Record<string, string>[]> {
   const workbook = await openWorkbook(await safeProductImportFile(filePath))
   const rows = (await workbook.rows(workbook.sheetNames[0]!, asShown))
     .map(({ cells }) => cells.map(cellText))
     .filter(cells => cells.some(text => text.trim()))
 
   const score = (cells: string[]) =>
-    cells.map(normalizedImportHeader).filter(key => headerWords.some(word => key.includes(word))).length
+    cells.map(normalizedImportHeader).filter(key => titleWords.some(word => key.includes(word))).length
   const scores = rows.slice(0, 25).map(score)
   const best = Math.max(...scores)
   const titles = best >= 2 ? scores.indexOf(best) : 0

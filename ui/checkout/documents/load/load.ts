@@ -2,7 +2,7 @@ import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '..
 import { recordOf } from '../../../../common/json'
 import { roundCurrency, toCents } from '../../../../common/money'
 import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
-import { quoteFreightSku } from '../../../../common/selling/quote-line'
+import { quoteFreightName, quoteFreightSku } from '../../../../common/selling/quote-line'
 import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/selling/sale'
 import { ask } from '../../../pos/ask'
 import { emptyCheckoutCustomer, normalizeSaleDraft, normalizeSaleTabs } from '../../../pos/drafts'
@@ -135,7 +135,7 @@ async function loadQuote({ id, key, action }: AskedDocument, wanted: StillWanted
     own.push(
       freeLine({
         id: `quote-additional-${quote.id}`,
-        name: 'Acréscimo / frete do orçamento',
+        name: quoteFreightName,
         sku: quoteFreightSku,
         product_type: 'fee',
         quantity: 1,

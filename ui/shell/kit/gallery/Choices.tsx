@@ -5,6 +5,7 @@ import { Keys } from '../buttons/Keys'
 import { WhatsAppIcon } from '../buttons/WhatsAppIcon'
 import { Check } from '../choices/Check'
 import { MenuEntry } from '../choices/MenuEntry'
+import { PopupPanel } from '../choices/PopupPanel'
 import { Segmented } from '../choices/Segmented'
 import { Switch } from '../choices/Switch'
 import { Tabs } from '../choices/Tabs'
@@ -24,6 +25,7 @@ export function Choices() {
   const [way, setWay] = useState('pix')
   const [shelf, setShelf] = useState('Bebidas')
   const [period, setPeriod] = useState('Hoje')
+  const [filtering, setFiltering] = useState(false)
   return (
     <>
       <States of={['Rest', 'Hover', 'Focus', 'Pressed', 'Chosen', 'Disabled', 'Error']}>
@@ -87,6 +89,9 @@ export function Choices() {
           value={period}
           onChange={setPeriod}
         />
+        <PopupPanel label="Filtros" name="Filtros" open={filtering} onOpen={setFiltering}>
+          <Check>Somente pagas</Check>
+        </PopupPanel>
       </div>
       <div className="samples">
         <p>

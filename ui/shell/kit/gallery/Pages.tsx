@@ -8,9 +8,20 @@ import { Field } from '../fields/Field'
 import { NumberInput } from '../fields/NumberInput'
 import { PinInput495 } from '../fields/PinInput495'
 import { BarChart } from '../figures/BarChart'
+import { EvolutionChart } from '../figures/EvolutionChart'
 import { Head } from '../figures/Head'
 import { Initials } from '../figures/Initials'
 import { Tag } from '../figures/Tag'
+
+const lines = [
+  { key: 'sold', label: 'Vendido', color: 'var(--text)' },
+  { key: 'received', label: 'Recebido', color: 'var(--money)' },
+]
+const week = [3120.85, 4022.45, 5208.3, 4439.4, 4812.3].map((sold, at) => ({
+  key: `2026-03-${10 + at}`,
+  sold,
+  received: sold - 240 * at,
+}))
 
 export function Pages() {
   const [pin, setPin] = useState('')
@@ -40,6 +51,7 @@ export function Pages() {
             { label: 'Resultado estimado', figure: '−240,00', value: -240 },
           ]}
         />
+        <EvolutionChart rows={week} series={lines} label="Vendido e recebido" details={() => '126 venda(s)'} />
         <div className="bill">
           <div>
             <Initials of="Juliana Alves" />

@@ -29,22 +29,52 @@ export const deliveryStatusLabels = {
   cancelled: 'Cancelado',
 } as const
 
+/** Of an online order and of a sale alike, in the list of sales and in what a customer bought. */
 export const onlineOrderStatusLabels = {
-  created: 'Aguardando aceite',
+  created: 'Recebido',
   awaiting_payment: 'Aguardando pagamento',
   awaiting_proof: 'Aguardando comprovante',
-  paid: 'Pago',
-  confirmed: 'Aceito',
+  paid: 'Pagamento aprovado',
+  confirmed: 'Pedido aceito',
+  rejected: 'Pedido não aceito',
   preparing: 'Em preparação',
   ready: 'Pronto',
-  out_for_delivery: 'Saiu para entrega',
+  out_for_delivery: 'Saiu para entregar',
   delivered: 'Entregue',
-  completed: 'Concluído',
   cancellation_requested: 'Cancelamento solicitado',
+  completed: 'Concluído',
   cancelled: 'Cancelado',
   refunded: 'Reembolsado',
-  failed: 'Falhou',
+  failed: 'Falha no pagamento',
 } as const
+
+const lower = (value: unknown): string => String(value ?? '').toLowerCase()
+
+/** How an order stands, by where its goods go; undefined for a status that no order has. */
+export function orderStatusLabel(status: unknown, fulfillment?: unknown): string | undefined {
+  const pickedUp = ['pickup', 'takeaway'].includes(lower(fulfillment))
+  const brought = ['delivery', 'shipping'].includes(lower(fulfillment))
+  if (lower(status) === 'completed' && pickedUp) return 'Retirado pelo cliente'
+  if (lower(status) === 'ready' && pickedUp) return 'Pronto para retirada'
+  if (lower(status) === 'ready' && brought) return 'Pronto para entrega'
+  return labelOf(onlineOrderStatusLabels, lower(status))
+}
+
+const approvals = { accepted: 'Pedido aceito', approved: 'Pedido aceito', rejected: 'Pedido não aceito' }
+
+export const onlineApprovalLabel = (code: unknown): string =>
+  labelOf(approvals, lower(code)) ?? 'Aguardando aceite da loja'
+
+const preparations = {
+  queued: 'Na fila da cozinha',
+  preparing: 'Em preparação',
+  ready: 'Pronto',
+  completed: 'Preparação concluída',
+  cancelled: 'Preparação cancelada',
+}
+
+export const onlinePreparationLabel = (code: unknown): string =>
+  labelOf(preparations, lower(code)) ?? 'Aguardando preparação'
 
 export const deliveryPaymentOptions = [
   { code: 'cash', label: 'Dinheiro' },

@@ -1,3 +1,4 @@
+import type { Fields } from '../../../../common/fields'
 import { labelOf } from '../labels'
 
 const statuses: Record<string, string> = {
@@ -91,17 +92,8 @@ const paymentStatuses: Record<string, string> = {
 export const paymentStatusLabel = (code: unknown): string =>
   labelOf(paymentStatuses, String(code ?? '').toLowerCase()) ?? 'A conferir'
 
-type CreditRecord = {
-  booklet_enabled?: unknown
-  booklet_charge_type?: unknown
-  chargeType?: unknown
-  payment_kind?: unknown
-  booklet_code?: unknown
-  bookletCode?: unknown
-}
-
 /** What the shop calls a sale on credit: by bank slip, by booklet or on the tab. */
-export function saleCreditName(credit: CreditRecord): 'Boleto' | 'Carnê' | 'Fiado' {
+export function saleCreditName(credit: Fields): 'Boleto' | 'Carnê' | 'Fiado' {
   const kind = String(credit.booklet_charge_type || credit.chargeType || credit.payment_kind || '')
   const code = String(credit.booklet_code || credit.bookletCode || '')
   if (kind.toLowerCase() === 'boleto' || code.startsWith('BOL-')) return 'Boleto'

@@ -1,6 +1,9 @@
-import { shiftDate } from '../../../../common/dates'
-import { quoteStatuses } from '../../../../common/selling/quote-status'
-import { todayLocal } from '../dates'
+import { daysFromTo, shiftDate } from '../../../../common/dates'
+import type { Fields } from '../../../../common/fields'
+import { type QuoteTone, quoteStatuses } from '../../../../common/selling/quote-status'
+import type { QuoteItem } from '../../../../main/quotes/normalize'
+import type { NoticeType } from '../../kit/notices/Notice'
+import { isCalendarDate, todayLocal } from '../dates'
 
 /** To choose from: whom a quote was sent to goes without saying there. */
 export const quoteStatusChoices = quoteStatuses.map(({ code, label }) => ({
@@ -8,11 +11,35 @@ export const quoteStatusChoices = quoteStatuses.map(({ code, label }) => ({
   label: code === 'sent' ? 'Enviado' : label,
 }))
 
-/** The last day of an offer made today. */
-export function quoteValidUntil(days: unknown = 15): string {
-  const count = Math.trunc(Number(days)) || 15
-  return shiftDate(todayLocal(), Math.min(3650, Math.max(1, count)))
+export const quoteStatusText = (code: unknown): string =>
+  quoteStatusChoices.find(choice => choice.code === code)?.label ?? 'Rascunho'
+
+/** How a status is tinted; a muted one is not. */
+export const quoteToneTypes: Record<QuoteTone, NoticeType | undefined> = {
+  muted: undefined,
+  warning: 'warning',
+  info: 'info',
+  success: 'success',
+  danger: 'error',
 }
+
+const usualDays = 15
+const validDays = (count: number) => Math.min(3650, Math.max(1, count))
+
+/** The last day of an offer made today. */
+export const quoteValidUntil = (days: unknown = usualDays): string =>
+  shiftDate(todayLocal(), validDays(Math.trunc(Number(days)) || usualDays))
+
+/** For how many days from today an offer still stands. */
+export const quoteValidityDays = (date: unknown): number =>
+  isCalendarDate(date) ? validDays(daysFromTo(todayLocal(), String(date))) : usualDays
+
+/** A line of a quote that is being written. What else is stored in it stays. */
+export type QuoteLine = Fields &
+  Pick<
+    QuoteItem,
+    'id' | 'productId' | 'sku' | 'barcode' | 'description' | 'quantity' | 'unit' | 'listPrice' | 'unitPrice' | 'notes'
+  >
 
 export const emptyQuote = () => ({
   id: 0,
@@ -26,13 +53,14 @@ export const emptyQuote = () => ({
   title: 'Orçamento',
   status: 'draft',
   validUntil: quoteValidUntil(),
-  items: [] as Record<string, unknown>[],
+  items: [] as QuoteLine[],
   discountType: 'fixed' as 'fixed' | 'percent',
   discountValue: 0,
   additional: 0,
   notes: '',
   terms:
     'Valores e disponibilidade sujeitos à validade desta proposta. A execução começa após o aceite e a confirmação das condições combinadas.',
-  events: [] as Record<string, unknown>[],
-  vehicleContext: null as Record<string, unknown> | null,
+  vehicleContext: null as Fields | null,
 })
+
+export type QuoteDraft = ReturnType<typeof emptyQuote>

@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { SalePayload, SaleResult } from '../../common/selling/sale'
+import { ritaPin, type Shop } from '../../tests/shop'
+import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
+
+let shop: Shop
+let sheet: number
+let quote: Record<string, unknown> & { id: number }
+let sale: number
+
+/** Two sheets with freight, proposed by the owner and paid in cash. */
+beforeEach(async () => {
+  shop = await openTill({ login: ritaPin })
+  sheet = stockProduct({ name: 'Chapa', price: 50 })
+  const items = [{ id: 'a', productId: sheet, description: 'Chapa', quantity: 2, unitPrice: 40 }]
+  const asked = { customerName: 'Ana', discountValue: 5, additional: 15, items }
+  quote = { ...asked, ...(await shop.invoke('quotes:save', asked)) }
+  const freight = { name: 'Acréscimo / frete do orçamento', sku: 'ACRESCIMO-ORCAMENTO', product_type: 'fee' }
+  const sold = await shop.invoke('sales:create', {
+    quoteId: quote.id,
+    items: [
+      { id: sheet, price: 40, quantity: 2, quote_item_id: 'a' },
+      { ...freight, price: 15, quantity: 1 },
+    ],
+    discount: 5,
+    payments: [cash(90)],
+  } as unknown as SalePayload)
+  sale = (sold as SaleResult).id
+  quote = { ...quote, ...(await stored()) }
+})
+afterEach(() => shop.close())
+
+const stored = async () => (await shop.invoke('quotes:list', {})).rows[0]!
+const stockLeft = () => shop.db.prepare('SELECT stock FROM products WHERE id = ?').pluck().get(sheet)
+const saleRow = () => shop.db.prepare('SELECT * FROM sales WHERE id = ?').get(sale)
+const save = (change: object) => shop.invoke('quotes:save', { ...quote, ...change } as { id: number })
+const words = { description: 'Chapa cortada', notes: 'Corte reto' }
+const three = () => ({ items: [{ ...(quote.items as object[])[0], ...words, quantity: 3 }] })
+
+test('other goods in the quote of a sale change the sale, with a PIN and as one', async () => {
+  await expect(save({ ...three(), pin: '9999' })).rejects.toThrow('PIN')
+  expect([stockLeft(), (await stored()).total]).toEqual([98, 90])
+
+  const edited = await save({ ...three(), title: 'Reforma', pin: ritaPin })
+  expect(edited).toMatchObject({ title: 'Reforma', status: 'paid', subtotal: 120, additional: 15, discount: 5 })
+  expect(edited.total).toBe(130)
+  expect(edited.items).toMatchObject([{ id: 'a', ...words, quantity: 3 }])
+  expect(saleRow()).toMatchObject({ total: 130, surcharge_amount: 15, discount: 5 })
+  expect(stockLeft()).toBe(97)
+})
+
+test('its words change without a PIN, and the sale stays as it is', async () => {
+  const before = saleRow()
+  expect(await save({ notes: 'Entregar à tarde' })).toMatchObject({ notes: 'Entregar à tarde', total: 90 })
+  expect(saleRow()).toEqual(before)
+})
+
+test.each([
+  ['another customer', { customerId: 7 }, 'Altere o cliente pelo cadastro da venda vinculada.'],
+  ['a free line', { items: [{ description: 'Corte', unitPrice: 9 }] }, 'Este orçamento tem item livre.'],
+])('%s is refused in the quote of a sale', async (_, change, message) => {
+  shop.db.exec("INSERT INTO customers (id, name, created_at, updated_at) VALUES (7, 'Bia', '', '')")
+  await expect(save({ ...change, pin: ritaPin })).rejects.toThrow(message)
+})
+
+test('a sale on credit keeps its goods and its debt', async () => {
+  shop.db.exec(`INSERT INTO customers (id, name, created_at, updated_at) VALUES (7, 'Ana', '', '');
+    INSERT INTO credit_sales (sale_id, customer_id, principal, total_due, installments, first_due_date, created_at, updated_at)
+      VALUES (${sale}, 7, 90, 90, 1, '2026-09-01', '', '')`)
+  await expect(save({ ...three(), pin: ritaPin })).rejects.toThrow('fiado')
+  await expect(shop.invoke('quotes:status', { id: quote.id, status: 'cancelled' })).rejects.toThrow('venda a prazo')
+  expect(await stored()).toMatchObject({ total: 90, status: 'paid' })
+})
+
+test('a sale decides whether its quote is paid; a word can be added all the same', async () => {
+  const change = (status: string) => shop.invoke('quotes:status', { id: quote.id, status })
+  await expect(change('pending_payment')).rejects.toThrow('Abra a venda')
+  shop.clock.advance(86_400_000)
+  const noted = await shop.invoke('quotes:timeline:add', { id: quote.id, note: 'Retirou na loja' })
+  expect(noted).toMatchObject({ status: 'paid', paid_at: quote.paid_at })
+  expect(noted.events.at(-1)).toMatchObject({ note: 'Retirou na loja', statusLabel: 'Pago' })
+  expect(await change('in_progress')).toMatchObject({ status_label: 'Em andamento' })
+})

@@ -1,0 +1,68 @@
+import { type Fields, idOf, textOf } from '../../common/fields'
+import { toCents } from '../../common/money'
+import { isQuoteStatus } from '../../common/selling/quote-status'
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+import { updateSaleItems } from '../sales-history/corrections/items'
+import type { NormalizedQuote } from './normalize'
+import { type QuoteRecord, quoteRecord, quoteRow } from './records'
+
+/** Of a quote, what its row holds. */
+export type StoredQuote = Omit<NormalizedQuote, 'itemDiscount' | 'globalDiscount'>
+
+type Offer = Pick<NormalizedQuote, 'discount' | 'additional' | 'total'> & {
+  items: readonly Pick<NormalizedQuote['items'][number], 'productId' | 'quantity' | 'unitPrice' | 'discountAmount'>[]
+}
+
+/** Everything that customer and shop agreed on in figures. */
+const figuresOf = ({ items, discount, additional, total }: Offer) =>
+  JSON.stringify([
+    ...[discount, additional, total].map(toCents),
+    ...items.map(({ productId, quantity, unitPrice, discountAmount }) => [
+      productId,
+      quantity,
+      unitPrice,
+      toCents(discountAmount),
+    ]),
+  ])
+
+/**
+ * The quote of a sale as it is to be stored. Other goods or prices in it are first sold in the place of the old ones;
+ * where only its words differ, the sale stays as it is.
+ */
+export function editSoldGoods(before: QuoteRecord, saleId: number, asked: NormalizedQuote, pin: unknown): StoredQuote {
+  const sold = statement<Fields>(state.db, 'SELECT customer_id FROM sales WHERE id = ?').get(saleId)
+  if (sold && idOf(sold.customer_id) !== idOf(asked.customerId))
+    throw new Error('Altere o cliente pelo cadastro da venda vinculada.')
+  const status = isQuoteStatus(before.status) ? before.status : asked.status
+  if (figuresOf(before) === figuresOf(asked)) return { ...asked, status }
+
+  if (asked.items.some(item => !item.productId))
+    throw new Error('Este orçamento tem item livre. Edite os produtos pela venda vinculada.')
+  const { sale } = updateSaleItems({
+    saleId,
+    items: asked.items,
+    pin: textOf(pin),
+    reason: 'Edição do orçamento vinculado',
+    discountOverride: asked.discount,
+    additionalOverride: asked.additional,
+  })
+  // The sale wrote its own lines and sums into the quote. What the customer reads about a line stays as it was typed.
+  const now = quoteRecord(quoteRow(before.id))
+  const items = now.items.map((item, at) => {
+    const { id, description, sku, barcode, notes } = asked.items[at]!
+    return { ...item, id, description, sku, barcode, notes }
+  })
+  return {
+    ...asked,
+    items,
+    listSubtotal: now.list_subtotal,
+    subtotal: now.subtotal,
+    discount: now.discount,
+    discountType: 'fixed',
+    discountValue: now.discount_value,
+    additional: now.additional,
+    total: now.total,
+    status: sale.payment_status === 'approved' ? 'paid' : 'pending_payment',
+  }
+}

@@ -1,0 +1,59 @@
+import { idOf, textOf } from '../../../common/fields'
+import { hasPermission } from '../../../common/people/roles'
+import { activeUsersByPin, storedPermissions } from '../../access/operators/pin-hash'
+import { creditCancellationPlan } from '../../credit/cancellation'
+import { preview } from '../../fiscal/cancel/sale-documents'
+import { authorizedFiscalDocumentsForSale } from '../../fiscal/issue/documents'
+import { assertSaleLocalManage } from '../access'
+import { type CancelApprover, cancelSaleAuthoritatively } from './cancel'
+
+type Asked = { saleId?: unknown; reason?: unknown; pin?: unknown }
+
+/** What a cancellation will touch, for whoever decides on it. */
+export type CancelPreview = ReturnType<typeof cancelPreview>
+
+function cancelPreview({ saleId }: Asked = {}) {
+  const { sale } = assertSaleLocalManage(saleId, 'conferir o cancelamento')
+  const plan = creditCancellationPlan(sale.id)
+  const { root, credits } = plan
+  if (root) assertSaleLocalManage(root.id, 'conferir a venda de origem')
+  return {
+    rootSaleId: root?.id ?? null,
+    rootNumber: root?.number ?? '',
+    receipt: plan.receipt,
+    credit: credits.length > 0,
+    refundAmount: plan.refundAmount,
+    alreadyCancelled: plan.alreadyCancelled,
+    installments: credits.reduce((count, { installments }) => count + installments.length, 0),
+    blocked: plan.blocked,
+    fiscalDocuments: preview(authorizedFiscalDocumentsForSale(root?.id ?? sale.id)),
+  }
+}
+
+/** The PIN counts as it was typed, and alone: whoever is logged in answers for nothing here. */
+function approverByPin(pin: unknown): CancelApprover {
+  const approvers = String(pin ?? '').trim() ? activeUsersByPin(pin) : []
+  const approver = approvers
+    .map(({ id, name, role, permissions_json }) => ({
+      id,
+      name,
+      role,
+      permissions: storedPermissions(permissions_json),
+    }))
+    .find(person => hasPermission(person, 'cancel_sale'))
+  if (!approver) throw new Error('Informe um PIN válido com autorização para cancelar a venda.')
+  return approver
+}
+
+const cancelSale = ({ saleId, reason, pin }: Asked = {}) =>
+  cancelSaleAuthoritatively({
+    saleId: idOf(saleId),
+    reason: textOf(reason),
+    approver: approverByPin(pin),
+    source: 'sale_cancel',
+  })
+
+export const cancelChannels = {
+  'sales:cancel-preview': cancelPreview,
+  'sales:cancel': cancelSale,
+}

@@ -1,0 +1,78 @@
+import { type CreditCancellationResult, cancelLinkedCreditSaleForSale } from '../../credit/cancellation'
+import { durably } from '../../database/durable'
+import { fiscalDocuments, sales } from '../../database/schema/sales'
+import { statement } from '../../database/statements'
+import { updateRow } from '../../database/write-row'
+import { documentsOfSale, FISCAL_AUTHORIZED_STATUSES } from '../../fiscal/issue/documents'
+import { audit } from '../../frame/audit'
+import { now } from '../../frame/clock'
+import { state } from '../../frame/state'
+import { cancelOpenSaleReturnables } from '../../returns/containers'
+import { restoreCustomerCreditOfSale } from '../../returns/of-sale'
+import { giveBackSaleStock } from '../../sale/stock/take-stock'
+import type { SaleCancellation } from './cancel'
+import { assertCancellable, isNote } from './checks'
+import { cancelImmediateReceipts } from './receipt-sales'
+
+type TakenBack = { credit: CreditCancellationResult | null; returnablesCancelled: number; productIds: number[] }
+
+/**
+ * Everything that a sale did here is undone, or nothing. Null for a sale that somebody else has cancelled meanwhile.
+ * While the tax office and the card terminal were asked, goods may have come back or the debt may have changed.
+ */
+export const takeSaleBack = (
+  { saleId, approver, reason, source }: Required<SaleCancellation>,
+  outside: { fiscal: boolean; tef: boolean },
+): TakenBack | null =>
+  durably(state.db, () => {
+    const { plan, sale } = assertCancellable(saleId)
+    if (plan.alreadyCancelled) return null
+    const stamp = now()
+    const productIds = plan.root ? giveBackSaleStock(sale.id, stamp) : []
+    closeNotes(sale.id, reason, stamp)
+    const credit = cancelLinkedCreditSaleForSale({ saleId, approver, reason, stamp, source })
+    // A receipt of a debt that no sale here made stays: the money did come in.
+    if (plan.root) markCancelled(sale.id, { by: approver?.id ?? null, reason, stamp })
+    const returnables = cancelOpenSaleReturnables(sale.id, approver, stamp)
+    restoreCustomerCreditOfSale(sale.id, stamp)
+    cancelImmediateReceipts(sale.id, stamp, 'customer_credit')
+    audit(approver?.id, 'sale.cancel', {
+      saleId: sale.id,
+      reason,
+      source,
+      approvedBy: approver?.name || 'Administrador',
+      fiscalCancelled: outside.fiscal,
+      tefCancelled: outside.tef,
+      creditSaleCancelled: credit?.creditSaleId ?? null,
+    })
+    return { credit, returnablesCancelled: returnables.length, productIds }
+  })
+
+/** Attempts that came to nothing end with the sale, and nobody tries again. */
+function closeNotes(saleId: number, reason: string, stamp: string): void {
+  const { db } = state
+  statement(db, 'DELETE FROM fiscal_retry_queue WHERE sale_id = ?').run(saleId)
+  for (const document of documentsOfSale(saleId).filter(isNote)) {
+    const status = document.status.toLowerCase()
+    if (status === 'cancelled' || FISCAL_AUTHORIZED_STATUSES.includes(status)) continue
+    updateRow(db, fiscalDocuments, document.id, {
+      status: 'cancelled',
+      cancelled_at: document.cancelled_at || stamp,
+      cancel_reason: document.cancel_reason || reason,
+      updated_at: stamp,
+    })
+  }
+}
+
+function markCancelled(saleId: number, { by, reason, stamp }: { by: number | null; reason: string; stamp: string }) {
+  updateRow(state.db, sales, saleId, {
+    status: 'cancelled',
+    payment_status: 'cancelled',
+    cancelled_at: stamp,
+    cancelled_by: by,
+    cancellation_reason: reason,
+    fiscal_requested: 0,
+    synced_at: null,
+    updated_at: stamp,
+  })
+}

@@ -1,0 +1,59 @@
+import { liveChargeRefusal } from '../../credit/cancellation'
+import { refreshCustomerCreditBalance } from '../../credit/customer-balance'
+import { syncCreditDebtReminder } from '../../credit/debt-reminder'
+import { hasLiveCharge } from '../../credit/live-charge'
+import type { creditInstallments, creditSales } from '../../database/schema/customers'
+import type { RowOf } from '../../database/schema/table'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import { cancelImmediateReceipts } from '../cancel/receipt-sales'
+
+type Debt = RowOf<typeof creditSales>
+
+/** What the customer was to pay later for a sale; a cancelled debt is none. */
+export const debtOf = (saleId: number): Debt | undefined =>
+  statement<Debt>(state.db, "SELECT * FROM credit_sales WHERE sale_id = ? AND status <> 'cancelled'").get(saleId)
+
+export const usedCustomerCredit = (saleId: number): boolean =>
+  statement(
+    state.db,
+    "SELECT 1 FROM sale_payments WHERE sale_id = ? AND method_code = 'customer_credit' AND status <> 'cancelled'",
+  ).get(saleId) !== undefined
+
+/** Refuses to turn a debt into money that was paid at once, where the customer has paid of it or still can. */
+export function assertUntouched(debt: Debt): void {
+  const received = statement<number | null>(
+    state.db,
+    'SELECT SUM(amount) FROM credit_payments WHERE credit_sale_id = ?',
+  )
+    .pluck()
+    .get(debt.id)
+  if ((received ?? 0) > 0.009)
+    throw new Error(
+      'Esta dívida já possui recebimentos. Estorne os pagamentos do fiado antes de corrigir a forma original da venda.',
+    )
+  const installments = statement<RowOf<typeof creditInstallments>>(
+    state.db,
+    'SELECT * FROM credit_installments WHERE credit_sale_id = ?',
+  ).all(debt.id)
+  if (installments.some(hasLiveCharge)) throw new Error(liveChargeRefusal)
+}
+
+/** The sale turned out to be paid: its debt goes, and so do the receipts of what was paid down. */
+export function dropDebt(debt: Debt, stamp: string): void {
+  const { db } = state
+  const at = { id: debt.id, stamp }
+  statement(
+    db,
+    `UPDATE accounts SET status = 'cancelled', paid_at = NULL, updated_at = @stamp
+     WHERE status <> 'paid' AND id IN (SELECT account_id FROM credit_installments WHERE credit_sale_id = @id)`,
+  ).run(at)
+  statement(
+    db,
+    "UPDATE credit_installments SET status = 'cancelled', updated_at = @stamp WHERE credit_sale_id = @id",
+  ).run(at)
+  statement(db, "UPDATE credit_sales SET status = 'cancelled', updated_at = @stamp WHERE id = @id").run(at)
+  cancelImmediateReceipts(debt.sale_id, stamp)
+  refreshCustomerCreditBalance(debt.customer_id, stamp)
+  syncCreditDebtReminder(debt.id)
+}

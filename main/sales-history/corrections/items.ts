@@ -1,0 +1,117 @@
+import type { Fields } from '../../../common/fields'
+import { editedSaleTotals } from '../../../common/selling/edited-sale'
+import { authorizeAdminPin } from '../../access/authorize'
+import { afterCatalogChange } from '../../catalog/after-change'
+import { durably } from '../../database/durable'
+import { sales } from '../../database/schema/sales'
+import { statement } from '../../database/statements'
+import { updateRow } from '../../database/write-row'
+import { audit } from '../../frame/audit'
+import { now } from '../../frame/clock'
+import { push } from '../../frame/push'
+import { state } from '../../frame/state'
+import { lineResults, withSurcharge } from '../../sale/pricing/totals'
+import type { SaleLine } from '../../sale/sale-line'
+import { saleAllowsNegativeStock, validateSaleStockPolicy } from '../../sale/stock/stock-policy'
+import { giveBackSaleStock, saleMovedStock } from '../../sale/stock/take-stock'
+import { resultColumns } from '../../sale/store/sale-row'
+import { assertSaleLocalManage } from '../access'
+import { type SaleDetails, saleDetails } from '../details'
+import { assertItemsReplaceable, assertSaleEditable, type SoldItem } from './editable'
+import { storeGoods } from './goods'
+import { rewriteQuote } from './linked-quote'
+import { newLines } from './new-lines'
+import { spreadPayments } from './payments'
+import { reasonOf } from './reason'
+
+export type ItemsEdit = {
+  saleId: number
+  /** Each with `productId`, `quantity` and `unitPrice`; a price of 0 is today's. */
+  items: readonly Fields[]
+  pin: string
+  reason: string
+  /** In place of the sale's discount. */
+  discountOverride?: number
+  /** A fixed surcharge in place of the sale's own, and of a quote's freight line. */
+  additionalOverride?: number
+}
+
+/**
+ * Puts other goods in the place of a sale's, as if these had been sold: stock, money, profit and quote follow. May run
+ * inside a transaction of the caller's.
+ */
+export function updateSaleItems(edit: ItemsEdit): SaleDetails {
+  const { discountOverride: discount, additionalOverride: additional } = edit
+  if (!edit.saleId) throw new Error('Venda inválida.')
+  const approver = authorizeAdminPin(edit.pin, 'cancel_sale')
+  const { sale } = assertSaleLocalManage(edit.saleId, 'alterar os produtos da venda')
+  const reason = reasonOf(edit.reason)
+  assertSaleEditable(sale)
+  const old = statement<SoldItem>(state.db, 'SELECT * FROM sale_items WHERE sale_id = ? ORDER BY id').all(sale.id)
+  assertItemsReplaceable(old, { withFreight: additional !== undefined })
+
+  const goods = newLines(edit.items)
+  const totals = editedSaleTotals(sale, sumOf(goods), { discount, additional })
+  const { surcharge, gross, total } = totals
+  if (additional && surcharge.amount < additional)
+    throw new Error('O acréscimo ou frete não pode passar do valor dos produtos desta venda.')
+  const lines = withSurcharge(goods, surcharge)
+  const results = lineResults(lines, gross, total)
+
+  durably(state.db, () => {
+    const stamp = now()
+    const movesStock = saleMovedStock(sale.id)
+    // What comes back may be sold again at once.
+    giveBackSaleStock(sale.id, stamp)
+    removeItems(sale.id)
+    const allowNegative = saleAllowsNegativeStock()
+    if (movesStock) validateSaleStockPolicy(lines, { allowNegative })
+    storeGoods(sale, lines, results, movesStock && { number: sale.number, stamp, allowNegative })
+    const payments = spreadPayments(sale, total)
+    updateRow(state.db, sales, sale.id, {
+      subtotal: gross,
+      gross_total: gross,
+      surcharge_mode: surcharge.mode,
+      surcharge_value: surcharge.value,
+      surcharge_percent: surcharge.percent,
+      surcharge_amount: surcharge.amount,
+      discount: totals.discount,
+      total,
+      ...resultColumns(total, lines, results, payments),
+      updated_at: stamp,
+      synced_at: null,
+    })
+    statement(
+      state.db,
+      'UPDATE customers SET total_spent = MAX(0, ROUND(total_spent + ?, 2)), updated_at = ? WHERE id = ?',
+    ).run(total - sale.total, stamp, sale.customer_id)
+    rewriteQuote(sale.id, lines, { surchargeAmount: surcharge.amount, discount: totals.discount, total }, stamp)
+    audit(approver.id, 'sale.items_updated', {
+      saleId: sale.id,
+      oldTotal: sale.total,
+      newTotal: total,
+      surchargeMode: surcharge.mode,
+      surchargeValue: surcharge.value,
+      surchargePercent: surcharge.percent,
+      surchargeAmount: surcharge.amount,
+      oldItems: old.map(item => ({ productId: item.product_id, quantity: item.quantity })),
+      newItems: lines.map(line => ({ productId: line.id, quantity: line.quantity })),
+      reason,
+      operatorId: state.currentOperator?.id ?? null,
+    })
+  })
+
+  const ids = [...old.map(item => item.product_id), ...lines.map(line => line.id)].flatMap(id => id ?? [])
+  afterCatalogChange({ ids: [...new Set(ids)], reason: 'da edição da venda', source: 'sale-items-updated' })
+  push('commerce:changed', { source: 'sale-items-updated', saleId: sale.id })
+  return saleDetails(sale.id)
+}
+
+const sumOf = (lines: readonly SaleLine[]) => lines.reduce((sum, line) => sum + line.base_line_gross, 0)
+
+/** With their lots and their parts, which have been given back. A container that nobody owes any more forgets its line. */
+function removeItems(saleId: number): void {
+  const { db } = state
+  statement(db, 'UPDATE customer_returnables SET sale_item_id = NULL WHERE sale_id = ?').run(saleId)
+  statement(db, 'DELETE FROM sale_items WHERE sale_id = ?').run(saleId)
+}

@@ -1,0 +1,5 @@
+import { recentSales } from './recent'
+
+export const salesListChannels = {
+  'sales:recent': recentSales,
+}

@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ritaPin, type Shop } from '../../../../tests/shop'
+import { setSetting } from '../../../frame/settings'
+import { cash, openTill, stockProduct } from '../../../sale/sale-fixtures'
+import type { SaleRow } from '../../../sale/store/store-sale'
+import { companyView } from './view'
+
+let shop: Shop
+beforeEach(async () => {
+  shop = await openTill({ login: ritaPin, cloud: true })
+  setSetting('cloud_device_id', 'host')
+  companyView.wanted = true
+})
+afterEach(async () => {
+  companyView.wanted = false
+  await shop.close()
+})
+
+const ask = (query = {}) => shop.invoke('sales:recent', query)
+
+const news = () => shop.pushes.filter(({ payload }) => (payload as { source?: string }).source === refresh).length
+const refresh = 'company-sales-refresh'
+
+/** What the list shows once the cloud has answered with something new, and the screen asks again. */
+async function refreshed(query = {}) {
+  const told = news()
+  shop.clock.advance(6000)
+  await ask(query)
+  await vi.waitFor(() => expect(news()).toBeGreaterThan(told))
+  return ask(query)
+}
+
+async function sell(): Promise<SaleRow> {
+  const cake = stockProduct({ stock: 10 })
+  await shop.invoke('sales:create', { items: [{ id: cake, quantity: 1 }], payments: [cash(10)] })
+  return shop.db.prepare('SELECT * FROM sales ORDER BY id DESC').get() as SaleRow
+}
+
+/** As a register sends it. */
+function inCloud(uuid: string, deviceId: string, record: object) {
+  const sale = { syncUuid: uuid, status: 'completed', paymentStatus: 'approved', businessDate: '2026-07-31', ...record }
+  shop.cloud.state.companies[0]!.sales.set(uuid, { uuid, deviceId, record: sale, taken: [] })
+}
+
+const lags = { cloudManaged: false, cloudRefreshing: true, localSnapshot526: true, total: 1 }
+
+test('the company’s sales are shown as soon as the cloud knows those of this computer', async () => {
+  const own = await sell()
+  const late = await refreshed()
+  expect(late).toMatchObject(lags)
+  expect(late.consistencyMessage).toMatch(/^Vendas deste computador atualizadas/)
+
+  const figures = { total: 10, profit: own.net_profit, createdAt: own.created_at, businessTime: own.business_time }
+  inCloud(own.sync_uuid!, 'host', { ...figures, customerName: 'Como estava' })
+  inCloud('other', 'till', { total: 7, profit: 3, businessTime: '08:00:00', businessDate: '2026-07-30' })
+  const company = await refreshed()
+  expect(company).toMatchObject({
+    ...{ cloudManaged: true, cloudRefreshing: false, total: 2, summary: { count: 2, sold: 17 } },
+    rows: [
+      { id: own.id, customer_name: '', source_label: 'PDV', remote: false, access: { actionMode: 'local' } },
+      { id: 'remote:other', remote: true, access: { canManage: true, actionMode: 'host_remote_command' } },
+    ],
+  })
+  expect(company.facets.paymentMethods).not.toEqual([])
+
+  // What changes here shows at once, whatever the cloud still says.
+  shop.db.exec(`UPDATE sales SET total = 9 WHERE id = ${own.id}`)
+  expect(await ask()).toMatchObject({ ...lags, summary: { sold: 9 } })
+})
+
+test('a sale that the cloud’s first page should have is missed; one of another page is not', async () => {
+  const own = await sell()
+  inCloud('newer', 'till', { total: 50, businessTime: '23:00:00' })
+  inCloud('older', 'till', { total: 50, businessTime: '01:00:00' })
+  expect(await refreshed({ pageSize: 2 })).toMatchObject(lags)
+  inCloud('older', 'till', { total: 50, businessTime: '22:00:00' })
+  inCloud(own.sync_uuid!, 'host', { total: 10, profit: own.net_profit, businessTime: own.business_time })
+  expect(await refreshed({ pageSize: 2 })).toMatchObject({ cloudManaged: true, total: 3, pages: 2 })
+})
+
+test('without the cloud the sales of this computer are listed', async () => {
+  await sell()
+  shop.cloud.when('/api/sync/company-sales', { status: 500 })
+  expect(await ask()).toMatchObject({ total: 1, cloudManaged: false, cloudRefreshing: true })
+  companyView.wanted = false
+  expect(await ask()).not.toHaveProperty('cloudManaged')
+})

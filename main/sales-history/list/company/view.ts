@@ -1,0 +1,97 @@
+import { type Fields, numberOf, textOf } from '../../../../common/fields'
+import { serverRequest } from '../../../access/server/request'
+import { messageOf } from '../../../frame/failure'
+import { appendRuntimeLog } from '../../../frame/runtime-log'
+import { deviceFingerprint, getSetting } from '../../../frame/settings'
+import { sha256 } from '../../../frame/sha256'
+import { emitSyncedDataUpdated } from '../../../sync/data-updated'
+import type { SalesRestriction } from '../query'
+import type { SalesPage, SalesQuery } from '../types'
+import { decorateCompanySalesResponse } from './decorate'
+
+/**
+ * TODO(sync): no sale travels to the cloud yet. Its view would lag behind for ever, and the notice that says so would
+ * never go away: nobody asks for it until then.
+ */
+export const companyView = { wanted: false }
+
+type Answer = { at: number; raw: Fields; signature: string }
+
+const mostAnswers = 40
+const freshFor = 5000
+const answers = new Map<string, Answer>()
+const running = new Map<string, Promise<SalesPage>>()
+
+export function forgetCompanySales(): void {
+  answers.clear()
+  running.clear()
+}
+
+/** What the cloud answered last for this question, judged anew beside today's own sales. A newer answer comes by itself. */
+export function companySalesView(query: SalesQuery & SalesRestriction, local: SalesPage): SalesPage {
+  if (!companyView.wanted || !getSetting('auth_token')) return local
+  const text = cloudQuery(query, local)
+  const key = `${getSetting('tenant_id')}|${text}`
+  const answer = answers.get(key)
+  const old = !answer || Date.now() - answer.at >= freshFor
+  if (old)
+    refreshCompanySalesView(key, `/api/sync/company-sales?${text}`, local).catch(error =>
+      appendRuntimeLog(`Atualização consolidada de vendas: ${messageOf(error)}`),
+    )
+  if (!answer) return { ...local, cloudManaged: false, cloudRefreshing: true }
+  const shown = decorateCompanySalesResponse(answer.raw, local)
+  return {
+    ...shown,
+    range: { ...local.range, ...shown.range },
+    series: Array.isArray(shown.series) && shown.series.length ? shown.series : local.series,
+    cloudRefreshing: !shown.cloudManaged || old,
+  }
+}
+
+function cloudQuery(query: SalesQuery & SalesRestriction, { range, salesScope, scopeMeta, pageSize }: SalesPage) {
+  const ownCash = salesScope === 'current_cash'
+  return new URLSearchParams({
+    fingerprint: deviceFingerprint(),
+    page: String(Math.max(1, Math.trunc(numberOf(query.page)))),
+    pageSize: String(pageSize),
+    dateFrom: range.dateFrom,
+    dateTo: range.dateTo,
+    search: textOf(query.search),
+    device: textOf(query.device),
+    register: textOf(query.register),
+    operator: textOf(query.operator),
+    source: textOf(query.source) || 'all',
+    payment: textOf(query.payment) || 'all',
+    paymentMethod: textOf(query.paymentMethod),
+    shift: textOf(query.shift),
+    status: textOf(query.status),
+    cashScope: salesScope === 'open_cash' ? 'open' : ownCash ? 'specific' : '',
+    cashDevice: ownCash ? getSetting('cloud_device_id') : '',
+    cashSession: ownCash ? textOf(scopeMeta.currentCash?.id) : '',
+  }).toString()
+}
+
+/** Asks the cloud once for all who ask at the same time. The screen hears of an answer that brings something new. */
+export function refreshCompanySalesView(key: string, path: string, local: SalesPage): Promise<SalesPage> {
+  const known = running.get(key)
+  if (known) return known
+  const asked = ask(key, path, local).finally(() => {
+    if (running.get(key) === asked) running.delete(key)
+  })
+  running.set(key, asked)
+  return asked
+}
+
+async function ask(key: string, path: string, local: SalesPage): Promise<SalesPage> {
+  // An answer that comes after the company changed fails there.
+  const raw = await serverRequest(path, { timeout: 10_000, retries: 0, cacheTtl: 0, priority: 'realtime' })
+  const shown = decorateCompanySalesResponse(raw, local)
+  const signature = sha256(JSON.stringify([shown.total || 0, shown.summary, shown.series, shown.rows.map(marksOf)]))
+  const before = answers.get(key)
+  answers.set(key, { at: Date.now(), raw, signature })
+  if (answers.size > mostAnswers) answers.delete(answers.keys().next().value!)
+  if (before?.signature !== signature) emitSyncedDataUpdated({ source: 'company-sales-refresh', scopes: ['sales'] })
+  return shown
+}
+
+const marksOf = (row: Fields) => [row.id, row.status, row.total, textOf(row.updated_at) || textOf(row.updatedAt)]

@@ -1,0 +1,7 @@
+import { exportSales } from './export'
+import { importSalesHistory } from './import'
+
+export const salesSheetChannels = {
+  'sales:export': exportSales,
+  'sales:import': importSalesHistory,
+}

@@ -1,0 +1,56 @@
+import { getSetting } from '../frame/settings'
+
+/** What Windows' western text has from byte 128 on, where other alphabets have nothing to read. */
+const western = '€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008dŽ\u008f\u0090‘’“”•–—˜™š›œ\u009džŸ'
+const utf8 = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true })
+
+function byteOf(character: string): number | undefined {
+  const place = western.indexOf(character)
+  const code = character.codePointAt(0)!
+  return place >= 0 ? 128 + place : code < 256 ? code : undefined
+}
+
+const lengthBehind = (byte = 0): number =>
+  byte >= 194 && byte <= 223 ? 2 : byte >= 224 && byte <= 239 ? 3 : byte >= 240 && byte <= 244 ? 4 : 1
+
+function decoded(bytes: readonly (number | undefined)[]): string {
+  if (bytes.length < 2 || bytes.includes(undefined)) return ''
+  try {
+    return utf8.decode(Uint8Array.from(bytes as number[]))
+  } catch {
+    // Two letters that only look like the halves of one.
+    return ''
+  }
+}
+
+function repairedOnce(text: string): string {
+  const characters = [...text]
+  const bytes = characters.map(byteOf)
+  let repaired = ''
+  for (let at = 0; at < characters.length; ) {
+    const length = lengthBehind(bytes[at])
+    const whole = decoded(bytes.slice(at, at + length))
+    repaired += whole || characters[at]
+    at += whole ? length : 1
+  }
+  return repaired
+}
+
+/** Text that was read by the wrong table once, twice or three times comes back whole: "cafÃ©" is "café". */
+export function repairWhatsappUnicode(value: unknown): string {
+  let text = value === null || value === undefined ? '' : String(value)
+  for (let pass = 0; pass < 3; pass++) text = repairedOnce(text)
+  return text
+    .normalize('NFC')
+    .replace(/\p{Surrogate}|\uFFFD/gu, '')
+    .replace(/\r\n?/g, '\n')
+}
+
+/** The shop's own words for a message with the values in their places; empty where it has none. */
+export function renderWhatsappTemplate(key: 'sale', values: Readonly<Record<string, string>>): string {
+  return repairWhatsappUnicode(getSetting(`whatsapp_template_${key}`))
+    .replace(/\{(\w+)\}/g, (_, name: string) => repairWhatsappUnicode(values[name]))
+    .replace(/[ \t]+$/gm, '')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim()
+}

@@ -1,0 +1,23 @@
+import type { Db } from '../../main/database/connection'
+import type { SalesQuery } from '../../main/sales-history/list/types'
+import type { Line } from '../program/line'
+import { heading, note, time } from './figures'
+
+export async function measureSalesList(line: Line, db: Db): Promise<void> {
+  heading('The list of sales with its sums, after something new was written each time')
+  const write = db.prepare("UPDATE settings SET value = value WHERE key = 'tenant_id'")
+  const list = async (name: string, most: number, query: (run: number) => SalesQuery) => {
+    const ms = await time(25, run => {
+      write.run()
+      return line.invoke('sales:recent', { pageSize: 20, ...query(run) })
+    })
+    note({ name: `sales:recent, ${name}`, ms, limit: { ms: most } })
+  }
+  await list('a month', 50, run => ({ period: 'month', page: 1 + run }))
+  await list('a month and one way of paying', 50, () => ({ period: 'month', paymentMethod: 'cash' }))
+  await list('the whole history', 200, run => ({ page: 1 + 300 * run }))
+  await list('the whole history by one way of paying', 200, () => ({ paymentMethod: 'cash' }))
+  await list('a search for a few sales', 200, run => ({ search: `V${1234 + 7 * run}` }))
+  await list('a search that all sales meet', 200, run => ({ search: 'rita', page: 1 + run }))
+  await list('a search for a note', 200, run => ({ search: `${70_000 + 7 * run}` }))
+}

@@ -1,0 +1,124 @@
+import { useState } from 'react'
+import { numberOf } from '../../../common/fields'
+import { operatorCan } from '../../../common/people/roles'
+import type { CustomerDetail } from '../../../main/customers/detail/types'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Modal } from '../../shell/kit/dialogs/Modal'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { useShell } from '../../shell/layout/shell'
+import { BankCharges, CustomerReceivablesPanel } from '../later'
+import { hasScreen } from '../links'
+import { Accounts } from './Accounts'
+import { Consumptions } from './Consumptions'
+import { Containers, ReturnHistory } from './Containers'
+import type { DetailActions } from './CustomerDetailPanel'
+import { Debts } from './debts/Debts'
+import { usePapers } from './debts/PaperButtons'
+import { Receipts } from './debts/Receipts'
+import { Fold } from './Fold'
+import { HistoryFilter } from './HistoryFilter'
+import { Profile } from './Profile'
+import { Purchases } from './Purchases'
+import { wholeHistory, within } from './period'
+
+const firstPages = { purchases: 1, payments: 1 }
+
+/** What there is comes first; what there is nothing of is said in one quiet line at the end. */
+export function WholeCustomer({
+  detail,
+  onRetry,
+  refresh,
+  onClose,
+  onEdit,
+  onDelete,
+}: { detail: CustomerDetail; onRetry(): void; refresh(): Promise<unknown> } & DetailActions) {
+  const { operator } = useShell('operator')
+  const papers = usePapers()
+  const [history, setHistory] = useState(wholeHistory)
+  const [pages, setPages] = useState(firstPages)
+  const { customer, consumptions, receivables } = detail
+
+  const sales = within(detail.sales, ({ business_date, created_at }) => business_date || created_at, history)
+  const receipts = within(detail.creditPayments, ({ payment_date, created_at }) => payment_date || created_at, history)
+  const returns = within(detail.productReturns, ({ created_at }) => created_at, history)
+  const pending = detail.returnables.filter(({ status }) => status === 'pending' || status === 'partial')
+  // A part that could not be read is not a part without anything in it.
+  const nothing = !detail.partial && [
+    !pending.length && 'Nenhum vasilhame pendente para este cliente.',
+    !detail.debts.length && 'Nenhuma dívida vinculada.',
+    !consumptions.length && 'Nenhum consumo vinculado a este cliente.',
+    !receivables.length && 'Nenhuma conta vinculada.',
+  ]
+  const owed = numberOf(detail.debtTotals.open)
+
+  return (
+    <Modal
+      title={customer.name}
+      extraWide
+      className="desk customer-detail"
+      initialFocus="select"
+      onClose={onClose}
+      footer={
+        owed > 0 &&
+        hasScreen('/fiados') && (
+          <a className="next primary" href={`#/fiados?customer=${customer.id}&pay=1`}>
+            <span>Receber dívida {moneyText(owed)}</span>
+          </a>
+        )
+      }
+    >
+      <div className="work">
+        {detail.partial && (
+          <Notice type="warning">
+            <b>Cliente aberto com os dados disponíveis</b>
+            <br />
+            Uma parte antiga do histórico precisa ser sincronizada ou reparada, mas o PDV não fechará esta tela nem
+            voltará ao caixa.{' '}
+            <Button look="ghost" onClick={onRetry}>
+              Tentar novamente
+            </Button>
+          </Notice>
+        )}
+        <HistoryFilter
+          history={history}
+          purchases={sales.length}
+          payments={receipts.length}
+          onChange={history => {
+            setHistory(history)
+            setPages(firstPages)
+          }}
+        />
+        {pending.length > 0 && <Containers pending={pending} customerId={customer.id} refresh={refresh} />}
+        {detail.productReturns.length > 0 && <ReturnHistory returns={returns} />}
+        {detail.debts.length > 0 && <Debts detail={detail} papers={papers} />}
+        {detail.creditPayments.length > 0 && (
+          <Receipts
+            receipts={receipts}
+            papers={papers}
+            page={pages.payments}
+            onPage={payments => setPages({ ...pages, payments })}
+          />
+        )}
+        {consumptions.length > 0 && <Consumptions consumptions={consumptions} />}
+        {(detail.sales.length > 0 || !detail.partial) && <Purchases sales={sales} page={pages.purchases} onPage={purchases => setPages({ ...pages, purchases })} />
+        {BankCharges && (
+          <Fold title="Boletos e Pix deste cliente" note="">
+            <BankCharges customerId={customer.id} />
+          </Fold>
+        )}
+        {CustomerReceivablesPanel && operatorCan(operator, 'finance') && (
+          <CustomerReceivablesPanel customerId={customer.id} operator={operator} allAccounts />
+        )}
+        {receivables.length > 0 && <Accounts accounts={receivables} />}
+        {nothing && <p className="quiet">{nothing.filter(Boolean).join(' ')}</p>}
+      </div>
+      <Profile
+        detail={detail}
+        papers={papers}
+        onEdit={onEdit && (tab => onEdit(customer, tab))}
+        onDelete={() => onDelete(customer.id)}
+      />
+    </Modal>
+  )
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react'
+import { numberOf, textOf } from '../../../common/fields'
+import type { CustomerDetail } from '../../../main/customers/detail/types'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import { formatQuantity3 } from '../../shell/tables/formats'
+import { useRun } from '../../shell/use-run'
+import { askLater } from '../later'
+
+export type Returnable = CustomerDetail['returnables'][number]
+
+/** The page may be opened where the browser makes no such ids. */
+const newId = (): string =>
+  crypto.randomUUID?.() ??
+  `local-${Date.now()}-${[...crypto.getRandomValues(new Uint8Array(8))].map(byte => byte.toString(16).padStart(2, '0')).join('')}`
+
+/** Takes containers back with one press, from what is still owed. */
+export function useQuickReturn(refresh: () => Promise<unknown>) {
+  const [typed, setTyped] = useState<{ readonly [id: number]: number }>({})
+  const { busy, run } = useRun()
+
+  const quantityOf = (returnable: Returnable): number =>
+    (!returnable.product_unavailable && typed[returnable.id]) || numberOf(returnable.quantity_remaining)
+
+  function giveBack(returnable: Returnable) {
+    const quantity = quantityOf(returnable)
+    if (quantity <= 0 || quantity > numberOf(returnable.quantity_remaining) + 0.000001)
+      return notify('Informe uma quantidade dentro do saldo pendente.', 'error')
+    run(String(returnable.id), async () => {
+      const { orphanClosed } = await askLater('returns:quick-return', {
+        returnableId: returnable.id,
+        quantity,
+        localUuid: newId(),
+      })
+      notify(
+        orphanClosed
+          ? 'Pendência do produto excluído removida, sem movimentar estoque ou pagamento.'
+          : `${formatQuantity3(quantity)} ${textOf(returnable.unit) || 'UN'} devolvido(s) e somado(s) ao estoque.`,
+      )
+      setTyped(({ [returnable.id]: _done, ...others }) => others)
+      // The containers are back, whatever becomes of this: told as a failure of its own, nobody books them twice.
+      await refresh().catch(failure =>
+        notify(`A devolução foi registrada. A ficha não foi atualizada: ${errorMessage(failure)}`, 'warning', 9000),
+      )
+    })
+  }
+
+  return {
+    /** Id of the one that is being registered. */
+    registering: busy,
+    quantityOf,
+    type: (id: number, quantity: number) => setTyped(known => ({ ...known, [id]: quantity })),
+    giveBack,
+  }
+}

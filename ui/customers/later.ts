@@ -1,0 +1,73 @@
+import type { ComponentType } from 'react'
+import type { Fields } from '../../common/fields'
+import type { OperatorView } from '../../common/people/operator'
+import { type Answered, askerOf } from '../shell/later'
+
+/** What became of a paper. Cancelled: somebody put the choice of copies or of a file away. */
+export type PaperAnswer = {
+  cancelled?: boolean
+  canceled?: boolean
+  printerName?: string
+  filePath?: string
+  hint?: string
+}
+type OfCustomer = { customerId: number }
+type OfCredit = { creditSaleId: number }
+type OfPayment = { paymentId: number }
+
+/** Papers of the store credit. */
+export type PaperChannels = {
+  'credit:print-statement'(request: OfCustomer): PaperAnswer
+  'credit:pdf-statement'(request: OfCustomer): PaperAnswer
+  'credit:whatsapp-customer-statement'(request: OfCustomer): PaperAnswer
+  'credit:whatsapp-selected'(request: OfCustomer & { creditSaleIds: readonly number[] }): PaperAnswer
+  'credit:print-agreement'(request: OfCredit): PaperAnswer
+  'credit:booklet:open'(request: OfCredit): PaperAnswer
+  'credit:booklet:pdf'(request: OfCredit & { askPath: true }): PaperAnswer
+  'credit:booklet:print'(request: OfCredit): PaperAnswer
+  'credit:booklet:whatsapp'(request: OfCredit): PaperAnswer
+  'credit:print-receipt'(request: OfPayment): PaperAnswer
+  'credit:payment-pdf'(request: OfPayment & { askPath: true }): PaperAnswer
+  'credit:whatsapp-payment'(request: OfPayment): PaperAnswer
+}
+
+/** Operations of subsystems that are still to come, as the screens of a customer will ask for them. */
+type LaterChannels = PaperChannels & {
+  'returns:quick-return'(request: { returnableId: number; quantity: number; localUuid: string }): {
+    orphanClosed?: boolean
+  }
+  'autoparts:customer-vehicles:list'(request: OfCustomer): unknown
+  'petshop:pets:list'(request: OfCustomer): unknown
+}
+
+export const answers: Answered<keyof LaterChannels> = {
+  'credit:print-statement': false,
+  'credit:pdf-statement': false,
+  'credit:whatsapp-customer-statement': false,
+  'credit:whatsapp-selected': false,
+  'credit:print-agreement': false,
+  'credit:booklet:open': false,
+  'credit:booklet:pdf': false,
+  'credit:booklet:print': false,
+  'credit:booklet:whatsapp': false,
+  'credit:print-receipt': false,
+  'credit:payment-pdf': false,
+  'credit:whatsapp-payment': false,
+  'returns:quick-return': false,
+  'autoparts:customer-vehicles:list': false,
+  'petshop:pets:list': false,
+}
+
+export const askLater = askerOf<LaterChannels>()
+
+/* Parts of a customer's detail that other folders bring. What is not there yet has no place either. */
+export const BankCharges = undefined as ComponentType<OfCustomer> | undefined
+export const CustomerReceivablesPanel = undefined as
+  | ComponentType<OfCustomer & { operator: OperatorView; allAccounts: true }>
+  | undefined
+
+/* Written in these days beside the list. */
+export const CustomerEditor = undefined as
+  | ComponentType<{ customer?: Fields; tab?: string; onClose(): void; onSaved(): void }>
+  | undefined
+export const CustomerImportWizard = undefined as ComponentType<{ onClose(): void; onDone(): void }> | undefined

@@ -1,0 +1,209 @@
+import { Mail, MessageCircle, Pencil, ReceiptText, X } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { numberOf, textOf } from '../../../common/fields'
+import type { CustomerDetail } from '../../../main/customers/detail/types'
+import type { CustomerListRow } from '../../../main/customers/list/types'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { type KeyChoice, Keys } from '../../shell/kit/buttons/Keys'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
+import { Tag } from '../../shell/kit/figures/Tag'
+import { Skeleton } from '../../shell/kit/lists/Skeleton'
+import { DataBoundary } from '../DataBoundary'
+import { normalizeCustomerDetail } from '../detail/normalize'
+import { hasScreen } from '../links'
+import {
+  badgesOf,
+  collectionStatus,
+  containersText,
+  identityOf,
+  nameOf,
+  nextPayment,
+  paymentDetails,
+  phoneOf,
+  phoneText,
+  purchaseAge,
+} from './figures'
+import { type HistoryLine, lastPurchases, openDebts } from './lines'
+
+/** The customer who was pressed in the list: what they owe and since when, and how to reach them. */
+export function ChosenCustomer({
+  customer,
+  onEdit,
+  onDetail,
+  onClose,
+  onWhatsApp,
+  onEmail,
+}: {
+  customer: CustomerListRow
+  onEdit?(): void
+  onDetail(): void
+  onClose(): void
+  onWhatsApp(): void
+  onEmail(): void
+}) {
+  const history = useHistory(customer)
+  const press: Record<string, () => void> = { whatsapp: onWhatsApp, email: onEmail, detail: onDetail }
+  const keys: (KeyChoice | false)[] = [
+    { id: 'whatsapp', label: 'WhatsApp', icon: MessageCircle, disabled: !phoneOf(customer) },
+    textOf(customer.email) !== '' && { id: 'email', label: 'E-mail', icon: Mail },
+    // Else the corner leads there.
+    numberOf(customer.debt_open) > 0 && hasScreen('/fiados') && { id: 'detail', label: 'Detalhes', icon: ReceiptText },
+  ]
+  const count = numberOf(customer.purchase_count_calc)
+  return (
+    <section className="aside" aria-label="Cliente escolhido">
+      <Head
+        above={identityOf(customer)}
+        title={nameOf(customer)}
+        below={[phoneText(customer), `${count} ${count === 1 ? 'compra' : 'compras'}`].filter(Boolean).join(' • ')}
+      >
+        <span className="tools">
+          {onEdit && <IconButton icon={Pencil} label="Editar cliente" onClick={onEdit} />}
+          <IconButton icon={X} label="Voltar ao resumo" onClick={onClose} />
+        </span>
+      </Head>
+      <Collection of={customer} />
+      <DataBoundary
+        route="/clientes"
+        of={history}
+        instead={() => <Nothing text="Não foi possível mostrar o histórico deste cliente." />}
+      >
+        <Lines {...history} />
+      </DataBoundary>
+      <Sums of={customer} />
+      <Keys label="Este cliente" keys={keys.filter(key => key !== false)} onPress={id => press[id]?.()} />
+    </section>
+  )
+}
+
+type History = { detail?: CustomerDetail; error: string }
+
+/** Asked again whenever the line of the list has changed. */
+function useHistory(customer: CustomerListRow): History {
+  const [history, setHistory] = useState<History>({ error: '' })
+  useEffect(() => {
+    let wanted = true
+    rendererApi.invoke('customer:detail', { id: customer.id }).then(
+      answer => wanted && setHistory({ detail: normalizeCustomerDetail(answer, customer), error: '' }),
+      failure => wanted && setHistory({ error: errorMessage(failure) }),
+    )
+    return () => {
+      wanted = false
+    }
+  }, [customer])
+  return history
+}
+
+/** What is to be paid next, and what is urgent about it. */
+function Collection({ of: customer }: { of: CustomerListRow }) {
+  const next = nextPayment(customer)
+  const badges = badgesOf(customer)
+  const containers = containersText(customer)
+  if (!next && !badges.length) return null
+  return (
+    <div className="collection">
+      {badges.length > 0 && (
+        <p className="tags">
+          {badges.map(({ text, late }) => (
+            <Tag key={text} type={late ? 'error' : undefined}>
+              {text}
+            </Tag>
+          ))}
+        </p>
+      )}
+      {next && (
+        <dl className="bill">
+          <Line name={paymentDetails(customer).join(' • ')} hint={collectionStatus(customer)} strong>
+            {next.amount}
+          </Line>
+        </dl>
+      )}
+      {containers &&
+        (hasScreen('/devolucoes') ? (
+          <a className="btn ghost" href={`#/devolucoes?customer=${customer.id}`}>
+            {containers}
+          </a>
+        ) : (
+          <small className="quiet">{containers}</small>
+        ))}
+    </div>
+  )
+}
+
+/** All that is owed, or what was bought lately; the newest line stands right above the sums. */
+function Lines({ detail, error }: History) {
+  const debts = detail && openDebts(detail)
+  const lines = detail && (debts?.length ? debts : lastPurchases(detail))
+  if (error) return <Nothing text={error} />
+  if (lines && !lines.length) return <Nothing text="Sem compras registradas" />
+  return (
+    <ol className="roll" aria-label={debts?.length ? 'Dívidas em aberto' : 'Últimas compras'}>
+      {lines?.map(line => (
+        <li key={line.key}>
+          {line.saleId > 0 && hasScreen('/vendas') ? (
+            <a className="line" href={`#/vendas?sale=${line.saleId}`}>
+              <LineOf {...line} />
+            </a>
+          ) : (
+            <div className="line">
+              <LineOf {...line} />
+            </div>
+          )}
+        </li>
+      )) ??
+        [1, 2, 3].map(line => (
+          <li key={line}>
+            <div className="line">
+              <Skeleton>00/00</Skeleton>
+              <Skeleton>Venda de algum dia</Skeleton>
+              <Skeleton>000,00</Skeleton>
+            </div>
+          </li>
+        ))}
+    </ol>
+  )
+}
+
+const Nothing = ({ text }: { text: string }) => (
+  <div className="roll">
+    <p className="empty quiet">{text}</p>
+  </div>
+)
+
+const LineOf = ({ day, name, note, late, amount }: HistoryLine) => (
+  <>
+    <small>{day}</small>
+    <span className="two" title={name}>
+      <span>{name}</span>
+      <small className={late ? 'loss' : undefined}>{note}</small>
+    </span>
+    <b>{moneyText(amount)}</b>
+  </>
+)
+
+function Sums({ of: customer }: { of: CustomerListRow }) {
+  const debt = numberOf(customer.debt_open)
+  const late = numberOf(customer.debt_overdue)
+  const credit = numberOf(customer.store_credit_balance)
+  const limit = numberOf(customer.credit_limit)
+  const sums = [
+    late > 0 && ['Atrasado', late, 'loss'],
+    credit > 0 && ['Crédito', credit],
+    limit > 0 && ['Limite livre', Math.max(0, limit - debt)],
+    debt <= 0 && ['Total comprado', customer.total_spent_calc],
+  ].filter(sum => sum !== false) as [string, number, string?][]
+  return (
+    <dl className="sums" title={purchaseAge(customer)}>
+      {sums.map(([name, amount, look]) => (
+        <div key={name}>
+          <dt>{name}</dt>
+          <dd className={look}>{moneyText(amount)}</dd>
+        </div>
+      ))}
+    </dl>
+  )
+}

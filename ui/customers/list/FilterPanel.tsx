@@ -1,0 +1,140 @@
+import { type FormEvent, useState } from 'react'
+import type { CustomerDebtFilter, CustomerSort } from '../../../main/customers/list/types'
+import { Button } from '../../shell/kit/buttons/Button'
+import { PopupPanel } from '../../shell/kit/choices/PopupPanel'
+import { Segmented } from '../../shell/kit/choices/Segmented'
+import { Field } from '../../shell/kit/fields/Field'
+import { Head } from '../../shell/kit/figures/Head'
+import { debtChoices, type ListQuery, type StatusFilter, segmentChoices, sortChoices, statusChoices } from './query'
+import type { CustomerList } from './use-customer-list'
+
+const segments = segmentChoices.map(([value, label]) => ({ value, label }))
+
+/** All that the list can be asked for, behind one button. The list follows while it is open. */
+export function FilterPanel({ list }: { list: CustomerList }) {
+  const [open, setOpen] = useState(false)
+  return (
+    <PopupPanel label="Filtros" name="Filtros de clientes" className="customer-filters" open={open} onOpen={setOpen}>
+      <Filters list={list} />
+    </PopupPanel>
+  )
+}
+
+function Filters({ list: { query, ask, loading } }: { list: CustomerList }) {
+  return (
+    <>
+      <div className="fields">
+        <Field label="Status">
+          <select
+            className="input"
+            value={query.status}
+            onChange={event => ask({ status: event.target.value as StatusFilter })}
+          >
+            <Options of={statusChoices} />
+          </select>
+        </Field>
+        <Field label="Dívida">
+          <select
+            className="input"
+            value={query.debt}
+            onChange={event => ask({ debt: event.target.value as CustomerDebtFilter })}
+          >
+            {debtChoices.map(choice =>
+              'group' in choice ? (
+                <optgroup key={choice.group} label={choice.group}>
+                  <Options of={choice.choices} />
+                </optgroup>
+              ) : (
+                <Options key={choice[0]} of={[choice]} />
+              ),
+            )}
+          </select>
+        </Field>
+        <Field label="Ordenar clientes">
+          <select
+            className="input"
+            value={query.sort}
+            onChange={event => ask({ sort: event.target.value as CustomerSort })}
+          >
+            <Options of={sortChoices} />
+          </select>
+        </Field>
+        <Field label="Registros por página">
+          <select
+            className="input"
+            value={query.pageSize}
+            onChange={event => ask({ pageSize: Number(event.target.value) })}
+          >
+            {[10, 20, 50, 100].map(size => (
+              <option key={size}>{size}</option>
+            ))}
+          </select>
+        </Field>
+      </div>
+      <Head title="Última compra" below="Dias sem comprar · pedidos cancelados não contam" />
+      <Segmented
+        label="Filtros de última compra"
+        choices={segments}
+        value={query.segment}
+        onChange={segment => ask({ segment })}
+      />
+      {query.segment === 'custom' && (
+        <Days key={`${query.minDays} ${query.maxDays}`} query={query} loading={loading} ask={ask} />
+      )}
+      {query.segment === 'due' && (
+        <small className="quiet">
+          Respeita o prazo de cada cliente do módulo Entregas (padrão: 30 dias). Clientes com entrega em andamento ficam
+          fora do alerta.
+        </small>
+      )}
+    </>
+  )
+}
+
+const Options = ({ of: choices }: { of: readonly (readonly [string, string])[] }) =>
+  choices.map(([value, label]) => (
+    <option key={value} value={value}>
+      {label}
+    </option>
+  ))
+
+/** Both ends together: one alone would ask for nobody's list in between. */
+function Days({ query, loading, ask }: { query: ListQuery; loading: boolean; ask(change: Partial<ListQuery>): void }) {
+  function apply(event: FormEvent<HTMLFormElement>) {
+    event.preventDefault()
+    const typed = new FormData(event.currentTarget)
+    ask({ minDays: String(typed.get('minDays')), maxDays: String(typed.get('maxDays')) })
+  }
+  const days = {
+    type: 'text',
+    inputMode: 'numeric',
+    pattern: '[0-9]*',
+    className: 'input',
+    autoComplete: 'off',
+  } as const
+  return (
+    <form className="days-apart" onSubmit={apply}>
+      <Field label="Há pelo menos">
+        <input
+          {...days}
+          name="minDays"
+          placeholder="0"
+          defaultValue={query.minDays}
+          title="Informe dias entre 0 e 36500."
+        />
+      </Field>
+      <Field label="Até quantos dias">
+        <input
+          {...days}
+          name="maxDays"
+          placeholder="Sem limite"
+          defaultValue={query.maxDays}
+          title="Informe dias entre 0 e 36500."
+        />
+      </Field>
+      <Button type="submit" disabled={loading}>
+        Aplicar período
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,62 @@
+import { LoaderCircle } from 'lucide-react'
+import type { Ref } from 'react'
+import { isQuoteOver } from '../../../common/selling/quote-status'
+import { Icon } from '../../shell/kit/buttons/Icon'
+import { Kbd } from '../../shell/kit/buttons/Kbd'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
+import { Total } from '../../shell/kit/figures/Total'
+import { quoteStatusText } from '../../shell/tables/sale/quotes'
+import type { Quote } from '../editor/draft'
+import type { QuoteActions } from '../use-quote-actions'
+
+const shortcut = 'Ctrl+Enter'
+
+/** What comes next for the quote beside the list; without one, a new quote. */
+export function QuoteCorner({
+  ref,
+  quote,
+  actions,
+  onNew,
+}: {
+  ref: Ref<HTMLButtonElement>
+  quote: Quote | undefined
+  actions: QuoteActions
+  onNew(): void
+}) {
+  if (!quote)
+    return (
+      <NextStep ref={ref} shortcut={shortcut} hint="cliente, produtos, preços e prazo" onClick={onNew}>
+        Novo orçamento
+      </NextStep>
+    )
+  if (isQuoteOver(quote.status) && !quote.sale_id)
+    return (
+      <NextStep
+        ref={ref}
+        shortcut={shortcut}
+        disabled={!!actions.busy}
+        hint={`${quoteStatusText(quote.status)}: a cópia começa como rascunho`}
+        onClick={actions.duplicate}
+      >
+        Duplicar
+      </NextStep>
+    )
+  const busy = actions.busy === 'checkout'
+  return (
+    <button
+      ref={ref}
+      type="button"
+      className="next pay primary"
+      disabled={!!actions.busy || !quote.items.length}
+      aria-busy={busy || undefined}
+      onClick={actions.checkout}
+    >
+      <span>
+        {busy && <Icon of={LoaderCircle} />}
+        {quote.sale_id ? 'Abrir venda' : 'Concluir orçamento'}
+        <Kbd>{shortcut}</Kbd>
+      </span>
+      <Total of={quote.total} />
+    </button>
+  )
+}

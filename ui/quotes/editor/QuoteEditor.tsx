@@ -1,0 +1,177 @@
+import { Ellipsis, Send } from 'lucide-react'
+import { type KeyboardEvent, useRef, useState } from 'react'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Icon } from '../../shell/kit/buttons/Icon'
+import { Kbd } from '../../shell/kit/buttons/Kbd'
+import { PopupMenu } from '../../shell/kit/choices/PopupMenu'
+import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
+import { Modal } from '../../shell/kit/dialogs/Modal'
+import { Field } from '../../shell/kit/fields/Field'
+import { PinInput495 } from '../../shell/kit/fields/PinInput495'
+import { Head } from '../../shell/kit/figures/Head'
+import { Total } from '../../shell/kit/figures/Total'
+import { noticeIcons } from '../../shell/kit/notices/Notice'
+import { useShell } from '../../shell/layout/shell'
+import { paperItems } from '../chosen/ChosenQuote'
+import { StatusChoice } from '../chosen/StatusChoice'
+import { AutoPartsQuoteVehicleEditor } from '../later'
+import type { QuoteActions } from '../use-quote-actions'
+import { CustomerPart } from './CustomerPart'
+import type { FinderHandle } from './Finder'
+import { LinesPart } from './LinesPart'
+import { isChanged } from './merge'
+import { SumsPart } from './SumsPart'
+import { quoteSums } from './sums'
+import type { Editing, QuoteEditing } from './use-editing'
+
+/** A proposal as it is written: whom it is for, what it offers, on which terms. */
+export function QuoteEditor({
+  editing: { loaded, draft, others },
+  edit,
+  actions,
+  onSend,
+  onClose,
+}: {
+  editing: Editing
+  edit: QuoteEditing['edit']
+  actions: QuoteActions
+  onSend(): void
+  onClose(): void
+}) {
+  const { vertical } = useShell('vertical')
+  const finder = useRef<FinderHandle>(null)
+  const [pin, setPin] = useState('')
+  const { busy, failure } = actions
+  const written = isChanged(loaded, draft)
+  const stored = draft.id > 0
+  const empty = !draft.items.length
+  const save = (status?: string) => actions.save(status, pin)
+
+  async function close() {
+    if (busy) return
+    const lost = 'Fechar sem salvar? O que foi escrito neste orçamento será perdido.'
+    if (!written || (await confirmAction(lost))) onClose()
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || !event.ctrlKey) return
+    event.preventDefault()
+    // Leaves the field first: what is being typed counts.
+    if (event.target instanceof HTMLElement) event.target.blur()
+    if (!busy && (written || !stored)) save()
+  }
+
+  return (
+    <Modal
+      title={draft.quoteNumber || 'Novo orçamento'}
+      extraWide
+      className="desk quote-editor"
+      onClose={close}
+      closeLabel="Fechar"
+      onKeyDown={onKeyDown}
+      form={{ noValidate: true, onSubmit: event => event.preventDefault() }}
+      footer={
+        <>
+          {failure.message && !busy ? (
+            <p role="alert" className="loss">
+              <Icon of={noticeIcons.error} /> {failure.message}
+            </p>
+          ) : (
+            <p className="quiet">Um orçamento não movimenta estoque nem dinheiro.</p>
+          )}
+          {!draft.saleId && (
+            <Button disabled={!!busy || empty} onClick={() => save('awaiting_approval')}>
+              Salvar aguardando
+            </Button>
+          )}
+          <Button disabled={!!busy || empty} onClick={actions.checkout}>
+            {draft.saleId ? 'Abrir venda' : 'Concluir orçamento'}
+          </Button>
+          <button
+            type="button"
+            className="next pay primary"
+            disabled={!!busy || (stored && !written)}
+            aria-busy={busy === 'save' || undefined}
+            onClick={() => save()}
+          >
+            <span>
+              {busy === 'save' ? 'Salvando...' : 'Salvar'}
+              <Kbd>Ctrl+Enter</Kbd>
+            </span>
+            <Total of={quoteSums(draft).total} />
+          </button>
+        </>
+      }
+    >
+      <div className="work">
+        {others.length > 0 && (
+          <div className="notice warning" role="alert">
+            <Icon of={noticeIcons.warning} />
+            <div>
+              <b>Em outra janela está agora:</b>
+              {others.map(other => (
+                <p key={other}>{other}</p>
+              ))}
+            </div>
+          </div>
+        )}
+        <section>
+          <Head above="CLIENTE" title="Destinatário e contato">
+            {stored && (
+              <div className="more">
+                <Button look="ghost" icon={Send} disabled={!!busy} onClick={onSend}>
+                  Enviar ao cliente
+                </Button>
+                <PopupMenu icon={Ellipsis} label="Visualizar, baixar e imprimir" items={paperItems(actions)} />
+              </div>
+            )}
+          </Head>
+          <CustomerPart draft={draft} edit={edit} onDone={() => finder.current?.focus()} />
+        </section>
+        {vertical.autoparts && AutoPartsQuoteVehicleEditor && (
+          <section>
+            <Head above="VEÍCULO / APLICAÇÃO" title="Vincular este orçamento ao carro ou à moto" />
+            <AutoPartsQuoteVehicleEditor
+              vehicle={draft.vehicleContext}
+              onChange={vehicleContext => edit({ vehicleContext })}
+            />
+          </section>
+        )}
+        <Head above="ITENS E NEGOCIAÇÃO" title="Produtos, serviços e valores personalizados" />
+        <LinesPart draft={draft} edit={edit} finder={finder} />
+        <Head above="CONDIÇÕES COMERCIAIS" title="Desconto, validade e andamento" />
+        <div className="fields">
+          <Field label="Título da proposta">
+            <input className="input" value={draft.title} onChange={event => edit({ title: event.target.value })} />
+          </Field>
+          <Field label="Status">
+            <StatusChoice value={draft.status} disabled={!!busy} onChange={actions.changeStatus} />
+          </Field>
+          {draft.saleId > 0 && (
+            <Field label="PIN para salvar alterações na venda">
+              <PinInput495 autoComplete="off" value={pin} onChange={event => setPin(event.target.value)} />
+            </Field>
+          )}
+          <Field label="Observações da negociação" full>
+            <textarea
+              className="input"
+              rows={4}
+              placeholder="Prazo, forma de pagamento, detalhes combinados..."
+              value={draft.notes}
+              onChange={event => edit({ notes: event.target.value })}
+            />
+          </Field>
+          <Field label="Termos da proposta" full>
+            <textarea
+              className="input"
+              rows={3}
+              value={draft.terms}
+              onChange={event => edit({ terms: event.target.value })}
+            />
+          </Field>
+        </div>
+      </div>
+      <SumsPart draft={draft} edit={edit} />
+    </Modal>
+  )
+}

@@ -1,0 +1,68 @@
+import { FileText } from 'lucide-react'
+import { Button } from '../../shell/kit/buttons/Button'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { Tag } from '../../shell/kit/figures/Tag'
+import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { type Column, Table } from '../../shell/kit/lists/Table'
+import { formatDate } from '../../shell/tables/dates'
+import { quoteStatusText, quoteToneTypes } from '../../shell/tables/sale/quotes'
+import type { Quote } from '../editor/draft'
+
+const columns: Column<Quote>[] = [
+  {
+    key: 'customer',
+    label: 'Cliente',
+    like: 'Cliente da proposta',
+    cell: quote => (
+      <span className="two">
+        {quote.customer_name}
+        <small className="quiet">
+          {quote.quote_number} • {quote.title || 'Orçamento'}
+        </small>
+      </span>
+    ),
+  },
+  { key: 'valid', label: 'Validade', cell: quote => formatDate(quote.valid_until) },
+  {
+    key: 'status',
+    label: 'Status',
+    cell: quote => <Tag type={quoteToneTypes[quote.status_tone]}>{quoteStatusText(quote.status)}</Tag>,
+  },
+  { key: 'total', label: 'Total', number: true, cell: quote => <b>{moneyText(quote.total)}</b> },
+]
+
+export const QuoteTable = ({
+  rows,
+  busy,
+  chosen,
+  onChoose,
+  onAll,
+}: {
+  rows: readonly Quote[] | undefined
+  busy: boolean
+  chosen: number | undefined
+  onChoose(quote: Quote): void
+  /** Missing while all of them are asked for. */
+  onAll: (() => void) | undefined
+}) => (
+  <div className="rows quotes" aria-busy={busy || undefined}>
+    <Table
+      columns={columns}
+      rows={rows}
+      rowKey={quote => quote.id}
+      current={chosen}
+      onOpen={onChoose}
+      empty={
+        <EmptyState
+          icon={FileText}
+          title="Nenhuma proposta"
+          text={
+            onAll ? 'Nenhum orçamento corresponde a esta busca.' : 'Crie o primeiro orçamento para iniciar o funil.'
+          }
+        >
+          {onAll && <Button onClick={onAll}>Ver todos os orçamentos</Button>}
+        </EmptyState>
+      }
+    />
+  </div>
+)

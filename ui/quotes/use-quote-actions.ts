@@ -1,0 +1,143 @@
+import { useNavigate } from 'react-router'
+import { textOf } from '../../common/fields'
+import { ask } from '../pos/ask'
+import { rendererApi } from '../shell/client'
+import { confirmAction } from '../shell/kit/dialogs/confirm-action'
+import { notify } from '../shell/kit/notices/notify'
+import { useShell } from '../shell/layout/shell'
+import { emptyQuote, quoteStatusText } from '../shell/tables/sale/quotes'
+import { useRun } from '../shell/use-run'
+import type { Quote } from './editor/draft'
+import type { Approval } from './editor/use-approval'
+import type { QuoteEditing } from './editor/use-editing'
+import type { QuoteList } from './list/use-quote-list'
+
+/** Ways to hand a quote over that need nothing but the quote. */
+export type Paper = 'quotes:preview' | 'quotes:pdf' | 'quotes:print' | 'quotes:email' | 'quotes:charge'
+type HandedOver = { canceled?: boolean; instruction?: string; filePath?: string }
+
+/**
+ * All that is done with the quote beside the list. While it stands in the editor, what was written there is saved
+ * first: no paper, message or payment is about an older one.
+ */
+export function useQuoteActions({
+  list,
+  editing,
+  approval,
+}: {
+  list: QuoteList
+  editing: QuoteEditing
+  approval: Approval
+}) {
+  const { busy, run, failure } = useRun()
+  const navigate = useNavigate()
+  const { vertical } = useShell('vertical')
+  const { editing: open } = editing
+
+  /** Nothing when the save was given up. */
+  async function store(status?: string, pin = ''): Promise<(Quote & { created: boolean }) | undefined> {
+    const permission = await approval.permit(open)
+    if (!permission) return undefined
+    const stored = await editing.store(status, { pin, ...permission })
+    approval.spend()
+    list.ask({ page: 1 })
+    list.refresh(stored)
+    return stored
+  }
+  const settled = async (): Promise<Quote | undefined> =>
+    open && (!open.draft.id || editing.isWritten()) ? store() : list.chosen
+
+  function changed(quote: Quote, words: string) {
+    editing.follow(quote)
+    list.refresh(quote)
+    notify(words)
+  }
+
+  const checkout = () =>
+    run('checkout', async () => {
+      if (open && !open.draft.customerName.trim())
+        throw new Error('Informe ou selecione o cliente antes de cobrar o orçamento.')
+      if (open && !open.draft.items.length) throw new Error('Adicione ao menos um item antes de cobrar o orçamento.')
+      const quote = await settled()
+      if (!quote) return
+      const answer = quote.sale_id ? null : await rendererApi.invoke('quotes:checkout', { id: quote.id })
+      const saleId = answer?.alreadyConverted ? answer.saleId : quote.sale_id
+      navigate(saleId ? `/vendas?sale=${saleId}` : `${vertical.posPath}?quote=${quote.id}&action=pay`)
+    })
+
+  return {
+    busy,
+    failure,
+    settled: () => run('settle', settled),
+    checkout,
+
+    save: (status?: string, pin?: string) =>
+      run('save', async () => {
+        const quote = await store(status, pin)
+        if (!quote) return
+        notify(`Orçamento ${quote.quote_number} ${quote.created ? 'criado' : 'atualizado'}.`)
+        // Somebody may have typed on while it was stored.
+        if (quote.created && !editing.isWritten()) editing.close()
+      }),
+
+    handOver: (channel: Paper, more: Record<string, unknown> = {}) =>
+      run(channel, async () => {
+        const quote = await settled()
+        if (!quote) return false
+        const answer = await ask<HandedOver | null>(channel, { id: quote.id, ...more })
+        if (answer?.canceled) return false
+        notify(answer?.instruction || (answer?.filePath ? `PDF salvo em ${answer.filePath}.` : 'Operação concluída.'))
+        list.refresh()
+        return true
+      }),
+
+    changeStatus(status: string) {
+      if (open && !open.draft.id) return editing.edit({ status })
+      // Only a sale is paid.
+      if (status === 'paid' && !list.chosen?.sale_id) return checkout()
+      return run('status', async () => {
+        const quote = await settled()
+        if (!quote) return
+        // TODO(credit): the quote of a sale on credit asks for the way of paying, a reason and a PIN.
+        const answer = await rendererApi.invoke('quotes:status', { id: quote.id, status })
+        const words = quote.sale_id
+          ? 'Status atualizado no orçamento e em Vendas.'
+          : `Status alterado para ${quoteStatusText(status)}.`
+        changed(answer, words)
+      })
+    },
+
+    /** True once it stands in the history. */
+    addNote: (status: string, note: string) =>
+      run('note', async () => {
+        const { id } = list.chosen!
+        changed(
+          await rendererApi.invoke('quotes:timeline:add', { id, status, note: textOf(note) }),
+          'Andamento registrado no histórico.',
+        )
+        return true
+      }),
+
+    duplicate: () =>
+      run('duplicate', async () => {
+        const { id } = list.chosen!
+        list.refresh(await rendererApi.invoke('quotes:duplicate', { id }))
+        notify('Operação concluída.')
+      }),
+
+    async remove() {
+      const { id, quote_number, sale_id } = list.chosen!
+      const kept = sale_id ? ' A venda vinculada e seus recebimentos serão preservados.' : ''
+      if (!(await confirmAction(`Excluir o orçamento ${quote_number}?${kept}`))) return
+      await run('remove', async () => {
+        await rendererApi.invoke('quotes:delete', { id })
+        list.choose(undefined)
+        editing.begin(emptyQuote())
+        list.refresh()
+        notify('Orçamento excluído.', 'warning')
+      })
+    },
+  }
+}
+
+export type QuoteActions = ReturnType<typeof useQuoteActions>

@@ -1,0 +1,43 @@
+import { currency } from '../../../../common/money'
+import type { SaleCancelled } from '../../../../main/sales-history/cancel/cancel'
+import type { CancelPreview } from '../../../../main/sales-history/cancel/channels'
+
+const toGiveBack = (amount: number) =>
+  `${currency(amount)} já recebidos serão registrados em Contas a pagar para devolução ao cliente. Os recebimentos ficam no histórico; este botão não devolve dinheiro pelo banco.`
+
+/** What a cancellation will bring about, for whoever is about to allow it. Nothing is known of another register's sale. */
+export function cancellationNotice(number: string, preview: CancelPreview | null): string {
+  const { fiscalDocuments: notes = [], credit, rootNumber, installments, refundAmount = 0 } = preview ?? {}
+  const first = notes.length
+    ? `${notes.length} nota(s) autorizada(s): o cancelamento será solicitado à SEFAZ antes de alterar estoque e financeiro. `
+    : ''
+  const deadline = notes.some(({ spNfce }) => spNfce)
+    ? 'NFC-e em SP: prazo normal de 30 minutos após a autorização, mesmo no dia da emissão, e sem saída da mercadoria. '
+    : ''
+  if (credit)
+    return `${first}${deadline}Cancelar o fiado inteiro da venda ${rootNumber || number}, incluindo ${installments} parcela(s). O estoque da venda de origem será devolvido uma única vez. ${
+      refundAmount > 0 ? toGiveBack(refundAmount) : 'Não há recebimentos a devolver.'
+    } Se houver nota autorizada, seu cancelamento será solicitado primeiro.`
+  // The debt is over, but what was paid for it is still the customer's.
+  const received = refundAmount > 0 ? ` ${toGiveBack(refundAmount)}` : ''
+  return `${first}${deadline}Se existir nota 55/65 autorizada ou pagamento TEF, o cancelamento fiscal e o estorno TEF serão confirmados primeiro. A nota pendente será retirada da fila; a venda será cancelada, o estoque devolvido e a auditoria registrada.${received}`
+}
+
+/** Why there is nothing to confirm; empty where there is. */
+export function obstacleTo({ alreadyCancelled, receipt, blocked }: CancelPreview): string {
+  if (alreadyCancelled)
+    return receipt
+      ? 'O fiado vinculado já foi cancelado. Os recebimentos permanecem no histórico.'
+      : 'Esta venda já foi cancelada.'
+  return blocked ? 'Há uma cobrança bancária ativa. Cancele ou estorne essa cobrança antes de cancelar o fiado.' : ''
+}
+
+export function cancelledMessage({ credit, fiscal }: SaleCancelled): string {
+  if (credit)
+    return `Fiado cancelado. ${
+      credit.refundAmount > 0
+        ? `${currency(credit.refundAmount)} a devolver em Contas a pagar.`
+        : 'Parcelas encerradas.'
+    }`
+  return fiscal ? 'Nota fiscal cancelada, venda cancelada e estoque devolvido.' : 'Venda cancelada e estoque devolvido.'
+}

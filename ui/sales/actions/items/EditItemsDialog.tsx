@@ -1,0 +1,106 @@
+import { useState } from 'react'
+import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../../common/fields'
+import { currency } from '../../../../common/money'
+import { editedSaleTotals, priceBeforeSurcharge } from '../../../../common/selling/edited-sale'
+import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
+import { rendererApi } from '../../../shell/client'
+import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
+import { moneyText } from '../../../shell/kit/fields/money-text'
+import { numberText } from '../../../shell/kit/fields/number-text'
+import { notify } from '../../../shell/kit/notices/notify'
+import { saleNumberOf } from '../../list/row'
+import { GoodsDialog } from '../goods/GoodsDialog'
+import { asRequested, type GoodsLine, goodsTotal, type Offer } from '../goods/lines'
+
+export type EditItemsProps = {
+  details: SaleDetailAnswer
+  onClose(): void
+  /** The sale has its new goods. */
+  onDone(message?: string): void
+}
+
+/** Puts right what was sold. Stock, total and payment follow once somebody has allowed it. */
+export function EditItemsDialog({ details: { sale, items }, onClose, onDone }: EditItemsProps) {
+  const [lines, setLines] = useState(() => items.map(item => storedLine(item, sale)))
+  const [asking, ask] = useState(false)
+  const { base, surcharge, discount, total } = editedSaleTotals(sale, goodsTotal(lines))
+
+  return (
+    <>
+      <GoodsDialog
+        title={`Editar produtos • ${saleNumberOf(sale)}`}
+        lines={lines}
+        onLines={setLines}
+        lineOf={newLine}
+        search={{ most: 30, stockLabel: 'estoque' }}
+        sums={
+          (surcharge.amount > 0 || discount > 0) && (
+            <dl className="sums">
+              <div>
+                <dt>Base</dt>
+                <dd>{moneyText(base)}</dd>
+              </div>
+              {surcharge.amount > 0 && (
+                <div>
+                  <dt>Acréscimo</dt>
+                  <dd>+ {moneyText(surcharge.amount)}</dd>
+                </div>
+              )}
+              {discount > 0 && (
+                <div>
+                  <dt>Desconto</dt>
+                  <dd>− {moneyText(discount)}</dd>
+                </div>
+              )}
+            </dl>
+          )
+        }
+        submit={{
+          disabled: !lines.length,
+          children: 'Autorizar e salvar',
+          hint: `Novo total estimado ${currency(total)}`,
+        }}
+        onSubmit={() => lines.length > 0 && ask(true)}
+        onClose={onClose}
+      />
+      {asking && (
+        <PinAuthorizationDialog
+          title="Autorizar edição da venda"
+          description="O estoque, o total, o lucro e o recebimento serão recalculados. A alteração ficará registrada na auditoria."
+          reasonLabel="Motivo da alteração"
+          confirmLabel="Salvar nova venda"
+          onClose={() => ask(false)}
+          onConfirm={async ({ pin, reason }) => {
+            const edit = { saleId: idOf(sale.id), items: asRequested(lines), pin, reason }
+            await rendererApi.invoke('sales:update-items', edit)
+            onDone('Produtos da venda atualizados, estoque e totais recalculados.')
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+const available = (stock: unknown) => `estoque disponível ${numberText(stock)}`
+
+function storedLine(item: Fields, sale: Fields): GoodsLine {
+  return {
+    key: `item:${item.id}`,
+    productId: idOf(item.product_id),
+    name: [item.description, item.name, item.product_name].map(textOf).find(Boolean) ?? 'Produto',
+    hint: available(item.stock),
+    unit: textOf(item.unit) || 'UN',
+    quantity: numberOf(item.quantity) || 1,
+    unitPrice: priceBeforeSurcharge(sale, item),
+  }
+}
+
+/** What takes more than a quantity to say what leaves the shelf is sold anew. The service would refuse it after the PIN. */
+function newLine({ key, productId, variantId, name, unit, unitPrice, stock, product }: Offer): GoodsLine | undefined {
+  if (variantId || isSet(product.fraction_sale_enabled)) {
+    notify(`${name}: para vender variações ou frações, cancele a venda e refaça os itens.`, 'warning')
+    return undefined
+  }
+  const promotion = isSet(product.promotion_enabled) ? positive(product.promotion_price) : 0
+  return { key, productId, name, hint: available(stock), unit, quantity: 1, unitPrice: promotion || unitPrice }
+}

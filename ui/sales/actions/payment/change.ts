@@ -1,0 +1,35 @@
+import { type Fields, textOf } from '../../../../common/fields'
+import { currency } from '../../../../common/money'
+import type { ResultOf } from '../../../../main/program/channels'
+import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
+import { saleCreditName } from '../../../shell/tables/sale/labels'
+import { paymentLabel504 } from './payment-label'
+
+export type Method = ResultOf<'payment-methods:list'>[number]
+
+const lower = (value: unknown) => textOf(value).toLowerCase()
+
+/** A debt that was cancelled is how the sale was paid once. */
+const debtOf = ({ credit }: SaleDetailAnswer): Fields | null => (credit?.status === 'cancelled' ? null : credit)
+
+/** Only a sale that is owed already can be owed in another way: a new debt needs its terms. */
+export const offeredMethods = (details: SaleDetailAnswer, methods: readonly Method[]): Method[] =>
+  methods.filter(({ active, kind }) => active && (debtOf(details) || lower(kind) !== 'credit'))
+
+/** The first that it is not paid by: somebody is here to change it. */
+export const likelyMethod = ({ sale }: SaleDetailAnswer, offered: readonly Method[]): Method | undefined =>
+  offered.find(({ code }) => lower(code) !== lower(sale.payment_method)) ?? offered[0]
+
+/** How the sale is paid now: in a word, and payment by payment. */
+export function currentPayment(details: SaleDetailAnswer): { method: string; parts: string[] } {
+  const { sale, payments } = details
+  const debt = debtOf(details)
+  const shown = payments.filter(({ status }) => lower(status) !== 'cancelled')
+  const nameOf = ({ method_code, method_name }: (typeof payments)[number]) =>
+    debt && method_code === 'credit_store' ? saleCreditName(debt) : paymentLabel504(method_name || method_code)
+  return {
+    method: debt ? saleCreditName(debt) : paymentLabel504((sale as Fields).payment_label || sale.payment_method),
+    // Each stays on its line.
+    parts: shown.map(payment => `${nameOf(payment)}: ${currency(payment.amount)}`.replaceAll(' ', '\u00a0')),
+  }
+}

@@ -1,0 +1,50 @@
+import type { SalesPage } from '../../../../main/sales-history/list/types'
+import { rendererApi } from '../../../shell/client'
+import type { MenuItem } from '../../../shell/kit/choices/PopupMenu'
+import { notify } from '../../../shell/kit/notices/notify'
+import { useRun } from '../../../shell/use-run'
+
+/** The filters that a sheet follows; the others would leave out sales that belong to the same days. */
+type Shown = { search: string; status: string; paymentMethod: string }
+
+/** The sales as a spreadsheet, out and in, one at a time: entries for a menu. Only owner and administrators import. */
+export function useSalesSheets(
+  shown: Shown,
+  range: SalesPage['range'] | undefined,
+  onImported: () => Promise<unknown>,
+  mayImport: boolean,
+): MenuItem[] {
+  const { busy, run } = useRun()
+
+  const exportSales = () =>
+    run('export', async () => {
+      const { search, status, paymentMethod } = shown
+      const { dateFrom = '', dateTo = '' } = range ?? {}
+      const file = await rendererApi.invoke('sales:export', { search, status, paymentMethod, dateFrom, dateTo })
+      if (file.canceled) return
+      notify(`${file.count} venda(s), ${file.items} item(ns) e ${file.payments} pagamento(s) exportado(s).`)
+    })
+
+  const importSalesHistory = () =>
+    run('import', async () => {
+      const result = await rendererApi.invoke('sales:import')
+      if (result.canceled) return
+      await onImported()
+      const { created, updated, unchanged, skipped } = result
+      notify(
+        `Histórico importado: ${created} venda(s) nova(s), ${updated} atualizada(s), ${unchanged} sem alteração e ${skipped} ignorada(s). O estoque não foi movimentado.`,
+        'success',
+        8000,
+      )
+    })
+
+  const entry = (name: string, label: string, running: string, onPress: () => void): MenuItem => ({
+    label: busy === name ? running : label,
+    disabled: !!busy,
+    onPress,
+  })
+  return [
+    ...(mayImport ? [entry('import', 'Importar histórico', 'Importando...', importSalesHistory)] : []),
+    entry('export', 'Exportar vendas', 'Exportando...', exportSales),
+  ]
+}

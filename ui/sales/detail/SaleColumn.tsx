@@ -1,0 +1,104 @@
+import { X } from 'lucide-react'
+import type { Ref } from 'react'
+import type { Fields } from '../../../common/fields'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { Kbd } from '../../shell/kit/buttons/Kbd'
+import { Keys } from '../../shell/kit/buttons/Keys'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { Head } from '../../shell/kit/figures/Head'
+import { Total } from '../../shell/kit/figures/Total'
+import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
+import { originOf, saleNumberOf, saleStatusOf, whenOf } from '../list/row'
+import { itemFacts, livePayments, sumsOf } from './facts'
+import type { OpenSaleState } from './use-open-sale'
+import type { SaleSteps } from './use-sale-steps'
+
+/** One sale as its receipt: what was sold, how it was paid, and under it what one can do. */
+export function SaleColumn({
+  state,
+  steps,
+  corner,
+}: {
+  state: OpenSaleState
+  steps: SaleSteps
+  corner: Ref<HTMLButtonElement>
+}) {
+  const { details, known, error, id } = state.open!
+  const sale: Fields = details?.sale ?? known
+  const { text, tone } = saleStatusOf(sale)
+  const sums = sumsOf(sale)
+  return (
+    <>
+      <section className="aside" aria-label="Venda escolhida">
+        <Head
+          above={[saleNumberOf(sale), whenOf(sale)].filter(Boolean).join(' • ')}
+          title={String(sale.customer_name || 'Consumidor não identificado')}
+          below={originOf(sale)}
+        >
+          <IconButton icon={X} label="Voltar ao resumo" onClick={state.close} />
+        </Head>
+        {error ? (
+          <RequestFailed error={error} onRetry={() => state.retry(id)} />
+        ) : (
+          <div className="roll">
+            <ol aria-busy={!details || undefined}>
+              {details?.items.map(item => {
+                const { name, quantity, price, total, gone } = itemFacts(item, sale)
+                return (
+                  <li key={String(item.id ?? name)} className="line">
+                    <b>{quantity}</b>
+                    <span className="two">
+                      {name}
+                      <small>{gone ? 'Excluído do cadastro' : moneyText(price)}</small>
+                    </span>
+                    <b>{moneyText(total)}</b>
+                  </li>
+                )
+              })}
+            </ol>
+          </div>
+        )}
+        <dl className="sums">
+          {sums.surcharge > 0 && (
+            <div>
+              <dt>Acréscimo</dt>
+              <dd>{moneyText(sums.surcharge)}</dd>
+            </div>
+          )}
+          {sums.discount > 0 && (
+            <div>
+              <dt>Desconto</dt>
+              <dd>− {moneyText(sums.discount)}</dd>
+            </div>
+          )}
+          {details &&
+            livePayments(details).map(payment => (
+              <div key={payment.id}>
+                <dt>{payment.method_name}</dt>
+                <dd>{moneyText(payment.amount)}</dd>
+              </div>
+            ))}
+          {tone !== 'success' && <div className={tone === 'error' ? 'loss' : 'waits'}>{text}</div>}
+        </dl>
+        <Keys
+          label="Esta venda"
+          keys={steps.others}
+          onPress={key => steps.others.find(({ id }) => id === key)?.press()}
+        />
+      </section>
+      <button
+        ref={corner}
+        type="button"
+        className="next pay primary"
+        disabled={steps.next.disabled}
+        onClick={steps.next.press}
+      >
+        <span>
+          {steps.next.label}
+          <Kbd>Ctrl+Enter</Kbd>
+        </span>
+        <Total of={Number(sale.total) || 0} />
+      </button>
+    </>
+  )
+}

@@ -1,0 +1,64 @@
+import { Ban, FileCheck, FileText, MessageCircle, NotebookTabs, ReceiptText, Undo2 } from 'lucide-react'
+import { useNavigate } from 'react-router'
+import { idOf } from '../../../common/fields'
+import type { KeyChoice } from '../../shell/kit/buttons/Keys'
+import { screens } from '../../shell/routes'
+import { isRemoteSale } from '../../shell/tables/sale/sale-record'
+import { SaleFiscalSection, SaleReturnDialog, useSalePaper } from '../later'
+import { possibleWith } from '../list/row'
+import { withNote } from './facts'
+import type { OpenSaleState } from './use-open-sale'
+import type { SaleDialogs } from './use-sale-dialogs'
+
+type Step = KeyChoice & { press(): void }
+
+/** What one can do with the open sale: the next step, which fills the corner, and the others above it. */
+export function useSaleSteps({ open, show }: OpenSaleState, dialogs: SaleDialogs, isHostAdministrator: boolean) {
+  const paper = useSalePaper(open?.details)
+  const navigate = useNavigate()
+  if (!open) return undefined
+  const { details, known, error } = open
+  // Until the sale is read, its line in the list says the same: no key comes or goes.
+  const sale = details ? withNote(details) : known
+  const possible = possibleWith(sale, isHostAdministrator)
+  const disabled = !!error || paper?.busy
+  const prints = paper && possible.reprint
+
+  const showDetails: Step = {
+    id: 'details',
+    label: 'Ver detalhes',
+    icon: ReceiptText,
+    disabled: !!error,
+    press: () => show('items'),
+  }
+  const keys: (Step | false | undefined)[] = [
+    paper && { id: 'whatsapp', label: 'WhatsApp', icon: MessageCircle, disabled, press: paper.sendWhatsApp },
+    paper && { id: 'pdf', label: 'PDF', icon: FileText, disabled, press: paper.savePdf },
+    prints && showDetails,
+    possible.installments &&
+      screens.some(({ path }) => path === '/fiados') && {
+        id: 'installments',
+        label: 'Ver parcelas',
+        icon: NotebookTabs,
+        press: () => navigate(`/fiados?customer=${idOf(sale.customer_id)}`),
+      },
+    SaleFiscalSection &&
+      (possible.retryNote || possible.issueNote) && {
+        id: 'note',
+        label: possible.retryNote ? 'Reemitir NFC-e' : 'Emitir nota',
+        icon: FileCheck,
+        press: () => show('flow'),
+      },
+    SaleReturnDialog &&
+      possible.return && { id: 'return', label: 'Devolução', icon: Undo2, press: () => dialogs.show('return') },
+    possible.cancel && { id: 'cancel', label: 'Cancelar', icon: Ban, press: () => dialogs.show('cancel') },
+  ]
+  const print = isRemoteSale(sale) ? 'Reimprimir neste caixa' : 'Reimprimir'
+  return {
+    next: prints ? { id: 'print', label: print, disabled, press: paper.print } : showDetails,
+    others: error ? [] : keys.filter(key => !!key),
+    dialog: paper?.dialog,
+  }
+}
+
+export type SaleSteps = NonNullable<ReturnType<typeof useSaleSteps>>

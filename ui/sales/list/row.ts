@@ -1,0 +1,129 @@
+import { daysFromTo } from '../../../common/dates'
+import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
+import { recordOf } from '../../../common/json'
+import { defaultWorkShifts, type WorkShiftCode, workShiftCodes } from '../../../common/people/work-shifts'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import type { NoticeType } from '../../shell/kit/notices/Notice'
+import { formatShortDate, localIsoDate, todayLocal } from '../../shell/tables/dates'
+import { onlineApprovalLabel, orderStatusLabel } from '../../shell/tables/orders/labels'
+import { type FiscalBadge, fiscalBadge } from '../../shell/tables/sale/fiscal-badge'
+import { paymentMethodLabel, saleCreditName, statusLabel } from '../../shell/tables/sale/labels'
+import { isCreditReceiptRow, isOnlineSale, isRemoteSale, isSalePaid, lower } from '../../shell/tables/sale/sale-record'
+
+/* What a line of the list says of a sale. */
+
+export const saleNumberOf = ({ number, id }: Fields): string => textOf(number) || `#${textOf(id)}`
+
+const shiftOf = (code: string): string =>
+  workShiftCodes.find(known => known === code) ? defaultWorkShifts[code as WorkShiftCode].label : code
+
+/** Where it was made, for who looks after several registers: "Balcão • Caixa 02 • Tarde". */
+export const placeOf = ({ device_name, register_code, work_shift }: Fields): string =>
+  [
+    textOf(device_name) || 'Este computador',
+    textOf(register_code) && `Caixa ${textOf(register_code)}`,
+    shiftOf(textOf(work_shift)),
+  ]
+    .filter(Boolean)
+    .join(' • ')
+
+/** Who sold it, and what kind of a sale it was where it was none over the counter. */
+export function originOf(sale: Fields): string {
+  if (isOnlineSale(sale)) return textOf(sale.fulfillment_label) || textOf(sale.payment_details) || 'Pedido online'
+  const kind = isCreditReceiptRow(sale) ? 'Recebimento de cobrança' : 'Venda presencial'
+  return `${textOf(sale.operator_name) || 'Operador'} • ${kind}`
+}
+
+export const badgeOf = (sale: Fields): 'RECEBIMENTO' | 'ONLINE' | 'PDV' =>
+  isCreditReceiptRow(sale) ? 'RECEBIMENTO' : isOnlineSale(sale) ? 'ONLINE' : 'PDV'
+
+/** "hoje, 14:36", "ontem, 09:02", "12/03, 17:40"; with the year when it was another one. By the shop's own clock. */
+export function whenOf(sale: Fields, today = todayLocal()): string {
+  const [date, time] = [textOf(sale.business_date), textOf(sale.business_time)]
+  const at = new Date(date ? `${date}T${time || '12:00'}` : textOf(sale.created_at))
+  if (Number.isNaN(at.getTime())) return ''
+  const day = localIsoDate(at)
+  const ago = daysFromTo(day, today)
+  const name = ago === 0 ? 'hoje' : ago === 1 ? 'ontem' : formatShortDate(day, day.slice(0, 4) !== today.slice(0, 4))
+  return `${name}, ${at.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })}`
+}
+
+const isBooklet = (sale: Fields): boolean => isSet(sale.booklet_enabled) && idOf(sale.credit_sale_id) > 0
+const pieces = (text: unknown, mark: string): number =>
+  textOf(text)
+    .split(mark)
+    .filter(piece => piece.trim()).length
+
+/** Amounts within stored sentences are written with a point. */
+const withComma = (text: string): string => text.replace(/R\$ (\d+\.\d\d)\b/g, (_, sum) => `R$ ${moneyText(sum)}`)
+
+export function paymentOf(sale: Fields): { label: string; details: string; forms: number; paid: boolean } {
+  const paid = isSalePaid(sale)
+  const label =
+    saleCreditName(sale) === 'Boleto'
+      ? `Boleto ${paid ? 'pago' : '• a receber'}`
+      : isBooklet(sale)
+        ? 'Carnê • a receber'
+        : paymentMethodLabel(textOf(sale.payment_label) || sale.payment_method)
+  if (isOnlineSale(sale)) return { label, details: '', forms: 1, paid }
+  const forms = Math.max(
+    numberOf(sale.payment_count),
+    pieces(sale.payment_details, '|'),
+    pieces(sale.payment_label, '+'),
+  )
+  return { label, details: withComma(textOf(sale.payment_details)), forms, paid }
+}
+
+/** "Subtotal 50,00 · Desconto −5,00"; empty without a discount. */
+export function discountOf({ total, subtotal, discount }: Fields): string {
+  const off = numberOf(discount)
+  if (off <= 0) return ''
+  return `Subtotal ${moneyText(numberOf(subtotal) || numberOf(total) + off)} · Desconto −${moneyText(off)}`
+}
+
+export function saleStatusOf(sale: Fields): { text: string; tone: NoticeType } {
+  const status = lower(sale.status)
+  const fulfillment = sale.fulfillment || sale.fulfillment_type || sale.fulfillmentType
+  const tone = ['cancelled', 'refunded'].includes(status)
+    ? 'error'
+    : ['created', 'awaiting_payment'].includes(status)
+      ? 'warning'
+      : 'success'
+  return { text: orderStatusLabel(status, fulfillment) ?? statusLabel(sale.status), tone }
+}
+
+/** How its note stands, and the figure that one looks for beside it. */
+export function noteOf(sale: Fields, showsProfit: boolean): FiscalBadge & { below: string } {
+  const badge = fiscalBadge(sale)
+  if (isCreditReceiptRow(sale))
+    return {
+      ...badge,
+      text: 'COMPROVANTE DE RECEBIMENTO',
+      below: 'Baixa de parcela • vinculada à dívida original',
+    }
+  if (isOnlineSale(sale)) return { ...badge, below: `Aprovação: ${onlineApprovalLabel(sale.approval_status)}` }
+  if (textOf(sale.fiscal_number)) return { ...badge, below: `Nota ${textOf(sale.fiscal_number)}` }
+  return { ...badge, below: showsProfit ? `Lucro ${moneyText(sale.net_profit)}` : 'Venda concluída' }
+}
+
+/** What one can do with a sale, by what it is and where it was made. */
+export function possibleWith(sale: Fields, isHostAdministrator: boolean) {
+  const local = !isOnlineSale(sale) && !isRemoteSale(sale)
+  const receipt = isCreditReceiptRow(sale)
+  const commanded = isRemoteSale(sale) && isHostAdministrator
+  const badge = fiscalBadge(sale)
+  const canHaveNote =
+    local &&
+    !['cancelled', 'refund_pending'].includes(textOf(sale.status)) &&
+    !['cancelled', 'canceled'].includes(lower(sale.fiscal_status))
+  const retryNote = canHaveNote && isSet(sale.fiscal_requested) && ['danger', 'warning'].includes(badge.tone)
+  const isOver = sale.status === 'cancelled'
+  return {
+    installments: receipt && idOf(sale.customer_id) > 0,
+    reprint: local || commanded,
+    retryNote,
+    issueNote: canHaveNote && !receipt && badge.tone !== 'success' && !retryNote,
+    return: local && !receipt && !isOver,
+    cancel: !receipt && !isOver && (local || (commanded && recordOf(sale.access).canCancel !== false)),
+  }
+}
