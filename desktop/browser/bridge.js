@@ -198,6 +198,13 @@ function startBridge(settings, extend) {
       }
       return true
     },
+    /** A browser opens a second page only right after a press; later it takes one more. */
+    open: async address =>
+      openPage(address) ||
+      dialog('Abrir link', true, (box, close) => {
+        box.append(element('p', { textContent: address, style: 'overflow-wrap:anywhere' }))
+        return [button('Abrir', () => close(openPage(address) || true)), button('Cancelar', () => close(true))]
+      }),
     ask: ({ title, message, detail, buttons, cancel }) =>
       dialog(title, cancel ?? 0, (box, close) => {
         box.append(element('p', { textContent: message, style: 'font-weight:600' }))
@@ -226,6 +233,12 @@ function startBridge(settings, extend) {
         box.append(field)
         return [button('OK', () => close(field.value.trim() || null)), button('Cancelar', () => close(null))]
       }),
+  }
+
+  function openPage(address) {
+    const page = open(address, '_blank')
+    if (page) page.opener = null
+    return page !== null
   }
 
   function dialog(title, cancelled, fill) {

@@ -409,7 +409,9 @@ class BrowserDesktop implements Desktop {
   async openAddress(address: string): Promise<void> {
     const { protocol, href } = new URL(address)
     if (!['http:', 'https:', 'tel:', 'mailto:'].includes(protocol)) throw new Error('Link externo inválido.')
-    await this.#hand(href)
+    // Whoever sits at the page is at another screen than the program's.
+    const opened = this.hasScreen() ? null : await this.#page()?.tell('open', href)
+    if (!opened) await this.#hand(href)
   }
 
   async openPath(path: string): Promise<void> {
@@ -430,7 +432,7 @@ class BrowserDesktop implements Desktop {
       opener.on('exit', resolve)
       setTimeout(resolve, 2000, 0).unref()
     })
-    if (refused) throw new Error(`O sistema não abriu ${target}`)
+    if (refused) throw new Error(`O sistema não abriu ${target.split('?')[0]}`)
   }
 
   showInFolder(path: string): void {

@@ -61,7 +61,7 @@ export class Line {
   }
 
   /** Lets the page itself do something; null when no page is there or it was closed. */
-  async tell(task: 'copy' | 'ask' | 'files' | 'path', details: unknown): Promise<unknown> {
+  async tell(task: 'copy' | 'open' | 'ask' | 'files' | 'path', details: unknown): Promise<unknown> {
     const socket = [...this.sockets].at(-1)
     if (!socket) return null
     const id = ++this.#last

@@ -86,6 +86,13 @@ describe.skipIf(!findBrowser())('without a screen, in any browser (skipped where
     await page.getByRole('button', { name: 'Abrir' }).click()
     const [copy] = await chosen
     expect([copy?.endsWith('/itens.csv'), readFileSync(copy!, 'utf8')]).toEqual([true, 'café;2'])
+
+    const address = 'https://link.exemplo.test/'
+    await page.context().route(address, route => route.fulfill({ body: 'Olá' }))
+    const opened = page.waitForEvent('popup')
+    await page.locator('body').click()
+    await desktop.openAddress(address)
+    expect((await opened).url()).toBe(address)
   })
 
   test('nobody without the secret, from another page or beside the page’s folder gets in', async () => {
