@@ -76,15 +76,19 @@ async function fillShelves(): Promise<void> {
   for (const customer of customers) insertRecord({ table: 'customers', data: customer })
 }
 
-/** Weeks of sales and notes up to yesterday. Afterwards the shop practises again. */
+/** Weeks up to yesterday. The shop still practises, and gives notes to the customers who ask for one. */
 async function liveSomeWeeks(): Promise<void> {
-  await setFiscalTrainingMode({ trainingMode: false })
   await forEachDay(async day => {
     writeQuotesOf(day)
     await sellOneMorning(day)
-    await issueNotesOf(day)
+    await withRealNotes(() => issueNotesOf(day))
   })
-  await leaveNotesWaiting()
+  await withRealNotes(leaveNotesWaiting)
+}
+
+async function withRealNotes(work: () => Promise<void>): Promise<void> {
+  await setFiscalTrainingMode({ trainingMode: false })
+  await work()
   await setFiscalTrainingMode({ trainingMode: true })
 }
 
