@@ -8,6 +8,14 @@ export function roundCurrency(value: unknown): number {
 /** Whole cents, for comparing two amounts: reais as floating numbers never compare well. */
 export const toCents = (value: unknown): number => Math.round(roundCurrency(value) * 100)
 
+/** An amount in equal parts of whole cents. The first parts take the cents that are left over. */
+export function splitCurrency(amount: unknown, parts: unknown): number[] {
+  const count = Math.max(1, Math.trunc(Number(parts)) || 1)
+  const cents = toCents(amount)
+  const share = Math.floor(cents / count)
+  return Array.from({ length: count }, (_, index) => (share + (index < cents - share * count ? 1 : 0)) / 100)
+}
+
 /** No shop has more reais, pieces or kilos of anything, and far beyond it sums lose their cents. */
 const largestAmount = 999_999_999.99
 

@@ -2,7 +2,8 @@ const asText = (value: unknown): string => (value === null || value === undefine
 
 /** The folding behind searches and name comparisons: no accents, no capitals, no outer blanks. */
 export function foldSearchText(value: unknown): string {
-  return withoutMarks(asText(value)).replace(/ß/g, 'ss').toLocaleLowerCase('pt-BR').trim()
+  // Portuguese has no small letters of its own. Asking for its locale takes five times as long, and indexes ask a lot.
+  return withoutMarks(asText(value)).replace(/ß/g, 'ss').toLowerCase().trim()
 }
 
 /** Key of a spreadsheet's column header: "Preço de Venda (R$)" is "preco de venda r". */

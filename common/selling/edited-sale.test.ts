@@ -14,3 +14,8 @@ test.each([
   expect(priceBeforeSurcharge(tenPercent, item)).toBe(price)
   expect(editedSaleTotals(tenPercent, lineTotal(price, item.quantity)).total).toBe(total)
 })
+
+test('without a surcharge a line costs what it says, whatever was rounded beside it', () => {
+  const weighed = { quantity: 0.498, unit_price: 4.3, regular_price: 18, promotion_discount: 6.82 }
+  expect(priceBeforeSurcharge({}, weighed)).toBe(4.3)
+})

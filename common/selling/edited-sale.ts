@@ -35,7 +35,9 @@ function ownSurcharge(sale: Fields, base: number): Adjustment {
  * where the price that was noted with the line leads to the same total, it was that one.
  */
 export function priceBeforeSurcharge(sale: Fields, item: Fields): number {
-  const price = positive(item.unit_price ?? item.price) / surchargeFactor(sale)
+  const factor = surchargeFactor(sale)
+  const price = positive(item.unit_price ?? item.price) / factor
+  if (factor === 1) return cents(price)
   const quantity = positive(item.quantity) || 1
   const noted = cents(positive(item.regular_price) - positive(item.promotion_discount) / quantity)
   return Math.abs(noted - price) * quantity < 0.03 ? noted : cents(price)

@@ -86,6 +86,7 @@ export function cleanupCustomers(): number {
     `UPDATE product_returns SET customer_name = 'Cliente removido', ${blank('customer_document', 'customer_phone')}
      WHERE COALESCE(customer_name, '') <> ''`,
     `UPDATE credit_sales SET ${blank('whatsapp')}`,
+    "UPDATE credit_payments SET allocation_json = '[]'",
     "UPDATE accounts SET person = 'Cliente removido' WHERE customer_id IS NOT NULL",
     "UPDATE cash_movements SET counterparty_name = 'Cliente removido' WHERE counterparty_type = 'customer'",
     `UPDATE sale_payments SET ${blank('payer_name')} WHERE COALESCE(payer_name, '') <> ''`,
@@ -95,6 +96,8 @@ export function cleanupCustomers(): number {
   ])
     statement(state.db, sql).run()
   deleteTableRows('customer_pets')
+  deleteTableRows('customer_debt_receipts458')
+  deleteTableRows('finance_payment_batches', "json_extract(result_json, '$.type') = 'receivable'")
   const contact = ['whatsapp', 'phone_alt', 'zip_code', 'state', 'state_registration', 'tags', 'birth_date', 'notes']
   statement(
     state.db,
@@ -116,6 +119,8 @@ export function cleanupSuppliers(): number {
 const operational = [
   'credit_sale_cancellations',
   'credit_status_reversals',
+  'customer_debt_receipts458',
+  'finance_payment_batches',
   'storefront_customer_links',
   'company_whatsapp_pending',
   'fiscal_retry_queue',

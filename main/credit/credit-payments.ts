@@ -1,6 +1,3 @@
-/** Below this a balance is settled: sums of reais miss by less than half a cent. */
-export const settledBelow = 0.004
-
 /** A row of `sale_payments`, under its alias, that only promises money: by its method or, on older rows, by its name. */
 export const isCreditPayment = (payment: string) => `(
   EXISTS (SELECT 1 FROM payment_methods m WHERE m.id = ${payment}.payment_method_id AND m.kind = 'credit')

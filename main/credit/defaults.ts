@@ -2,7 +2,7 @@ import { numberOf, textOf } from '../../common/fields'
 import { getSetting } from '../frame/settings'
 import { cachedManualPixConfig } from '../payments/manual-pix'
 import { knownConnections } from '../payments/pix-mode'
-import { lateInterestRule } from './late-interest'
+import { lateInterestRule } from './late-interest/settings'
 
 const providers = ['auto', 'manual', 'mercadopago', 'pagbank', 'stone'] as const
 

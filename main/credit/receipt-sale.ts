@@ -2,33 +2,42 @@ import { randomBytes, randomUUID } from 'node:crypto'
 import { type Fields, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import { normalizedImportHeader } from '../../common/text'
-import { getCurrentOpenCashSession } from '../cash/sessions'
+import { getCurrentOpenCashSession, openCashSessionById } from '../cash/sessions'
 import { saleItems, salePayments, sales } from '../database/schema/sales'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { insertRow } from '../database/write-row'
 import { businessTime, businessTimezone, now } from '../frame/clock'
 import { state } from '../frame/state'
-import { tableExists } from '../frame/values'
 import type { PaymentMethod } from '../payments/methods'
+import { isCreditPayment } from './credit-payments'
+import { creditSaleOpenBalance } from './open-balance'
 
 type SaleRow = RowOf<typeof sales>
 type SaleItemRow = RowOf<typeof saleItems>
 
 type Receipt = {
   customerId: number
+  /** The sale that made the debt; none for money that pays no sale. */
   sourceSaleId: number | null
-  creditSaleId: number
+  creditSaleId: number | null
   amount: number
   paymentMethod: string
   paymentDate: string
   receiptNumber: string
-  approver: { id: number; name: string; role: string }
+  /** Without an id where a provider confirmed the payment. */
+  approver: { id: number | null; name: string; role: string }
   stamp?: string
 }
 export type ReceiptSale = { saleId: number; saleNumber: string; reused?: true }
 
-/** Books money received on store credit as a sale of its own, so that cash register and reports count it on that day. */
+/** The receipt of money that was paid down with the goods themselves. */
+export const downPaymentReceipt = (saleUuid: string | null, paymentId: number) => `REC-IMED-${saleUuid}-${paymentId}`
+
+/**
+ * Books money received on store credit as a sale of its own, so that cash register and reports count it on that day. The
+ * same receipt is booked once, however often it is asked for. Part of the transaction that stores the payment.
+ */
 export function createCreditReceiptSale(receipt: Receipt): ReceiptSale | undefined {
   const { db } = state
   const { receiptNumber, creditSaleId, stamp = now() } = receipt
@@ -45,18 +54,18 @@ export function createCreditReceiptSale(receipt: Receipt): ReceiptSale | undefin
   const source = receipt.sourceSaleId
     ? statement<SaleRow>(db, 'SELECT * FROM sales WHERE id = ?').get(receipt.sourceSaleId)
     : undefined
-  const share = source ? Math.min(1, Math.max(0, amount / saleBase(source, creditSaleId, amount))) : 0
+  const share = source ? Math.min(1, amount / saleBase(source, creditSaleId, amount)) : 0
   const cost = roundCurrency((source?.product_cost_total ?? 0) * share)
   const tax = roundCurrency((source?.tax_total ?? 0) * share)
   const kind = methodClass(receipt.paymentMethod)
   const method = matchingMethod(kind, receipt.paymentMethod)
   const operator = state.currentOperator
-  const saleNumber = receiptSaleNumber(receipt, creditSaleId)
+  const saleNumber = receiptSaleNumber(receipt)
 
   const saleId = insertRow(db, sales, {
     number: saleNumber,
     customer_id: receipt.customerId,
-    cash_session_id: getCurrentOpenCashSession()?.id ?? source?.cash_session_id ?? null,
+    cash_session_id: cashSessionOf(receiptNumber, stamp, source),
     subtotal: amount,
     total: amount,
     gross_total: amount,
@@ -101,8 +110,20 @@ export function createCreditReceiptSale(receipt: Receipt): ReceiptSale | undefin
   return { saleId, saleNumber }
 }
 
+/**
+ * The drawer that the money came into: of the cashier at hand, else of the one who sold the goods and still counts. A
+ * payment that was confirmed later, or is booked after the fact, must not be missing in somebody's drawer.
+ */
+function cashSessionOf(receiptNumber: string, stamp: string, source?: SaleRow): number | null {
+  const sold = source?.cash_session_id ?? null
+  if (sold && receiptNumber.startsWith('REC-IMED-')) return sold
+  const own = getCurrentOpenCashSession()
+  if (own && own.opened_at <= stamp) return own.id
+  return sold && openCashSessionById(sold) ? sold : null
+}
+
 /** "REC-CAR-20260731-1234567-0AF3": what kind of debt was paid, when, and something that no other register makes. */
-function receiptSaleNumber({ paymentMethod, paymentDate }: Receipt, creditSaleId: number): string {
+function receiptSaleNumber({ paymentMethod, paymentDate, creditSaleId }: Receipt): string {
   const booklet = statement<{ booklet_enabled: number }>(
     state.db,
     'SELECT booklet_enabled FROM credit_sales WHERE id = ?',
@@ -113,27 +134,21 @@ function receiptSaleNumber({ paymentMethod, paymentDate }: Receipt, creditSaleId
 }
 
 const wasReversed = (receiptNumber: string): boolean =>
-  tableExists('credit_status_reversals') &&
   !!statement(
     state.db,
     `SELECT 1 FROM credit_status_reversals r JOIN credit_payments p ON p.id = r.payment_id WHERE p.receipt_number = ?`,
   ).get(receiptNumber)
 
 /** Everything that is paid for a sale in the end; a receipt counts for its part of the sale's cost. */
-function saleBase(source: SaleRow, creditSaleId: number, amount: number): number {
-  const sum = (sql: string, id: number) => statement<{ sum: number }>(state.db, sql).get(id)?.sum ?? 0
+function saleBase(source: SaleRow, creditSaleId: number | null, amount: number): number {
+  const sum = (sql: string, id: number | null) => statement<{ sum: number }>(state.db, sql).get(id)?.sum ?? 0
   const base =
     sum(
-      `SELECT SUM(p.amount) AS sum FROM sale_payments p LEFT JOIN payment_methods m ON m.id = p.payment_method_id
-       WHERE p.sale_id = ? AND COALESCE(m.kind, '') <> 'credit'`,
+      `SELECT SUM(p.amount) AS sum FROM sale_payments p WHERE p.sale_id = ? AND NOT ${isCreditPayment('p')}`,
       source.id,
     ) +
     sum('SELECT SUM(amount) AS sum FROM credit_payments WHERE credit_sale_id = ?', creditSaleId) +
-    sum(
-      `SELECT SUM(MAX(0, amount - paid_amount)) AS sum FROM credit_installments
-       WHERE credit_sale_id = ? AND status IN ('open', 'overdue')`,
-      creditSaleId,
-    )
+    (creditSaleId ? creditSaleOpenBalance(creditSaleId) : 0)
   const due = () => sum('SELECT total_due AS sum FROM credit_sales WHERE id = ?', creditSaleId)
   return Math.max(0.01, base || due() || source.total || amount)
 }

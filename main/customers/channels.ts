@@ -3,6 +3,7 @@ import { bulkUpdateCustomers } from './bulk/bulk-update'
 import { openContactEmail, openContactWhatsApp } from './contact'
 import { customerDetail } from './detail/detail'
 import { exportCustomers } from './export/export'
+import { customerImportChannels } from './import/channels'
 import { customerOverview } from './list/overview'
 import { checkoutCustomer, saveTypedCustomer, searchCustomerPicker } from './picker'
 import { addressOfPostcode } from './postcode'
@@ -18,6 +19,7 @@ export const customerChannels = {
     archiveCustomers({ ids: Array.isArray(ids) && ids.length ? ids : id, pin, reason }),
   'customers:bulk-delete': archiveCustomers,
   'customers:export': exportCustomers,
+  ...customerImportChannels,
   'contacts:open-whatsapp': openContactWhatsApp,
   'contacts:open-email': openContactEmail,
   'address:postcode': addressOfPostcode,

@@ -50,7 +50,7 @@ const services: Service[] = [
 ]
 
 /** Both of them together keep nobody waiting for more than five seconds. */
-const patienceMs = 2400
+const patienceMs = 2200
 const freshMs = 86_400_000
 const mostKept = 200
 const largestAnswer = 64 * 1024

@@ -24,8 +24,8 @@ export function assertChannelRight(channel: string, payload: unknown): void {
   if (channel.startsWith('finance:')) {
     const rule = financeRights.find(([names]) => names.some(name => channel.includes(name)))
     demand(rule ? rule[1](fields) : 'finance', 'Seu funcionário não tem permissão para esta operação financeira.')
-  } else if (channel.startsWith('credit:') && /receive|bulk-update|bulk-delete/.test(channel)) {
-    const right = channel.includes('receive')
+  } else if (channel.startsWith('credit:') && /receive|pay$|bulk-update|bulk-delete/.test(channel)) {
+    const right = /receive|pay$/.test(channel)
       ? 'finance_settle'
       : channel.includes('delete')
         ? 'finance_cancel'

@@ -6,6 +6,9 @@ import { state } from './state'
 import { assertTenantRequestContext, tenantRequestContext } from './tenant-context'
 import { replaceWhole } from './whole-file'
 
+/** More text than this in a cell makes a spreadsheet program call the file damaged. */
+export const longestCell = 32_767
+
 export type WorkbookWriter = stream.xlsx.WorkbookWriter
 type Target = { title: string; path: string }
 

@@ -2,6 +2,7 @@ import { forgetApprovals } from '../access/approvals'
 import { resetCloudRequests } from '../access/server/memory'
 import { leaveTill } from '../access/till/sessions'
 import { forgetCatalogTexts } from '../catalog/search'
+import { forgetCustomerImports } from '../customers/import/channels'
 import { forgetFiscalIssues } from '../fiscal/locks'
 import { forgetFiscalModeReads } from '../fiscal/mode/pull'
 import { forgetFiscalQueueRun } from '../fiscal/queue/run'
@@ -23,4 +24,5 @@ export const programResets: (() => void)[] = [
   forgetFiscalQueueRun,
   forgetApprovals,
   forgetCompanySales,
+  forgetCustomerImports,
 ]

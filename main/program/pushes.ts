@@ -23,6 +23,7 @@ declare module '../frame/push' {
     'cash:close-required': Said
     'catalog:updated': Changed
     'commerce:changed': Changed
+    'customers:import:progress': { token: string; processed: number; total: number }
     'data:cleanup-completed': { action: string; at: string }
     'fast-remote:updated': { key: string; at: string; value: unknown }
     'fiscal:queue-updated': FiscalQueueNews

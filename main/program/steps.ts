@@ -5,6 +5,8 @@ import { installCodeGuards } from '../catalog/codes/schema'
 import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
 import { repairProducts, repairProductsLater } from '../catalog/product/repair'
 import { installCatalogSearch } from '../catalog/search'
+import { installCreditIndexes } from '../credit/indexes'
+import { rebuildCreditReceipts, seenTable } from '../credit/receive/backfill'
 import { installCustomerSearch } from '../customers/schema'
 import { installCatalogRevision } from '../database/caches/catalog-revision'
 import { separateSharedCloudKeys } from '../database/repairs/cloud-keys'
@@ -36,6 +38,7 @@ import { installRecordIndexes } from '../records/indexes'
 import { closeForgottenContainers } from '../returns/deleted-containers'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import { installSalesList } from '../sales-history/list/schema'
+import { storeSheetSales } from '../sales-history/sheet/store'
 import { refreshLowStockAlerts } from '../stock/alerts'
 import { installSyncIndexes } from '../sync/indexes'
 
@@ -67,6 +70,7 @@ export const programSteps: Step[] = [
   { name: 'record_indexes', run: installRecordIndexes },
   { name: 'sync_indexes', run: installSyncIndexes },
   { name: 'notice_indexes', run: installNoticeIndexes },
+  { name: 'credit_indexes', run: installCreditIndexes },
 
   { name: 'settings', needed: true, run: insertMissingSettings },
   { name: 'weight_kg_standard_v1120', once: '1', run: changeSettings({ scale_auto_add: '1' }) },
@@ -111,8 +115,10 @@ export const programSteps: Step[] = [
   { name: 'combos_linked', once: '1', fills: 'combo_links523', run: rebuildComboLinks },
   { name: 'pix_method', run: syncPixAtOpening },
   { name: 'card_payments_interrupted', run: reviewInterruptedPayments },
+  { name: 'credit_receipts', fills: seenTable, run: rebuildCreditReceipts },
 
   { name: 'Notas fora da fila', later: queueForgottenSales },
+  { name: 'Histórico de vendas importado', later: storeSheetSales },
   { name: 'Revisão dos produtos', later: repairProductsLater },
   { name: 'Revisão dos códigos de balança', later: db => [repairScaleCodesAtOpening(db)] },
   { name: 'Vasilhames de produtos excluídos', later: () => [closeForgottenContainers()] },

@@ -95,6 +95,22 @@ test('a form’s own fields are stored, in the form that their columns have, and
   expect(juliana).not.toHaveProperty('pin_hash')
 })
 
+test('a customer’s change writes what it names and leaves the rest as others made it', async () => {
+  const data = { name: 'Bia', whatsapp: '11987654321', store_credit_balance: 50 }
+  const { id } = await insert('customers', data)
+  shop.db.exec(`UPDATE customers SET phone = '1133334444', store_credit_balance = 0 WHERE id = ${id}`)
+  const change = (data: object) => shop.invoke('db:update', { table: 'customers', id, data })
+  expect(await change({ notes: 'Portão azul' })).toMatchObject({
+    ...data,
+    phone: '1133334444',
+    store_credit_balance: 0,
+    notes: 'Portão azul',
+  })
+  expect(await change({ phone: '(21) 3333-4444' })).toMatchObject({ phone: '2133334444', whatsapp: '2133334444' })
+  await expect(change({ name: ' ' })).rejects.toThrow('Informe o nome do cliente')
+  await expect(change({ whatsapp: '', phone: '' })).rejects.toThrow('Informe um WhatsApp valido')
+})
+
 test('public settings are listed, secrets are not', async () => {
   setSetting('auth_token', 'secret')
   const keys = (await shop.invoke('db:list', { table: 'settings', search: 'x', limit: 1 })).map(({ key }) => key)

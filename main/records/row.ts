@@ -42,14 +42,19 @@ function storable(column: string, definition: string, value: unknown): string | 
   return soundAmount(number)
 }
 
-/** A customer whom nobody can call is no customer that one may sell to on credit. */
-export function normalizeRequiredCustomerContact(row: Row): Row {
-  const name = textOf(row.name)
+/**
+ * A customer whom nobody can call is no customer that one may sell to on credit. What a change leaves out stays as it is
+ * stored, and counts.
+ */
+export function normalizeRequiredCustomerContact(row: Row, stored: Row = {}): Row {
+  const name = textOf('name' in row ? row.name : stored.name)
   if (!name) throw new Error('Informe o nome do cliente para salvar.')
-  const phone = digitsOf(row.whatsapp) || digitsOf(row.phone)
-  if (phone.length < 10 || phone.length > 13)
+  const reached = 'whatsapp' in row || 'phone' in row
+  const { whatsapp, phone } = reached ? row : stored
+  const digits = digitsOf(whatsapp) || digitsOf(phone)
+  if (digits.length < 10 || digits.length > 13)
     throw new Error('Informe um WhatsApp valido com DDD para cadastrar o cliente.')
-  return { ...row, name, phone, whatsapp: phone }
+  return { ...row, ...('name' in row && { name }), ...(reached && { phone: digits, whatsapp: digits }) }
 }
 
 const refusals: [RegExp, string][] = [

@@ -86,7 +86,7 @@ const sentFields = (table: string, data: unknown): unknown =>
   table === 'products' && isRecord(data) ? withTypedFigures(data) : data
 
 function byRules(table: string, row: Row, id = 0): Row {
-  if (table === 'customers') return normalizeRequiredCustomerContact(row)
+  if (table === 'customers') return normalizeRequiredCustomerContact(row, recordById(table, id) ?? {})
   return table === 'products' ? productRow(row, productById(id)) : row
 }
 

@@ -27,6 +27,15 @@ test('one CPF is one customer, and what the form leaves out stays', () => {
     phone: '11987654321',
     city_code: '3548500',
   })
+  // Typed as somebody new at the till: the form's empty fields are no answers.
+  const blank = { id: '', email: '', address: '', city: '', cityCode: '', zipCode: '' }
+  expect(save({ ...blank, name: 'Ana S. Lima', document: ana.document, address: 'Rua 1' })).toMatchObject({
+    id: first.id,
+    email: 'ana@example.com',
+    address: 'Rua 1',
+    city: 'Santos',
+    city_code: '3548500',
+  })
   // The code of the old city would put the new address on documents of the wrong one.
   expect(save({ id: first.id, city: 'Campinas' })).toMatchObject({ name: 'Ana S. Lima', city_code: '' })
 })

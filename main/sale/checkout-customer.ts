@@ -55,7 +55,9 @@ export function saveCheckoutCustomer(
     const stored = given ?? holder
     if (givenId && !stored) throw new Error('Cliente não encontrado. Selecione novamente.')
 
-    const row = changedFields(input, stored)
+    // Somebody new who turns out to be known was typed from nothing: what was left empty says nothing of them.
+    const typed = holder ? Object.fromEntries(Object.entries(input).filter(([, value]) => value !== '')) : input
+    const row = changedFields(typed, stored)
     const stamp = clock()
     const written: Partial<CustomerRow> = { name, document, ...row, updated_at: stamp }
     const id =

@@ -12,6 +12,7 @@ import { onlineOrderDetail } from '../storefront/order-detail'
 import { saleInCompanyHistory } from '../sync/company-history'
 import { deviceRoleState } from '../sync/device-role'
 import { type SaleAccess, type SaleOrigin, saleAccessDescriptor, saleOriginIsCurrentDevice } from './access'
+import { editObstacle } from './corrections/edit/editable'
 import { type CreditState, type SaleDetails, type SaleItem, type SalePaymentRow, saleDetails } from './details'
 import { forOperatorsEyes, type SaleProfitField } from './profit'
 
@@ -39,6 +40,8 @@ export type SaleDetailAnswer = {
   /** Its note still waits. */
   fiscalQueue: FiscalRetryRow | null
   canViewProfit: boolean
+  /** Why the goods of a sale stored here cannot be exchanged one by one; empty where they can. */
+  editObstacle?: string
 
   /** Another register's sale, from the cloud or the Host's copy. */
   remote?: true
@@ -63,8 +66,10 @@ export async function saleDetail({ saleId }: { saleId?: unknown } = {}): Promise
 
 function localSale(id: number) {
   if (!id) throw new Error('Venda inválida.')
+  const details = saleDetails(id)
   return {
-    ...saleDetails(id),
+    ...details,
+    editObstacle: editObstacle(details.sale, details.items),
     fiscalDocument: newestDocumentOfSale(id),
     fiscalQueue:
       statement<FiscalRetryRow>(

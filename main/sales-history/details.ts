@@ -18,8 +18,11 @@ export type SaleDetails = {
 export type SaleItem = Fields & {
   id: number
   product_id: number | null
+  variant_id: number | null
   description: string
   quantity: number
+  /** In the product's stock unit; 0 where that is the same. */
+  stock_quantity: number
   unit: string
   unit_price: number
   total: number
@@ -139,9 +142,11 @@ function customerOf(sale: SaleRow): Partial<SaleRow> {
 const isPromise = /fiado|conv[êe]nio|carn[êe]/i
 
 function creditOf(saleId: number, payments: readonly SalePaymentRow[]): CreditState | null {
+  // A debt that turned out to be paid at once is none any more, on the screen and on paper.
   const credit = statement<Fields & { id: number }>(
     state.db,
-    'SELECT * FROM credit_sales WHERE sale_id = ? ORDER BY id DESC LIMIT 1',
+    `SELECT c.* FROM credit_sales c JOIN sales s ON s.id = c.sale_id
+     WHERE c.sale_id = ? AND NOT (c.status = 'cancelled' AND s.sale_type = 'sale') ORDER BY c.id DESC LIMIT 1`,
   ).get(saleId)
   if (!credit) return null
   const installmentsList = statement<Fields>(

@@ -1,17 +1,18 @@
-import type { Db } from '../../main/database/connection'
 import type { SalesQuery } from '../../main/sales-history/list/types'
 import type { Line } from '../program/line'
-import { heading, note, time } from './figures'
+import { heading, median, note } from './figures'
 
-export async function measureSalesList(line: Line, db: Db): Promise<void> {
-  heading('The list of sales with its sums, after something new was written each time')
-  const write = db.prepare("UPDATE settings SET value = value WHERE key = 'tenant_id'")
+export async function measureSalesList(line: Line): Promise<void> {
+  heading('The list of sales with its sums, after something was written each time')
   const list = async (name: string, most: number, query: (run: number) => SalesQuery) => {
-    const ms = await time(25, run => {
-      write.run()
-      return line.invoke('sales:recent', { pageSize: 20, ...query(run) })
-    })
-    note({ name: `sales:recent, ${name}`, ms, limit: { ms: most } })
+    const times: number[] = []
+    for (let run = 0; run < 25; run++) {
+      await line.invoke('cash:movement', { type: 'supply', amount: 1, note: 'Troco' })
+      const begun = performance.now()
+      await line.invoke('sales:recent', { pageSize: 20, ...query(run) })
+      times.push(performance.now() - begun)
+    }
+    note({ name: `sales:recent, ${name}`, ms: median(times), limit: { ms: most } })
   }
   await list('a month', 50, run => ({ period: 'month', page: 1 + run }))
   await list('a month and one way of paying', 50, () => ({ period: 'month', paymentMethod: 'cash' }))

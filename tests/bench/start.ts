@@ -6,6 +6,7 @@ import { dirname, join, resolve } from 'node:path'
 import { type Db, PdvDatabase } from '../../main/database/connection'
 import { ownerPin } from '../example-shop/record'
 import { type Line, openLine, startBuilt } from '../program/line'
+import { measureCustomers } from './customers'
 import { heading, note, summary } from './figures'
 import { measureNotes } from './notes'
 import { measurePrinting } from './printing'
@@ -88,12 +89,13 @@ try {
   await line.invoke('cash:open', { openingAmount: 100 })
   if (asked('searches')) await measureSearches(line, db)
   if (asked('sales')) await measureSales(line, db)
-  if (asked('sales-list')) await measureSalesList(line, db)
+  if (asked('sales-list')) await measureSalesList(line)
   if (asked('taking-back')) await measureTakingBack(line, db)
   if (asked('notes')) await measureNotes(line)
   if (asked('printing') || asked('screen')) await measurePrinting(line, await openLine(main.address), db)
   if (asked('screen')) await measureScreen(main.address)
   if (asked('background')) await measureBackground(line, 20)
+  if (asked('customers')) await measureCustomers(line, db)
   if (asked('import')) await measureImport(line, await openLine(main.address), folder)
   summary()
 } finally {

@@ -29,7 +29,8 @@ test('a sale is found by its customer, read and taken back by keys; a cashier se
   const press = (key: string) => page.keyboard.press(key)
   const found = (count: string) => page.getByText(count, { exact: true }).waitFor()
 
-  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+  // With an open register the program goes on where one sells.
+  await page.getByText('Caixa aberto recuperado').waitFor()
   await press('Alt+3')
   await found('1–2 de 2 registro(s)')
   await page.keyboard.type('célia')

@@ -3,18 +3,19 @@ import '../../assets/styles/office.css'
 import '../../assets/styles/customers.css'
 import { type ReactNode, useRef, useState } from 'react'
 import type { CustomerListRow, CustomerSummary } from '../../main/customers/list/types'
-import { usePageKeys } from '../catalog/products/use-page-keys'
 import { Button } from '../shell/kit/buttons/Button'
 import type { MenuItem } from '../shell/kit/choices/PopupMenu'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { EmptyState } from '../shell/kit/lists/EmptyState'
 import { Pagination } from '../shell/kit/lists/Pagination'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
+import { useListKeys, usePageKeys } from '../shell/kit/lists/use-list-keys'
 import { useRun } from '../shell/use-run'
 import { writeEmail, writeWhatsApp } from './contact'
 import { DataBoundary } from './DataBoundary'
 import { CustomerDetailPanel } from './detail/CustomerDetailPanel'
-import { CustomerEditor, CustomerImportWizard } from './later'
+import { CustomerEditor } from './editor/CustomerEditor'
+import { CustomerImportWizard } from './import/CustomerImportWizard'
 import { ChosenCustomer } from './list/ChosenCustomer'
 import { Corner } from './list/Corner'
 import { CustomerDeletionDialog } from './list/CustomerDeletionDialog'
@@ -25,7 +26,6 @@ import { NobodyFound } from './list/NobodyFound'
 import { NothingChosen } from './list/NothingChosen'
 import { useCustomerActions } from './list/use-customer-actions'
 import { useCustomerList } from './list/use-customer-list'
-import { useListKeys } from './list/use-list-keys'
 import { useMarked } from './list/use-marked'
 import { useCustomerLink } from './use-customer-link'
 
@@ -81,10 +81,10 @@ function Customers() {
   })
   useCustomerLink(id => open({ id }))
 
-  const create = CustomerEditor && ((name = '') => edit({ customer: { active: 1, ...(name && { name }) } }))
+  const create = (name = '') => edit({ customer: { active: 1, ...(name && { name }) } })
   const tools: MenuItem[] = [
     { label: 'Atualizar', disabled: list.loading, onPress: () => list.load() },
-    ...(CustomerImportWizard ? [{ label: 'Importar', disabled: !!busy, onPress: () => setImporting(true) }] : []),
+    { label: 'Importar', disabled: !!busy, onPress: () => setImporting(true) },
     { label: 'Exportar', disabled: !!busy, onPress: actions.exportAll },
     { label: 'Excluir todos os clientes', disabled: !!busy || list.loading, onPress: actions.askCompanyDeletion },
   ]
@@ -95,7 +95,7 @@ function Customers() {
           list={list}
           field={search}
           onFound={() => document.querySelector<HTMLElement>('.rows.customers tbody > tr[tabindex]')?.focus()}
-          onNew={create && (several || chosen) ? () => create() : undefined}
+          onNew={several || chosen ? () => create() : undefined}
           tools={tools}
         />
         {!rows && list.error ? (
@@ -133,7 +133,6 @@ function Customers() {
           preparing={busy === 'select'}
           edit={actions.edit}
           onEdit={actions.setEdit}
-          onSubmit={actions.applyEdit}
           onAll={marked.markAll}
           onClear={() => marked.mark([])}
           onDelete={() => actions.askDeletion(marked.ids)}
@@ -142,7 +141,7 @@ function Customers() {
         <ChosenCustomer
           key={chosen.id}
           customer={chosen}
-          onEdit={CustomerEditor && (() => edit({ customer: chosen }))}
+          onEdit={() => edit({ customer: chosen })}
           onDetail={() => open(chosen)}
           onClose={() => choose(0)}
           onWhatsApp={() => writeWhatsApp(chosen)}
@@ -168,17 +167,14 @@ function Customers() {
           key={opened.id}
           customer={opened}
           onClose={() => open(undefined)}
-          onEdit={
-            CustomerEditor &&
-            ((customer, tab) => {
-              open(undefined)
-              edit({ customer, tab })
-            })
-          }
+          onEdit={(customer, tab) => {
+            open(undefined)
+            edit({ customer, tab })
+          }}
           onDelete={id => actions.askDeletion([id])}
         />
       )}
-      {edited && CustomerEditor && (
+      {edited && (
         <CustomerEditor
           {...edited}
           onClose={() => edit(undefined)}
@@ -188,7 +184,7 @@ function Customers() {
           }}
         />
       )}
-      {importing && CustomerImportWizard && (
+      {importing && (
         <CustomerImportWizard
           onClose={() => setImporting(false)}
           onDone={() => list.ask({ search: '', status: 'all', debt: 'all' })}

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
 import type { Fields } from '../../common/fields'
 import type { OperatorView } from '../../common/people/operator'
+import type { notify } from '../shell/kit/notices/notify'
 import { type Answered, askerOf } from '../shell/later'
 
 /** What became of a paper. Cancelled: somebody put the choice of copies or of a file away. */
@@ -36,8 +37,6 @@ type LaterChannels = PaperChannels & {
   'returns:quick-return'(request: { returnableId: number; quantity: number; localUuid: string }): {
     orphanClosed?: boolean
   }
-  'autoparts:customer-vehicles:list'(request: OfCustomer): unknown
-  'petshop:pets:list'(request: OfCustomer): unknown
 }
 
 export const answers: Answered<keyof LaterChannels> = {
@@ -54,8 +53,6 @@ export const answers: Answered<keyof LaterChannels> = {
   'credit:payment-pdf': false,
   'credit:whatsapp-payment': false,
   'returns:quick-return': false,
-  'autoparts:customer-vehicles:list': false,
-  'petshop:pets:list': false,
 }
 
 export const askLater = askerOf<LaterChannels>()
@@ -66,8 +63,7 @@ export const CustomerReceivablesPanel = undefined as
   | ComponentType<OfCustomer & { operator: OperatorView; allAccounts: true }>
   | undefined
 
-/* Written in these days beside the list. */
-export const CustomerEditor = undefined as
-  | ComponentType<{ customer?: Fields; tab?: string; onClose(): void; onSaved(): void }>
-  | undefined
-export const CustomerImportWizard = undefined as ComponentType<{ onClose(): void; onDone(): void }> | undefined
+/* What a line of business adds to the customer's record. */
+type OfAssets = { customer: Fields; notify: typeof notify }
+export const CustomerVehiclesTab = undefined as ComponentType<OfAssets> | undefined
+export const CustomerPetsTab = undefined as ComponentType<OfAssets> | undefined

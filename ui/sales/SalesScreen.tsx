@@ -3,12 +3,11 @@ import '../../assets/styles/office.css'
 import '../../assets/styles/sales.css'
 import { Ellipsis } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { usePageKeys } from '../catalog/products/use-page-keys'
-import { useListKeys } from '../customers/list/use-list-keys'
-import { Kbd } from '../shell/kit/buttons/Kbd'
+import { NextStep } from '../shell/kit/buttons/NextStep'
 import { type MenuItem, PopupMenu } from '../shell/kit/choices/PopupMenu'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { Pagination } from '../shell/kit/lists/Pagination'
+import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { Notice } from '../shell/kit/notices/Notice'
 import { notify } from '../shell/kit/notices/notify'
 import { isManagement, isOwnerOrAdmin } from '../shell/layout/access'
@@ -53,8 +52,8 @@ export function SalesScreen() {
   useSaleLink(known => sale.choose(known, 'items'))
   const steps = useSaleSteps(sale, dialogs, isHostAdministrator)
   const corner = useRef<HTMLButtonElement>(null)
-  usePageKeys(filters.page, page?.pages ?? 1, page => list.ask({ page }))
-  useListKeys({ search, next: corner, onAll() {}, onClear: sale.close, onDelete() {} })
+  const pages = { page: filters.page, pages: page?.pages ?? 1, go: (page: number) => list.ask({ page }) }
+  useListKeys({ search, next: corner, turn: pages, onClear: sale.close })
 
   const sheets = useSalesSheets(filters, page?.range, reload, isAdministrator)
   const tools: MenuItem[] = [
@@ -117,13 +116,9 @@ export function SalesScreen() {
             isHostAdministrator={isHostAdministrator}
             showsProfit={showsProfit}
           />
-          <button type="button" className="next primary" disabled>
-            <span>
-              Ver detalhes
-              <Kbd>Ctrl+Enter</Kbd>
-            </span>
-            <small>Escolha uma venda na lista</small>
-          </button>
+          <NextStep shortcut="Ctrl+Enter" hint="Escolha uma venda na lista" disabled>
+            Ver detalhes
+          </NextStep>
         </>
       )}
       {sale.open?.tab && <SaleDetailPanel state={sale} dialogs={dialogs} isHostAdministrator={isHostAdministrator} />}

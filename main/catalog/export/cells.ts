@@ -1,5 +1,6 @@
 import { isSet } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
+import { longestCell } from '../../frame/workbook-file'
 import { fieldsOfKind, type ImportField } from '../import/fields'
 import type { Cell } from '../import/reading/cells'
 import type { ProductRow, VariantRow } from '../product-rows'
@@ -13,9 +14,6 @@ const flags = new Set<ImportField>([
   'variant_quantity_price_enabled',
 ])
 
-/** More text than this makes a spreadsheet program call the file damaged. An empty cell changes nothing when it returns. */
-const longestCell = 32_767
-
 export type ExportedProduct = ProductRow & { supplier_name?: string | null }
 
 /**
@@ -27,6 +25,7 @@ export function exportedCell(field: ImportField, product: ExportedProduct | null
   if (flags.has(field)) return value === '' ? '' : isSet(value) ? 'S' : 'N'
   if (typeof value === 'number') return value
   const text = String(value ?? '')
+  // An empty cell changes nothing when it returns.
   return text.length > longestCell ? '' : text
 }
 

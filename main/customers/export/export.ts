@@ -5,12 +5,10 @@ import { unifiedFinance } from '../../finance/ledger'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { inTurns } from '../../frame/turns'
-import { saveWorkbook, type WorkbookWriter } from '../../frame/workbook-file'
+import { longestCell, saveWorkbook, type WorkbookWriter } from '../../frame/workbook-file'
 import { owed } from '../list/debts'
 import { customerColumns, type ExportedCustomer } from './columns'
-
-/** More text than this makes a spreadsheet program call the file damaged. An empty cell changes nothing when it returns. */
-const longestCell = 32_767
+import { noteBalances } from './noted-balances'
 
 const guide = [
   ['IMPORTAÇÃO INTELIGENTE DE CLIENTES E DÍVIDAS'],
@@ -81,7 +79,7 @@ function* writeCustomers(workbook: WorkbookWriter, customers: readonly ExportedC
   sheet.addRow(customerColumns.map(({ header }) => header)).commit()
   for (const customer of customers) {
     const cells = customerColumns.map(({ cell }) => cell(customer) ?? '')
-    // A text stays a text, whatever it begins with.
+    // A text stays a text, whatever it begins with. An empty cell changes nothing when it returns.
     sheet.addRow(cells.map(cell => (String(cell).length > longestCell ? '' : cell))).commit()
     yield
   }
@@ -90,4 +88,5 @@ function* writeCustomers(workbook: WorkbookWriter, customers: readonly ExportedC
   help.columns = [{ width: 28 }, { width: 120 }]
   for (const row of guide) help.addRow(row).commit()
   help.commit()
+  yield* noteBalances(workbook, customers)
 }

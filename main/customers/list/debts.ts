@@ -4,12 +4,15 @@ export type Among = 'all' | 'ids'
 export const among = (whom: Among, column: string): string =>
   whom === 'all' ? `${column} IS NOT NULL` : `${column} IN (SELECT value FROM json_each(@ids))`
 
-/** The installments that customers still owe, those of booklets and those of plain store credit. */
+/**
+ * The installments that customers still owe, those of booklets and those of plain store credit. Read customer by customer,
+ * for which there is an index: nothing has to be sorted before it is summed up.
+ */
 export const liveInstallments = (whom: Among): string => `
   SELECT c.customer_id, 'credit' AS kind, i.id, i.installment_number AS number, c.installments AS count,
     i.amount, i.paid_amount, i.amount - i.paid_amount AS remaining, i.due_date, i.status = 'overdue' AS overdue,
     COALESCE(c.booklet_enabled, 0) = 1 AS booklet
-  FROM credit_sales c JOIN credit_installments i ON i.credit_sale_id = c.id
+  FROM credit_sales c CROSS JOIN credit_installments i ON i.credit_sale_id = c.id
   WHERE c.status <> 'cancelled' AND i.status IN ('open', 'overdue') AND ${among(whom, 'c.customer_id')}`
 
 /**

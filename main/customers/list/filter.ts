@@ -55,7 +55,7 @@ export function customerFilter(query: CustomerQuery): Filter {
   }
 }
 
-const searched = ['id', 'external_code', 'name', 'document', 'phone', 'whatsapp', 'email', 'tags']
+const searched = ['name', 'phone', 'whatsapp', 'document', 'email', 'tags', 'external_code', 'id']
 
 /** What was typed stands in one of the fields. "%" and "_" stand for anything, as people are used to here. */
 function searchFilter(text: string): Filter {

@@ -1,11 +1,12 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { creditStatusRefresh } from '../../credit/status-refresh'
+import { readCurrent } from '../../database/caches/read-current'
 import { statement } from '../../database/statements'
 import { unifiedFinance } from '../../finance/ledger'
 import { businessDate, shiftDateOnly } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { customersWithFigures } from './figures'
-import { customerFilter, reminderDue } from './filter'
+import { customerFilter, type Filter, reminderDue } from './filter'
 import { nextPayments } from './next-payments'
 import type {
   CustomerFigures,
@@ -55,15 +56,14 @@ const within = (value: unknown, usual: number, least: number, most: number) =>
 export function customerOverview(query: CustomerQuery = {}): CustomerListAnswer {
   unifiedFinance()
   creditStatusRefresh()
-  const { where, values } = customerFilter(query)
+  const filter = customerFilter(query)
   const today = businessDate()
   const dates = { today, soon: shiftDateOnly(today, 7) }
   const order = query.idsOnly === true ? 'id' : orderOf(query.sort ?? 'recent')
-  const { ids: ordered, ...sums } = statement<CustomerSummary & { ids: string }>(
-    state.db,
-    `SELECT ${summary}, json_group_array(id ORDER BY ${order}) AS ids FROM ${customersWithFigures('all')} WHERE ${where}`,
-  ).get({ ...values, ...dates })!
-  const ids: number[] = JSON.parse(ordered)
+  // Who turns a page waits for its own rows alone.
+  const { ids, sums } = readCurrent(state.db, `customers ${JSON.stringify([filter, order, today])}`, () =>
+    everybody(filter, order, dates),
+  )
   if (query.idsOnly === true) return { ids, total: ids.length }
 
   if (!('page' in query || 'pageSize' in query)) return rowsOf(ids.slice(0, within(query.limit, 500, 1, 50_000)), dates)
@@ -85,6 +85,17 @@ export function customerOverview(query: CustomerQuery = {}): CustomerListAnswer 
   }
 }
 
+type Dates = { today: string; soon: string }
+
+/** Whom the filter keeps, in order, and their sums. */
+function everybody({ where, values }: Filter, order: string, dates: Dates): { ids: number[]; sums: CustomerSummary } {
+  const { ids, ...sums } = statement<CustomerSummary & { ids: string }>(
+    state.db,
+    `SELECT ${summary}, json_group_array(id ORDER BY ${order}) AS ids FROM ${customersWithFigures('all')} WHERE ${where}`,
+  ).get({ ...values, ...dates })!
+  return { ids: JSON.parse(ids), sums }
+}
+
 type Stored = Omit<CustomerListRow, keyof CustomerFigures> &
   Omit<CustomerFigures, 'reminder_due'> & {
     reminder_due: 0 | 1
@@ -94,7 +105,7 @@ type Stored = Omit<CustomerListRow, keyof CustomerFigures> &
   }
 
 /** The customers of these ids, in this order. */
-function rowsOf(ids: readonly number[], dates: { today: string; soon: string }): CustomerListRow[] {
+function rowsOf(ids: readonly number[], dates: Dates): CustomerListRow[] {
   const found = statement<Stored>(
     state.db,
     `SELECT *, (${reminderDue}) IS TRUE AS reminder_due FROM ${customersWithFigures('ids')}`,

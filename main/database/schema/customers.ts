@@ -183,6 +183,8 @@ export const creditPayments = table(
       'CREATE INDEX IF NOT EXISTS idx_credit_payments_installment ON credit_payments (installment_id,id DESC)',
       'CREATE INDEX IF NOT EXISTS idx_credit_payments_customer ON credit_payments (customer_id,payment_date DESC,id DESC)',
       'CREATE INDEX IF NOT EXISTS idx_credit_payments_group ON credit_payments (payment_group,id)',
+      'CREATE INDEX IF NOT EXISTS idx_credit_payments_sale ON credit_payments (credit_sale_id,id)',
+      'CREATE INDEX IF NOT EXISTS idx_credit_payments_date ON credit_payments (payment_date,amount)',
     ],
   },
 )
@@ -202,6 +204,22 @@ export const creditSaleCancellations = table('credit_sale_cancellations', {
   refund_amount: 'REAL NOT NULL DEFAULT 0',
   reason: 'TEXT NOT NULL',
   authorized_by: 'INTEGER',
+  created_at: 'TEXT NOT NULL',
+})
+
+/** What was answered to each receipt of a customer's whole debt: a repeated request gets it again and pays nothing twice. */
+export const customerDebtReceipts = table('customer_debt_receipts458', {
+  request_id: 'TEXT PRIMARY KEY',
+  fingerprint: 'TEXT NOT NULL',
+  result_json: 'TEXT NOT NULL',
+  created_at: 'TEXT NOT NULL',
+})
+
+/** The same for payments of the finance ledger. */
+export const financePaymentBatches = table('finance_payment_batches', {
+  request_id: 'TEXT PRIMARY KEY',
+  fingerprint: 'TEXT NOT NULL',
+  result_json: 'TEXT NOT NULL',
   created_at: 'TEXT NOT NULL',
 })
 

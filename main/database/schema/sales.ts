@@ -172,6 +172,12 @@ export const saleItemRecipeUsage = table(
   },
 )
 
+/**
+ * Sales of a spreadsheet on their way into the history, in pieces. Each says how many come after it: once there is one
+ * that none follows, all of them are here.
+ */
+export const sheetSales = table('sheet_sales', { following: 'INTEGER PRIMARY KEY', sales: 'TEXT NOT NULL' })
+
 export const saleDiscountAuthorizations = table(
   'sale_discount_authorizations',
   {

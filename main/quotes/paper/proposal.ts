@@ -188,7 +188,7 @@ td .note { margin-top: 4px }
 .sums { padding: 0 !important; border: 0 !important }
 .sum { display: flex; justify-content: space-between; gap: 12px; padding: 4px 12px; font-variant-numeric: tabular-nums }
 .grand { align-items: baseline; margin-top: 4px; padding: 10px 12px; border-radius: 4px; font-size: 15px; font-weight: bold;
-  color: ${readableTextColor(first)}; background: linear-gradient(90deg, ${first}, ${second}) }
+  color: ${readableTextColor(first)}; background: linear-gradient(90deg, ${first} 15%, ${second} 55%) }
 .grand b { font-size: 18px; color: ${readableTextColor(second)} }
 .terms { margin-top: 12px; break-inside: avoid }
 .history { margin-top: 14px }

@@ -3,6 +3,7 @@ import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
+import { quietly } from '../../frame/quietly'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
@@ -64,14 +65,6 @@ export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale
       receiptPrintJob = enqueueSaleReceiptPrint(sale.id, false, 1, true)
     })
   return { whatsappAutomationScheduled, receiptPrintJob }
-}
-
-function quietly(what: string, step: () => unknown): void {
-  try {
-    step()
-  } catch (error) {
-    appendRuntimeLog(`${what}: ${messageOf(error)}`)
-  }
 }
 
 /** A restaurant's order that the kitchen has not seen yet and that it gets once it is paid. */

@@ -1,9 +1,9 @@
 import { type Fields, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { calculatePaymentMethodFee, type PaymentMethodFee } from '../../../common/pricing/method-fees'
-import { createCreditReceiptSale } from '../../credit/receipt-sale'
-import { storeCreditSale } from '../../credit/sale-records'
-import { assertWithinCreditLimit } from '../../credit/sale-terms'
+import { createCreditReceiptSale, downPaymentReceipt } from '../../credit/receipt-sale'
+import { storeCreditSale } from '../../credit/sale/records'
+import { assertWithinCreditLimit } from '../../credit/sale/terms'
 import type { salePayments } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
@@ -128,7 +128,7 @@ export function storeCredit(
       amount: payment.amount,
       paymentMethod: payment.method_name,
       paymentDate: sale.business_date,
-      receiptNumber: `REC-IMED-${uuid}-${paymentIds[index]}`,
+      receiptNumber: downPaymentReceipt(uuid, paymentIds[index]!),
       approver: { id: operator.id, name: operator.name, role: operator.role },
       stamp,
     })

@@ -143,6 +143,13 @@ describe('with a note', () => {
     expect([stock(), notes()]).toEqual([100, ['cancelled']])
   })
 
+  test('what the cloud tells besides does not reach the page', async () => {
+    const body = { ok: true, status: 'cancelled', config: { cscProduction: 'SEGREDO' } }
+    shop.cloud.when('/api/fiscal/cancel', { status: 200, body })
+    const { fiscal } = await cancel(shop, id)
+    expect(fiscal).toMatchObject({ status: 'cancelled', config: { cscProduction: '' } })
+  })
+
   test('of two notes the second is refused: the next try goes on with it', async () => {
     const { fiscal } = shop.cloud.state.companies[0]!
     const [name, note] = [...fiscal.notes][0]!

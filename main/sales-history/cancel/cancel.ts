@@ -1,6 +1,6 @@
 import { textOf } from '../../../common/fields'
 import { afterCatalogChange } from '../../catalog/after-change'
-import type { CreditCancellationResult } from '../../credit/cancellation'
+import type { CreditCancellationResult } from '../../credit/cancellation/cancellation'
 import { announceFiscalCancellation492 } from '../../fiscal/cancel/announce'
 import { withFiscalGlobalLock } from '../../fiscal/locks'
 import { messageOf } from '../../frame/failure'

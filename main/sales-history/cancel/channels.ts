@@ -1,7 +1,7 @@
 import { idOf, textOf } from '../../../common/fields'
 import { hasPermission } from '../../../common/people/roles'
 import { activeUsersByPin, storedPermissions } from '../../access/operators/pin-hash'
-import { creditCancellationPlan } from '../../credit/cancellation'
+import { creditCancellationPlan } from '../../credit/cancellation/cancellation'
 import { preview } from '../../fiscal/cancel/sale-documents'
 import { authorizedFiscalDocumentsForSale } from '../../fiscal/issue/documents'
 import { assertSaleLocalManage } from '../access'

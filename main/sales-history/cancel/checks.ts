@@ -1,7 +1,11 @@
 import { textOf } from '../../../common/fields'
 import { inferFiscalDocumentType } from '../../../common/fiscal/document-type'
 import { digitsOf } from '../../../common/text'
-import { type CreditCancellationPlan, creditCancellationPlan, liveChargeRefusal } from '../../credit/cancellation'
+import {
+  type CreditCancellationPlan,
+  creditCancellationPlan,
+  liveChargeRefusal,
+} from '../../credit/cancellation/cancellation'
 import { statement } from '../../database/statements'
 import { isAccessKey } from '../../fiscal/cancel/confirmed'
 import { assertKnownStatus } from '../../fiscal/cancel/sale-documents'

@@ -3,6 +3,7 @@ import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { statement } from '../../database/statements'
 import { announceFiscalCancellation492 } from '../../fiscal/cancel/announce'
 import { applyConfirmed, cancellationMessage } from '../../fiscal/cancel/confirmed'
+import { withoutSecrets } from '../../fiscal/setup/without-secrets'
 import type { FiscalDocumentRow } from '../../fiscal/types'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -34,7 +35,7 @@ export async function cancelNotesOfSale(
       })
       assertCompany()
       applyConfirmed(state.db, { accessKey, reason }, answer, now())
-      confirmed.push({ ...answer, documentId, accessKey })
+      confirmed.push({ ...withoutSecrets(answer), documentId, accessKey })
       announceFiscalCancellation492({ saleId: sale.id, accessKey })
     } catch (error) {
       assertCompany()

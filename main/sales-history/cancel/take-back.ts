@@ -1,4 +1,4 @@
-import { type CreditCancellationResult, cancelLinkedCreditSaleForSale } from '../../credit/cancellation'
+import { type CreditCancellationResult, cancelLinkedCreditSaleForSale } from '../../credit/cancellation/cancellation'
 import { durably } from '../../database/durable'
 import { fiscalDocuments, sales } from '../../database/schema/sales'
 import { statement } from '../../database/statements'

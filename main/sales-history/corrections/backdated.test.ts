@@ -121,6 +121,7 @@ test.each<[string, Partial<BackdatedSaleRequest>, string | null]>([
 
 test('a debt needs terms, a size must be named, and a cashier enters nothing', async () => {
   await expect(enter({ paymentMethodId: methodId(shop, 'credit_store') })).rejects.toThrow('use o módulo Fiados')
+  await expect(enter({ paymentMethodId: methodId(shop, 'customer_credit') })).rejects.toThrow('utilizado pelo checkout')
   const shirt = stockProduct({ name: 'Camisa' })
   for (const name of ['M', 'G']) stockVariant({ product_id: shirt, name })
   await expect(enter({ items: [{ productId: shirt, quantity: 1 }] })).rejects.toThrow('A variação da linha 1')

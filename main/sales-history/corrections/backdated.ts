@@ -22,6 +22,7 @@ import { resultColumns } from '../../sale/store/sale-row'
 import { syncLocalDataInBackground } from '../../sync/local-data'
 import { saleDetails } from '../details'
 import { backdatedLines } from './backdated-lines'
+import { customerCreditRefusal } from './debt'
 import { storeGoods } from './goods'
 import { reasonOf } from './reason'
 
@@ -84,6 +85,7 @@ function methodOf({ paymentMethodId }: BackdatedSaleRequest): PaymentMethod {
     throw new Error(
       'Para fiado/convênio, use o módulo Fiados. A venda retroativa aceita dinheiro, Pix, cartão ou método manual.',
     )
+  if (method.code === 'customer_credit') throw new Error(customerCreditRefusal)
   return method
 }
 

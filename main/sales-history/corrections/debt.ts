@@ -1,6 +1,6 @@
-import { liveChargeRefusal } from '../../credit/cancellation'
+import { liveChargeRefusal } from '../../credit/cancellation/cancellation'
 import { refreshCustomerCreditBalance } from '../../credit/customer-balance'
-import { syncCreditDebtReminder } from '../../credit/debt-reminder'
+import { syncCreditDebtReminder } from '../../credit/debts/reminder'
 import { hasLiveCharge } from '../../credit/live-charge'
 import type { creditInstallments, creditSales } from '../../database/schema/customers'
 import type { RowOf } from '../../database/schema/table'
@@ -13,6 +13,10 @@ type Debt = RowOf<typeof creditSales>
 /** What the customer was to pay later for a sale; a cancelled debt is none. */
 export const debtOf = (saleId: number): Debt | undefined =>
   statement<Debt>(state.db, "SELECT * FROM credit_sales WHERE sale_id = ? AND status <> 'cancelled'").get(saleId)
+
+/** Whoever wants to pay by it must show its code. */
+export const customerCreditRefusal =
+  'O crédito do cliente só pode ser utilizado pelo checkout, com código ou PIN do administrador.'
 
 export const usedCustomerCredit = (saleId: number): boolean =>
   statement(

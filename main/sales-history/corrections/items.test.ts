@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { cash, openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { books, drawer, onCredit, sell, storedSale } from './correction-fixtures'
-import { sharedPayments } from './payments'
+import { sharedPayments } from './edit/payments'
 
 let shop: Shop
 beforeEach(async () => {
@@ -197,6 +197,9 @@ test('a debt, goods in sizes and what nobody can mean are refused in a sentence'
   await expect(edit(owed.id, [{ productId: coffee, quantity: 2 }])).rejects.toThrow('Esta venda está no fiado')
 
   const sale = await sell(shop, [{ id: coffee, quantity: 1 }], { payments: [cash(10)] })
+  // The screen says so before anybody has typed anything.
+  const told = async (saleId: number) => (await shop.invoke('sales:detail', { saleId })).editObstacle
+  expect([await told(owed.id), await told(sale.id)]).toEqual([expect.stringContaining('está no fiado'), ''])
   await expect(edit(sale.id, [{ productId: shirt, quantity: 1 }])).rejects.toThrow('Camisa tem variações ou é um kit')
   await expect(edit(sale.id, [{ productId: coffee, quantity: -1 }])).rejects.toThrow('não podem ser negativos')
   await expect(edit(sale.id, [{ productId: coffee, quantity: 0 }])).rejects.toThrow('ao menos um produto')

@@ -1,4 +1,5 @@
 import type { Fields } from '../../../common/fields'
+import { soundAmount } from '../../../common/money'
 import { editedSaleTotals } from '../../../common/selling/edited-sale'
 import { authorizeAdminPin } from '../../access/authorize'
 import { afterCatalogChange } from '../../catalog/after-change'
@@ -17,11 +18,11 @@ import { giveBackSaleStock, saleMovedStock } from '../../sale/stock/take-stock'
 import { resultColumns } from '../../sale/store/sale-row'
 import { assertSaleLocalManage } from '../access'
 import { type SaleDetails, saleDetails } from '../details'
-import { assertItemsReplaceable, assertSaleEditable, type SoldItem } from './editable'
+import { editObstacle, type SoldItem } from './edit/editable'
+import { newLines } from './edit/new-lines'
+import { spreadPayments } from './edit/payments'
 import { storeGoods } from './goods'
 import { rewriteQuote } from './linked-quote'
-import { newLines } from './new-lines'
-import { spreadPayments } from './payments'
 import { reasonOf } from './reason'
 
 export type ItemsEdit = {
@@ -46,12 +47,12 @@ export function updateSaleItems(edit: ItemsEdit): SaleDetails {
   const approver = authorizeAdminPin(edit.pin, 'cancel_sale')
   const { sale } = assertSaleLocalManage(edit.saleId, 'alterar os produtos da venda')
   const reason = reasonOf(edit.reason)
-  assertSaleEditable(sale)
   const old = statement<SoldItem>(state.db, 'SELECT * FROM sale_items WHERE sale_id = ? ORDER BY id').all(sale.id)
-  assertItemsReplaceable(old, { withFreight: additional !== undefined })
+  const obstacle = editObstacle(sale, old, { withFreight: additional !== undefined })
+  if (obstacle) throw new Error(obstacle)
 
   const goods = newLines(edit.items)
-  const totals = editedSaleTotals(sale, sumOf(goods), { discount, additional })
+  const totals = editedSaleTotals(sale, soundAmount(sumOf(goods)), { discount, additional })
   const { surcharge, gross, total } = totals
   if (additional && surcharge.amount < additional)
     throw new Error('O acréscimo ou frete não pode passar do valor dos produtos desta venda.')

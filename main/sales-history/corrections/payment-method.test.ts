@@ -66,7 +66,8 @@ test('a debt that was paid at once after all leaves the customer, the ledger and
     VALUES ('ORC-1', 'Ana', 't', 'pending_payment', ${sale.id}, 100, '', '')`)
   expect(books(shop)).toMatchObject({ drawer: 20, owed: [{ credit_balance: 80 }], receivable: [{ open: 80 }] })
 
-  await change(sale.id, 'cash')
+  const shown = await change(sale.id, 'cash')
+  expect(shown.credit).toBeNull()
   expect(books(shop)).toMatchObject({ drawer: 100, owed: [{ credit_balance: 0 }], receivable: [{ open: null }] })
   expect(storedSale(shop, sale.id)).toMatchObject({
     status: 'completed',

@@ -18,7 +18,7 @@ import type { SaleRow } from '../../sale/store/store-sale'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { saleAccessDescriptor } from '../access'
 import { salePayments as livePayments, type SaleDetails, type SalePaymentRow, saleDetails } from '../details'
-import { assertUntouched, debtOf, dropDebt, usedCustomerCredit } from './debt'
+import { assertUntouched, customerCreditRefusal, debtOf, dropDebt, usedCustomerCredit } from './debt'
 import { markQuotePaid } from './linked-quote'
 import { reasonOf } from './reason'
 
@@ -60,9 +60,7 @@ export function changeSalePaymentMethodLocal(change: PaymentChange): SaleDetails
   const method = newMethod(change)
   const onCredit = method.kind === 'credit'
   if (method.code === 'customer_credit' || usedCustomerCredit(sale.id))
-    throw new Error(
-      'O crédito do cliente só pode ser utilizado pelo checkout, com código ou PIN do administrador. Para corrigir esta venda, cancele-a primeiro.',
-    )
+    throw new Error(`${customerCreditRefusal} Para corrigir esta venda, cancele-a primeiro.`)
   const debt = debtOf(sale.id)
   if (onCredit && !debt)
     throw new Error(

@@ -1,7 +1,7 @@
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { inRange, withSession } from './local-filter'
-import { type PaymentWay, paymentWays } from './payment-ways'
+import { paymentWays } from './payment-ways'
 import type { SalesFacet, SalesFacets, SalesRange } from './types'
 
 const shiftNames: Record<string, string> = { morning: 'Manhã', afternoon: 'Tarde', night: 'Noite', dawn: 'Madrugada' }
@@ -50,9 +50,13 @@ const byLabel = (one: SalesFacet, other: SalesFacet) => one.label.localeCompare(
 
 /** All ways of paying that the shop has, and those of these days that it has no more. */
 function paymentMethods(db: Db, range: SalesRange, kinds: readonly Kind[]): SalesFacet[] {
-  const registered = statement<PaymentWay>(db, "SELECT code, name FROM payment_methods WHERE code <> ''").all()
+  const registered = statement<{ code: string; name: string }>(
+    db,
+    "SELECT code, name FROM payment_methods WHERE code <> ''",
+  ).all()
   const known = new Set(registered.map(({ code }) => code))
-  const former = paymentWays(db).filter(({ code }) => !known.has(code) && wasUsed(db, range, code))
+  // Of several names for one code, the last in the alphabet.
+  const former = paymentWays(db).toReversed().filter(({ code }) => !known.has(code) && wasUsed(db, range, code))
   const own = kinds.map(({ payment_method }) => ({ code: payment_method, name: payment_method }))
   const all = [...registered, ...former, ...own].filter(({ code }) => code !== 'mixed')
   return distinct(all.map(({ code, name }) => [code, name || code])).sort(byLabel)

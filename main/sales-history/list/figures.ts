@@ -1,10 +1,11 @@
 import { readCurrent } from '../../database/caches/read-current'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
-import { day, isPaid, matchingSales, saysPaid, withSession } from './local-filter'
+import { day, isCovered, matchingSales, withSession } from './local-filter'
 import type { SalesFilter } from './query'
+import { isListed, isSettled, paidStates } from './states'
 
-/** What was sold on a day: in a session, or online. Totals of each kind of sale are apart. */
+/** What was sold on a day: in a session, or online. */
 export type DayFigures = {
   day: string
   /** 0 for none. */
@@ -18,49 +19,68 @@ export type DayFigures = {
   profit: number
 }
 
-const completed = "FILTER (WHERE s.status = 'completed')"
-
-export const localFigures = (db: Db, filter: SalesFilter): DayFigures[] =>
-  filter.search || filter.paymentMethod || filter.payment !== 'all' ? foundFigures(db, filter) : keptFigures(db, filter)
-
-/** Where only single sales tell whether they belong, all sums come from one pass, and stay until something is written. */
-function foundFigures(db: Db, filter: SalesFilter): DayFigures[] {
-  return readCurrent(db, `sales-figures ${JSON.stringify(filter)}`, () => {
-    const { where, values } = matchingSales(db, filter)
-    return statement<DayFigures>(
-      db,
-      `SELECT ${day} AS day, COALESCE(s.cash_session_id, 0) AS session, count(*) AS rows, count(*) ${completed} AS count,
-         COALESCE(sum(s.total) ${completed}, 0) AS sold, COALESCE(sum(s.net_profit) ${completed}, 0) AS profit,
-         COALESCE(sum(s.total) FILTER (WHERE s.status = 'completed' AND ${isPaid}), 0) AS received,
-         COALESCE(sum(s.total) FILTER (WHERE s.status = 'credit_receivable'), 0) AS pending
-       FROM ${withSession('sales')} WHERE ${where} GROUP BY ${day}, s.cash_session_id`,
-    ).all(values)
-  })
+/** Sales of a day that are alike. */
+type Alike = {
+  day: string
+  session: number
+  status: string
+  payment_status: string
+  sales: number
+  total: number
+  profit: number
 }
 
-function keptFigures(db: Db, filter: SalesFilter): DayFigures[] {
-  const { where, values } = matchingSales(db, filter)
-  const figures = statement<DayFigures & { open: number }>(
-    db,
-    `SELECT s.business_date AS day, s.cash_session_id AS session, sum(s.sales) AS rows,
-       COALESCE(sum(s.sales) ${completed}, 0) AS count, COALESCE(sum(s.total) ${completed}, 0) AS sold,
-       COALESCE(sum(s.net_profit) ${completed}, 0) AS profit,
-       COALESCE(sum(s.total) FILTER (WHERE s.status = 'completed' AND ${saysPaid}), 0) AS received,
-       COALESCE(sum(s.sales) FILTER (WHERE s.status = 'completed' AND NOT ${saysPaid}), 0) AS open,
-       COALESCE(sum(s.total) FILTER (WHERE s.status = 'credit_receivable'), 0) AS pending
-     FROM ${withSession('sales_sums')} WHERE ${where} GROUP BY 1, 2`,
-  ).all(values)
+export function localFigures(db: Db, filter: SalesFilter): DayFigures[] {
+  const figures = new Map<string, DayFigures>()
+  const of = ({ day, session }: Pick<Alike, 'day' | 'session'>) => {
+    const key = `${day} ${session}`
+    const known = figures.get(key) ?? { day, session, rows: 0, count: 0, sold: 0, received: 0, pending: 0, profit: 0 }
+    figures.set(key, known)
+    return known
+  }
+  const unsettled = new Set<string>()
+  for (const alike of salesAlike(db, filter)) {
+    if (!isListed(alike.status, filter)) continue
+    const { status, sales, total, profit } = alike
+    const sums = of(alike)
+    sums.rows += sales
+    if (status === 'credit_receivable' && !isSettled(alike.payment_status)) sums.pending += total
+    if (status !== 'completed') continue
+    sums.count += sales
+    sums.sold += total
+    sums.profit += profit
+    if (paidStates.includes(alike.payment_status.toLowerCase())) sums.received += total
+    else unsettled.add(alike.day)
+  }
+  for (const sale of unsettled.size ? coveredSales(db, filter, [...unsettled]) : []) of(sale).received += sale.total
+  return [...figures.values()]
+}
 
-  // Some sales that say "pending" have payments that cover them all the same.
-  const open = figures.filter(row => row.open > 0)
-  if (!open.length) return figures
-  const covered = statement<{ day: string; session: number; total: number }>(
+/**
+ * Nearly always the sums that are kept answer. Where only single sales tell whether they belong, one pass over them does,
+ * and its answer stays until something is written.
+ */
+function salesAlike(db: Db, filter: SalesFilter): Alike[] {
+  const single = filter.search !== '' || filter.paymentMethod !== '' || filter.payment !== 'all'
+  const read = () => {
+    const { where, values } = matchingSales(db, filter)
+    return statement<Alike>(
+      db,
+      `SELECT ${day} AS day, COALESCE(s.cash_session_id, 0) AS session, s.status, s.payment_status,
+         ${single ? 'count(*)' : 'sum(s.sales)'} AS sales, sum(s.total) AS total, sum(s.net_profit) AS profit
+       FROM ${withSession(single ? 'sales' : 'sales_sums')} WHERE ${where}
+       GROUP BY ${day}, s.cash_session_id, s.status, s.payment_status`,
+    ).all(values)
+  }
+  return single ? readCurrent(db, `sales ${JSON.stringify(filter)}`, read) : read()
+}
+
+/** Some sales that say "pending" have payments that cover them all the same. */
+function coveredSales(db: Db, filter: SalesFilter, days: readonly string[]) {
+  const { where, values } = matchingSales(db, filter, true)
+  return statement<Pick<Alike, 'day' | 'session' | 'total'>>(
     db,
     `SELECT ${day} AS day, COALESCE(s.cash_session_id, 0) AS session, s.total FROM ${withSession('sales')}
-     WHERE ${day} IN (SELECT value FROM json_each(@days)) AND s.status = 'completed' AND NOT ${saysPaid}
-       AND ${where} AND ${isPaid}`,
-  ).all({ ...values, days: JSON.stringify(open.map(({ day }) => day)) })
-  for (const sale of covered)
-    for (const row of open) if (row.day === sale.day && row.session === sale.session) row.received += sale.total
-  return figures
+     WHERE ${day} IN (SELECT value FROM json_each(@days)) AND s.status = 'completed' AND ${isCovered} AND ${where}`,
+  ).all({ ...values, days: JSON.stringify(days) })
 }

@@ -75,6 +75,16 @@ test('the figures of a month and of one way of paying fit the list', async () =>
   expect((await ask()).series.map(({ key }) => key)).toEqual(['2026-05', '2026-07'])
 })
 
+test('a debt that was paid or dropped is owed no more', async () => {
+  for (const [payment_status, total] of [
+    ['pending', 80],
+    ['approved', 30],
+    ['cancelled', 7],
+  ] as const)
+    sold('2026-07-01', total, [], { status: 'credit_receivable', sale_type: 'credit_origin', payment_status })
+  expect(await ask()).toMatchObject({ total: 3, summary: { count: 0, pending: 80 } })
+})
+
 test('the sums that are kept are always those of the sales', () => {
   const first = sold('2026-07-01', 10.1)
   sold('2026-07-01', 20.2)

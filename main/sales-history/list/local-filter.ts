@@ -1,14 +1,11 @@
 import { daysFromTo } from '../../../common/dates'
 import { digitsOf, foldSearchText } from '../../../common/text'
 import type { Db } from '../../database/connection'
-import { paymentWays } from './payment-ways'
+import { type PaymentWay, paymentWays } from './payment-ways'
 import type { SalesFilter } from './query'
-import { businessDay, paidStates, searchedSaleText } from './schema'
+import { businessDay, searchedSaleText } from './schema'
+import { paidStates, quoted } from './states'
 import type { SalesRange } from './types'
-
-/** Compared with a state in small letters. */
-export const cancelledStates =
-  "('cancelled', 'canceled', 'voided', 'refunded', 'estornada', 'estornado', 'cancelada', 'cancelado')"
 
 export const day = businessDay('s.')
 
@@ -19,9 +16,11 @@ export const withSession = (sales: 'sales' | 'sales_sums') =>
 /** A payment that was taken back counts no more. */
 export const counts = (status: string) => `lower(COALESCE(${status}, 'approved')) <> 'cancelled'`
 
-export const saysPaid = `lower(s.payment_status) IN ${paidStates}`
-export const isPaid = `(${saysPaid} OR s.total > 0 AND s.total <= COALESCE(
+const saysPaid = `lower(s.payment_status) IN ${quoted(paidStates)}`
+/** Its payments cover a sale that does not say so itself. */
+export const isCovered = `(NOT ${saysPaid} AND s.total > 0 AND s.total <= COALESCE(
   (SELECT sum(p.received_amount) FROM sale_payments p WHERE p.sale_id = s.id AND ${counts('p.status')}), 0))`
+const isPaid = `(${saysPaid} OR ${isCovered})`
 
 export const inRange = ({ dateFrom, dateTo }: Pick<SalesRange, 'dateFrom' | 'dateTo'>) =>
   [dateFrom && `${day} >= @dateFrom`, dateTo && `${day} <= @dateTo`].filter(Boolean).join(' AND ') || 'TRUE'
@@ -31,14 +30,8 @@ const isShort = ({ dateFrom, dateTo }: SalesRange) => dateFrom !== '' && daysFro
 /** A condition on sales with their session, and the values that it names. */
 export type Matching = { where: string; values: Record<string, unknown> }
 
-/** Cancelled sales are listed when they are asked for. */
+/** All but the state of the sale itself, which `isListed` tells. */
 export function matchingSales(db: Db, filter: SalesFilter, few = isShort(filter.range)): Matching {
-  const { where, values } = salesOfEveryStatus(db, filter, few)
-  const status = filter.status ? 'lower(s.status) = @status' : `lower(s.status) NOT IN ${cancelledStates}`
-  return { where: `${where} AND ${status}`, values: { ...values, status: filter.status } }
-}
-
-export function salesOfEveryStatus(db: Db, filter: SalesFilter, few: boolean): Matching {
   const { range, search, payment, paymentMethod, operatorId, cashSessionId, device, register, shift } = filter
   const found = search ? searchedSales(db, search, few) : null
   const paid = paymentMethod ? salesPaidBy(db, paymentMethod, few) : null
@@ -76,22 +69,30 @@ const salesWith = (table: string, condition: string, few: boolean) =>
     ? `EXISTS (SELECT 1 FROM ${table} WHERE sale_id = s.id AND ${condition})`
     : `+s.id IN (SELECT sale_id FROM ${table} WHERE ${condition})`
 
+const listOf = (ways: readonly PaymentWay[], field: keyof PaymentWay) =>
+  JSON.stringify([...new Set(ways.map(way => way[field]))])
+const isOneOf = (column: string, list: string) => `${column} IN (SELECT value FROM json_each(${list}))`
+
+const failed = ['cancelled', 'canceled', 'voided', 'refunded', 'failed']
+
 /** A part of the sale was paid in this way; a sale without payments says it itself. */
 function salesPaidBy(db: Db, paymentMethod: string, few: boolean): Matching {
-  const ways = paymentWays(db).filter(({ code }) => code.toLowerCase() === paymentMethod)
-  const paid = salesWith(
-    'sale_payments',
-    `method_name IN (SELECT value FROM json_each(@wayNames)) AND method_code IN (SELECT value FROM json_each(@wayCodes))
-     AND lower(COALESCE(status, 'approved')) NOT IN ('cancelled', 'canceled', 'voided', 'refunded', 'failed')`,
-    few,
+  const ways = paymentWays(db).filter(
+    ({ code, status }) => code.toLowerCase() === paymentMethod && !failed.includes(status.toLowerCase()),
   )
+  const ofThese = [
+    isOneOf('method_name', '@wayNames'),
+    isOneOf('method_code', '@wayCodes'),
+    isOneOf('status', '@wayStates'),
+  ]
   return {
-    where: `(${paid} OR lower(s.payment_method) = @paymentMethod
+    where: `(${salesWith('sale_payments', ofThese.join(' AND '), few)} OR lower(s.payment_method) = @paymentMethod
       AND NOT EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = s.id))`,
     values: {
       paymentMethod,
-      wayNames: JSON.stringify(ways.map(({ name }) => name)),
-      wayCodes: JSON.stringify(ways.map(({ code }) => code)),
+      wayNames: listOf(ways, 'name'),
+      wayCodes: listOf(ways, 'code'),
+      wayStates: listOf(ways, 'status'),
     },
   }
 }
@@ -101,14 +102,11 @@ function searchedSales(db: Db, search: string, few: boolean): Matching {
   const text = foldSearchText(search)
   // Documents, notes and their keys are stored without the marks with which they are printed.
   const digits = /^[\d\s./-]+$/.test(text) ? digitsOf(text) : ''
-  const names = paymentWays(db)
-    .map(({ name }) => name)
-    .filter(name => foldSearchText(name).includes(text))
+  const ways = paymentWays(db).filter(({ name }) => foldSearchText(name).includes(text))
   const sources = [
     `${searchedSaleText('s.')} LIKE @search`,
     digits && digits !== text && `${searchedSaleText('s.')} LIKE @digits`,
-    names.length &&
-      salesWith('sale_payments', `method_name IN (SELECT value FROM json_each(@names)) AND ${counts('status')}`, few),
+    ways.length && salesWith('sale_payments', `${isOneOf('method_name', '@names')} AND ${counts('status')}`, few),
     digits && salesWith('fiscal_documents', 'number LIKE @digits', few),
     digits &&
       salesWith(
@@ -120,6 +118,6 @@ function searchedSales(db: Db, search: string, few: boolean): Matching {
   ]
   return {
     where: `(${sources.filter(Boolean).join(' OR ')})`,
-    values: { search: `%${text}%`, digits: `%${digits}%`, names: JSON.stringify(names) },
+    values: { search: `%${text}%`, digits: `%${digits}%`, names: listOf(ways, 'name') },
   }
 }

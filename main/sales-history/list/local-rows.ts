@@ -5,6 +5,7 @@ import { statement } from '../../database/statements'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { saleAccessDescriptor } from '../access'
 import { counts, withSession } from './local-filter'
+import { paidStates } from './states'
 import type { SaleListRow } from './types'
 
 type Payment = {
@@ -100,7 +101,7 @@ const reais = (amount: number) => `R$ ${numberOf(amount).toFixed(2)}`
 function paymentFields(sale: Stored, payments: readonly Payment[]) {
   const sum = (field: 'received_amount' | 'change_amount') =>
     roundCurrency(payments.reduce((total, payment) => total + payment[field], 0))
-  const settled = ['paid', 'approved', 'authorized', 'received'].includes(textOf(sale.payment_status).toLowerCase())
+  const settled = paidStates.includes(textOf(sale.payment_status).toLowerCase())
   return {
     payment_count: payments.length,
     payment_label: payments.length

@@ -4,9 +4,9 @@ import type { onlineOrderInbox } from '../../database/schema/storefront'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import type { DayFigures } from './figures'
-import { cancelledStates, type Matching } from './local-filter'
+import type { Matching } from './local-filter'
 import type { SalesFilter } from './query'
-import { paidStates } from './schema'
+import { listed, paidStates, quoted } from './states'
 import type { SaleListRow } from './types'
 
 type OrderRow = RowOf<typeof onlineOrderInbox>
@@ -23,7 +23,7 @@ export const includesOnlineOrders = (filter: SalesFilter): boolean =>
   !filter.shift
 
 const day = 'substr(created_at, 1, 10)'
-const isPaid = `lower(collection_status) IN ${paidStates}`
+const isPaid = `lower(collection_status) IN ${quoted(paidStates)}`
 
 /** The site has words of its own for some ways of paying. */
 const alsoCalled: Record<string, string> = {
@@ -43,11 +43,12 @@ const searched = [
   'fulfillment_label',
 ]
 
-function matchingOrders({ range, status, payment, paymentMethod, search }: SalesFilter): Matching {
+function matchingOrders(filter: SalesFilter): Matching {
+  const { range, status, payment, paymentMethod, search } = filter
   const conditions = [
     range.dateFrom && `${day} >= @dateFrom`,
     range.dateTo && `${day} <= @dateTo`,
-    status ? 'lower(status) = @status' : `lower(status) NOT IN ${cancelledStates}`,
+    listed('status', filter),
     payment === 'paid' && isPaid,
     payment === 'pending' && `NOT ${isPaid}`,
     paymentMethod &&

@@ -9,6 +9,7 @@ import { localRows } from './local-rows'
 import { includesOnlineOrders, onlineFigures, onlineKeys, onlineRows } from './online-orders'
 import { cashBreakdownOf, seriesOf, summaryOf } from './overview'
 import { pageSizeOf, type SalesFilter, type SalesRestriction, salesFilterOf } from './query'
+import { listed } from './states'
 import type { SaleListRow, SalesQuery, UnifiedSalesPage } from './types'
 
 const rowsOf = (figures: readonly DayFigures[]) => figures.reduce((sum, { rows }) => sum + rows, 0)
@@ -79,8 +80,8 @@ function localKeys(db: Db, filter: SalesFilter, days: readonly string[]): Fields
   return statement<Fields>(
     db,
     `SELECT s.id, s.business_date, s.business_time, s.created_at FROM ${withSession('sales')}
-     WHERE ${day} IN (SELECT value FROM json_each(@days)) AND ${where}`,
-  ).all({ ...values, days: JSON.stringify(days) })
+     WHERE ${day} IN (SELECT value FROM json_each(@days)) AND ${listed('s.status', filter)} AND ${where}`,
+  ).all({ ...values, status: filter.status, days: JSON.stringify(days) })
 }
 
 function rowsWithKeys(db: Db, keys: readonly Fields[]): SaleListRow[] {

@@ -10,9 +10,6 @@ export const searchedSaleText = (sale = '') =>
     .map(column => sale + column)
     .join(', ')}))`
 
-/** Compared with a state in small letters. */
-export const paidStates = "('paid', 'approved', 'authorized', 'received')"
-
 /**
  * The list shows the sums of everything that it finds, over years of sales. Where the filter looks into single sales, one
  * index holds all that the sums are made of and the text of the search, and others tell a sale by its payment or its note.

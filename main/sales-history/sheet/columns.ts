@@ -2,6 +2,7 @@ import { type Fields, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import type { saleItems, salePayments } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
+import { longestCell } from '../../frame/workbook-file'
 import type { SaleRow } from '../../sale/store/store-sale'
 
 type Cell = string | number
@@ -93,9 +94,6 @@ export const paymentColumns: readonly Column<ExportedPayment>[] = [
   stored('Final cartao', 12, 'card_last4'),
   stored('Status', 12, 'status'),
 ]
-
-/** More text than this makes a spreadsheet program call the file damaged. */
-const longestCell = 32_767
 
 export const cellsOf = <Row>(columns: readonly Column<Row>[], row: Row): Cell[] =>
   columns.map(({ cell }) => {

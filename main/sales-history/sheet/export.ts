@@ -8,7 +8,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { inTurns } from '../../frame/turns'
 import { saveWorkbook, type WorkbookWriter } from '../../frame/workbook-file'
 import type { SaleRow } from '../../sale/store/store-sale'
-import { salesOfEveryStatus, withSession } from '../list/local-filter'
+import { matchingSales, withSession } from '../list/local-filter'
 import { salesFilterOf } from '../list/query'
 import { cellsOf, type ExportedItem, type ExportedPayment, itemColumns, paymentColumns, saleColumns } from './columns'
 
@@ -37,7 +37,7 @@ export async function exportSales(request: SalesExportRequest = {}) {
 function chosenSales({ search, status, paymentMethod, dateFrom, dateTo }: SalesExportRequest): number[] {
   const filter = salesFilterOf({ search, paymentMethod })
   const range = { ...filter.range, dateFrom: wholeDate(dateFrom), dateTo: wholeDate(dateTo) }
-  const { where, values } = salesOfEveryStatus(state.db, { ...filter, range }, false)
+  const { where, values } = matchingSales(state.db, { ...filter, range }, false)
   const asked = textOf(status).replace(/^all$/, '')
   return statement<number>(
     state.db,

@@ -1,21 +1,16 @@
-import { randomUUID } from 'node:crypto'
+import type { OperatorView } from '../../../common/people/operator'
 import { digitsOf } from '../../../common/text'
 import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { spreadsheetObjectRows } from '../../catalog/import/reading/object-rows'
-import { sales } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
-import { insertRow, updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
-import { businessTimezone, now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
-import type { SaleRow } from '../../sale/store/store-sale'
 import { syncLocalDataInBackground } from '../../sync/local-data'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { type SheetSale, salesOfRows, saleTitles } from './rows'
-
-type Outcome = 'created' | 'updated' | 'unchanged' | 'skipped'
+import { type CheckedSale, keepSheetSales, outcomeOf, saleNumbered, storeSheetSales } from './store'
 
 /** Past sales from another program or an earlier export. They move no stock and touch no sale that was made here. */
 export async function importSalesHistory() {
@@ -31,74 +26,66 @@ export async function importSalesHistory() {
   const read = await inTurns(salesOfRows(rows))
   // Choosing and reading took time.
   assertTenantRequestContext(context)
-  const operator = mayImport()
-
-  const counts = { created: 0, updated: 0, unchanged: 0, skipped: 0 }
-  state.db.transaction(() => {
-    const store = storeSales()
-    for (const sale of read) counts[sale ? store(sale) : 'skipped']++
-    audit(operator.id, 'sales.history_imported', { rows: read.length, ...counts, stockAdjusted: false })
-  })()
+  const counts = await alone(() => inTurns(whileSame(context, importSales(read, mayImport()))))
   scheduleOperationalSync('da importação do histórico de vendas')
   syncLocalDataInBackground()
   return { canceled: false as const, total: read.length, ...counts, stockAdjusted: false as const }
 }
 
-function storeSales(): (sale: SheetSale) => Outcome {
-  const stamp = now()
-  const zone = businessTimezone()
-  const customers = customersByDocument()
-  const written = new Set<string>()
-  const operator = state.currentOperator
-  const found = statement<SaleRow>(state.db, 'SELECT * FROM sales WHERE number = ?')
+let isStoring = false
 
-  return sale => {
-    // Of several rows with one number the first holds: each would take back what the one before it wrote.
-    if (written.has(sale.number)) return 'skipped'
-    written.add(sale.number)
-    const { number, date, time, isUndated, ...told } = sale
-    const known = found.get(number)
-    const values = {
-      ...told,
-      customer_id: customers.get(sale.customer_document) ?? null,
-      gross_total: sale.subtotal,
-      net_revenue: sale.total,
-      net_profit: sale.total,
-      ...{ business_date: date, business_time: time, business_timezone: zone },
-    }
-    if (!known) {
-      insertRow(state.db, sales, {
-        ...values,
-        number,
-        sync_uuid: randomUUID(),
-        operator_id: operator?.id ?? null,
-        operator_role: operator?.role ?? '',
-        sale_channel: 'pos',
-        sale_origin: 'import',
-        fulfillment_type: 'in_store',
-      })
-      return 'created'
-    }
-    // Made here, or taken back here: the sheet knows nothing of that.
-    if (known.sale_origin !== 'import' || known.cancelled_at) return 'skipped'
-    if (isUnchanged(known, sale)) return 'unchanged'
-    const { created_at, business_date, business_time, business_timezone, ...others } = values
-    updateRow(state.db, sales, known.id, {
-      ...others,
-      ...(!isUndated && { created_at, business_date, business_time, business_timezone }),
-      updated_at: known.updated_at || stamp,
-      synced_at: null,
-    })
-    return 'updated'
+/** Two windows may have chosen a sheet each. */
+async function alone<Result>(work: () => Promise<Result>): Promise<Result> {
+  if (isStoring) throw new Error('Uma planilha já está sendo importada. Aguarde.')
+  isStoring = true
+  try {
+    return await work()
+  } finally {
+    isStoring = false
   }
 }
 
-const isUnchanged = (known: SaleRow, sale: SheetSale): boolean =>
-  Math.abs(known.total - sale.total) <= 0.009 &&
-  (sale.isUndated || known.business_date === sale.date) &&
-  known.customer_name === sale.customer_name &&
-  known.payment_method === sale.payment_method &&
-  known.status === sale.status
+/** The company may change whenever others have their turn. */
+function* whileSame<Result>(context: TenantRequestContext, work: Generator<unknown, Result>) {
+  for (;;) {
+    assertTenantRequestContext(context)
+    const step = work.next()
+    if (step.done) return step.value
+    yield
+  }
+}
+
+function* importSales(read: readonly (SheetSale | null)[], operator: OperatorView) {
+  const { db } = state
+  // A sheet that a power cut interrupted comes first.
+  yield* storeSheetSales(db)
+  const { checked, counts } = yield* checkSales(read, operator)
+  yield* keepSheetSales(db, checked, () =>
+    audit(operator.id, 'sales.history_imported', { rows: read.length, ...counts, stockAdjusted: false }),
+  )
+  yield* storeSheetSales(db)
+  return counts
+}
+
+/** The sales that bring something new, and what becomes of all the others. */
+function* checkSales(read: readonly (SheetSale | null)[], { id, role }: OperatorView) {
+  const customers = customersByDocument()
+  const numbers = new Set<string>()
+  const checked: CheckedSale[] = []
+  const counts = { created: 0, updated: 0, unchanged: 0, skipped: 0 }
+  for (const sale of read) {
+    // Of several rows with one number the first holds: each would take back what the one before it wrote.
+    const outcome = sale && !numbers.has(sale.number) ? outcomeOf(sale, saleNumbered(state.db, sale.number)) : 'skipped'
+    counts[outcome]++
+    if (sale && (outcome === 'created' || outcome === 'updated')) {
+      const customer_id = customers.get(sale.customer_document) ?? null
+      checked.push({ ...sale, customer_id, operator_id: id, operator_role: role })
+    }
+    if (sale) numbers.add(sale.number)
+    yield
+  }
+  return { checked, counts }
+}
 
 /** The first customer with each document, however it is written. */
 function customersByDocument(): Map<string, number> {

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { cash, stockProduct } from '../../sale/sale-fixtures'
 import type { SalesExportRequest } from './export'
+import { type CheckedSale, keepSheetSales, storeSheetSales } from './store'
 
 let shop: Shop
 beforeEach(async () => {
@@ -155,6 +156,26 @@ test.each([
   await expect(importSheet('Venda;Data;Total', 'A1;01/02/2023;5', line)).rejects.toThrow(message)
   expect(stored()).toEqual([])
   expect(shop.db.prepare("SELECT * FROM audit_logs WHERE action LIKE 'sales.%'").all()).toEqual([])
+})
+
+test('a sheet that a power cut interrupts is stored whole at the next opening, or not at all', () => {
+  const { db } = shop
+  const sale = { total: 5, subtotal: 5, payment_method: 'pix', created_at: '2024-01-31T12:00:00.000Z', customer_id: 9 }
+  const checked = Array.from({ length: 100 }, (_, at) => ({ ...sale, number: `A${at}` }) as CheckedSale)
+  const cut = keepSheetSales(db, checked, () => {})
+  cut.next()
+  expect([...storeSheetSales(db)]).toEqual([])
+  expect(stored()).toEqual([])
+
+  for (const _ of keepSheetSales(db, checked, () => {}));
+  storeSheetSales(db).next()
+  expect(stored().length).toBeLessThan(100)
+  // By then a sale of the till may have one of its numbers.
+  db.exec("UPDATE sales SET sale_origin = 'windows', total = 7, number = 'A99' WHERE number = 'A3'")
+  for (const _ of storeSheetSales(db));
+  expect(stored()).toHaveLength(99)
+  expect(stored()[3]).toMatchObject({ number: 'A99', total: 7, customer_id: null })
+  expect([...storeSheetSales(db)]).toEqual([])
 })
 
 test('only owner and administrators import, whoever stood there when the file was chosen', async () => {

@@ -1,8 +1,8 @@
 import { isSet } from '../../../common/fields'
 import { Head } from '../../shell/kit/figures/Head'
+import { SwitchField } from '../../shell/kit/record/fields'
 import { StorefrontProductPresentation } from '../later'
 import { useEditor } from './editor'
-import { SwitchField } from './fields'
 
 /** Whether the shop's customers see it online. */
 export function CatalogTab({ storeCreated }: { storeCreated: boolean }) {

@@ -1,8 +1,8 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { Head } from '../../shell/kit/figures/Head'
+import { NumberField, SwitchField, TextAreaField, TextField } from '../../shell/kit/record/fields'
 import { formatDate } from '../../shell/tables/dates'
 import { useEditor } from './editor'
-import { NumberField, SwitchField, TextAreaField, TextField } from './fields'
 
 /** How long it keeps, and whether the till sells it. */
 export function ControlTab() {

@@ -1,7 +1,7 @@
 import { digitsOf } from '../../../common/text'
 import { Head } from '../../shell/kit/figures/Head'
+import { type Option, SelectField, TextAreaField, TextField } from '../../shell/kit/record/fields'
 import { useEditor } from './editor'
-import { type Option, SelectField, TextAreaField, TextField } from './fields'
 import { changeFiscalType } from './identity/kind'
 
 const origins: readonly Option[] = [

@@ -1,10 +1,8 @@
 import { createContext, useContext } from 'react'
+import type { Edit } from '../../shell/kit/record/record'
 import type { BarcodeLookupRun } from '../barcode/use-barcode-lookup'
 import type { Category, Supplier } from '../products/use-product-list'
 import type { EditedProduct, EditorMode } from './product'
-import type { Refusal } from './save/refusal'
-
-export type Edit = EditedProduct | ((product: EditedProduct) => EditedProduct)
 
 /** The product on the table, for every part of the editor. */
 export type Editor = {
@@ -14,7 +12,6 @@ export type Editor = {
   /** Lays these fields over the record; a function is given the latest one and answers the whole. */
   edit(change: Edit): void
   mode: EditorMode
-  refusal: Refusal | undefined
   categories: readonly Category[]
   suppliers: readonly Supplier[]
   lookup: BarcodeLookupRun

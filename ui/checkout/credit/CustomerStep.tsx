@@ -3,12 +3,12 @@ import { useState } from 'react'
 import { documentDigits, maskCpfCnpj } from '../../../common/documents'
 import { idOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
-import { AddressFields } from '../../customers/picker/AddressFields'
 import { CustomerResults, moveInResults } from '../../customers/picker/CustomerResults'
 import { type FoundCustomer, useCustomerPickerSearch } from '../../customers/picker/use-customer-search'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Tabs } from '../../shell/kit/choices/Tabs'
 import { Field } from '../../shell/kit/fields/Field'
+import { QuickAddress527 } from '../../shell/kit/fields/QuickAddress527'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { Head } from '../../shell/kit/figures/Head'
 
@@ -100,7 +100,7 @@ function Chosen({ customer, onSearch, onEdit }: CustomerStepProps) {
       />
       <div className="fields">
         {part === 'address' ? (
-          <AddressFields value={customer} onChange={onEdit} />
+          <QuickAddress527 value={customer} onChange={onEdit} />
         ) : (
           <>
             <Field label="Nome do cliente">{text('name', {})}</Field>

@@ -1,28 +1,29 @@
+import { numberOf } from '../../../common/fields'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Modal } from '../../shell/kit/dialogs/Modal'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { DataBoundary } from '../DataBoundary'
+import { hasScreen } from '../links'
 import { type KnownCustomer, useDetail } from './use-detail'
 import { WholeCustomer } from './WholeCustomer'
 
-export type DetailActions = {
-  onClose(): void
-  onEdit?(customer: CustomerDetail['customer'], tab?: string): void
-  onDelete(id: number): void
-}
-
 /** One customer whole. A damaged old record closes this dialog at worst, never the screen or the till. */
-export function CustomerDetailPanel({ customer, ...actions }: { customer: KnownCustomer } & DetailActions) {
-  const { detail, open, refresh } = useDetail(customer, actions.onClose)
-  const { onClose } = actions
-  if (!detail)
-    return (
-      <Modal title="Carregando cliente" extraWide className="customer-detail" onClose={onClose}>
-        <Loading />
-      </Modal>
-    )
+export function CustomerDetailPanel({
+  customer,
+  onClose,
+  onEdit,
+  onDelete,
+}: {
+  customer: KnownCustomer
+  onClose(): void
+  onEdit(customer: CustomerDetail['customer'], tab?: string): void
+  onDelete(id: number): void
+}) {
+  const { detail, open, refresh } = useDetail(customer, onClose)
+  const owed = numberOf(detail?.debtTotals.open)
   return (
     <DataBoundary
       route="/clientes/detalhes"
@@ -38,7 +39,33 @@ export function CustomerDetailPanel({ customer, ...actions }: { customer: KnownC
         </Modal>
       )}
     >
-      <WholeCustomer detail={detail} onRetry={open} refresh={refresh} {...actions} />
+      <Modal
+        title={detail?.customer.name ?? 'Carregando cliente'}
+        extraWide
+        className={detail ? 'desk customer-detail' : 'customer-detail'}
+        initialFocus={detail && 'select'}
+        onClose={onClose}
+        footer={
+          owed > 0 &&
+          hasScreen('/fiados') && (
+            <a className="next primary" href={`#/fiados?customer=${customer.id}&pay=1`}>
+              <span>Receber dívida {moneyText(owed)}</span>
+            </a>
+          )
+        }
+      >
+        {detail ? (
+          <WholeCustomer
+            detail={detail}
+            onRetry={open}
+            refresh={refresh}
+            onEdit={tab => onEdit(detail.customer, tab)}
+            onDelete={() => onDelete(customer.id)}
+          />
+        ) : (
+          <Loading />
+        )}
+      </Modal>
     </DataBoundary>
   )
 }

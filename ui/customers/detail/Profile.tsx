@@ -10,7 +10,7 @@ import { useShell } from '../../shell/layout/shell'
 import { formatDate } from '../../shell/tables/dates'
 import { formatDocument, formatPhone } from '../../shell/tables/formats'
 import { writeEmail, writeWhatsApp } from '../contact'
-import { answers } from '../later'
+import { hasAssets } from '../editor/assets/CustomerModuleAssets'
 import { hasScreen } from '../links'
 import { phoneOf } from '../list/figures'
 import type { Papers } from './debts/PaperButtons'
@@ -25,7 +25,7 @@ export function Profile({
 }: {
   detail: CustomerDetail
   papers: Papers
-  onEdit?(tab?: string): void
+  onEdit(tab?: string): void
   onDelete(): void
 }) {
   const { vertical } = useShell('vertical')
@@ -94,21 +94,19 @@ export function Profile({
             Devoluções
           </MenuEntry>
         )}
-        {onEdit && vertical.autoparts && answers['autoparts:customer-vehicles:list'] && (
+        {vertical.autoparts && hasAssets('autoparts') && (
           <MenuEntry icon={Car} onClick={() => onEdit('module')}>
             Veículos e revisões
           </MenuEntry>
         )}
-        {onEdit && vertical.petshop && answers['petshop:pets:list'] && (
+        {vertical.petshop && hasAssets('petshop') && (
           <MenuEntry icon={PawPrint} onClick={() => onEdit('module')}>
             Animais e prontuários
           </MenuEntry>
         )}
-        {onEdit && (
-          <MenuEntry icon={Pencil} onClick={() => onEdit()}>
-            Editar
-          </MenuEntry>
-        )}
+        <MenuEntry icon={Pencil} onClick={() => onEdit()}>
+          Editar
+        </MenuEntry>
         <MenuEntry icon={Trash2} className="loss" onClick={onDelete}>
           Excluir cliente
         </MenuEntry>

@@ -3,16 +3,12 @@ import { numberOf } from '../../../common/fields'
 import { operatorCan } from '../../../common/people/roles'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
 import { Button } from '../../shell/kit/buttons/Button'
-import { Modal } from '../../shell/kit/dialogs/Modal'
-import { moneyText } from '../../shell/kit/fields/money-text'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useShell } from '../../shell/layout/shell'
 import { BankCharges, CustomerReceivablesPanel } from '../later'
-import { hasScreen } from '../links'
 import { Accounts } from './Accounts'
 import { Consumptions } from './Consumptions'
 import { Containers, ReturnHistory } from './Containers'
-import type { DetailActions } from './CustomerDetailPanel'
 import { Debts } from './debts/Debts'
 import { usePapers } from './debts/PaperButtons'
 import { Receipts } from './debts/Receipts'
@@ -29,10 +25,15 @@ export function WholeCustomer({
   detail,
   onRetry,
   refresh,
-  onClose,
   onEdit,
   onDelete,
-}: { detail: CustomerDetail; onRetry(): void; refresh(): Promise<unknown> } & DetailActions) {
+}: {
+  detail: CustomerDetail
+  onRetry(): void
+  refresh(): Promise<unknown>
+  onEdit(tab?: string): void
+  onDelete(): void
+}) {
   const { operator } = useShell('operator')
   const papers = usePapers()
   const [history, setHistory] = useState(wholeHistory)
@@ -46,28 +47,14 @@ export function WholeCustomer({
   // A part that could not be read is not a part without anything in it.
   const nothing = !detail.partial && [
     !pending.length && 'Nenhum vasilhame pendente para este cliente.',
-    !detail.debts.length && 'Nenhuma dívida vinculada.',
+    // An account alone is owed, too.
+    !detail.debts.length && !numberOf(detail.debtTotals.open) && 'Nenhuma dívida vinculada.',
     !consumptions.length && 'Nenhum consumo vinculado a este cliente.',
     !receivables.length && 'Nenhuma conta vinculada.',
   ]
-  const owed = numberOf(detail.debtTotals.open)
 
   return (
-    <Modal
-      title={customer.name}
-      extraWide
-      className="desk customer-detail"
-      initialFocus="select"
-      onClose={onClose}
-      footer={
-        owed > 0 &&
-        hasScreen('/fiados') && (
-          <a className="next primary" href={`#/fiados?customer=${customer.id}&pay=1`}>
-            <span>Receber dívida {moneyText(owed)}</span>
-          </a>
-        )
-      }
-    >
+    <>
       <div className="work">
         {detail.partial && (
           <Notice type="warning">
@@ -101,7 +88,9 @@ export function WholeCustomer({
           />
         )}
         {consumptions.length > 0 && <Consumptions consumptions={consumptions} />}
-        {(detail.sales.length > 0 || !detail.partial) && <Purchases sales={sales} page={pages.purchases} onPage={purchases => setPages({ ...pages, purchases })} />
+        {(detail.sales.length > 0 || !detail.partial) && (
+          <Purchases sales={sales} page={pages.purchases} onPage={purchases => setPages({ ...pages, purchases })} />
+        )}
         {BankCharges && (
           <Fold title="Boletos e Pix deste cliente" note="">
             <BankCharges customerId={customer.id} />
@@ -113,12 +102,7 @@ export function WholeCustomer({
         {receivables.length > 0 && <Accounts accounts={receivables} />}
         {nothing && <p className="quiet">{nothing.filter(Boolean).join(' ')}</p>}
       </div>
-      <Profile
-        detail={detail}
-        papers={papers}
-        onEdit={onEdit && (tab => onEdit(customer, tab))}
-        onDelete={() => onDelete(customer.id)}
-      />
-    </Modal>
+      <Profile detail={detail} papers={papers} onEdit={onEdit} onDelete={onDelete} />
+    </>
   )
 }

@@ -1,4 +1,4 @@
-import { Mail, MessageCircle, Pencil, ReceiptText, X } from 'lucide-react'
+import { FileText, Mail, MessageCircle, Pencil, ReceiptText, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { numberOf, textOf } from '../../../common/fields'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
@@ -13,6 +13,8 @@ import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { Skeleton } from '../../shell/kit/lists/Skeleton'
 import { DataBoundary } from '../DataBoundary'
+import { usePapers } from '../detail/debts/PaperButtons'
+import { statements } from '../detail/debts/papers'
 import { normalizeCustomerDetail } from '../detail/normalize'
 import { hasScreen } from '../links'
 import {
@@ -39,19 +41,28 @@ export function ChosenCustomer({
   onEmail,
 }: {
   customer: CustomerListRow
-  onEdit?(): void
+  onEdit(): void
   onDetail(): void
   onClose(): void
   onWhatsApp(): void
   onEmail(): void
 }) {
   const history = useHistory(customer)
-  const press: Record<string, () => void> = { whatsapp: onWhatsApp, email: onEmail, detail: onDetail }
+  const papers = usePapers()
+  const owes = numberOf(customer.debt_open) > 0
+  const statement = owes && statements(customer.id).find(({ channel }) => channel === 'credit:pdf-statement')
+  const press: Record<string, () => void> = {
+    whatsapp: onWhatsApp,
+    email: onEmail,
+    statement: () => statement && papers.make(statement),
+    detail: onDetail,
+  }
   const keys: (KeyChoice | false)[] = [
     { id: 'whatsapp', label: 'WhatsApp', icon: MessageCircle, disabled: !phoneOf(customer) },
     textOf(customer.email) !== '' && { id: 'email', label: 'E-mail', icon: Mail },
+    !!statement && { id: 'statement', label: 'Extrato', icon: FileText, disabled: !!papers.making },
     // Else the corner leads there.
-    numberOf(customer.debt_open) > 0 && hasScreen('/fiados') && { id: 'detail', label: 'Detalhes', icon: ReceiptText },
+    owes && hasScreen('/fiados') && { id: 'detail', label: 'Detalhes', icon: ReceiptText },
   ]
   const count = numberOf(customer.purchase_count_calc)
   return (
@@ -62,7 +73,7 @@ export function ChosenCustomer({
         below={[phoneText(customer), `${count} ${count === 1 ? 'compra' : 'compras'}`].filter(Boolean).join(' • ')}
       >
         <span className="tools">
-          {onEdit && <IconButton icon={Pencil} label="Editar cliente" onClick={onEdit} />}
+          <IconButton icon={Pencil} label="Editar cliente" onClick={onEdit} />
           <IconButton icon={X} label="Voltar ao resumo" onClick={onClose} />
         </span>
       </Head>

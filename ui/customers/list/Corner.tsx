@@ -30,7 +30,7 @@ export function Corner({
   sought: string
   onApply(): void
   onDetail(customer: CustomerListRow): void
-  onNew?(name?: string): void
+  onNew(name?: string): void
 }) {
   if (marked)
     return (
@@ -95,9 +95,8 @@ export function Corner({
     <NextStep
       ref={ref as Ref<HTMLButtonElement>}
       shortcut={shortcut}
-      disabled={!onNew}
       hint={name && `com o nome “${name}”`}
-      onClick={() => onNew?.(name)}
+      onClick={() => onNew(name)}
     >
       Novo cliente
     </NextStep>

@@ -18,7 +18,6 @@ export function MarkedCustomers({
   preparing,
   edit,
   onEdit,
-  onSubmit,
   onAll,
   onClear,
   onDelete,
@@ -34,7 +33,6 @@ export function MarkedCustomers({
   preparing: boolean
   edit: BulkEdit
   onEdit(edit: BulkEdit): void
-  onSubmit(): void
   onAll(): void
   onClear(): void
   onDelete(): void
@@ -43,14 +41,7 @@ export function MarkedCustomers({
   const press: Record<string, () => void> = { all: onAll, clear: onClear, delete: onDelete }
   const everybody = `Selecionar todos os ${total} do filtro (todas as páginas)`
   return (
-    <form
-      className="aside marked"
-      aria-label="Clientes marcados"
-      onSubmit={event => {
-        event.preventDefault()
-        onSubmit()
-      }}
-    >
+    <section className="aside marked" aria-label="Clientes marcados">
       <Head above={debt !== undefined && `${moneyText(debt)} em aberto`} title={`${count} selecionado(s)`} />
       {known.length > 0 && (
         <ul className="bill">
@@ -107,6 +98,6 @@ export function MarkedCustomers({
         ]}
         onPress={id => press[id]?.()}
       />
-    </form>
+    </section>
   )
 }

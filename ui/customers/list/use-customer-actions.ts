@@ -40,10 +40,12 @@ export function useCustomerActions(list: CustomerList, marked: ReturnType<typeof
       const changes = changesOf(edit)
       if (!Object.keys(changes).length) return notify('Escolha ao menos uma alteração.', 'warning')
       run('edit', async () => {
-        await rendererApi.invoke('customers:bulk-update', { ids: [...marked.ids], changes })
+        const { count } = await rendererApi.invoke('customers:bulk-update', { ids: [...marked.ids], changes })
         marked.mark([])
         setEdit(noEdit)
-        notify('Clientes atualizados em massa.')
+        // Another computer may have deleted them since.
+        if (count) notify('Clientes atualizados em massa.')
+        else notify('Nenhum cliente foi alterado: estes cadastros já não existem.', 'warning')
         await list.load()
       })
     },

@@ -6,10 +6,10 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Field } from '../../shell/kit/fields/Field'
+import { QuickAddress527 } from '../../shell/kit/fields/QuickAddress527'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { AddressFields } from './AddressFields'
 import { CustomerResults, moveInResults } from './CustomerResults'
 import { emptyQuickCustomer, plateOf, type QuickCustomer, quickCustomerRecord } from './quick-customer'
 import { type FoundCustomer, useCustomerPickerSearch } from './use-customer-search'
@@ -114,6 +114,7 @@ export function CheckoutCustomerPicker(props: CheckoutCustomerPickerProps) {
             below="O cliente já fica selecionado para CPF na nota ou venda fiada."
           />
           <NewCustomerFields typed={typed} edit={edit} disabled={busy} />
+          <QuickAddress527 value={typed} onChange={edit} disabled={busy} />
           {autoPartsMode && <VehicleFields typed={typed} edit={edit} disabled={busy} />}
         </div>
         <footer>
@@ -156,7 +157,6 @@ function NewCustomerFields({ typed, disabled, edit }: PartProps) {
       <Field label="E-mail" full>
         {text('email', { type: 'email', placeholder: 'Opcional' })}
       </Field>
-      <AddressFields value={typed} disabled={disabled} onChange={edit} />
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
-import type { Address } from './AddressFields'
+import type { QuickAddress } from '../../shell/kit/fields/QuickAddress527'
 
 export type QuickVehicle = {
   vehicleType: 'car' | 'motorcycle'
@@ -13,7 +13,8 @@ export type QuickVehicle = {
   catalogVehicleId: number
 }
 
-export type QuickCustomer = Address & QuickVehicle & { name: string; phone: string; document: string; email: string }
+export type QuickCustomer = QuickAddress &
+  QuickVehicle & { name: string; phone: string; document: string; email: string }
 
 export const plateOf = (text: string): string =>
   text
@@ -40,12 +41,23 @@ export function emptyQuickCustomer(vehicle: Record<string, unknown> | null = nul
   }
 }
 
+const addressOf = (typed: QuickAddress): Required<QuickAddress> => ({
+  zipCode: typed.zipCode ?? '',
+  address: typed.address ?? '',
+  number: typed.number ?? '',
+  complement: typed.complement ?? '',
+  neighborhood: typed.neighborhood ?? '',
+  city: typed.city ?? '',
+  cityCode: typed.cityCode ?? '',
+  state: typed.state ?? '',
+  reference: typed.reference ?? '',
+})
+
 /** What the sale's customer is registered with. Half a vehicle is none. */
 export function quickCustomerRecord(typed: QuickCustomer, withVehicle: boolean) {
   const phone = digitsOf(typed.phone)
   if (phone.length < 10 || phone.length > 13) throw new Error('Informe um WhatsApp valido com DDD.')
   const [make, model, plate] = [typed.vehicleMake.trim(), typed.vehicleModel.trim(), plateOf(typed.vehiclePlate)]
-  const { address = '', number = '', complement = '', neighborhood = '', city = '', state = '', zipCode = '' } = typed
   return {
     name: typed.name,
     document: typed.document,
@@ -53,8 +65,7 @@ export function quickCustomerRecord(typed: QuickCustomer, withVehicle: boolean) 
     phone,
     whatsapp: phone,
     save: true,
-    ...{ address, number, complement, neighborhood, city, state, zipCode },
-    reference: typed.reference ?? '',
+    ...addressOf(typed),
     vehicle:
       withVehicle && (plate || (make && model))
         ? {

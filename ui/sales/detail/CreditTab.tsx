@@ -3,20 +3,13 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { CreditStatusDialog, SaleCreditSection } from '../later'
+import { SaleCreditSection } from '../actions/credit/SaleCreditSection'
+import { CreditStatusDialog } from '../later'
 import { debtFacts } from './facts'
 import type { SaleDialogs } from './use-sale-dialogs'
 
 /** What the customer still owes for the sale. */
-export function CreditTab({
-  details,
-  dialogs,
-  refresh,
-}: {
-  details: SaleDetailAnswer
-  dialogs: SaleDialogs
-  refresh(): Promise<void>
-}) {
+export function CreditTab({ details, dialogs }: { details: SaleDetailAnswer; dialogs: SaleDialogs }) {
   const debt = debtFacts(details)
   if (!debt) return null
   const tone = { Pago: 'success', Cancelado: undefined, 'A receber': 'warning' } as const
@@ -37,7 +30,7 @@ export function CreditTab({
           <b>{moneyText(debt.open)}</b>
         </li>
       </ul>
-      {SaleCreditSection && <SaleCreditSection details={details} refresh={refresh} />}
+      <SaleCreditSection details={details} />
     </>
   )
 }

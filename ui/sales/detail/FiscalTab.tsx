@@ -5,7 +5,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { fiscalBadge, fiscalDocumentLabel } from '../../shell/tables/sale/fiscal-badge'
-import { SaleFiscalSection } from '../later'
+import { SaleFiscalSection } from '../actions/fiscal/SaleFiscalSection'
 import { hasNote, type kindOf, withNote } from './facts'
 import type { SaleDialogs } from './use-sale-dialogs'
 
@@ -40,7 +40,7 @@ export function FiscalTab({
       ) : (
         <p className="quiet">{fiscalBadge(withNote(details)).text}</p>
       )}
-      {SaleFiscalSection && (authorized || !kind.isOver) && <SaleFiscalSection details={details} refresh={refresh} />}
+      {(authorized || !kind.isOver) && <SaleFiscalSection details={details} refresh={refresh} />}
     </>
   )
 }
@@ -85,7 +85,7 @@ function OtherRegister({
           ? '. Como este computador é o Host, ele pode corrigir o pagamento e enviar comandos de impressão ou emissão fiscal ao caixa de origem. A execução acontece naquele caixa e fica registrada na auditoria.'
           : '. Alterações, impressão e emissão fiscal permanecem no computador que originou a venda.'}
       </Notice>
-      {kind.commands && SaleFiscalSection && <SaleFiscalSection details={details} refresh={refresh} />}
+      {kind.commands && <SaleFiscalSection details={details} refresh={refresh} />}
     </>
   )
 }

@@ -6,7 +6,7 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { SalePaperActions } from '../later'
+import { SalePaperActions } from '../actions/paper/SalePaperActions'
 import { debtFacts, type kindOf, livePayments, paymentLines } from './facts'
 import type { SaleDialogs } from './use-sale-dialogs'
 
@@ -15,13 +15,11 @@ export function PaymentTab({
   details,
   kind,
   dialogs,
-  refresh,
   onCredit,
 }: {
   details: SaleDetailAnswer
   kind: ReturnType<typeof kindOf>
   dialogs: SaleDialogs
-  refresh(): Promise<void>
   onCredit(): void
 }) {
   const { sale, credit } = details
@@ -91,7 +89,11 @@ export function PaymentTab({
           Ver {debt.name.toLowerCase()} e recebimentos
         </Button>
       )}
-      {SalePaperActions && !kind.isOnline && !kind.isRemote && <SalePaperActions details={details} refresh={refresh} />}
+      {!kind.isOnline && !kind.isRemote && (
+        <div className="sale-actions">
+          <SalePaperActions details={details} />
+        </div>
+      )}
     </>
   )
 }

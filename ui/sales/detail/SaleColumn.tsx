@@ -1,12 +1,11 @@
 import { X } from 'lucide-react'
 import type { Ref } from 'react'
-import type { Fields } from '../../../common/fields'
+import { type Fields, numberOf } from '../../../common/fields'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
-import { Kbd } from '../../shell/kit/buttons/Kbd'
 import { Keys } from '../../shell/kit/buttons/Keys'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
-import { Total } from '../../shell/kit/figures/Total'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { originOf, saleNumberOf, saleStatusOf, whenOf } from '../list/row'
 import { itemFacts, livePayments, sumsOf } from './facts'
@@ -27,6 +26,7 @@ export function SaleColumn({
   const sale: Fields = details?.sale ?? known
   const { text, tone } = saleStatusOf(sale)
   const sums = sumsOf(sale)
+  const working = !!steps.next.disabled && !error
   return (
     <>
       <section className="aside" aria-label="Venda escolhida">
@@ -86,19 +86,16 @@ export function SaleColumn({
           onPress={key => steps.others.find(({ id }) => id === key)?.press()}
         />
       </section>
-      <button
+      <NextStep
         ref={corner}
-        type="button"
-        className="next pay primary"
+        shortcut="Ctrl+Enter"
+        total={numberOf(sale.total)}
+        busy={working}
         disabled={steps.next.disabled}
         onClick={steps.next.press}
       >
-        <span>
-          {steps.next.label}
-          <Kbd>Ctrl+Enter</Kbd>
-        </span>
-        <Total of={Number(sale.total) || 0} />
-      </button>
+        {steps.next.label}
+      </NextStep>
     </>
   )
 }

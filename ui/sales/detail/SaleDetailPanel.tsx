@@ -2,8 +2,9 @@ import { Tabs } from '../../shell/kit/choices/Tabs'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Figure } from '../../shell/kit/figures/Figure'
 import { Loading } from '../../shell/kit/lists/Loading'
-import { OnlineOrderControl } from '../later'
-import { saleNumberOf } from '../list/row'
+import { useWithOrderChange } from '../actions/online/change'
+import { OnlineOrderControl } from '../actions/online/OnlineOrderControl'
+import { momentOf, saleNumberOf } from '../list/row'
 import { CreditTab } from './CreditTab'
 import { FiscalTab } from './FiscalTab'
 import { cardsOf, debtFacts, kindOf } from './facts'
@@ -23,7 +24,8 @@ export function SaleDetailPanel({
   dialogs: SaleDialogs
   isHostAdministrator: boolean
 }) {
-  const { details, known, tab = 'items' } = state.open!
+  const { known, tab = 'items' } = state.open!
+  const details = useWithOrderChange(state.open!.details)
   const onClose = () => state.show()
   if (!details)
     return (
@@ -43,7 +45,7 @@ export function SaleDetailPanel({
       className="sale-panel"
       initialFocus='[aria-selected="true"]'
       onClose={onClose}
-      footer={kind.isOnline && OnlineOrderControl && <OnlineOrderControl details={details} refresh={dialogs.reread} />}
+      footer={kind.isOnline && <OnlineOrderControl details={details} refresh={dialogs.reread} />}
     >
       <div className="figures">
         <Figure name="ORIGEM" hint={origin.hint}>
@@ -54,7 +56,7 @@ export function SaleDetailPanel({
           hint={
             <>
               {total.hint && <span>{total.hint} • </span>}
-              {new Date(details.sale.created_at).toLocaleString('pt-BR')}
+              {momentOf(details.sale)}
             </>
           }
         >

@@ -29,7 +29,7 @@ test('what is owed counts the installments, not what was paid when the goods wer
 const elsewhere = { sale: { id: 'remote:a1', status: 'completed' }, access: { isOriginDevice: false, saleUuid: 'a1' } }
 test.each([
   ['here', { sale: { id: 4, status: 'completed' } }, false, [true, true]],
-  ['cancelled', { sale: { id: 4, status: 'cancelled' } }, false, [true, false]],
+  ['cancelled', { sale: { id: 4, status: 'cancelled' } }, false, [false, false]],
   ['at another register', elsewhere, false, [false, false]],
   ['at another register, seen by the Host', elsewhere, true, [true, true]],
   ['an online order', { sale: { id: 'online:4', status: 'completed' } }, true, [false, false]],

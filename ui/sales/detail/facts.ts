@@ -82,7 +82,7 @@ export function kindOf({ sale, access, online }: Known, isHostAdministrator: boo
     isOver,
     /** The Host has the register that made the sale do it. */
     commands,
-    canChangePayment: !isOnline && (!isRemote || (commands && access?.canChangePayment !== false)),
+    canChangePayment: !isOnline && !isOver && (!isRemote || (commands && access?.canChangePayment !== false)),
     canCancel: !isOnline && !isOver && (!isRemote || (commands && access?.canCancel !== false)),
   }
 }

@@ -4,7 +4,8 @@ import { idOf } from '../../../common/fields'
 import type { KeyChoice } from '../../shell/kit/buttons/Keys'
 import { screens } from '../../shell/routes'
 import { isRemoteSale } from '../../shell/tables/sale/sale-record'
-import { SaleFiscalSection, SaleReturnDialog, useSalePaper } from '../later'
+import { useSalePaper } from '../actions/paper/use-sale-paper'
+import { SaleReturnDialog } from '../later'
 import { possibleWith } from '../list/row'
 import { withNote } from './facts'
 import type { OpenSaleState } from './use-open-sale'
@@ -14,15 +15,14 @@ type Step = KeyChoice & { press(): void }
 
 /** What one can do with the open sale: the next step, which fills the corner, and the others above it. */
 export function useSaleSteps({ open, show }: OpenSaleState, dialogs: SaleDialogs, isHostAdministrator: boolean) {
-  const paper = useSalePaper(open?.details)
+  const paper = useSalePaper(open && (open.details ? withNote(open.details) : open.known))
   const navigate = useNavigate()
   if (!open) return undefined
   const { details, known, error } = open
   // Until the sale is read, its line in the list says the same: no key comes or goes.
   const sale = details ? withNote(details) : known
   const possible = possibleWith(sale, isHostAdministrator)
-  const disabled = !!error || paper?.busy
-  const prints = paper && possible.reprint
+  const disabled = !!error || !!paper.busy
 
   const showDetails: Step = {
     id: 'details',
@@ -32,9 +32,15 @@ export function useSaleSteps({ open, show }: OpenSaleState, dialogs: SaleDialogs
     press: () => show('items'),
   }
   const keys: (Step | false | undefined)[] = [
-    paper && { id: 'whatsapp', label: 'WhatsApp', icon: MessageCircle, disabled, press: paper.sendWhatsApp },
-    paper && { id: 'pdf', label: 'PDF', icon: FileText, disabled, press: paper.savePdf },
-    prints && showDetails,
+    paper.sendWhatsApp && {
+      id: 'whatsapp',
+      label: 'WhatsApp',
+      icon: MessageCircle,
+      disabled,
+      press: paper.sendWhatsApp,
+    },
+    paper.savePdf && { id: 'pdf', label: 'PDF', icon: FileText, disabled, press: paper.savePdf },
+    paper.print && showDetails,
     possible.installments &&
       screens.some(({ path }) => path === '/fiados') && {
         id: 'installments',
@@ -42,22 +48,21 @@ export function useSaleSteps({ open, show }: OpenSaleState, dialogs: SaleDialogs
         icon: NotebookTabs,
         press: () => navigate(`/fiados?customer=${idOf(sale.customer_id)}`),
       },
-    SaleFiscalSection &&
-      (possible.retryNote || possible.issueNote) && {
-        id: 'note',
-        label: possible.retryNote ? 'Reemitir NFC-e' : 'Emitir nota',
-        icon: FileCheck,
-        press: () => show('flow'),
-      },
+    (possible.retryNote || possible.issueNote) && {
+      id: 'note',
+      label: possible.retryNote ? 'Reemitir NFC-e' : 'Emitir nota',
+      icon: FileCheck,
+      press: () => show('flow'),
+    },
     SaleReturnDialog &&
       possible.return && { id: 'return', label: 'Devolução', icon: Undo2, press: () => dialogs.show('return') },
     possible.cancel && { id: 'cancel', label: 'Cancelar', icon: Ban, press: () => dialogs.show('cancel') },
   ]
   const print = isRemoteSale(sale) ? 'Reimprimir neste caixa' : 'Reimprimir'
   return {
-    next: prints ? { id: 'print', label: print, disabled, press: paper.print } : showDetails,
+    next: paper.print ? { id: 'print', label: print, disabled, press: paper.print } : showDetails,
     others: error ? [] : keys.filter(key => !!key),
-    dialog: paper?.dialog,
+    dialog: paper.dialog,
   }
 }
 

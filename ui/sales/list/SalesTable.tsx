@@ -4,7 +4,7 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
-import { badgeOf, discountOf, noteOf, originOf, paymentOf, placeOf, saleNumberOf, saleStatusOf, whenOf } from './row'
+import { badgeOf, discountOf, momentOf, noteOf, originOf, paymentOf, placeOf, saleNumberOf, saleStatusOf, whenOf } from './row'
 
 const tones: Record<string, string> = { success: 'gain', warning: 'waits', danger: 'loss', muted: 'quiet' }
 
@@ -56,7 +56,7 @@ export function SalesTable({
         key: 'when',
         label: 'Data',
         like: 'hoje, 00:00',
-        cell: sale => <time title={new Date(sale.created_at).toLocaleString('pt-BR')}>{whenOf(sale)}</time>,
+        cell: sale => <time title={momentOf(sale)}>{whenOf(sale)}</time>,
       },
       {
         key: 'payment',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { discountOf, noteOf, paymentOf, possibleWith, whenOf } from './row'
+import { discountOf, momentOf, noteOf, paymentOf, possibleWith, saleStatusOf, whenOf } from './row'
 
 const at = (business_date: string) => whenOf({ business_date, business_time: '09:02:11' }, '2026-03-01')
 test('the day of a sale is told as people say it', () => {
@@ -9,6 +9,22 @@ test('the day of a sale is told as people say it', () => {
     '27/02, 09:02',
     '01/03/2025, 09:02',
   ])
+})
+
+test('a sale shows the hour of the shop, wherever its stamp was written', () => {
+  const imported = { business_date: '2023-03-15', business_time: '09:05:00', created_at: '2023-03-15T23:05:00.000Z' }
+  expect(momentOf(imported)).toBe('15/03/2023, 09:05:00')
+})
+
+test('a debt that was paid is owed no more, in any of its words', () => {
+  const sale = { status: 'credit_receivable', booklet_enabled: 1, credit_sale_id: 3, payment_label: 'Carnê C1 • 3 parcela(s)' }
+  const told = (payment_status: string) => {
+    const now = { ...sale, payment_status }
+    return [paymentOf(now).label, saleStatusOf(now).text]
+  }
+  expect(told('pending')).toEqual(['Carnê • a receber', 'A receber'])
+  expect(told('approved')).toEqual(['Carnê C1 • 3 parcela(s)', 'Pago'])
+  expect(told('cancelled')[1]).toBe('Cobrança cancelada')
 })
 
 test('what is paid in parts says how many, with amounts as people write them', () => {
@@ -22,13 +38,13 @@ const waits = { ...sold, fiscal_requested: 1, requested_document_type: 'nfce' }
 const receipt = { ...sold, number: 'REC-CAR-1', customer_id: 3 }
 const elsewhere = { ...sold, id: 'remote:a1', access: { isOriginDevice: false } }
 test.each([
-  ['a sale without a note', sold, 'issueNote reprint return cancel'],
-  ['a note that waits', waits, 'reprint retryNote return cancel'],
-  ['money for a debt', receipt, 'installments reprint'],
-  ['a cancelled sale', { ...sold, status: 'cancelled' }, 'reprint'],
+  ['a sale without a note', sold, 'issueNote return cancel'],
+  ['a note that waits', waits, 'retryNote return cancel'],
+  ['money for a debt', receipt, 'installments'],
+  ['a cancelled sale', { ...sold, status: 'cancelled' }, ''],
   ['an online order', { ...sold, id: 'online:4' }, ''],
-  ['another register’s sale, at the Host', elsewhere, 'reprint cancel'],
-  ['one that may not be cancelled', { ...elsewhere, access: { canCancel: false } }, 'reprint'],
+  ['another register’s sale, at the Host', elsewhere, 'cancel'],
+  ['one that may not be cancelled', { ...elsewhere, access: { canCancel: false } }, ''],
 ])('%s: what one can do', (_, sale, names) => {
   const possible = Object.entries(possibleWith(sale, true)).filter(([, is]) => is)
   expect(possible.map(([name]) => name).sort()).toEqual(names.split(' ').filter(Boolean).sort())

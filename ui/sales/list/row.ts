@@ -37,10 +37,21 @@ export function originOf(sale: Fields): string {
 export const badgeOf = (sale: Fields): 'RECEBIMENTO' | 'ONLINE' | 'PDV' =>
   isCreditReceiptRow(sale) ? 'RECEBIMENTO' : isOnlineSale(sale) ? 'ONLINE' : 'PDV'
 
-/** "hoje, 14:36", "ontem, 09:02", "12/03, 17:40"; with the year when it was another one. By the shop's own clock. */
-export function whenOf(sale: Fields, today = todayLocal()): string {
+/** When it was made, as the shop's own clock showed it. */
+function madeAt(sale: Fields): Date {
   const [date, time] = [textOf(sale.business_date), textOf(sale.business_time)]
-  const at = new Date(date ? `${date}T${time || '12:00'}` : textOf(sale.created_at))
+  return new Date(date ? `${date}T${time || '12:00'}` : textOf(sale.created_at))
+}
+
+/** "12/03/2026, 17:40:25" */
+export function momentOf(sale: Fields): string {
+  const at = madeAt(sale)
+  return Number.isNaN(at.getTime()) ? '' : at.toLocaleString('pt-BR')
+}
+
+/** "hoje, 14:36", "ontem, 09:02", "12/03, 17:40"; with the year when it was another one. */
+export function whenOf(sale: Fields, today = todayLocal()): string {
+  const at = madeAt(sale)
   if (Number.isNaN(at.getTime())) return ''
   const day = localIsoDate(at)
   const ago = daysFromTo(day, today)
@@ -62,7 +73,7 @@ export function paymentOf(sale: Fields): { label: string; details: string; forms
   const label =
     saleCreditName(sale) === 'Boleto'
       ? `Boleto ${paid ? 'pago' : '• a receber'}`
-      : isBooklet(sale)
+      : isBooklet(sale) && !paid
         ? 'Carnê • a receber'
         : paymentMethodLabel(textOf(sale.payment_label) || sale.payment_method)
   if (isOnlineSale(sale)) return { label, details: '', forms: 1, paid }
@@ -81,6 +92,12 @@ export function discountOf({ total, subtotal, discount }: Fields): string {
   return `Subtotal ${moneyText(numberOf(subtotal) || numberOf(total) + off)} · Desconto −${moneyText(off)}`
 }
 
+/** A sale on credit keeps its state for ever: what became of the debt says more. */
+function debtStatusOf(sale: Fields): string {
+  if (isSalePaid(sale)) return statusLabel('paid')
+  return lower(sale.payment_status) === 'cancelled' ? 'Cobrança cancelada' : statusLabel(sale.status)
+}
+
 export function saleStatusOf(sale: Fields): { text: string; tone: NoticeType } {
   const status = lower(sale.status)
   const fulfillment = sale.fulfillment || sale.fulfillment_type || sale.fulfillmentType
@@ -89,6 +106,7 @@ export function saleStatusOf(sale: Fields): { text: string; tone: NoticeType } {
     : ['created', 'awaiting_payment'].includes(status)
       ? 'warning'
       : 'success'
+  if (status === 'credit_receivable') return { text: debtStatusOf(sale), tone }
   return { text: orderStatusLabel(status, fulfillment) ?? statusLabel(sale.status), tone }
 }
 
@@ -120,7 +138,6 @@ export function possibleWith(sale: Fields, isHostAdministrator: boolean) {
   const isOver = sale.status === 'cancelled'
   return {
     installments: receipt && idOf(sale.customer_id) > 0,
-    reprint: local || commanded,
     retryNote,
     issueNote: canHaveNote && !receipt && badge.tone !== 'success' && !retryNote,
     return: local && !receipt && !isOver,

@@ -5,16 +5,9 @@ import type { VariantRow } from '../../product-rows'
 import { type ImportField, importFields, productFields } from '../fields'
 import { type ImportMapping, importCell, importMappingIndex } from '../mapping'
 import type { PlannedRow } from '../plan/planned-sheet'
-import { cellText } from '../reading/cells'
+import { cellText, comparable } from '../reading/cells'
 
 export type Stored = { product: ExportedProduct | null; variant: VariantRow | null }
-
-/** Line ends and signs that a spreadsheet file cannot keep make no difference. */
-const comparable = (text: string) =>
-  text
-    .replace(/\r\n?/g, '\n')
-    .replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '')
-    .trim()
 
 /** What fiscal programs write where goods have no barcode. It is none, however many rows hold it. */
 const noBarcode = /^sem\s*gtin$/i

@@ -83,3 +83,10 @@ export function cellText(value: Cell | undefined): string {
   const text = String(value)
   return text.includes('e') ? value.toLocaleString('en-US', { useGrouping: false, maximumFractionDigits: 20 }) : text
 }
+
+/** Line ends and signs that a spreadsheet file cannot keep make no difference. */
+export const comparable = (text: string): string =>
+  text
+    .replace(/\r\n?/g, '\n')
+    .replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '')
+    .trim()

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { textOf } from '../../../../common/fields'
 import { Button } from '../../../shell/kit/buttons/Button'
+import { RecordField } from '../../../shell/kit/record/fields'
 import { foldWords } from '../../../shell/tables/formats'
 import { useEditor } from '../editor'
-import { ProductField } from '../fields'
 
 /** A category that the shop has, or the name of one that comes with the product. */
 export function CategoryPicker() {
@@ -14,7 +14,7 @@ export function CategoryPicker() {
   const known = !value || main.some(({ name }) => foldWords(name) === foldWords(value))
   const choose = (category: string) => edit({ category, subcategory: '' })
   return (
-    <ProductField
+    <RecordField
       name="category"
       label="Categoria"
       hint={
@@ -59,6 +59,6 @@ export function CategoryPicker() {
           {creating ? 'Escolher existente' : 'Nova categoria'}
         </Button>
       </span>
-    </ProductField>
+    </RecordField>
   )
 }

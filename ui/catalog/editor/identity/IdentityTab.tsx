@@ -2,10 +2,10 @@ import { idOf, numberOf, textOf } from '../../../../common/fields'
 import { RecordLookupField } from '../../../shell/kit/fields/RecordLookupField'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Tag } from '../../../shell/kit/figures/Tag'
+import { type Option, RecordField, SelectField, TextField, withoutBlanks } from '../../../shell/kit/record/fields'
 import { BarcodeAutoRegistration } from '../../barcode/BarcodeAutoRegistration'
 import { answers } from '../../later'
 import { useEditor } from '../editor'
-import { type Option, ProductField, SelectField, TextField, withoutBlanks } from '../fields'
 import { productIdOf } from '../product'
 import { CategoryPicker } from './CategoryPicker'
 import { InternalCode } from './InternalCode'
@@ -74,7 +74,7 @@ export function IdentityTab() {
         <InternalCode />
         <CategoryPicker />
         <Subcategory />
-        <ProductField
+        <RecordField
           name="supplier_id"
           label="Fornecedor vinculado"
           hint="Fornecedor usado na reposição e nos relatórios. A entrada de nota também atualiza este vínculo."
@@ -85,7 +85,7 @@ export function IdentityTab() {
             value={numberOf(product.supplier_id) ? (supplier ?? { id: numberOf(product.supplier_id) }) : null}
             onChange={record => edit({ supplier_id: record ? Number(record.id) : null })}
           />
-        </ProductField>
+        </RecordField>
         <TextField name="brand" label="Marca" placeholder="Opcional" />
         <TextField
           name="location"

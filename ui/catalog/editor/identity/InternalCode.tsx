@@ -4,8 +4,8 @@ import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { notify } from '../../../shell/kit/notices/notify'
+import { RecordField, TextField } from '../../../shell/kit/record/fields'
 import { useEditor } from '../editor'
-import { ProductField, TextField } from '../fields'
 import { productIdOf } from '../product'
 
 const key = 'quorvo:product-code-pattern'
@@ -52,13 +52,13 @@ export function InternalCode() {
   return (
     <>
       {productIdOf(product) > 0 && !textOf(product.sku) && (
-        <ProductField
+        <RecordField
           name="id"
           label="Código automático atual"
           hint="Este é o código mostrado na lista e usado no caixa. Ao definir um código interno abaixo, ele substitui este número na busca."
         >
           <input className="input" readOnly value={String(product.id)} />
-        </ProductField>
+        </RecordField>
       )}
       <div className="internal-code">
         <TextField

@@ -7,10 +7,10 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
+import { SelectField, TextField } from '../../../shell/kit/record/fields'
 import { formatQuantity3 } from '../../../shell/tables/formats'
 import { askLater, type ScalePreview } from '../../later'
 import { useEditor } from '../editor'
-import { SelectField, TextField } from '../fields'
 import type { EditedProduct } from '../product'
 
 /** The product as a read label teaches it. A code that somebody typed is the product's. */

@@ -6,8 +6,8 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
+import { MoneyField, NumberField, RecordField } from '../../../shell/kit/record/fields'
 import { useEditor } from '../editor'
-import { MoneyField, NumberField, ProductField } from '../fields'
 import { shownPrice } from '../save/changes'
 import { isSized } from '../variants/variants'
 import { isBoxed } from './boxes'
@@ -53,9 +53,9 @@ function Prices({ title = 'Preço, custo e lucro' }: { title?: string | false })
           changes={withCost}
         />
         {combo ? (
-          <ProductField name="margin_percent" label="Lucro atual sobre custo (%)">
+          <RecordField name="margin_percent" label="Lucro atual sobre custo (%)">
             <input className="input" readOnly value={incomplete ? 'Custo incompleto' : percent(comboMargin)} />
-          </ProductField>
+          </RecordField>
         ) : (
           <NumberField name="margin_percent" label="Lucro sobre custo (%)" decimals={2} changes={withMargin} />
         )}
@@ -67,9 +67,9 @@ function Prices({ title = 'Preço, custo e lucro' }: { title?: string | false })
           required
           changes={withPrice}
         />
-        <ProductField name="net_profit" label={each ? `Lucro líquido ${each}` : 'Lucro líquido unitário'}>
+        <RecordField name="net_profit" label={each ? `Lucro líquido ${each}` : 'Lucro líquido unitário'}>
           <input className="input" readOnly value={incomplete ? 'Custo incompleto' : moneyText(figures.netProfit)} />
-        </ProductField>
+        </RecordField>
       </div>
       {combo && (
         <p className="remark">

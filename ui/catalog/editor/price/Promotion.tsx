@@ -1,5 +1,5 @@
 import { Head } from '../../../shell/kit/figures/Head'
-import { MoneyField, SwitchField, TextField } from '../fields'
+import { MoneyField, SwitchField, TextField } from '../../../shell/kit/record/fields'
 
 /** A lower price between two days. */
 export function Promotion() {

@@ -1,6 +1,6 @@
 import { isSet, numberOf } from '../../../../common/fields'
+import { NumberField, SwitchField } from '../../../shell/kit/record/fields'
 import { useEditor } from '../editor'
-import { NumberField, SwitchField } from '../fields'
 
 /** A percentage that the till adds to this product by itself. */
 export function Surcharge() {

@@ -1,7 +1,7 @@
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../common/fields'
 import { recordOf, storedList } from '../../../../common/json'
+import { isChanged } from '../../../shell/kit/record/record'
 import { answers, askLater } from '../../later'
-import { isChanged } from '../fields'
 import type { EditedProduct } from '../product'
 
 /** What belongs to a spare part besides its record: vehicles, shelves and related parts. */

@@ -1,12 +1,12 @@
-import { useRef, useState } from 'react'
 import { numberOf } from '../../../../common/fields'
 import type { DecoratedProductRow } from '../../../../main/catalog/decorate'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
+import { useSaving } from '../../../shell/kit/record/use-saving'
 import { answers } from '../../later'
 import type { EditedProduct, EditorMode } from '../product'
-import { tabOfMessage } from '../tabs'
+import { type TabId, tabOfMessage } from '../tabs'
 import { productChanges } from './changes'
 import type { Refusal } from './refusal'
 import { productRefusal } from './refusals'
@@ -17,43 +17,34 @@ const lotHasItsOwnDate =
 
 /** Saves the product on the table. What is refused stays there, with the place where it is put right. */
 export function useSave(mode: EditorMode, onSaved: (product: DecoratedProductRow) => void) {
-  const [busy, setBusy] = useState(false)
-  const [refusal, setRefusal] = useState<Refusal>()
-  const running = useRef(false)
+  const { busy, refusal, setRefusal, run } = useSaving<TabId>()
 
   async function save(loaded: EditedProduct, edited: EditedProduct): Promise<Refusal | undefined> {
-    if (running.current) return undefined
     const wrong = productRefusal(edited, mode)
     setRefusal(wrong)
-    if (wrong) return wrong
-    running.current = true
-    setBusy(true)
-    try {
-      const { id, data, variantIds } = productChanges(loaded, edited, mode)
-      const answer = await rendererApi.invoke('products:save', {
-        id,
-        data: { ...data, ensure_category: true },
-        variantIds,
-      })
-      const about = mode.autoparts ? await partDetails(answer.id, loaded, edited, data) : ''
-      notify(answer.created ? 'Produto criado com sucesso.' : 'Produto atualizado com sucesso.')
-      if (id && numberOf(loaded.next_batch_quantity) > 0 && 'expiration_date' in data)
-        notify(lotHasItsOwnDate, 'warning')
-      if (about) notify(about, 'warning')
-      onSaved(answer.product)
-      return undefined
-    } catch (failure) {
-      const message = errorMessage(failure, 'Não foi possível salvar o produto.')
-      const refused: Refusal = { message, tab: tabOfMessage(message) }
-      setRefusal(refused)
-      return refused
-    } finally {
-      running.current = false
-      setBusy(false)
-    }
+    return wrong ?? run(() => store(loaded, edited), refusalOf)
+  }
+
+  async function store(loaded: EditedProduct, edited: EditedProduct): Promise<undefined> {
+    const { id, data, variantIds } = productChanges(loaded, edited, mode)
+    const answer = await rendererApi.invoke('products:save', {
+      id,
+      data: { ...data, ensure_category: true },
+      variantIds,
+    })
+    const about = mode.autoparts ? await partDetails(answer.id, loaded, edited, data) : ''
+    notify(answer.created ? 'Produto criado com sucesso.' : 'Produto atualizado com sucesso.')
+    if (id && numberOf(loaded.next_batch_quantity) > 0 && 'expiration_date' in data) notify(lotHasItsOwnDate, 'warning')
+    if (about) notify(about, 'warning')
+    onSaved(answer.product)
   }
 
   return { busy, refusal, save, forget: () => setRefusal(undefined) }
+}
+
+function refusalOf(failure: unknown): Refusal {
+  const message = errorMessage(failure, 'Não foi possível salvar o produto.')
+  return { message, tab: tabOfMessage(message) }
 }
 
 /** The part itself is stored by now: what fails here is told, and undoes nothing. */

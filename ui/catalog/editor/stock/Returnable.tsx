@@ -2,8 +2,8 @@ import { isSet, numberOf } from '../../../../common/fields'
 import { rendererApi } from '../../../shell/client'
 import { type LookupRecord, RecordLookupField } from '../../../shell/kit/fields/RecordLookupField'
 import { Head } from '../../../shell/kit/figures/Head'
+import { NumberField, RecordField, SwitchField } from '../../../shell/kit/record/fields'
 import { useEditor } from '../editor'
-import { NumberField, ProductField, SwitchField } from '../fields'
 import { productIdOf } from '../product'
 
 /** The container that a customer owes after buying this product. */
@@ -36,7 +36,7 @@ export function Returnable() {
         />
         {on && (
           <>
-            <ProductField name="return_product_id" label="Vasilhame que volta ao estoque">
+            <RecordField name="return_product_id" label="Vasilhame que volta ao estoque">
               <RecordLookupField
                 key={productIdOf(product)}
                 label="Vasilhame que volta ao estoque"
@@ -46,7 +46,7 @@ export function Returnable() {
                   edit({ return_product_id: record ? Number(record.id) : '', return_product: record })
                 }
               />
-            </ProductField>
+            </RecordField>
             <NumberField
               name="return_quantity"
               label="Vasilhames por unidade vendida"

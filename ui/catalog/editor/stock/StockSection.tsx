@@ -2,8 +2,8 @@ import { isSet, textOf } from '../../../../common/fields'
 import { baseUnitOf } from '../../../../common/pricing/package'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
+import { NumberField, RecordField, SelectField } from '../../../shell/kit/record/fields'
 import { useEditor } from '../editor'
-import { NumberField, ProductField, SelectField } from '../fields'
 import { changeUnit } from '../identity/kind'
 import { isBoxed } from '../price/boxes'
 import { isSized, stockOfSizes } from '../variants/variants'
@@ -63,11 +63,11 @@ function Unit() {
     )
   if (isSet(product.recipe_enabled))
     return (
-      <ProductField name="unit" label="Unidade de venda e do estoque">
+      <RecordField name="unit" label="Unidade de venda e do estoque">
         <select className="input" disabled>
           <option>UN</option>
         </select>
-      </ProductField>
+      </RecordField>
     )
   return (
     <SelectField

@@ -8,7 +8,6 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
 import { Tag } from '../../../shell/kit/figures/Tag'
 import { formatDate } from '../../../shell/tables/dates'
-import { hasScreen } from '../../links'
 import { isOpen } from '../../list/lines'
 import { Fold } from '../Fold'
 import { Payments, SoldItems } from '../Purchases'
@@ -17,7 +16,7 @@ import { agreement, booklets, chosenStatement } from './papers'
 import { debtFacts, debtName, debtStatus, installmentLine } from './texts'
 
 /** Each purchase on credit with what is left of it; some of them can be chosen and sent to the customer. */
-export function Debts({ detail: { customer, debts, debtTotals }, papers }: { detail: CustomerDetail; papers: Papers }) {
+export function Debts({ detail: { customer, debts }, papers }: { detail: CustomerDetail; papers: Papers }) {
   const [chosen, choose] = useState<ReadonlySet<number>>(new Set())
   const open = debts.filter(({ balance }) => isOpen(balance))
   const selected = open.filter(({ id }) => chosen.has(id))
@@ -32,15 +31,9 @@ export function Debts({ detail: { customer, debts, debtTotals }, papers }: { det
   }
   return (
     <section>
-      <Head above="FIADO E DÍVIDAS IMPORTADAS" title="Detalhes da dívida e do acordo">
-        {hasScreen('/fiados') && (
-          <a className="btn ghost" href={`#/fiados?customer=${customer.id}&pay=1`}>
-            Receber dívida {moneyText(debtTotals.open)}
-          </a>
-        )}
-      </Head>
+      <Head above="FIADO E DÍVIDAS IMPORTADAS" title="Detalhes da dívida e do acordo" />
       {statement.length > 0 && open.length > 0 && (
-        <div className="tools">
+        <div className="tools chosen-debts">
           <Check
             checked={selected.length === open.length}
             onChange={on => choose(new Set(on ? open.map(({ id }) => id) : []))}

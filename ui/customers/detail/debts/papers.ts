@@ -5,6 +5,7 @@ import { answers, askLater, type PaperAnswer, type PaperChannels } from '../../l
 /** A statement, an agreement, a booklet or a receipt: on a printer, in a file or on its way to the customer. */
 export type Paper = {
   id: string
+  channel: keyof PaperChannels
   label: string
   /** What to say when it comes to nothing without a reason. */
   failure: string
@@ -13,7 +14,7 @@ export type Paper = {
 }
 
 /** Papers of one kind. Those that nobody makes yet are not offered. */
-function papersOf(failure: string, what = '') {
+export function papersOf(failure: string, what = '') {
   const papers: Paper[] = []
   const add = <Channel extends keyof PaperChannels>(
     label: string,
@@ -26,7 +27,7 @@ function papersOf(failure: string, what = '') {
       const answer = (await ask(channel, request)) ?? {}
       return answer.cancelled || answer.canceled ? '' : done(answer)
     }
-    if (answers[channel]) papers.push({ id: `${channel} ${what}`, label, failure, make })
+    if (answers[channel]) papers.push({ id: `${channel} ${what}`, channel, label, failure, make })
   }
   return { papers, add }
 }

@@ -10,9 +10,11 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useRequest } from '../../../shell/request'
+import { formatMoneyPrecise } from '../../../shell/tables/formats'
 import { useRun } from '../../../shell/use-run'
 import { GoodsDialog } from '../goods/GoodsDialog'
 import { asRequested, type GoodsLine, goodsTotal, type Offer } from '../goods/lines'
+import { offeredMethods } from '../payment/change'
 import { localMinute } from './local-minute'
 
 export type BackdatedSaleProps = {
@@ -25,7 +27,7 @@ export type BackdatedSaleProps = {
 export function BackdatedSaleDialog({ onClose, onDone }: BackdatedSaleProps) {
   const { busy, run } = useRun()
   const methods = useRequest('payment-methods:list', { activeOnly: true })
-  const offered = methods.data?.filter(({ active, kind }) => active && textOf(kind).toLowerCase() !== 'credit') ?? []
+  const offered = offeredMethods({ credit: null }, methods.data ?? [])
   const [soldAt, setSoldAt] = useState(localMinute)
   const [chosen, choose] = useState('')
   const [lines, setLines] = useState<GoodsLine[]>([])
@@ -95,6 +97,8 @@ export function BackdatedSaleDialog({ onClose, onDone }: BackdatedSaleProps) {
           <input
             className="input"
             type="datetime-local"
+            // biome-ignore lint/a11y/noAutofocus: it is about another day.
+            autoFocus
             required
             max={localMinute()}
             value={soldAt}
@@ -154,7 +158,7 @@ const lineOf = ({ key, productId, variantId, name, unit, unitPrice, product }: O
   productId,
   ...(variantId && { variantId }),
   name,
-  hint: `custo atual ${currency(product.cost)}`,
+  hint: `custo atual ${formatMoneyPrecise(product.cost)}`,
   unit,
   quantity: 1,
   unitPrice,

@@ -40,6 +40,8 @@ export function CancelSaleDialog({ saleId, number, onClose, onDone }: CancelSale
       description={cancellationNotice(number, preview)}
       reasonLabel="Motivo do cancelamento (mínimo 15 caracteres quando houver nota)"
       confirmLabel="Autorizar cancelamento"
+      // "Cancelar" would be taken for what the dialog is about.
+      cancelLabel="Voltar"
       danger
       onClose={onClose}
       onConfirm={confirm}

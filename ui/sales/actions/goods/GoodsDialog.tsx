@@ -13,7 +13,7 @@ type GoodsDialogProps = {
   onLines: Dispatch<SetStateAction<GoodsLine[]>>
   /** The line that a found product makes; nothing where it cannot stand in this sale. */
   lineOf(offer: Offer): GoodsLine | undefined
-  search: { most: number; stockLabel: string }
+  search: { most: number; stockLabel: string; autoFocus?: boolean }
   /** What is asked besides the goods. */
   children?: ReactNode
   /** How the total came about, right above the corner. */

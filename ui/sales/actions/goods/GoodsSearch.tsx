@@ -17,10 +17,12 @@ const asked = (search: string) => ({ table: 'products', page: 1, pageSize: 30, s
 export function GoodsSearch({
   most,
   stockLabel,
+  autoFocus,
   onPick,
 }: {
   most: number
   stockLabel: string
+  autoFocus?: boolean
   onPick(offer: Offer): void
 }) {
   const [text, setText] = useState('')
@@ -52,6 +54,7 @@ export function GoodsSearch({
     <section className="goods-search">
       <SearchInput
         role="combobox"
+        autoFocus={autoFocus}
         aria-expanded
         aria-controls={listId}
         label="Pesquisar produto"

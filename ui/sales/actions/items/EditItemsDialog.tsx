@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import { editedSaleTotals, priceBeforeSurcharge } from '../../../../common/selling/edited-sale'
@@ -7,7 +7,7 @@ import { rendererApi } from '../../../shell/client'
 import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { numberText } from '../../../shell/kit/fields/number-text'
-import { notify } from '../../../shell/kit/notices/notify'
+import { warn } from '../../../shell/kit/notices/warn'
 import { saleNumberOf } from '../../list/row'
 import { GoodsDialog } from '../goods/GoodsDialog'
 import { asRequested, type GoodsLine, goodsTotal, type Offer } from '../goods/lines'
@@ -20,7 +20,19 @@ export type EditItemsProps = {
 }
 
 /** Puts right what was sold. Stock, total and payment follow once somebody has allowed it. */
-export function EditItemsDialog({ details: { sale, items }, onClose, onDone }: EditItemsProps) {
+export function EditItemsDialog(props: EditItemsProps) {
+  // As it was when somebody began: later the service says it.
+  const [obstacle] = useState(props.details.editObstacle)
+  const { onClose } = props
+  useEffect(() => {
+    if (!obstacle) return
+    warn(obstacle)
+    onClose()
+  }, [obstacle, onClose])
+  return obstacle ? null : <ItemsEditor {...props} />
+}
+
+function ItemsEditor({ details: { sale, items }, onClose, onDone }: EditItemsProps) {
   const [lines, setLines] = useState(() => items.map(item => storedLine(item, sale)))
   const [asking, ask] = useState(false)
   const { base, surcharge, discount, total } = editedSaleTotals(sale, goodsTotal(lines))
@@ -32,7 +44,7 @@ export function EditItemsDialog({ details: { sale, items }, onClose, onDone }: E
         lines={lines}
         onLines={setLines}
         lineOf={newLine}
-        search={{ most: 30, stockLabel: 'estoque' }}
+        search={{ most: 30, stockLabel: 'estoque', autoFocus: true }}
         sums={
           (surcharge.amount > 0 || discount > 0) && (
             <dl className="sums">
@@ -88,7 +100,8 @@ function storedLine(item: Fields, sale: Fields): GoodsLine {
     key: `item:${item.id}`,
     productId: idOf(item.product_id),
     name: [item.description, item.name, item.product_name].map(textOf).find(Boolean) ?? 'Produto',
-    hint: available(item.stock),
+    // One that was deleted has to leave the sale before this can be saved.
+    hint: textOf(item.product_status_label) || available(item.stock),
     unit: textOf(item.unit) || 'UN',
     quantity: numberOf(item.quantity) || 1,
     unitPrice: priceBeforeSurcharge(sale, item),
@@ -98,7 +111,7 @@ function storedLine(item: Fields, sale: Fields): GoodsLine {
 /** What takes more than a quantity to say what leaves the shelf is sold anew. The service would refuse it after the PIN. */
 function newLine({ key, productId, variantId, name, unit, unitPrice, stock, product }: Offer): GoodsLine | undefined {
   if (variantId || isSet(product.fraction_sale_enabled)) {
-    notify(`${name}: para vender variações ou frações, cancele a venda e refaça os itens.`, 'warning')
+    warn(`${name}: para vender variações ou frações, cancele a venda e refaça os itens.`)
     return undefined
   }
   const promotion = isSet(product.promotion_enabled) ? positive(product.promotion_price) : 0

@@ -132,7 +132,7 @@ function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentP
           : 'Escolha o novo método e informe o PIN do proprietário, gerente ou funcionário com permissão para alterar pagamento.'}
       </SecureNote>
       <dl className="bill">
-        <Line name="VENDA" hint={textOf(sale.origin_device_name) || 'Este computador'}>
+        <Line name="VENDA" hint={access.origin.deviceName || 'Este computador'}>
           {number}
         </Line>
         <Line name="VALOR TOTAL" hint={`${Math.max(1, current.parts.length)} forma(s)`} strong>

@@ -4,7 +4,13 @@ import { currentPayment, likelyMethod, type Method, offeredMethods } from './cha
 import { paymentLabel504 } from './payment-label'
 
 const method = (code: string, kind = code) => ({ code, kind, active: true }) as Method
-const methods = [method('cash'), method('pix'), method('credit_store', 'credit'), { ...method('old'), active: false }]
+const methods = [
+  method('customer_credit', 'custom'),
+  method('cash'),
+  method('pix'),
+  method('credit_store', 'credit'),
+  { ...method('old'), active: false },
+]
 const sold = (credit: object | null, ...payments: object[]) =>
   ({ sale: { payment_method: 'CASH' }, credit, payments }) as unknown as SaleDetailAnswer
 

@@ -9,12 +9,20 @@ export type Method = ResultOf<'payment-methods:list'>[number]
 
 const lower = (value: unknown) => textOf(value).toLowerCase()
 
-/** A debt that was cancelled is how the sale was paid once. */
-const debtOf = ({ credit }: SaleDetailAnswer): Fields | null => (credit?.status === 'cancelled' ? null : credit)
+type Owed = Pick<SaleDetailAnswer, 'credit'>
 
-/** Only a sale that is owed already can be owed in another way: a new debt needs its terms. */
-export const offeredMethods = (details: SaleDetailAnswer, methods: readonly Method[]): Method[] =>
-  methods.filter(({ active, kind }) => active && (debtOf(details) || lower(kind) !== 'credit'))
+/** A debt that was cancelled is how the sale was paid once. */
+const debtOf = ({ credit }: Owed): Fields | null => (credit?.status === 'cancelled' ? null : credit)
+
+/**
+ * How a sale may have been paid. Only one that is owed already can be owed in another way: a new debt needs its terms.
+ * Credit from returns is taken at the till alone.
+ */
+export const offeredMethods = (sale: Owed, methods: readonly Method[]): Method[] =>
+  methods.filter(
+    ({ active, code, kind }) =>
+      active && lower(code) !== 'customer_credit' && (debtOf(sale) || lower(kind) !== 'credit'),
+  )
 
 /** The first that it is not paid by: somebody is here to change it. */
 export const likelyMethod = ({ sale }: SaleDetailAnswer, offered: readonly Method[]): Method | undefined =>

@@ -60,6 +60,8 @@ export function PinAuthorizationDialog({
     } catch (failure) {
       setError(errorMessage(failure))
       pin.current?.focus()
+      // Nobody mends hidden figures: what is typed takes their place.
+      pin.current?.select()
     } finally {
       running.current = false
       setBusy(false)

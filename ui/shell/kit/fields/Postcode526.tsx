@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { type Fields, textOf } from '../../../../common/fields'
 import { digitsOf } from '../../../../common/text'
 import { rendererApi } from '../../client'
@@ -16,54 +16,71 @@ export type PostcodeProps<R extends Fields> = {
   /** The record's field that holds the postcode. */
   zipKey?: ZipKey
   disabled?: boolean
+  /** Not saved yet: marked in the margin. */
+  changed?: boolean
+  /** Its words, where the form has others. */
+  words?: { button: string; hint: string; found: string }
+}
+
+const usualWords = {
+  button: 'Buscar CEP',
+  hint: 'Número, complemento e referência continuam editáveis.',
+  found: 'Endereço localizado. Confira e informe o número.',
 }
 
 /** A postcode and what fills in the street, the district and the city behind it. */
-export function Postcode526<R extends Fields>({ value, onChange, zipKey = 'zip_code', disabled }: PostcodeProps<R>) {
+export function Postcode526<R extends Fields>({
+  value,
+  onChange,
+  zipKey = 'zip_code',
+  disabled,
+  changed,
+  words = usualWords,
+}: PostcodeProps<R>) {
   const [message, setMessage] = useState('')
+  const [error, setError] = useState('')
   const [busy, setBusy] = useState(false)
   /** Typed and not looked up yet: Enter then asks for its street, and only then. */
   const typed = useRef(false)
   const latest = useRef(value)
   latest.current = value
-  const shown = useRef(false)
-  useEffect(() => {
-    shown.current = true
-    return () => {
-      shown.current = false
-    }
-  }, [])
+  const input = useRef<HTMLInputElement>(null)
+
+  function tell(text: string, wrong = false) {
+    setMessage(wrong ? '' : text)
+    setError(wrong ? text : '')
+  }
 
   async function search() {
     const before = latest.current
     const cep = digitsOf(before[zipKey])
-    if (cep.length !== 8) return setMessage('Informe os 8 números do CEP.')
+    if (cep.length !== 8) return tell('Informe os 8 números do CEP.', true)
     typed.current = false
     setBusy(true)
-    setMessage('Buscando endereço…')
+    tell('Buscando endereço…')
     try {
       const found = await rendererApi.invoke('address:postcode', { cep })
-      if (!shown.current) return
+      // The form was closed meanwhile.
+      if (!input.current) return
       const next = withFoundAddress(latest.current, before, found, zipKey)
-      if (next) onChange(next)
-      setMessage(
-        next ? 'Endereço localizado. Confira e informe o número.' : 'CEP ou cliente alterado. Consulte novamente.',
-      )
+      if (!next) return tell('CEP ou cliente alterado. Consulte novamente.', true)
+      onChange(next)
+      tell(words.found)
+      // The house number is what no service knows.
+      goOn(input.current, input.current.closest('fieldset, form')?.querySelector('[name="number"]'))
     } catch (failure) {
-      setMessage(errorMessage(failure, 'Preencha o endereço manualmente.'))
+      tell(errorMessage(failure, 'Preencha o endereço manualmente.'), true)
+      goOn(input.current)
     } finally {
       setBusy(false)
     }
   }
 
   return (
-    <Field
-      label="CEP"
-      full
-      hint={<span role="status">{message || 'Número, complemento e referência continuam editáveis.'}</span>}
-    >
+    <Field label="CEP" full changed={changed} error={error} hint={<span role="status">{message || words.hint}</span>}>
       <span className="input">
         <input
+          ref={input}
           name={zipKey}
           autoComplete="off"
           inputMode="numeric"
@@ -73,7 +90,7 @@ export function Postcode526<R extends Fields>({ value, onChange, zipKey = 'zip_c
           value={textOf(value[zipKey])}
           onChange={event => {
             typed.current = true
-            setMessage('')
+            tell('')
             onChange({ ...value, [zipKey]: event.target.value, dirty: true })
           }}
           onKeyDown={event => {
@@ -83,9 +100,14 @@ export function Postcode526<R extends Fields>({ value, onChange, zipKey = 'zip_c
           }}
         />
         <Button look="ghost" icon={Search} busy={busy && 'Buscando…'} disabled={disabled} onClick={search}>
-          Buscar CEP
+          {words.button}
         </Button>
       </span>
     </Field>
   )
+}
+
+/** Whoever went on to another field meanwhile stays there. */
+function goOn(from: HTMLElement | null, to: HTMLElement | null = from): void {
+  if (document.activeElement === from || document.activeElement === document.body) to?.focus()
 }

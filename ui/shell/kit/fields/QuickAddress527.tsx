@@ -1,4 +1,5 @@
 import type { Fields } from '../../../../common/fields'
+import { Head } from '../figures/Head'
 import { Field } from './Field'
 import { Postcode526 } from './Postcode526'
 
@@ -36,8 +37,8 @@ const fields: [field: Typed, label: string, more?: { full?: true; clean?(text: s
 
 /** The address of a customer who is registered on the way: all of it may stay empty. */
 export const QuickAddress527 = <R extends QuickAddress>({ value, onChange, disabled }: QuickAddressProps<R>) => (
-  <fieldset className="fields wide" disabled={disabled}>
-    <legend>Endereço do cliente · opcional</legend>
+  <fieldset className="fields wide" aria-label="Endereço do cliente" disabled={disabled}>
+    <Head title="Endereço do cliente · opcional" />
     <Postcode526<R & Fields> value={value} onChange={onChange} zipKey="zipCode" disabled={disabled} />
     {fields.map(([field, label, more]) => (
       <Field key={field} label={label} full={more?.full}>

@@ -7,6 +7,7 @@ import { Setting } from '../choices/Setting'
 import { Field } from '../fields/Field'
 import { NumberInput } from '../fields/NumberInput'
 import { PinInput495 } from '../fields/PinInput495'
+import { type QuickAddress, QuickAddress527 } from '../fields/QuickAddress527'
 import { BarChart } from '../figures/BarChart'
 import { EvolutionChart } from '../figures/EvolutionChart'
 import { Head } from '../figures/Head'
@@ -27,6 +28,7 @@ export function Pages() {
   const [pin, setPin] = useState('')
   const [sound, setSound] = useState(true)
   const [margin, setMargin] = useState(50)
+  const [address, setAddress] = useState<QuickAddress>({ zipCode: '19990-010' })
   return (
     <div className="columns">
       <div className="stack">
@@ -67,6 +69,7 @@ export function Pages() {
             <b>4.812,30</b>
           </div>
         </div>
+        <QuickAddress527 value={address} onChange={setAddress} />
       </div>
       <div className="settings">
         <Setting

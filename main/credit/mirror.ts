@@ -1,0 +1,59 @@
+import { textOf } from '../../common/fields'
+import { roundCurrency } from '../../common/money'
+import { accounts } from '../database/schema/customers'
+import type { RowOf } from '../database/schema/table'
+import { statement } from '../database/statements'
+import { updateRow } from '../database/write-row'
+import { state } from '../frame/state'
+import type { CreditInstallmentRow, CreditSaleRow } from './rows'
+
+type AccountRow = RowOf<typeof accounts>
+
+/** Each installment has a receivable that says the same. Those that do already are not written. */
+export function mirrorInstallments(
+  credit: CreditSaleRow,
+  installments: readonly CreditInstallmentRow[],
+  count: number,
+  stamp: string,
+): void {
+  const { db } = state
+  const texts = textsOf(credit)
+  for (const installment of installments) {
+    if (!installment.account_id) continue
+    const account = statement<AccountRow>(db, 'SELECT * FROM accounts WHERE id = ?').get(installment.account_id)
+    if (!account) continue
+    const wanted: Partial<AccountRow> =
+      installment.status === 'cancelled'
+        ? { status: 'cancelled' }
+        : {
+            ...figuresOf(installment),
+            ...(account.finance_customized !== 1 && texts(`${installment.installment_number}/${count}`)),
+          }
+    const differs = Object.entries(wanted).some(([column, value]) => account[column as keyof AccountRow] !== value)
+    if (differs) updateRow(db, accounts, account.id!, { ...wanted, updated_at: stamp })
+  }
+}
+
+function figuresOf({ amount, paid_amount, due_date, status, paid_at }: CreditInstallmentRow): Partial<AccountRow> {
+  const paid = status === 'paid'
+  return {
+    amount: roundCurrency(amount),
+    paid_amount: roundCurrency(paid_amount),
+    due_date,
+    status: paid ? 'paid' : 'open',
+    paid_at: paid ? paid_at : null,
+  }
+}
+
+/** How the receivables of a debt are called in the ledger, by the label "3/5". */
+function textsOf(credit: CreditSaleRow): (label: string) => Partial<AccountRow> {
+  const sale = statement<{ number: string }>(state.db, 'SELECT number FROM sales WHERE id = ?').get(credit.sale_id)
+  const number = textOf(sale?.number) || String(credit.sale_id)
+  const [title, category] =
+    credit.source === 'imported'
+      ? ['Dívida importada •', 'Fiado importado']
+      : credit.booklet_enabled
+        ? [`Carnê ${textOf(credit.booklet_code) || number} -`, 'Carnê']
+        : [`Fiado venda ${number} -`, 'Fiado / convênio']
+  return label => ({ description: `${title} parcela ${label}`, category, installment: label })
+}

@@ -1,0 +1,89 @@
+import { roundCurrency } from '../../common/money'
+import { creditSales } from '../database/schema/customers'
+import { statement } from '../database/statements'
+import { updateRow } from '../database/write-row'
+import { businessDate, now } from '../frame/clock'
+import { state } from '../frame/state'
+import { storeCreditBalance } from './customer-balance'
+import { syncCreditDebtReminder } from './debts/reminder'
+import { mirrorInstallments } from './mirror'
+import { creditCustomerOpenBalance, isOwed, openBalance } from './open-balance'
+import { releasePaidNotes } from './paid-notes'
+import type { CreditInstallmentRow, CreditSaleRow } from './rows'
+import { syncCreditCommerce } from './status/commerce'
+
+export type CreditSaleState = {
+  principal: number
+  interest: number
+  totalDue: number
+  installments: number
+  status: 'open' | 'paid'
+  customerBalance: number
+}
+
+/**
+ * Sums a debt up from its installments and carries the result to everything that shows it. Whoever changed one of them
+ * calls it at the end, inside the same transaction. It never says "cancelled": who cancels a debt says so afterwards.
+ */
+export function recalculateCreditSaleState(creditSaleId: number, customerId: number, stamp = now()): CreditSaleState {
+  const { db } = state
+  const credit = statement<CreditSaleRow>(db, 'SELECT * FROM credit_sales WHERE id = ?').get(creditSaleId)
+  if (!credit) throw new Error('Dívida não encontrada. Atualize a tela.')
+  const installments = statement<CreditInstallmentRow>(
+    db,
+    'SELECT * FROM credit_installments WHERE credit_sale_id = ? ORDER BY installment_number, id',
+  ).all(creditSaleId)
+
+  const sums = sumUp(credit, installments)
+  updateRow(db, creditSales, creditSaleId, { ...sums, ...agreementOf(credit, installments), updated_at: stamp })
+  mirrorInstallments(credit, installments, sums.installments, stamp)
+  const customerBalance = storeCreditBalance(customerId, creditCustomerOpenBalance(customerId), stamp)
+  syncCreditCommerce(credit.sale_id, stamp)
+  if (sums.status === 'paid') releasePaidNotes()
+  syncCreditDebtReminder(creditSaleId, stamp)
+  return {
+    principal: sums.principal,
+    interest: sums.interest_amount,
+    totalDue: sums.total_due,
+    installments: sums.installments,
+    status: sums.status,
+    customerBalance,
+  }
+}
+
+function sumUp(credit: CreditSaleRow, installments: readonly CreditInstallmentRow[]) {
+  const active = installments.filter(({ status }) => status !== 'cancelled')
+  const sum = (column: 'principal_amount' | 'interest_amount' | 'amount') =>
+    roundCurrency(active.reduce((total, installment) => total + installment[column], 0))
+  const next = active.find(isUnpaid) ?? active[0]
+  return {
+    principal: sum('principal_amount'),
+    interest_amount: sum('interest_amount'),
+    total_due: sum('amount'),
+    installments: Math.max(
+      1,
+      active.length,
+      credit.agreement_total_installments,
+      ...active.map(({ installment_number }) => installment_number),
+    ),
+    first_due_date: next?.due_date ?? businessDate(),
+    status: active.length && !active.some(isOwed) ? ('paid' as const) : ('open' as const),
+  }
+}
+
+const isUnpaid = ({ status }: CreditInstallmentRow) => status === 'open' || status === 'overdue'
+
+/** What was agreed about a debt from before this program moves on with every payment. */
+function agreementOf(credit: CreditSaleRow, installments: readonly CreditInstallmentRow[]) {
+  if (credit.source !== 'imported') return {}
+  const next = installments.find(isUnpaid)
+  const paid = installments.filter(({ status }) => status === 'paid')
+  return {
+    agreement_next_due_date: next?.due_date ?? '',
+    agreement_installment_amount: next ? openBalance(next) : 0,
+    agreement_paid_installments: Math.max(
+      credit.agreement_paid_installments,
+      ...paid.map(({ installment_number }) => installment_number),
+    ),
+  }
+}

@@ -1,0 +1,65 @@
+import { type Approver, authorizeAdminPin } from '../../access/authorize'
+import { durably } from '../../database/durable'
+import { messageOf } from '../../frame/failure'
+import { quietly } from '../../frame/quietly'
+import { state } from '../../frame/state'
+import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleCreditPaymentMessage } from '../../whatsapp/credit-payment'
+import { printCreditDocument } from '../documents/print'
+import { creditReceiptHtml } from '../documents/receipt'
+import { creditStatusRefresh } from '../status-refresh'
+import { creditSummaryData } from '../summary/summary'
+import { type CreditReceiveRequest, paymentOf } from './request'
+import { storePayment } from './store'
+
+/** Of somebody who may authorize receipts. */
+export type ByPin = { pin: string }
+export type Printed = { printReceipt?: boolean }
+
+/** Receives money for one installment: all of it, a part, or more than is owed. */
+export async function receiveCreditPayment(request: CreditReceiveRequest & ByPin & Printed) {
+  const approver = authorizeAdminPin(request.pin, 'finance')
+  creditStatusRefresh()
+  const received = receiveInstallment(request, approver)
+  const { summary } = afterReceipts()
+  return {
+    ok: true as const,
+    ...received,
+    summary,
+    // The customer stands at the counter with the money paid: what fails now is told beside the success.
+    printError: request.printReceipt ? await printedReceipt(received.paymentId) : '',
+  }
+}
+
+/** The whole balance, today, and nobody says how. */
+export const payCreditInstallment = ({
+  installmentId,
+  pin,
+  note = '',
+}: { installmentId: number; note?: string } & ByPin) => receiveCreditPayment({ installmentId, pin, note })
+
+/** The payment is on the disk when this answers. Store credit is up to date already, and is brought so again afterwards. */
+export function receiveInstallment(request: CreditReceiveRequest, approver: Approver) {
+  const received = durably(state.db, () => storePayment(paymentOf(request, approver)))
+  const whatsappAutomationScheduled =
+    quietly('WhatsApp do recebimento', () => scheduleCreditPaymentMessage(received.paymentId)) ?? false
+  return { ...received, whatsappAutomationScheduled }
+}
+
+/** What follows one receipt or many. */
+export function afterReceipts() {
+  quietly('Fiados após o recebimento', creditStatusRefresh)
+  quietly('Sincronização do recebimento', () => scheduleOperationalSync('do recebimento do fiado'))
+  return { summary: quietly('Resumo dos fiados', () => creditSummaryData()) ?? null }
+}
+
+/** Empty when it came out, or when the operator wants none after all; otherwise why not. */
+export async function printedReceipt(paymentId: number): Promise<string> {
+  const refusal = 'Não foi possível imprimir o recibo.'
+  try {
+    const { ok, cancelled } = await printCreditDocument(creditReceiptHtml(paymentId))
+    return ok || cancelled ? '' : refusal
+  } catch (error) {
+    return messageOf(error) || refusal
+  }
+}

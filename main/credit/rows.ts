@@ -1,0 +1,6 @@
+import type { creditInstallments, creditPayments, creditSales } from '../database/schema/customers'
+import type { RowOf } from '../database/schema/table'
+
+export type CreditSaleRow = RowOf<typeof creditSales>
+export type CreditInstallmentRow = RowOf<typeof creditInstallments>
+export type CreditPaymentRow = RowOf<typeof creditPayments>

@@ -1,0 +1,117 @@
+import { roundCurrency } from '../../../common/money'
+import { inTurns } from '../../frame/turns'
+import { columnNames, type SheetColumn, sheetColumns } from './columns'
+import { debtFromElsewhere } from './debts'
+import { KnownCustomers } from './known-customers'
+import { changesOf, isRestored, type PlannedRow, planImport } from './plan'
+import type { SheetCustomer, Unread } from './row'
+import type { CustomerSheet } from './sheet'
+
+/** A screen full; the rest is only counted. A long answer keeps the tills waiting. */
+const listed = 100
+const longestText = 120
+
+export type ChangedCustomer = {
+  line: number
+  name: string
+  /** Deleted until now. */
+  isArchived: boolean
+  changes: { label: string; from: string; to: string }[]
+}
+
+/** What an import of the sheet would do. Deleted customers count as brought back. */
+export type CustomerSheetPreview = {
+  fileName: string
+  total: number
+  valid: number
+  invalid: number
+  /** Rows about deleted customers; of these, the ones that bring nothing but the customer back. */
+  archived: number
+  onlyRestored: number
+  /** The company's own export lists deleted customers as well, which is no wish to have them back. */
+  isOwn: boolean
+  created: number
+  updated: number
+  unchanged: number
+  /** Rows without a name, each as it reads. */
+  nameless: { line: number; text: string }[]
+  changed: ChangedCustomer[]
+  newcomers: { line: number; name: string; text: string }[]
+  unread: Unread[]
+  unreadCount: number
+  /** What the shop holds for the customers of this sheet, before and after. */
+  credit: { before: number; after: number }
+  debt: number
+}
+
+export async function previewCustomers({ fileName, rows, isOwn }: CustomerSheet): Promise<CustomerSheetPreview> {
+  const known = await inTurns(KnownCustomers.read())
+  const plans = await inTurns(planImport(rows, known, true))
+  return { fileName, isOwn, ...(await inTurns(summaryOf(rows, plans))) }
+}
+
+function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]) {
+  const counts = { created: 0, updated: 0, unchanged: 0 }
+  const changed: ChangedCustomer[] = []
+  const newcomers: CustomerSheetPreview['newcomers'] = []
+  const seen = new Set<PlannedRow['customer']>()
+  let [archived, onlyRestored, before, after, debt] = [0, 0, 0, 0, 0]
+  for (const plan of plans) {
+    yield
+    const { row, customer, outcome } = plan
+    counts[outcome]++
+    if (customer.wasArchived) archived++
+    debt += debtFromElsewhere(plan) ?? 0
+    if (seen.has(customer)) continue
+    seen.add(customer)
+    before += customer.stored?.store_credit_balance ?? 0
+    after += customer.now.store_credit_balance ?? 0
+    if (!customer.stored) {
+      if (newcomers.length < listed) newcomers.push({ line: row.line, name: nameOf(customer), text: contactOf(row) })
+      continue
+    }
+    const news = changesOf(customer)
+    const restored = isRestored(customer)
+    const changes = columnNames
+      .filter(column => news[column] !== undefined && !(restored && column === 'active'))
+      .map(column => ({
+        label: sheetColumns[column].label,
+        from: told(column, customer.stored![column]),
+        to: told(column, news[column]),
+      }))
+    if (restored && !changes.length) onlyRestored++
+    else if (changes.length && changed.length < listed)
+      changed.push({ line: row.line, name: nameOf(customer), isArchived: customer.wasArchived, changes })
+  }
+  const nameless = rows.filter(({ values }) => !values.name)
+  const unread = rows.flatMap(row => row.unread)
+  return {
+    total: rows.length,
+    valid: plans.length,
+    invalid: nameless.length,
+    archived,
+    onlyRestored,
+    ...counts,
+    changed,
+    newcomers,
+    nameless: nameless.slice(0, listed).map(row => ({ line: row.line, text: contactOf(row) })),
+    unread: unread.slice(0, listed).map(cell => ({ ...cell, text: shown(cell.text) })),
+    unreadCount: unread.length,
+    credit: { before: roundCurrency(before), after: roundCurrency(after) },
+    debt: roundCurrency(debt),
+  }
+}
+
+const shown = (value: unknown): string => String(value ?? '').slice(0, longestText)
+
+const told = (column: SheetColumn, value: string | number | null | undefined): string =>
+  value === '' || value === null || value === undefined ? '' : shown(sheetColumns[column].show?.(value) ?? value)
+
+const nameOf = ({ now }: PlannedRow['customer']): string => shown(now.name)
+
+/** What else tells somebody who a row is about. */
+const contactOf = ({ values }: SheetCustomer): string =>
+  [values.external_code, values.document, values.whatsapp, values.email, values.city]
+    .filter(Boolean)
+    .map(shown)
+    .join(' • ')

@@ -1,0 +1,43 @@
+import { type Fields, idOf, isSet, numberOf, positive } from '../../../../common/fields'
+import { soundAmount } from '../../../../common/money'
+import { cents, decimals } from '../../../../common/pricing/rounding'
+import { kitsAmong } from '../../../../modules/autoparts/main/kits'
+import { type ProductRow, productsByIds } from '../../../catalog/product-rows'
+import { state } from '../../../frame/state'
+import { lineAtPrice } from '../../../sale/pricing/price-lines'
+import type { SaleLine } from '../../../sale/sale-line'
+import { assertPlainGoods } from './editable'
+
+/** The goods that a sale is to have, at the given prices, before its surcharge. */
+export function newLines(items: unknown): SaleLine[] {
+  const asked = (Array.isArray(items) ? (items as Fields[]) : [])
+    .map(askedLine)
+    .filter(line => line.id && line.quantity)
+  if (!asked.length) throw new Error('A venda precisa ter ao menos um produto.')
+  const products = productsByIds(asked.map(({ id }) => id))
+  const found = asked.map(({ id }) => {
+    const product = products.get(id)
+    if (product?.active !== 1 || product.deleted_at) throw new Error(`Produto ${id} não encontrado ou inativo.`)
+    return product
+  })
+  assertPlainGoods(found, kitsAmong(state.db, [...products.keys()]))
+  return asked.map(({ quantity, price }, index) => {
+    const product = found[index]!
+    const asks = price || priceToday(product)
+    return lineAtPrice({ quantity }, { product, kit: [] }, null, { price: asks, regularPrice: product.price || asks })
+  })
+}
+
+function askedLine(item: Fields) {
+  const quantity = numberOf(item.quantity ?? item.qty)
+  const price = numberOf(item.unitPrice ?? item.unit_price ?? item.price)
+  if (quantity < 0 || price < 0) throw new Error('Quantidades e preços não podem ser negativos.')
+  return {
+    id: idOf(item.productId ?? item.product_id),
+    quantity: decimals(soundAmount(quantity), 3),
+    price: cents(soundAmount(price)),
+  }
+}
+
+const priceToday = (product: ProductRow): number =>
+  (isSet(product.promotion_enabled) && positive(product.promotion_price)) || positive(product.price)

@@ -1,0 +1,49 @@
+import { positive } from '../../../../common/fields'
+import { roundCurrency } from '../../../../common/money'
+import { salePayments } from '../../../database/schema/sales'
+import type { RowOf } from '../../../database/schema/table'
+import { statement } from '../../../database/statements'
+import { updateRow } from '../../../database/write-row'
+import { state } from '../../../frame/state'
+
+type Payment = RowOf<typeof salePayments> & { kind: string | null }
+type Amounts = Pick<Payment, 'amount' | 'received_amount' | 'change_amount' | 'fee_amount' | 'net_amount'>
+
+/** Each payment keeps its share of the total, in whole cents; the last one takes what is left. */
+export function sharedPayments(payments: readonly Payment[], before: number, total: number): Amounts[] {
+  let left = total
+  return payments.map((payment, index) => {
+    const share = roundCurrency((total * payment.amount) / Math.max(before, 0.01))
+    const amount = index === payments.length - 1 ? left : Math.min(left, share)
+    left = roundCurrency(left - amount)
+    const isCash = (payment.kind ?? payment.method_code) === 'cash'
+    const approved = payment.status === 'approved'
+    // The customer gave a note, and it still lies in the drawer.
+    const received = !approved ? payment.received_amount : isCash ? Math.max(payment.received_amount, amount) : amount
+    const fee = Math.min(
+      amount,
+      roundCurrency((amount * positive(payment.fee_percent)) / 100 + positive(payment.fee_fixed)),
+    )
+    return {
+      amount,
+      received_amount: received,
+      change_amount: isCash ? Math.max(0, roundCurrency(received - amount)) : 0,
+      fee_amount: fee,
+      net_amount: roundCurrency(amount - fee),
+    }
+  })
+}
+
+/** Fits what was paid for a sale to its new total. */
+export function spreadPayments(sale: { id: number; total: number }, total: number): Amounts[] {
+  const { db } = state
+  const payments = statement<Payment>(
+    db,
+    `SELECT p.*, m.kind FROM sale_payments p LEFT JOIN payment_methods m ON m.id = p.payment_method_id
+     WHERE p.sale_id = ? AND lower(COALESCE(p.status, 'approved')) <> 'cancelled' ORDER BY p.id`,
+  ).all(sale.id)
+  if (!payments.length) throw new Error('A venda não possui forma de pagamento registrada.')
+  const shares = sharedPayments(payments, sale.total, total)
+  for (const [index, share] of shares.entries()) updateRow(db, salePayments, payments[index]!.id, share)
+  return shares
+}

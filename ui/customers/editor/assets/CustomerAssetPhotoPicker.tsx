@@ -1,0 +1,50 @@
+import { Image } from 'lucide-react'
+import { textOf } from '../../../../common/fields'
+import { rendererApi } from '../../../shell/client'
+import { errorMessage } from '../../../shell/error-message'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Icon } from '../../../shell/kit/buttons/Icon'
+import { notify } from '../../../shell/kit/notices/notify'
+import { productImageUrl } from '../../../shell/tables/products/product-image'
+
+/** The photo of a vehicle or of an animal, as the page can show it. */
+export const customerAssetImageUrl = (path: unknown): string => productImageUrl(textOf(path))
+
+type PhotoProps = { value: string; label: string; onChange(path: string): void }
+
+export function CustomerAssetPhotoPicker({ value, label, onChange }: PhotoProps) {
+  const address = customerAssetImageUrl(value)
+
+  async function choose() {
+    try {
+      const path = textOf((await rendererApi.invoke('product:choose-image'))?.path)
+      if (path) onChange(path)
+    } catch (failure) {
+      notify(errorMessage(failure, 'Não foi possível carregar a imagem.'), 'error')
+    }
+  }
+
+  return (
+    <div className="portrait">
+      {address ? (
+        <img className="photo" src={address} alt={label} />
+      ) : (
+        <span className="photo">
+          <Icon of={Image} />
+        </span>
+      )}
+      <span className="two">
+        <b>{label}</b>
+        <small className="quiet">Opcional • JPG, PNG ou WEBP otimizado no computador</small>
+        <Button look="ghost" onClick={choose}>
+          {value ? 'Trocar foto' : 'Escolher foto'}
+        </Button>
+        {value && (
+          <Button look="ghost" onClick={() => onChange('')}>
+            Remover
+          </Button>
+        )}
+      </span>
+    </div>
+  )
+}

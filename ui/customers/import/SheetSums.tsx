@@ -1,0 +1,38 @@
+import { Button } from '../../shell/kit/buttons/Button'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
+import { counted, updatedCount } from './counts'
+import type { ChosenSheet, Sheets } from './use-sheets'
+
+/** What a file comes to: how many customers, and whose money. */
+export function SheetSums({ sheet, sheets }: { sheet: ChosenSheet; sheets: Sheets }) {
+  const { kind, fileName, valid, created, credit, debt, state } = sheet
+  const updated = updatedCount(sheet, sheets.restoring)
+  const isFixed = sheets.running || !!sheets.reading || sheets.finished || state === 'done'
+  return (
+    <>
+      <Head above="ARQUIVO" title={<span title={fileName}>{fileName}</span>}>
+        <Button look="ghost" disabled={isFixed} onClick={() => sheets.choose(kind)}>
+          Trocar arquivo
+        </Button>
+      </Head>
+      <dl className="bill">
+        {state !== 'done' && (
+          <>
+            <Line name="Novos">{counted(created)}</Line>
+            <Line name="Atualizados">{counted(updated)}</Line>
+            <Line name="Sem alteração">{counted(valid - created - updated)}</Line>
+          </>
+        )}
+        <Line
+          name="Crédito destes clientes"
+          hint={credit.before !== credit.after && `Antes: ${moneyText(credit.before)}`}
+        >
+          {credit.before === credit.after ? 'Não muda' : moneyText(credit.after)}
+        </Line>
+        {debt > 0 && <Line name="Dívidas de fora do PDV">{moneyText(debt)}</Line>}
+      </dl>
+    </>
+  )
+}

@@ -1,0 +1,32 @@
+import { type Answered, askerOf } from '../../shell/later'
+import type { OrderAnswer } from './online/order'
+import type { SaleReport } from './paper/report'
+
+type HostAction =
+  | { action: 'print'; saleUuid: string; copies: 1 }
+  | { action: 'fiscalize'; saleUuid: string; documentType: 'nfce'; document: string; silent: true; pin: string }
+
+/** Operations of subsystems that are still to come, as the papers, notes and orders of a sale will ask for them. */
+type LaterChannels = {
+  /** The Host prints another register's sale itself; everything else that register is told to do. */
+  'host:sale-action'(request: HostAction): {
+    cancelled?: boolean
+    confirmed?: boolean
+    printed?: boolean
+    printerName?: string
+  }
+  'reports:export-pdf'(report: SaleReport): { canceled?: boolean; filePath?: string }
+  'reports:share-whatsapp'(report: SaleReport): { instruction?: string }
+  'storefront:order-action'(request: { id: number; action: string; operator: string; reason?: string }): OrderAnswer
+  'storefront:order-status'(request: { id: number; status: string; message: string }): OrderAnswer
+}
+
+export const answers: Answered<keyof LaterChannels> = {
+  'host:sale-action': false,
+  'reports:export-pdf': false,
+  'reports:share-whatsapp': false,
+  'storefront:order-action': false,
+  'storefront:order-status': false,
+}
+
+export const askLater = askerOf<LaterChannels>()

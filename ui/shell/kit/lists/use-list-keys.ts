@@ -1,0 +1,60 @@
+import { type RefObject, useEffect, useRef } from 'react'
+import { typingPlaces } from '../../tables/focus'
+import { isBlockingUiOpen } from '../dialogs/blocking-ui'
+
+type Pages = { page: number; pages: number; go(page: number): void }
+
+type ListKeys = {
+  search?: RefObject<HTMLInputElement | null>
+  /** The step in the corner. */
+  next?: RefObject<HTMLElement | null>
+  turn?: Pages
+  onAll?(): void
+  onClear?(): void
+  onDelete?(): void
+}
+
+/** The keys of a long list: to its search, its pages and the step in the corner, and for what is chosen or ticked. */
+export function useListKeys(keys: ListKeys): void {
+  const latest = useRef(keys)
+  latest.current = keys
+  useEffect(() => {
+    const onKey = (event: KeyboardEvent) => {
+      const step = stepOf(latest.current, event)
+      if (!step || isBlockingUiOpen()) return
+      event.preventDefault()
+      step()
+    }
+    window.addEventListener('keydown', onKey)
+    return () => window.removeEventListener('keydown', onKey)
+  }, [])
+}
+
+/** Alt with an arrow goes to the next page. */
+export const usePageKeys = (page: number, pages: number, go: Pages['go']): void =>
+  useListKeys({ turn: { page, pages, go } })
+
+function stepOf({ search, next, turn, onAll, onClear, onDelete }: ListKeys, event: KeyboardEvent) {
+  const { ctrlKey, altKey, metaKey, target } = event
+  // Whoever ticks the lines of a list goes on from their box.
+  const typing = target instanceof Element && target.matches(`:is(${typingPlaces}):not([type="checkbox"])`)
+  const key = event.key.toLowerCase()
+  if (metaKey) return undefined
+  if (altKey) {
+    const page = (turn?.page ?? 0) + ({ arrowleft: -1, arrowright: 1 }[key] ?? Number.NaN)
+    return turn && !typing && page >= 1 && page <= turn.pages ? () => turn.go(page) : undefined
+  }
+  // Enter on a line of the list chooses it, with Ctrl too: the corner is pressed all the same.
+  if (ctrlKey)
+    return {
+      f: search && (() => toField(search.current)),
+      enter: next && (() => event.repeat || next.current?.click()),
+      a: typing ? undefined : onAll,
+    }[key]
+  return typing || event.defaultPrevented ? undefined : { escape: onClear, delete: onDelete }[key]
+}
+
+function toField(field: HTMLInputElement | null): void {
+  field?.focus()
+  field?.select()
+}
