@@ -1,6 +1,7 @@
 import { readCurrent } from '../database/caches/read-current'
 import { statement } from '../database/statements'
 import { businessDate, now } from '../frame/clock'
+import { quietly } from '../frame/quietly'
 import { state } from '../frame/state'
 import { scheduleCompanyWhatsappDueReminders } from '../whatsapp/due-reminders'
 import { applyAutomaticCreditLateInterest } from './late-interest/apply'
@@ -8,22 +9,42 @@ import { owed, settledButOpen } from './open-balance'
 import { salesOutOfStep, syncCreditCommerce } from './status/commerce'
 import { scheduleCreditBookletPaymentRefresh } from './tracking/background'
 
-const fellDue = `
-  UPDATE credit_installments SET status = 'overdue', updated_at = @stamp
-  WHERE status = 'open' AND due_date < @today AND ${owed()}`
+/** Rows that should say something else by now, and what. */
+type Correction = { rows: string; set: string }
 
-const some = `id IN (SELECT credit_sale_id FROM credit_installments WHERE ${owed()})`
-const active = `EXISTS (SELECT 1 FROM credit_installments WHERE credit_sale_id = credit_sales.id AND status <> 'cancelled')`
+const fellDue: Correction = {
+  rows: `credit_installments WHERE status = 'open' AND due_date < @today AND ${owed()}`,
+  set: "status = 'overdue'",
+}
 
-/* From the installments up: each step reads what the one before it left. */
-const settle = [
-  `UPDATE credit_installments SET status = 'paid', paid_at = COALESCE(NULLIF(paid_at, ''), @stamp), updated_at = @stamp
-   WHERE ${settledButOpen}`,
-  `UPDATE accounts SET status = 'open', updated_at = @stamp
-   WHERE type = 'receivable' AND status = 'overdue'
-     AND id IN (SELECT account_id FROM credit_installments WHERE status IN ('open', 'overdue'))`,
-  `UPDATE credit_sales SET status = 'paid', updated_at = @stamp WHERE status = 'open' AND NOT ${some} AND ${active}`,
-  `UPDATE credit_sales SET status = 'open', updated_at = @stamp WHERE status = 'paid' AND (${some} OR NOT ${active})`,
+const owesSome = `id IN (SELECT credit_sale_id FROM credit_installments WHERE ${owed()})`
+const hasSome = `EXISTS (SELECT 1 FROM credit_installments WHERE credit_sale_id = credit_sales.id AND status <> 'cancelled')`
+
+/** From the installments up: each reads what the one before it left. */
+const settled: Correction[] = [
+  {
+    rows: `credit_installments WHERE ${settledButOpen}`,
+    set: "status = 'paid', paid_at = COALESCE(NULLIF(paid_at, ''), @stamp)",
+  },
+  {
+    rows: `accounts WHERE type = 'receivable' AND status = 'overdue'
+      AND id IN (SELECT account_id FROM credit_installments WHERE status IN ('open', 'overdue'))`,
+    set: "status = 'open'",
+  },
+  {
+    rows: `credit_sales WHERE status NOT IN ('paid', 'cancelled') AND NOT ${owesSome} AND ${hasSome}`,
+    set: "status = 'paid'",
+  },
+  {
+    rows: `credit_sales WHERE status NOT IN ('open', 'cancelled') AND (${owesSome} OR NOT ${hasSome})`,
+    set: "status = 'open'",
+  },
+]
+
+/** What it takes to find out that there is nothing to do. */
+export const creditRefreshSearches = [
+  ...[fellDue, ...settled].map(({ rows }) => `SELECT id FROM ${rows}`),
+  salesOutOfStep,
 ]
 
 /**
@@ -34,16 +55,19 @@ const settle = [
 export function creditStatusRefresh(): void {
   const today = businessDate()
   readCurrent(state.db, `store credit on ${today}`, () => state.db.transaction(() => bringUpTo(today))())
-  scheduleCompanyWhatsappDueReminders()
-  scheduleCreditBookletPaymentRefresh()
+  quietly('Lembretes de vencimento', scheduleCompanyWhatsappDueReminders)
+  quietly('Consulta automática do carnê', scheduleCreditBookletPaymentRefresh)
 }
 
 function bringUpTo(today: string): void {
   const { db } = state
   const stamp = now()
-  const write = (sql: string, values: Record<string, string>) => void statement(db, sql).run(values)
-  write(fellDue, { stamp, today })
+  const correct = ({ rows, set }: Correction) => {
+    const [table, condition] = [rows.slice(0, rows.indexOf(' ')), rows.slice(rows.indexOf(' '))]
+    statement(db, `UPDATE ${table} SET ${set}, updated_at = @stamp${condition}`).run({ stamp, today })
+  }
+  correct(fellDue)
   applyAutomaticCreditLateInterest()
-  for (const step of settle) write(step, { stamp })
+  for (const correction of settled) correct(correction)
   for (const { id } of statement<{ id: number }>(db, salesOutOfStep).all()) syncCreditCommerce(id, stamp)
 }

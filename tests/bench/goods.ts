@@ -1,6 +1,13 @@
 import { ean13 } from '../example-shop/record'
 
-export const size = { products: 50_000, categories: 40, customers: 20_000, sales: 200_000, waitingNotes: 2000 }
+export const size = {
+  products: 50_000,
+  categories: 40,
+  customers: 20_000,
+  sales: 200_000,
+  waitingNotes: 2000,
+  debts: 20_000,
+}
 
 const kinds =
   'Arroz Feijão Açúcar Café Óleo Macarrão Molho Farinha Biscoito Leite Queijo Presunto Manteiga Iogurte Suco Água Refrigerante Cerveja Vinho Detergente Sabão Amaciante Desinfetante Esponja Sabonete Shampoo Condicionador Escova Pasta Papel Fralda Vela Fósforo Pilha Lâmpada Caderno Caneta Ração Biscuit Chocolate'.split(

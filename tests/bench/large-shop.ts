@@ -8,34 +8,18 @@ import { customers } from '../../main/database/schema/customers'
 import { fiscalDocuments, fiscalRetryQueue, saleItems, salePayments, sales } from '../../main/database/schema/sales'
 import { auditLogs } from '../../main/database/schema/shop'
 import { cashSessions, stockAdjustments } from '../../main/database/schema/stock'
-import type { Table } from '../../main/database/schema/table'
 import { insertRow } from '../../main/database/write-row'
 import { now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
 import { createSale } from '../../main/sale/create'
 import { openCompanyFolder, signOn } from '../example-shop/company'
+import { giveDebts } from './debts'
 import { barcodeOf, nameOf, size } from './goods'
+import { multiply } from './multiply'
 
 /* Fills two companies with what a busy shop has after two years. One record of each kind is made by the program itself;
    the database then makes the others from it, every trigger included. */
-
-const oneTo = (count: number) =>
-  `WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ${count})`
-
-/** Copies of a table's newest record. What differs from copy to copy is an expression over its number `n`. */
-function multiply(table: Table, count: number, changes: Record<string, string>, from = 'numbers'): void {
-  const columns = Object.keys(table.columns).filter(column => column !== 'id')
-  const values = columns.map(column => changes[column] ?? `model.${column}`)
-  const begun = Date.now()
-  const { changes: made } = state.db
-    .prepare(
-      `${oneTo(count)} INSERT INTO ${table.name} (${columns})
-       SELECT ${values} FROM ${from}, (SELECT * FROM ${table.name} ORDER BY id DESC LIMIT 1) model`,
-    )
-    .run()
-  console.log(`${made} ${table.name}, ${((Date.now() - begun) / 1000).toFixed(1)} s`)
-}
 
 async function fill(): Promise<void> {
   const { db } = state
@@ -98,6 +82,7 @@ async function fill(): Promise<void> {
   multiply(salePayments, 1, { ...paid, created_at: 's.created_at' }, `${sale} JOIN numbers ON s.id > 1`)
   multiply(auditLogs, 1, { created_at: 's.created_at' }, `${sale} JOIN numbers ON s.id > 1`)
   giveNotes()
+  await giveDebts()
   db.close()
   // The next opening finds nothing new to look at.
   initDb()

@@ -6,6 +6,7 @@ import { dirname, join, resolve } from 'node:path'
 import { type Db, PdvDatabase } from '../../main/database/connection'
 import { ownerPin } from '../example-shop/record'
 import { type Line, openLine, startBuilt } from '../program/line'
+import { measureCredit } from './credit'
 import { measureCustomers } from './customers'
 import { heading, note, summary } from './figures'
 import { measureNotes } from './notes'
@@ -57,11 +58,9 @@ function measureOpening(): void {
     env: { ...process.env, ...env },
     encoding: 'utf8',
   })
-  note({
-    name: 'A company with 200,000 sales',
-    ...JSON.parse(answer.trim().split('\n').at(-1)!),
-    limit: { ms: 300 },
-  })
+  const { opening, refresh } = JSON.parse(answer.trim().split('\n').at(-1)!)
+  note({ name: 'A company with 200,000 sales', ...opening, limit: { ms: 300 } })
+  note({ name: 'Store credit with nothing new', ...refresh, limit: { ratio: 3 } })
 }
 
 /** The database that the program has open, for the floors. */
@@ -92,6 +91,7 @@ try {
   if (asked('sales-list')) await measureSalesList(line)
   if (asked('taking-back')) await measureTakingBack(line, db)
   if (asked('notes')) await measureNotes(line)
+  if (asked('credit')) await measureCredit(line, db)
   if (asked('printing') || asked('screen')) await measurePrinting(line, await openLine(main.address), db)
   if (asked('screen')) await measureScreen(main.address)
   if (asked('background')) await measureBackground(line, 20)

@@ -11,6 +11,7 @@ beforeAll(async () => {
   await ask('cash:open', { openingAmount: 100 })
   await ask('sales:create', {
     customerName: 'Dona Célia',
+    printAfterSale: false,
     items: [{ id, quantity: 1 }],
     payments: [{ methodCode: 'cash', amount: 30, receivedAmount: 30 }],
   })

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFailed, test } from 'vitest'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
@@ -19,9 +19,43 @@ beforeAll(async () => {
       items: [{ id, quantity }],
       payments: [{ methodCode: 'cash', amount: 30 * quantity, receivedAmount: 30 * quantity }],
     })
-  await shop.page.reload()
 })
 afterAll(() => shop?.close())
+
+/** Each test begins as after a start. */
+beforeEach(async () => {
+  await shop.page.evaluate(() => {
+    location.hash = ''
+  })
+  await shop.page.reload()
+})
+
+test('what was sold is put right by keys, and Escape drops no more than what is being typed', async () => {
+  onTestFailed(() => console.log(shop.log()))
+  const { page } = shop
+  const press = (key: string) => page.keyboard.press(key)
+  await page.getByText('Caixa aberto recuperado').waitFor()
+  await press('Alt+3')
+  await page.getByText('Seu Tião').click()
+  await page.getByRole('button', { name: 'Ver detalhes' }).click()
+  await page.getByRole('button', { name: 'Editar produtos' }).click()
+  const search = page.getByRole('combobox', { name: 'Pesquisar produto' })
+  await search.fill('feijão')
+  await press('Escape')
+  await page.getByLabel('Quantidade').click()
+  await page.keyboard.type('7')
+  await press('Escape')
+  expect([await search.inputValue(), await page.getByLabel('Quantidade').inputValue()]).toEqual(['', '1'])
+
+  await search.fill('arroz')
+  await press('Enter')
+  await page.getByText(/Novo total estimado.*60,00/).waitFor()
+  await press('Control+Enter')
+  await page.getByLabel(/^Motivo/).fill('Levou dois')
+  await page.getByLabel(/^PIN/).fill(ownerPin)
+  await press('Enter')
+  await page.getByText('Produtos da venda atualizados').waitFor()
+})
 
 test('a sale is found by its customer, read and taken back by keys; a cashier sees none of it', async () => {
   onTestFailed(() => console.log(shop.log()))
@@ -43,13 +77,17 @@ test('a sale is found by its customer, read and taken back by keys; a cashier se
 
   await page.getByRole('button', { name: 'Cancelar' }).click()
   await page.getByLabel(/^Motivo/).fill('Devolveu tudo no balcão')
-  await page.getByLabel(/^PIN/).fill(ownerPin)
+  await page.getByLabel(/^PIN/).fill('9753')
+  await press('Enter')
+  await page.getByText('Informe um PIN válido').waitFor()
+  // The right one takes the place of the wrong one.
+  await page.keyboard.type(ownerPin)
   await press('Enter')
   // It leaves the list, and stays beside it as what it is now.
   await found('0–0 de 0 registro(s)')
   await page.getByRole('region', { name: 'Venda escolhida' }).getByText('Cancelado').waitFor()
 
-  await ask('cash:close', { closingAmount: 130, authorizationPin: ownerPin })
+  await ask('cash:close', { closingAmount: 160, authorizationPin: ownerPin })
   await ask('operator:login', { pin: '1590' })
   await page.reload()
   await page.getByText('Nenhum caixa aberto neste computador').first().waitFor()

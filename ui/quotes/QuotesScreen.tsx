@@ -6,9 +6,8 @@ import { useRef, useState } from 'react'
 import { Button } from '../shell/kit/buttons/Button'
 import { IconButton } from '../shell/kit/buttons/IconButton'
 import { moneyText } from '../shell/kit/fields/money-text'
-import { SearchInput } from '../shell/kit/fields/SearchInput'
 import { Pagination } from '../shell/kit/lists/Pagination'
-import { useListKeys, usePageKeys } from '../shell/kit/lists/use-list-keys'
+import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { Notice } from '../shell/kit/notices/Notice'
 import { emptyQuote } from '../shell/tables/sale/quotes'
 import { ChosenQuote } from './chosen/ChosenQuote'
@@ -17,10 +16,11 @@ import { QuoteCorner } from './chosen/QuoteCorner'
 import { SendDialog } from './chosen/SendDialog'
 import { StatusChoice } from './chosen/StatusChoice'
 import { useBegunTexts } from './chosen/use-begun-texts'
-import { quoteDraft } from './editor/draft'
+import { type Quote, quoteDraft } from './editor/draft'
 import { QuoteEditor } from './editor/QuoteEditor'
 import { useApproval } from './editor/use-approval'
 import { useEditing } from './editor/use-editing'
+import { QuoteSearch } from './list/QuoteSearch'
 import { QuoteTable } from './list/QuoteTable'
 import { useQuoteList } from './list/use-quote-list'
 import { useQuoteActions } from './use-quote-actions'
@@ -29,7 +29,7 @@ import { useQuoteActions } from './use-quote-actions'
 export function QuotesScreen() {
   const list = useQuoteList()
   const editing = useEditing()
-  const approval = useApproval()
+  const approval = useApproval(editing)
   const actions = useQuoteActions({ list, editing, approval })
   const [window, setWindow] = useState<'send' | 'history'>()
   const begun = useBegunTexts()
@@ -38,15 +38,15 @@ export function QuotesScreen() {
   const close = () => setWindow(undefined)
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
-  usePageKeys(data?.page ?? 1, data?.pages ?? 1, page => ask({ page }))
   useListKeys({
     search,
     next: corner,
-    onAll: () => {},
+    turn: { page: data?.page ?? 1, pages: data?.pages ?? 1, go: page => ask({ page }) },
     onClear: () => list.choose(undefined),
     onDelete: () => chosen && !actions.busy && actions.remove(),
   })
   const startNew = () => editing.begin(emptyQuote())
+  const edit = (quote: Quote) => !actions.busy && editing.begin(quoteDraft(quote))
 
   async function send() {
     if (await actions.settled()) setWindow('send')
@@ -56,15 +56,7 @@ export function QuotesScreen() {
     <main className="split office with-sum quotes-screen">
       <div className="work listing">
         <header className="tools">
-          <SearchInput
-            ref={search}
-            label="Buscar orçamento"
-            shortcut="Ctrl+F"
-            placeholder="Número, cliente ou assunto..."
-            autoFocus
-            value={query.search}
-            onChange={search => ask({ search })}
-          />
+          <QuoteSearch list={list} field={search} />
           <StatusChoice
             aria-label="Status"
             all="Todos os status"
@@ -84,6 +76,7 @@ export function QuotesScreen() {
           busy={found.busy}
           chosen={chosen?.id}
           onChoose={list.choose}
+          onEdit={edit}
           onAll={query.search || query.status !== 'all' ? () => ask({ search: '', status: 'all' }) : undefined}
         />
         <footer className="foot">
@@ -120,7 +113,7 @@ export function QuotesScreen() {
         <ChosenQuote
           quote={chosen}
           actions={actions}
-          onEdit={() => editing.begin(quoteDraft(chosen))}
+          onEdit={() => edit(chosen)}
           onSend={send}
           onHistory={() => setWindow('history')}
         />
@@ -137,6 +130,7 @@ export function QuotesScreen() {
         <QuoteEditor
           editing={editing.editing}
           edit={editing.edit}
+          allow={editing.allow}
           actions={actions}
           onSend={send}
           onClose={editing.close}

@@ -9,7 +9,7 @@ import { emptyQuote, quoteStatusText } from '../shell/tables/sale/quotes'
 import { useRun } from '../shell/use-run'
 import type { Quote } from './editor/draft'
 import type { Approval } from './editor/use-approval'
-import type { QuoteEditing } from './editor/use-editing'
+import { type QuoteEditing, refuseIncomplete } from './editor/use-editing'
 import type { QuoteList } from './list/use-quote-list'
 
 /** Ways to hand a quote over that need nothing but the quote. */
@@ -32,20 +32,19 @@ export function useQuoteActions({
   const { busy, run, failure } = useRun()
   const navigate = useNavigate()
   const { vertical } = useShell('vertical')
-  const { editing: open } = editing
+  const draft = () => editing.current()?.draft
 
   /** Nothing when the save was given up. */
-  async function store(status?: string, pin = ''): Promise<(Quote & { created: boolean }) | undefined> {
-    const permission = await approval.permit(open)
-    if (!permission) return undefined
-    const stored = await editing.store(status, { pin, ...permission })
-    approval.spend()
+  async function store(status?: string): Promise<(Quote & { created: boolean }) | undefined> {
+    refuseIncomplete(draft()!)
+    if (!(await approval.permit())) return undefined
+    const stored = await editing.store(status)
     list.ask({ page: 1 })
     list.refresh(stored)
     return stored
   }
   const settled = async (): Promise<Quote | undefined> =>
-    open && (!open.draft.id || editing.isWritten()) ? store() : list.chosen
+    draft()?.id === 0 || editing.isWritten() ? store() : list.chosen
 
   function changed(quote: Quote, words: string) {
     editing.follow(quote)
@@ -53,11 +52,16 @@ export function useQuoteActions({
     notify(words)
   }
 
+  /** What is pressed in the corner, unless that press was meant for the step that has just stood there. */
+  const next = <Result>(name: string, step: () => Promise<Result>) =>
+    editing.isTurning() ? undefined : run(name, step)
+
   const checkout = () =>
-    run('checkout', async () => {
-      if (open && !open.draft.customerName.trim())
+    next('checkout', async () => {
+      const written = draft()
+      if (written && !written.customerName.trim())
         throw new Error('Informe ou selecione o cliente antes de cobrar o orçamento.')
-      if (open && !open.draft.items.length) throw new Error('Adicione ao menos um item antes de cobrar o orçamento.')
+      if (written?.items.length === 0) throw new Error('Adicione ao menos um item antes de cobrar o orçamento.')
       const quote = await settled()
       if (!quote) return
       const answer = quote.sale_id ? null : await rendererApi.invoke('quotes:checkout', { id: quote.id })
@@ -71,9 +75,9 @@ export function useQuoteActions({
     settled: () => run('settle', settled),
     checkout,
 
-    save: (status?: string, pin?: string) =>
-      run('save', async () => {
-        const quote = await store(status, pin)
+    save: (status?: string) =>
+      next('save', async () => {
+        const quote = await store(status)
         if (!quote) return
         notify(`Orçamento ${quote.quote_number} ${quote.created ? 'criado' : 'atualizado'}.`)
         // Somebody may have typed on while it was stored.
@@ -92,9 +96,10 @@ export function useQuoteActions({
       }),
 
     changeStatus(status: string) {
-      if (open && !open.draft.id) return editing.edit({ status })
+      const written = draft()
       // Only a sale is paid.
-      if (status === 'paid' && !list.chosen?.sale_id) return checkout()
+      if (status === 'paid' && !(written ? written.saleId : list.chosen?.sale_id)) return checkout()
+      if (written?.id === 0) return editing.edit({ status })
       return run('status', async () => {
         const quote = await settled()
         if (!quote) return

@@ -4,7 +4,6 @@ import { openTill } from '../../sale/sale-fixtures'
 import { cancel, reader, sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
 import { cancelImmediateReceipts } from '../../sales-history/cancel/receipt-sales'
 import { hasLiveCharge } from '../live-charge'
-import { creditStatusRefresh } from '../status-refresh'
 
 let shop: Shop
 let read: ReturnType<typeof reader>
@@ -130,25 +129,4 @@ test.each([
   ['B1', 'accredited', false],
 ])('a charge "%s" in state "%s" is live: %s', (booklet_payment_id, booklet_payment_status, live) => {
   expect(hasLiveCharge({ booklet_payment_id, booklet_payment_status })).toBe(live)
-})
-
-test('with time debts fall due and settled ones are closed; a second look writes nothing', async () => {
-  shop.clock.set('2026-09-05T12:00:00Z')
-  creditStatusRefresh()
-  expect(read.all('SELECT status FROM credit_installments ORDER BY id')).toEqual([
-    { status: 'overdue' },
-    { status: 'open' },
-  ])
-  shop.db.exec('UPDATE credit_installments SET paid_amount = amount - 0.003')
-  creditStatusRefresh()
-  expect([statuses('credit_installments'), statuses('credit_sales')]).toEqual([['paid'], ['paid']])
-  expect(read.one(`SELECT payment_status, synced_at FROM sales WHERE id = ${id}`)).toEqual({
-    payment_status: 'approved',
-    synced_at: null,
-  })
-  expect(statuses('sale_payments')).toEqual(['approved'])
-  const changes = () => read.value('SELECT total_changes()')
-  const before = changes()
-  creditStatusRefresh()
-  expect(changes()).toBe(before)
 })

@@ -28,14 +28,14 @@ type DownPayment = RowOf<typeof salePayments> & { id: number; creditSaleId: numb
 
 const forgottenDownPayments = `
   SELECT p.*, c.id AS creditSaleId, c.customer_id AS customerId
-  FROM credit_sales c JOIN sales s ON s.id = c.sale_id JOIN sale_payments p ON p.sale_id = s.id
+  FROM credit_sales c CROSS JOIN sales s ON s.id = c.sale_id CROSS JOIN sale_payments p ON p.sale_id = s.id
   WHERE c.id > ? AND c.source <> 'imported' AND c.status <> 'cancelled' AND s.status NOT IN ('cancelled', 'refund_pending')
     AND p.status <> 'cancelled' AND p.amount > 0 AND NOT ${isCreditPayment('p')}
     AND NOT ${booked("'REC-IMED-' || s.sync_uuid || '-' || p.id")}
   ORDER BY p.id`
 
 const forgottenPayments = `
-  SELECT p.*, c.sale_id AS saleId FROM credit_payments p JOIN credit_sales c ON c.id = p.credit_sale_id
+  SELECT p.*, c.sale_id AS saleId FROM credit_payments p CROSS JOIN credit_sales c ON c.id = p.credit_sale_id
   WHERE p.id > ? AND p.amount > 0 AND c.status <> 'cancelled' AND NOT ${booked('p.receipt_number')}
     AND NOT EXISTS (SELECT 1 FROM credit_status_reversals WHERE payment_id = p.id)
   ORDER BY p.id`
@@ -52,24 +52,23 @@ const markSales = `
 /** Books what was forgotten and says how much that was. */
 export function backfillCreditReceiptSales(): number {
   const { db } = state
+  db.exec(`CREATE TABLE IF NOT EXISTS ${seenTable} (debt INTEGER NOT NULL, payment INTEGER NOT NULL)`)
+  const seen = statement<Seen>(db, `SELECT * FROM ${seenTable}`).get() ?? { debt: 0, payment: 0 }
+  const last = statement<Seen>(
+    db,
+    `SELECT COALESCE((SELECT MAX(id) FROM credit_sales), 0) AS debt,
+       COALESCE((SELECT MAX(id) FROM credit_payments), 0) AS payment`,
+  ).get()!
+  if (last.debt === seen.debt && last.payment === seen.payment) return 0
+
   return db.transaction(() => {
-    db.exec(`CREATE TABLE IF NOT EXISTS ${seenTable} (debt INTEGER NOT NULL, payment INTEGER NOT NULL)`)
-    const seen = statement<Seen>(db, `SELECT * FROM ${seenTable}`).get() ?? { debt: 0, payment: 0 }
     const downPayments = statement<DownPayment>(db, forgottenDownPayments).all(seen.debt)
     const payments = statement<CreditPaymentRow & { saleId: number }>(db, forgottenPayments).all(seen.payment)
     for (const payment of downPayments) bookDownPayment(payment)
     for (const payment of payments) bookPayment(payment)
     statement(db, markSales).run({ stamp: now(), debt: seen.debt })
-
-    const last = statement<Seen>(
-      db,
-      `SELECT COALESCE((SELECT MAX(id) FROM credit_sales), 0) AS debt,
-         COALESCE((SELECT MAX(id) FROM credit_payments), 0) AS payment`,
-    ).get()!
-    if (last.debt !== seen.debt || last.payment !== seen.payment) {
-      statement(db, `DELETE FROM ${seenTable}`).run()
-      statement(db, `INSERT INTO ${seenTable} VALUES (@debt, @payment)`).run(last)
-    }
+    statement(db, `DELETE FROM ${seenTable}`).run()
+    statement(db, `INSERT INTO ${seenTable} VALUES (@debt, @payment)`).run(last)
     return downPayments.length + payments.length
   })()
 }

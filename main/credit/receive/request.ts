@@ -1,6 +1,6 @@
 import { shiftDate } from '../../../common/dates'
 import { idOf, numberOf, textOf } from '../../../common/fields'
-import { roundCurrency } from '../../../common/money'
+import { roundCurrency, toCents } from '../../../common/money'
 import { creditInterest, installmentDates } from '../../../common/pricing/installments'
 import type { Approver } from '../../access/authorize'
 import { statement } from '../../database/statements'
@@ -23,6 +23,8 @@ export type CreditReceiveRequest = CarryRequest & {
   installmentId: number
   /** Left out or empty: the whole balance. */
   amount?: number | string | null
+  /** What the operator was shown. A debt that changed since is looked at again before money is taken for it. */
+  expectedBalance?: number
   paymentDate?: string
   paymentMethod?: string
   note?: string
@@ -41,7 +43,14 @@ export type Due = CreditInstallmentRow & {
 }
 
 /** What moves on to later installments. */
-export type Carry = { base: number; percent: number; mode: 'total' | 'monthly'; interest: number; dates: string[] }
+export type Carry = {
+  base: number
+  percent: number
+  mode: 'total' | 'monthly'
+  interest: number
+  total: number
+  dates: string[]
+}
 
 export type Payment = {
   due: Due
@@ -61,6 +70,8 @@ export type Payment = {
 export function paymentOf(request: CreditReceiveRequest, approver: Approver): Payment {
   const due = dueInstallment(request.installmentId)
   const balance = openBalance(due)
+  if (request.expectedBalance !== undefined && toCents(request.expectedBalance) !== toCents(balance))
+    throw new Error('A dívida mudou. Atualize a conferência antes de receber.')
   const tendered = askedAmount(request.amount) ?? balance
   if (!(tendered > 0)) throw new Error('Informe um valor recebido maior que zero.')
   const applied = Math.min(tendered, balance)
@@ -96,7 +107,9 @@ function dueInstallment(installmentId: unknown): Due {
 
 /** What a debt from before this program has left carries no interest. */
 function carryOf(base: number, paidOn: string, { source }: Due, request: CarryRequest): Carry {
-  const count = wholeOf(request.rescheduleInstallments, 'credit_default_installments', 1, 36)
+  // Three cents make no four installments.
+  const most = Math.min(36, toCents(base))
+  const count = wholeOf(request.rescheduleInstallments, 'credit_default_installments', 1, most)
   const asked = textOf(request.interestPercent) || getSetting('credit_default_interest_percent')
   const percent = source === 'imported' ? 0 : Math.min(100, Math.max(0, numberOf(asked)))
   const mode = (request.interestMode || getSetting('credit_interest_mode')) === 'total' ? 'total' : 'monthly'
@@ -105,5 +118,5 @@ function carryOf(base: number, paidOn: string, { source }: Due, request: CarryRe
     shiftDate(paidOn, wholeOf('', 'credit_default_due_days', 30, 365))
   if (first <= paidOn) throw new Error('O primeiro novo vencimento deve ser depois da data do pagamento.')
   const interest = creditInterest(base, percent, mode, count)
-  return { base, percent, mode, interest, dates: installmentDates(first, count) }
+  return { base, percent, mode, interest, total: roundCurrency(base + interest), dates: installmentDates(first, count) }
 }

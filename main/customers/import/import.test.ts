@@ -62,7 +62,7 @@ test('a notebook’s sheet enters as the preview said, and a second time nothing
       {
         name: 'Bia Souza',
         changes: [
-          { label: 'Nascimento', from: '', to: '1984-03-05' },
+          { label: 'Nascimento', from: '', to: '05/03/1984' },
           { label: 'Cidade', from: 'Santos', to: 'São Vicente' },
           { label: 'UF', from: '', to: 'SP' },
         ],

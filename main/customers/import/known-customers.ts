@@ -19,6 +19,8 @@ const storedColumns = columnNames.map(column =>
   column === 'whatsapp' ? "COALESCE(NULLIF(whatsapp, ''), phone) AS whatsapp" : column,
 )
 
+type StoredRow = [id: number, deletedAt: string | null, ...values: (string | number | null)[]]
+
 const pageSize = 250
 
 /** What customers can be found by, each as the key under which it is kept. */
@@ -36,16 +38,21 @@ export class KnownCustomers {
   static *read(): Generator<void, KnownCustomers> {
     const known = new KnownCustomers()
     for (let last = 0; ; ) {
-      const rows = statement<SheetValues & { id: number; deleted_at: string | null }>(
+      // As bare lists: for thousands of wide rows that takes a third of the time.
+      const rows = statement<StoredRow>(
         state.db,
         `SELECT id, deleted_at, ${storedColumns.join(', ')} FROM customers WHERE id > ? ORDER BY id LIMIT ${pageSize}`,
-      ).all(last)
+      )
+        .raw()
+        .all(last) as unknown as StoredRow[]
       if (!rows.length) return known
       for (const row of rows) {
-        const archived = Boolean(row.deleted_at)
-        known.add({ id: row.id, wasArchived: archived, isArchived: archived, stored: row, now: row })
+        const stored: Record<string, string | number | null> = {}
+        for (let at = 0; at < columnNames.length; at++) stored[columnNames[at]!] = row[at + 2]!
+        const archived = Boolean(row[1])
+        known.add({ id: row[0], wasArchived: archived, isArchived: archived, stored, now: stored })
       }
-      last = rows.at(-1)!.id
+      last = rows.at(-1)![0]
       yield
     }
   }

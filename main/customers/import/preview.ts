@@ -44,10 +44,21 @@ export type CustomerSheetPreview = {
   debt: number
 }
 
-export async function previewCustomers({ fileName, rows, isOwn }: CustomerSheet): Promise<CustomerSheetPreview> {
+export async function previewCustomers({
+  fileName,
+  rows,
+  unread,
+  isOwn,
+}: CustomerSheet): Promise<CustomerSheetPreview> {
   const known = await inTurns(KnownCustomers.read())
   const plans = await inTurns(planImport(rows, known, true))
-  return { fileName, isOwn, ...(await inTurns(summaryOf(rows, plans))) }
+  return {
+    fileName,
+    isOwn,
+    unread: unread.slice(0, listed).map(cell => ({ ...cell, text: shown(cell.text) })),
+    unreadCount: unread.length,
+    ...(await inTurns(summaryOf(rows, plans))),
+  }
 }
 
 function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]) {
@@ -84,7 +95,6 @@ function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]
       changed.push({ line: row.line, name: nameOf(customer), isArchived: customer.wasArchived, changes })
   }
   const nameless = rows.filter(({ values }) => !values.name)
-  const unread = rows.flatMap(row => row.unread)
   return {
     total: rows.length,
     valid: plans.length,
@@ -95,8 +105,6 @@ function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]
     changed,
     newcomers,
     nameless: nameless.slice(0, listed).map(row => ({ line: row.line, text: contactOf(row) })),
-    unread: unread.slice(0, listed).map(cell => ({ ...cell, text: shown(cell.text) })),
-    unreadCount: unread.length,
     credit: { before: roundCurrency(before), after: roundCurrency(after) },
     debt: roundCurrency(debt),
   }

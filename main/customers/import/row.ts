@@ -1,6 +1,7 @@
 import { idOf } from '../../../common/fields'
 import { customerImportDateOnly } from '../../../common/import-dates'
-import type { ObjectRow } from '../../catalog/import/reading/object-rows'
+import { type Cell, cellText, type SheetRow } from '../../catalog/import/reading/cells'
+import type { TitledSheet } from '../../catalog/import/reading/object-rows'
 import { messageOf } from '../../frame/failure'
 import { longestCell } from '../../frame/workbook-file'
 import type { NotedBalance } from '../export/noted-balances'
@@ -18,6 +19,7 @@ export type SheetDebt = {
   note: string
 }
 
+/** A cell that could not be understood, and so says nothing. */
 export type Unread = { line: number; label: string; text: string }
 
 /** A row of a sheet, read. Without a name it is nobody. */
@@ -28,11 +30,7 @@ export type SheetCustomer = {
   /** Whom the shop's own export wrote there, and with what balance; it decides only among several who it may be. */
   ownId: number
   noted?: NotedBalance
-  /** Cells that could not be understood, and so say nothing. */
-  unread: Unread[]
 }
-
-type Cells = Record<string, string>
 
 const debtTitles = ['divida', 'debito', 'saldo devedor', 'valor em aberto', 'valor aberto', 'fiado', 'conta a receber']
 const balanceTitles = ['saldo', 'saldo atual', 'saldo cliente', 'saldo financeiro']
@@ -46,90 +44,115 @@ const agreementTitles = {
 
 /** Reads the rows of a customer sheet. What no shop could mean ends it all, with the row's number. */
 export function* readCustomers(
-  rows: readonly ObjectRow[],
+  { keys, rows }: TitledSheet,
   noted?: ReadonlyMap<number, NotedBalance>,
-): Generator<void, SheetCustomer[]> {
-  const read = rowReader(Object.keys(rows[0]?.cells ?? {}), noted)
+): Generator<void, { rows: SheetCustomer[]; unread: Unread[] }> {
+  const reader = new RowReader(keys, noted)
   const customers: SheetCustomer[] = []
   for (const row of rows) {
     try {
-      customers.push(read(row))
+      customers.push(reader.read(row))
     } catch (error) {
-      throw new Error(`Linha ${row.line}: ${messageOf(error)}`)
+      throw new Error(`Linha ${row.row}: ${messageOf(error)}`)
     }
     yield
   }
-  return customers
+  return { rows: customers, unread: reader.unread }
 }
 
-function rowReader(titles: readonly string[], noted?: ReadonlyMap<number, NotedBalance>) {
-  const has = (title: string) => titles.includes(title)
-  const present = (wanted: readonly string[]) => wanted.filter(has)
-  // The shop's own export has both, and "Codigo" is then the number of the record, which is nobody's code elsewhere.
-  const hasOwnIds = has('codigo externo') && has('codigo')
-  const isOwn = has('saldo devedor') && has('credito do cliente')
-  const columns = columnNames
-    .filter(column => column !== 'store_credit_balance' || isOwn)
-    .map(column => ({
-      column,
-      ...sheetColumns[column],
-      titles: present(sheetColumns[column].titles).filter(title => title !== 'codigo' || !hasOwnIds),
-    }))
-  const debtColumns = present(debtTitles)
-  const balanceColumns = isOwn ? [] : present(balanceTitles)
+/** Where the columns with these titles stand, in the order of the titles. */
+type Places = readonly number[]
 
-  return ({ line, cells }: ObjectRow): SheetCustomer => {
-    const unread: Unread[] = []
-    const amountOf = (names: readonly string[], label: string) => {
-      const text = first(cells, names)
-      const amount = text ? amountIn(text) : undefined
-      if (text && amount === undefined) unread.push({ line, label, text })
-      return amount
+class RowReader {
+  readonly unread: Unread[] = []
+  readonly #ownId: number
+  readonly #isOwn: boolean
+  readonly #columns
+  readonly #debt: Places
+  readonly #balance: Places
+  readonly #agreement: Record<keyof typeof agreementTitles, Places>
+
+  constructor(
+    private readonly keys: readonly string[],
+    private readonly noted?: ReadonlyMap<number, NotedBalance>,
+  ) {
+    const has = (title: string) => keys.includes(title)
+    // The shop's own export has both, and "Codigo" is then the number of the record, which is nobody's code elsewhere.
+    this.#ownId = has('codigo externo') ? keys.lastIndexOf('codigo') : -1
+    this.#isOwn = has('saldo devedor') && has('credito do cliente')
+    this.#columns = columnNames
+      .filter(column => column !== 'store_credit_balance' || this.#isOwn)
+      .map(column => {
+        const { label, titles, read } = sheetColumns[column]
+        return { column, label, read, places: this.#places(titles).filter(place => place !== this.#ownId) }
+      })
+    this.#debt = this.#places(debtTitles)
+    this.#balance = this.#isOwn ? [] : this.#places(balanceTitles)
+    const { next, total, paid, amount, note } = agreementTitles
+    this.#agreement = {
+      next: this.#places(next),
+      total: this.#places(total),
+      paid: this.#places(paid),
+      amount: this.#places(amount),
+      note: this.#places(note),
     }
+  }
+
+  read({ row: line, cells }: SheetRow): SheetCustomer {
     const values: SheetValues = {}
-    for (const { column, label, titles, read } of columns) {
-      const text = first(cells, titles)
+    for (const { column, label, places, read } of this.#columns) {
+      const text = first(cells, places)
       if (!text) continue
       if (text.length > longestCell)
         throw new Error(`o texto de “${label}” é longo demais. Encurte-o e escolha a planilha novamente.`)
       const value = read(text)
-      if (value === undefined) unread.push({ line, label, text })
+      if (value === undefined) this.unread.push({ line, label, text })
       else Object.assign(values, { [column]: value })
     }
-    const customer: SheetCustomer = { line, values, ownId: hasOwnIds ? idOf(cells.codigo) : 0, unread }
-    if (noted) customer.noted = noted.get(customer.ownId) ?? { debt: 0, credit: 0 }
+    const customer: SheetCustomer = { line, values, ownId: idOf(cells[this.#ownId]) }
+    if (this.noted) customer.noted = this.noted.get(customer.ownId) ?? { debt: 0, credit: 0 }
 
-    const owed = amountOf(debtColumns, 'Dívida')
-    const balance = amountOf(balanceColumns, 'Saldo')
+    const owed = this.#amount(line, cells, this.#debt, 'Dívida')
+    const balance = this.#amount(line, cells, this.#balance, 'Saldo')
     if (owed === undefined && balance === undefined) return customer
-    if (!isOwn) values.store_credit_balance = owed === undefined ? Math.max(0, balance!) : 0
+    if (!this.#isOwn) values.store_credit_balance = owed === undefined ? Math.max(0, balance!) : 0
     const amount = Math.abs(owed ?? Math.min(0, balance!))
-    if (amount || !isOwn) customer.debt = { amount, isOwn, ...agreementOf(cells, values.notes ?? '') }
+    if (amount || !this.#isOwn)
+      customer.debt = { amount, isOwn: this.#isOwn, ...this.#agreed(cells, values.notes ?? '') }
     return customer
+  }
+
+  #places(titles: readonly string[]): Places {
+    return titles.map(title => this.keys.lastIndexOf(title)).filter(place => place >= 0)
+  }
+
+  #amount(line: number, cells: readonly Cell[], places: Places, label: string): number | undefined {
+    const text = first(cells, places)
+    if (!text) return undefined
+    const amount = amountIn(text)
+    if (amount === undefined) this.unread.push({ line, label, text })
+    return amount
+  }
+
+  #agreed(cells: readonly Cell[], notes: string): Omit<SheetDebt, 'amount' | 'isOwn'> {
+    const { next, total, paid, amount, note } = this.#agreement
+    const count = (places: Places) => Math.trunc(amountIn(first(cells, places)) ?? 0)
+    const totalInstallments = Math.min(240, Math.max(1, count(total)))
+    return {
+      nextDueDate: customerImportDateOnly(first(cells, next)),
+      totalInstallments,
+      paidInstallments: Math.min(totalInstallments - 1, Math.max(0, count(paid))),
+      installmentAmount: Math.max(0, amountIn(first(cells, amount)) ?? 0),
+      note: first(cells, note) || notes,
+    }
   }
 }
 
-const first = (cells: Cells, titles: readonly string[]): string => {
-  for (const title of titles) {
-    const text = cells[title]!.trim()
+/** The first of these cells that holds anything. */
+function first(cells: readonly Cell[], places: Places): string {
+  for (const place of places) {
+    const text = cellText(cells[place]).trim()
     if (text) return text
   }
   return ''
-}
-
-function agreementOf(cells: Cells, notes: string): Omit<SheetDebt, 'amount' | 'isOwn'> {
-  const said = (names: readonly string[]) =>
-    first(
-      cells,
-      names.filter(name => name in cells),
-    )
-  const count = (names: readonly string[]) => Math.trunc(amountIn(said(names)) ?? 0)
-  const totalInstallments = Math.min(240, Math.max(1, count(agreementTitles.total)))
-  return {
-    nextDueDate: customerImportDateOnly(said(agreementTitles.next)),
-    totalInstallments,
-    paidInstallments: Math.min(totalInstallments - 1, Math.max(0, count(agreementTitles.paid))),
-    installmentAmount: Math.max(0, amountIn(said(agreementTitles.amount)) ?? 0),
-    note: said(agreementTitles.note) || notes,
-  }
 }

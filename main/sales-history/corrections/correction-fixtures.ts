@@ -33,6 +33,8 @@ export function books(shop: Shop) {
     products: rows('SELECT name, stock, stock_in_use FROM products ORDER BY id'),
     lots: rows('SELECT id, available_quantity, status FROM product_batches'),
     owed: rows('SELECT name, credit_balance FROM customers'),
-    receivable: rows("SELECT sum(amount - paid_amount) AS open FROM accounts WHERE status IN ('open', 'overdue')"),
+    receivable: rows(
+      "SELECT sum(amount - paid_amount) AS open FROM accounts WHERE type = 'receivable' AND status IN ('open', 'overdue')",
+    ),
   }
 }

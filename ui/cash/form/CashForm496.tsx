@@ -22,6 +22,8 @@ export type CashFormProps = {
   submit: NextStepProps
   /** What the keys do in the fields, where Enter does not lead to the next one. */
   onKeyDownCapture?(event: KeyboardEvent<HTMLFormElement>): void
+  /** What they do besides; a key that is prevented does not close the form either. */
+  onKeyDown?(event: KeyboardEvent): void
   className?: string
 }
 
@@ -37,6 +39,7 @@ export function CashForm496({
   extraWide,
   submit,
   onKeyDownCapture = enterLeadsOn,
+  onKeyDown,
   className = '',
 }: CashFormProps) {
   const close = busy ? () => {} : onClose
@@ -47,6 +50,7 @@ export function CashForm496({
       extraWide={extraWide}
       className={`side desk cash-form ${className}`.trim()}
       onClose={close}
+      onKeyDown={onKeyDown}
       form={{
         onKeyDownCapture,
         onSubmit: event => {

@@ -1,13 +1,12 @@
 import { numberOf, textOf } from '../../../common/fields'
-import { Tag } from '../../shell/kit/figures/Tag'
 import { SelectField, TextField } from '../../shell/kit/record/fields'
 import { useRecord } from '../../shell/kit/record/record'
-import { useNamesake } from './use-namesake'
+import { useSameDocument } from './use-same-document'
 
 /** Who it is and how one reaches them. */
 export function ContactPart() {
   const { record } = useRecord()
-  const namesake = useNamesake(numberOf(record.id), textOf(record.document))
+  const alreadyKnown = useSameDocument(numberOf(record.id), textOf(record.document))
   return (
     <>
       <div className="fields">
@@ -17,7 +16,7 @@ export function ContactPart() {
           name="document"
           label="CPF/CNPJ"
           inputMode="numeric"
-          hint={namesake && <Tag type="warning">{namesake}</Tag>}
+          hint={alreadyKnown && <span className="caution">{alreadyKnown}</span>}
         />
         <TextField name="email" label="E-mail" inputMode="email" />
         <TextField name="birth_date" label="Data de nascimento" type="date" />

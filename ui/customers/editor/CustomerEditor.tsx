@@ -1,3 +1,4 @@
+import '../../../assets/styles/customers.css'
 import { useMemo, useState } from 'react'
 import type { Fields } from '../../../common/fields'
 import { notify } from '../../shell/kit/notices/notify'

@@ -116,6 +116,9 @@ export function CheckoutCustomerPicker(props: CheckoutCustomerPickerProps) {
           <NewCustomerFields typed={typed} edit={edit} disabled={busy} />
           <QuickAddress527 value={typed} onChange={edit} disabled={busy} />
           {autoPartsMode && <VehicleFields typed={typed} edit={edit} disabled={busy} />}
+          <p className="quiet">
+            <b>Cadastro local e sincronizado</b> O histórico de compras e fiados ficará vinculado ao cliente.
+          </p>
         </div>
         <footer>
           <Notice type="error">{error}</Notice>

@@ -1,10 +1,6 @@
-import { LoaderCircle } from 'lucide-react'
 import type { Ref } from 'react'
 import { isQuoteOver } from '../../../common/selling/quote-status'
-import { Icon } from '../../shell/kit/buttons/Icon'
-import { Kbd } from '../../shell/kit/buttons/Kbd'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
-import { Total } from '../../shell/kit/figures/Total'
 import { quoteStatusText } from '../../shell/tables/sale/quotes'
 import type { Quote } from '../editor/draft'
 import type { QuoteActions } from '../use-quote-actions'
@@ -41,22 +37,16 @@ export function QuoteCorner({
         Duplicar
       </NextStep>
     )
-  const busy = actions.busy === 'checkout'
   return (
-    <button
+    <NextStep
       ref={ref}
-      type="button"
-      className="next pay primary"
+      shortcut={shortcut}
+      total={quote.total}
+      busy={actions.busy === 'checkout'}
       disabled={!!actions.busy || !quote.items.length}
-      aria-busy={busy || undefined}
       onClick={actions.checkout}
     >
-      <span>
-        {busy && <Icon of={LoaderCircle} />}
-        {quote.sale_id ? 'Abrir venda' : 'Concluir orçamento'}
-        <Kbd>{shortcut}</Kbd>
-      </span>
-      <Total of={quote.total} />
-    </button>
+      {quote.sale_id ? 'Abrir venda' : 'Concluir orçamento'}
+    </NextStep>
   )
 }

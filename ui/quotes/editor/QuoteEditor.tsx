@@ -1,15 +1,14 @@
 import { Ellipsis, Send } from 'lucide-react'
-import { type KeyboardEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, useRef } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
-import { Kbd } from '../../shell/kit/buttons/Kbd'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { PopupMenu } from '../../shell/kit/choices/PopupMenu'
 import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Field } from '../../shell/kit/fields/Field'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
 import { Head } from '../../shell/kit/figures/Head'
-import { Total } from '../../shell/kit/figures/Total'
 import { noticeIcons } from '../../shell/kit/notices/Notice'
 import { useShell } from '../../shell/layout/shell'
 import { paperItems } from '../chosen/ChosenQuote'
@@ -26,26 +25,26 @@ import type { Editing, QuoteEditing } from './use-editing'
 
 /** A proposal as it is written: whom it is for, what it offers, on which terms. */
 export function QuoteEditor({
-  editing: { loaded, draft, others },
+  editing: { loaded, draft, others, permission },
   edit,
+  allow,
   actions,
   onSend,
   onClose,
 }: {
   editing: Editing
   edit: QuoteEditing['edit']
+  allow: QuoteEditing['allow']
   actions: QuoteActions
   onSend(): void
   onClose(): void
 }) {
   const { vertical } = useShell('vertical')
   const finder = useRef<FinderHandle>(null)
-  const [pin, setPin] = useState('')
   const { busy, failure } = actions
   const written = isChanged(loaded, draft)
   const stored = draft.id > 0
   const empty = !draft.items.length
-  const save = (status?: string) => actions.save(status, pin)
 
   async function close() {
     if (busy) return
@@ -58,7 +57,7 @@ export function QuoteEditor({
     event.preventDefault()
     // Leaves the field first: what is being typed counts.
     if (event.target instanceof HTMLElement) event.target.blur()
-    if (!busy && (written || !stored)) save()
+    if (!busy && !event.repeat && (written || !stored)) actions.save()
   }
 
   return (
@@ -80,26 +79,24 @@ export function QuoteEditor({
             <p className="quiet">Um orçamento não movimenta estoque nem dinheiro.</p>
           )}
           {!draft.saleId && (
-            <Button disabled={!!busy || empty} onClick={() => save('awaiting_approval')}>
+            <Button disabled={!!busy || empty} onClick={() => actions.save('awaiting_approval')}>
               Salvar aguardando
             </Button>
           )}
           <Button disabled={!!busy || empty} onClick={actions.checkout}>
             {draft.saleId ? 'Abrir venda' : 'Concluir orçamento'}
           </Button>
-          <button
-            type="button"
-            className="next pay primary"
+          <NextStep
+            shortcut="Ctrl+Enter"
+            total={quoteSums(draft).total}
+            busy={busy === 'save' && 'Salvando...'}
             disabled={!!busy || (stored && !written)}
-            aria-busy={busy === 'save' || undefined}
-            onClick={() => save()}
+            // The second half of a double press on "Novo orçamento" leaves the focus where one writes.
+            onMouseDown={event => event.detail > 1 && event.preventDefault()}
+            onClick={() => actions.save()}
           >
-            <span>
-              {busy === 'save' ? 'Salvando...' : 'Salvar'}
-              <Kbd>Ctrl+Enter</Kbd>
-            </span>
-            <Total of={quoteSums(draft).total} />
-          </button>
+            Salvar
+          </NextStep>
         </>
       }
     >
@@ -149,7 +146,11 @@ export function QuoteEditor({
           </Field>
           {draft.saleId > 0 && (
             <Field label="PIN para salvar alterações na venda">
-              <PinInput495 autoComplete="off" value={pin} onChange={event => setPin(event.target.value)} />
+              <PinInput495
+                autoComplete="off"
+                value={permission.pin ?? ''}
+                onChange={event => allow({ pin: event.target.value })}
+              />
             </Field>
           )}
           <Field label="Observações da negociação" full>

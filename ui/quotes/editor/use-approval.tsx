@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { currency, toCents } from '../../../common/money'
 import { discountOnPart } from '../../../common/selling/quote-line'
 import { rendererApi } from '../../shell/client'
@@ -6,9 +6,9 @@ import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorization
 import { isAdministrator } from '../../shell/layout/access'
 import { useShell } from '../../shell/layout/shell'
 import { quoteSums } from './sums'
-import type { Editing, Permission } from './use-editing'
+import type { Editing, QuoteEditing } from './use-editing'
 
-type Asked = { amount: number; answer(permission: Permission | undefined): void }
+type Asked = { amount: number; answer(allowed: boolean): void }
 
 /** The discount that somebody else has to allow; 0 while it is no more than what was granted in the quote before. */
 export function discountToApprove({ loaded, draft }: Pick<Editing, 'loaded' | 'draft'>): number {
@@ -19,24 +19,22 @@ export function discountToApprove({ loaded, draft }: Pick<Editing, 'loaded' | 'd
 }
 
 /** Whoever may not grant a discount at the till may not write one into a quote either: the owner's PIN allows it. */
-export function useApproval() {
+export function useApproval({ current, allow }: QuoteEditing) {
   const { operator } = useShell('operator')
   const [asked, ask] = useState<Asked>()
 
-  /** Holds until a quote was saved with it: a save that failed for another reason asks nobody again. */
-  const given = useRef<Permission>({})
-
-  /** What the save takes along; nothing when the discount was not allowed after all. */
-  async function permit(editing: Editing | undefined): Promise<Permission | undefined> {
+  /** Whether the quote may be saved as it is. Once allowed, a save that failed for another reason asks nobody again. */
+  async function permit(): Promise<boolean> {
+    const editing = current()
     // The sale's own rules hold for a quote that became one.
-    const amount = !editing || editing.draft.saleId || isAdministrator(operator) ? 0 : discountToApprove(editing)
-    if (!amount) return {}
-    if (given.current.manualDiscount === amount) return given.current
+    if (!editing || editing.draft.saleId || isAdministrator(operator)) return true
+    const amount = discountToApprove(editing)
+    if (!amount || editing.permission.manualDiscount === amount) return true
     return new Promise(answer => ask({ amount, answer }))
   }
 
-  function end(permission?: Permission) {
-    asked?.answer(permission)
+  function end(allowed: boolean) {
+    asked?.answer(allowed)
     ask(undefined)
   }
 
@@ -45,20 +43,17 @@ export function useApproval() {
       title="Autorizar desconto"
       description={`Permite o desconto de ${currency(asked.amount)} somente neste orçamento.`}
       reasonLabel="Motivo (opcional)"
-      onClose={() => end()}
+      onClose={() => end(false)}
       onConfirm={async ({ pin, reason }) => {
         const { amount } = asked
         const message = `Desconto de ${currency(amount)} em orçamento`
         const { token } = await rendererApi.invoke('sales:authorize-discount', { pin, reason, amount, message })
-        given.current = { manualDiscount: amount, discountAuthorizationToken: token }
-        end(given.current)
+        allow({ manualDiscount: amount, discountAuthorizationToken: token })
+        end(true)
       }}
     />
   )
-  const spend = () => {
-    given.current = {}
-  }
-  return { permit, spend, dialog }
+  return { permit, dialog }
 }
 
 export type Approval = ReturnType<typeof useApproval>

@@ -11,12 +11,16 @@ export type Editing = {
   draft: QuoteDraft
   /** What another window wrote in the same places. */
   others: readonly string[]
+  permission: Permission
 }
 
 export type Edit = Partial<QuoteDraft> | ((draft: QuoteDraft) => Partial<QuoteDraft>)
 
-/** What a save takes beside the quote: the PIN for a sale's items, and who allowed the discount. */
+/** What this quote's next save takes along: the PIN for a sale's items, and who allowed the discount. */
 export type Permission = { pin?: string; discountAuthorizationToken?: string; manualDiscount?: number }
+
+/** A press as close as this to the one before is the second half of a double one. */
+const doublePressMs = 500
 
 /** The quote as it is now; nothing once somebody has deleted it. */
 async function storedQuote({ id, quoteNumber }: QuoteDraft): Promise<Quote | undefined> {
@@ -24,7 +28,8 @@ async function storedQuote({ id, quoteNumber }: QuoteDraft): Promise<Quote | und
   return rows.find(quote => quote.id === id)
 }
 
-function refuseIncomplete({ customerName, items }: QuoteDraft): void {
+/** Says what is missing before anybody is asked for a PIN. */
+export function refuseIncomplete({ customerName, items }: QuoteDraft): void {
   if (!customerName.trim()) throw new Error('Informe ou selecione o cliente.')
   if (!items.length) throw new Error('Adicione ao menos um produto ou serviço.')
   const unnamed = items.findIndex(({ description }) => !description.trim())
@@ -36,13 +41,18 @@ export function useEditing() {
   const [editing, show] = useState<Editing>()
   // Beside the state: a save reads what was typed while it waited for an answer.
   const latest = useRef<Editing>(undefined)
+  const turnedAt = useRef(Number.NEGATIVE_INFINITY)
 
   const actions = useMemo(() => {
     const put = (next: Editing | undefined) => {
       latest.current = next
       show(next)
     }
-    const begin = (loaded: QuoteDraft) => put({ loaded, draft: loaded, others: [] })
+    /** Another quote, or none. */
+    function turn(to: Editing | undefined) {
+      turnedAt.current = performance.now()
+      put(to)
+    }
 
     /** Takes over what is stored by now, under what was written here. */
     function follow(quote: Quote, written = latest.current?.loaded): readonly string[] {
@@ -50,7 +60,7 @@ export function useEditing() {
       if (!now || !written || (now.draft.id && now.draft.id !== quote.id)) return []
       const loaded = quoteDraft(quote)
       const { draft, others } = onTopOf(loaded, written, now.draft)
-      put({ loaded, draft, others: others.length ? others : now.others })
+      put({ ...now, loaded, draft, others: others.length ? others : now.others })
       return others
     }
 
@@ -61,20 +71,20 @@ export function useEditing() {
     }
 
     /** Stores what was written, together with what other windows stored meanwhile. */
-    async function store(status?: string, permission: Permission = {}): Promise<Quote & { created: boolean }> {
+    async function store(status?: string): Promise<Quote & { created: boolean }> {
       const { draft } = stillOpen()
-      refuseIncomplete(draft)
       if (draft.id) {
         const stored = await storedQuote(draft)
         const now = stillOpen()
         if (!stored) {
-          put({ loaded: emptyQuote(), draft: { ...now.draft, id: 0, quoteNumber: '', saleId: 0 }, others: [] })
+          const draft = { ...now.draft, id: 0, quoteNumber: '', saleId: 0 }
+          put({ loaded: emptyQuote(), draft, others: [], permission: {} })
           throw new Error('Este orçamento foi excluído. Salve de novo para criar outro com o que está aqui.')
         }
         if (follow(stored).length)
           throw new Error('Este orçamento mudou em outra janela. Confira e salve de novo para valer o que está aqui.')
       }
-      const { draft: sent } = stillOpen()
+      const { draft: sent, permission } = stillOpen()
       const { id, customerId, ...fields } = sent
       const answer = await rendererApi.invoke('quotes:save', {
         ...fields,
@@ -84,20 +94,28 @@ export function useEditing() {
         status: status ?? sent.status,
         pin: digitsOf(permission.pin),
       })
-      if (latest.current) latest.current = { ...latest.current, others: [] }
+      if (latest.current) put({ ...latest.current, others: [], permission: {} })
       follow(answer, sent)
       return answer
     }
 
     return {
-      begin,
+      begin: (loaded: QuoteDraft) => turn({ loaded, draft: loaded, others: [], permission: {} }),
+      close: () => turn(undefined),
+      /** The step in the corner has just become another one: who presses twice means the one before. */
+      isTurning: () => performance.now() - turnedAt.current < doublePressMs,
+      /** What was typed up to this moment. */
+      current: () => latest.current,
       follow,
       store,
-      close: () => put(undefined),
       edit(change: Edit) {
         const now = latest.current
         if (!now) return
         put({ ...now, draft: { ...now.draft, ...(typeof change === 'function' ? change(now.draft) : change) } })
+      },
+      allow(permission: Permission) {
+        const now = latest.current
+        if (now) put({ ...now, permission: { ...now.permission, ...permission } })
       },
       /** Something was written that is not stored. */
       isWritten: () => !!latest.current && isChanged(latest.current.loaded, latest.current.draft),

@@ -36,12 +36,14 @@ export const QuoteTable = ({
   busy,
   chosen,
   onChoose,
+  onEdit,
   onAll,
 }: {
   rows: readonly Quote[] | undefined
   busy: boolean
   chosen: number | undefined
   onChoose(quote: Quote): void
+  onEdit(quote: Quote): void
   /** Missing while all of them are asked for. */
   onAll: (() => void) | undefined
 }) => (
@@ -51,7 +53,8 @@ export const QuoteTable = ({
       rows={rows}
       rowKey={quote => quote.id}
       current={chosen}
-      onOpen={onChoose}
+      onRest={onChoose}
+      onOpen={onEdit}
       empty={
         <EmptyState
           icon={FileText}

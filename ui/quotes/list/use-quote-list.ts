@@ -11,32 +11,39 @@ export type QuoteQuery = typeof firstQuery
 export function useQuoteList() {
   const [query, setQuery] = useState(firstQuery)
   const question = { ...query, search: useDebouncedValue(query.search) }
-  // Comes back with the answer: so it tells whether somebody has asked for others since the last one.
-  const requestId = JSON.stringify(question)
-  const found = useRequest('quotes:list', { ...question, requestId })
+  const found = useRequest('quotes:list', { ...question, requestId: JSON.stringify(question) })
+  /** Those listed are the ones that were asked for last. */
+  const answered = found.data?.requestId === JSON.stringify(query)
   const [chosen, choose] = useState<Quote>()
-  const answered = useRef('')
+  const looksForOthers = useRef(false)
 
   useEffect(() => {
     if (!found.data) return
-    const { rows, requestId } = found.data
-    const asked = answered.current !== requestId
-    answered.current = requestId
-    choose(known => chosenAfter(known, rows, asked))
-  }, [found.data])
+    const { rows } = found.data
+    const others = answered && looksForOthers.current
+    if (others) looksForOthers.current = false
+    choose(known => chosenAfter(known, rows, others))
+  }, [found.data, answered])
 
-  const ask = useCallback((change: Partial<QuoteQuery>) => setQuery(known => ({ ...known, page: 1, ...change })), [])
+  const ask = useCallback((change: Partial<QuoteQuery>) => {
+    looksForOthers.current = true
+    setQuery(known => ({ ...known, page: 1, ...change }))
+  }, [])
 
   const { reload } = found
-  /** After something was done with a quote: it stays beside the list. */
+  /** After something was done with a quote: it stays beside the list, on whose first page it is now. */
   const refresh = useCallback(
     (quote?: Quote) => {
-      if (quote) choose(quote)
+      if (quote) {
+        looksForOthers.current = false
+        choose(quote)
+        setQuery(known => ({ ...known, page: 1 }))
+      }
       reload()
     },
     [reload],
   )
-  return { query, found, ask, chosen, choose, refresh }
+  return { query, found, answered, ask, chosen, choose, refresh }
 }
 
 export type QuoteList = ReturnType<typeof useQuoteList>

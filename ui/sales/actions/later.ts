@@ -5,8 +5,10 @@ import type { SaleReport } from './paper/report'
 type HostAction =
   | { action: 'print'; saleUuid: string; copies: 1 }
   | { action: 'fiscalize'; saleUuid: string; documentType: 'nfce'; document: string; silent: true; pin: string }
+  | { action: 'cancel'; saleUuid: string; reason: string; pin: string }
+  | { action: 'change_payment'; saleUuid: string; methodId: number; pin: string; reason: string }
 
-/** Operations of subsystems that are still to come, as the papers, notes and orders of a sale will ask for them. */
+/** Operations of subsystems that are still to come, as a sale's papers, notes, orders and corrections will ask for them. */
 type LaterChannels = {
   /** The Host prints another register's sale itself; everything else that register is told to do. */
   'host:sale-action'(request: HostAction): {

@@ -4,7 +4,18 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
-import { badgeOf, discountOf, momentOf, noteOf, originOf, paymentOf, placeOf, saleNumberOf, saleStatusOf, whenOf } from './row'
+import {
+  badgeOf,
+  discountOf,
+  momentOf,
+  noteOf,
+  originOf,
+  paymentOf,
+  placeOf,
+  saleNumberOf,
+  saleStatusOf,
+  whenOf,
+} from './row'
 
 const tones: Record<string, string> = { success: 'gain', warning: 'waits', danger: 'loss', muted: 'quiet' }
 

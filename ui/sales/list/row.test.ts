@@ -17,7 +17,12 @@ test('a sale shows the hour of the shop, wherever its stamp was written', () => 
 })
 
 test('a debt that was paid is owed no more, in any of its words', () => {
-  const sale = { status: 'credit_receivable', booklet_enabled: 1, credit_sale_id: 3, payment_label: 'Carnê C1 • 3 parcela(s)' }
+  const sale = {
+    status: 'credit_receivable',
+    booklet_enabled: 1,
+    credit_sale_id: 3,
+    payment_label: 'Carnê C1 • 3 parcela(s)',
+  }
   const told = (payment_status: string) => {
     const now = { ...sale, payment_status }
     return [paymentOf(now).label, saleStatusOf(now).text]

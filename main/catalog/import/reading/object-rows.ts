@@ -23,53 +23,57 @@ const customerTitles = [
   'estado',
 ]
 
-/** A row by the keys of its columns' titles. */
-export type ObjectRow = {
-  /** The row's number as the spreadsheet shows it. */
-  line: number
-  cells: Record<string, string>
+/** A sheet whose columns are known by the keys of their titles. */
+export type TitledSheet = {
+  /** Empty for a column without a title. */
+  keys: readonly string[]
+  /** Those below the titles that hold anything, with the numbers that the spreadsheet shows. */
+  rows: readonly SheetRow[]
 }
 
 /**
- * The first sheet of a list of customers, debts or sales: each row's texts by the key of their column's title. The row of
- * titles is the one that has most of these words.
+ * The first sheet of a list of customers, debts or sales. The row of titles is, near its beginning, the one that has most
+ * of these words.
  */
-export async function spreadsheetObjectRows(
-  filePath: unknown,
-  titleWords: readonly string[] = customerTitles,
-): Promise<Record<string, string>[]> {
-  const workbook = await openWorkbook(await safeProductImportFile(filePath))
-  return (await objectRows(workbook, titleWords)).map(({ cells }) => cells)
-}
-
-/** The same of a workbook that is open, with the number of each row. */
-export const objectRows = async (
+export async function titledSheet(
   workbook: Workbook,
   titleWords: readonly string[] = customerTitles,
-): Promise<ObjectRow[]> => inTurns(byTitles(await workbook.rows(workbook.sheetNames[0]!, asShown), titleWords))
-
-function* byTitles(sheet: readonly SheetRow[], titleWords: readonly string[]): Generator<void, ObjectRow[]> {
-  const rows: { line: number; texts: string[] }[] = []
-  for (const { row: line, cells, failed } of sheet) {
-    const texts = cells.map(cellText)
-    // A formula without a result says nothing; one that nobody ever computed is a text that looks like it.
-    for (const [column, error] of failed ?? []) if (!error.startsWith('=')) texts[column] = ''
-    if (texts.some(text => text.trim())) rows.push({ line, texts })
-    yield
-  }
-
-  const score = (texts: string[]) =>
-    texts.map(normalizedImportHeader).filter(key => titleWords.some(word => key.includes(word))).length
-  const scores = rows.slice(0, 25).map(({ texts }) => score(texts))
+): Promise<TitledSheet> {
+  const rows = await inTurns(filled(await workbook.rows(workbook.sheetNames[0]!, asShown)))
+  const keys = rows.slice(0, 25).map(({ cells }) => cells.map(cell => normalizedImportHeader(cellText(cell))))
+  const scores = keys.map(row => row.filter(key => titleWords.some(word => key.includes(word))).length)
   const best = Math.max(...scores)
   const titles = best >= 2 ? scores.indexOf(best) : 0
-  const keys = (rows[titles]?.texts ?? []).map(normalizedImportHeader)
-  const found: ObjectRow[] = []
-  for (const { line, texts } of rows.slice(titles + 1)) {
-    const cells: Record<string, string> = {}
-    for (const [column, key] of keys.entries()) if (key) cells[key] = texts[column] ?? ''
-    found.push({ line, cells })
+  return { keys: keys[titles] ?? [], rows: rows.slice(titles + 1) }
+}
+
+function* filled(rows: readonly SheetRow[]): Generator<void, SheetRow[]> {
+  const found: SheetRow[] = []
+  for (const row of rows) {
+    // A formula without a result says nothing; one that nobody ever computed is a text that looks like it.
+    for (const [column, error] of row.failed ?? []) if (!error.startsWith('=')) row.cells[column] = ''
+    if (row.cells.some(cell => cellText(cell).trim())) found.push(row)
     yield
   }
   return found
+}
+
+/** Each row's texts by the key of their column's title. Of two columns with one title the later holds. */
+export async function spreadsheetObjectRows(
+  filePath: unknown,
+  titleWords?: readonly string[],
+): Promise<Record<string, string>[]> {
+  const { keys, rows } = await titledSheet(await openWorkbook(await safeProductImportFile(filePath)), titleWords)
+  return inTurns(
+    (function* () {
+      const records: Record<string, string>[] = []
+      for (const { cells } of rows) {
+        const record: Record<string, string> = {}
+        for (const [column, key] of keys.entries()) if (key) record[key] = cellText(cells[column])
+        records.push(record)
+        yield
+      }
+      return records
+    })(),
+  )
 }

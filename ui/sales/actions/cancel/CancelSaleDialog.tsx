@@ -6,7 +6,7 @@ import { errorMessage } from '../../../shell/error-message'
 import { type Authorization, PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../../shell/kit/notices/notify'
 import { warn } from '../../../shell/kit/notices/warn'
-import { answers, askLater } from './later'
+import { answers, askLater } from '../later'
 import { cancellationNotice, cancelledMessage, obstacleTo } from './notice'
 
 export type CancelSaleDialogProps = {

@@ -57,6 +57,8 @@ export function MissingNote({ details, refresh }: { details: SaleDetailAnswer; r
           submitLabel="Confirmar e emitir NFC-e"
           onCancel={() => ask(false)}
           onConfirm={recipient => {
+            // The button that led here gives way to the note's steps: the next key belongs to this part of the sale.
+            document.querySelector<HTMLElement>('.sale-panel [aria-selected="true"]')?.focus()
             ask(false)
             issueNote(sale, recipient, refresh)
           }}

@@ -51,7 +51,6 @@ export const putAway = (sale: Fields): void => notes.setState({ [nameOf(sale)]: 
 /** The steps are driven by the clock: at the last but one, one waits for the answer. */
 const stepMs = 850
 const waitsAt = 4
-const successShownMs = 1800
 const reasonShownMs = 9000
 
 async function send(sale: Fields, message: string, ask: () => Promise<End>, reread: () => Promise<unknown>) {
@@ -80,9 +79,9 @@ async function send(sale: Fields, message: string, ask: () => Promise<End>, rere
   // What the note became is what the answer said, whether the sale can be read again or not.
   notify(end.message, end.type, end.type === 'success' ? undefined : reasonShownMs)
   if (end.authorized) {
+    // Stands for the note until the sale is read with it.
     const message = 'Nota autorizada. O XML ficou disponível nos detalhes da venda.'
     show({ status: 'success', stage: waitsAt + 1, message })
-    setTimeout(() => putAway(sale), successShownMs)
   } else putAway(sale)
   await reread().catch(() => {})
 }

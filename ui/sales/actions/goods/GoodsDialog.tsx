@@ -48,6 +48,7 @@ export function GoodsDialog(props: GoodsDialogProps) {
       onClose={onClose}
       onSubmit={onSubmit}
       onKeyDownCapture={keysOf}
+      onKeyDown={escapeFromFigure}
       submit={{ shortcut: 'Ctrl+Enter', ...submit }}
       entry={
         <>
@@ -73,4 +74,11 @@ function keysOf(event: KeyboardEvent<HTMLFormElement>): void {
     event.preventDefault()
     event.currentTarget.querySelector<HTMLElement>('[role="combobox"]')?.focus()
   }
+}
+
+/** Escape takes a typed figure back. Only the next one puts the whole sale away. */
+function escapeFromFigure(event: KeyboardEvent): void {
+  const field = event.target
+  if (event.key === 'Escape' && field instanceof HTMLInputElement && field.inputMode === 'decimal')
+    event.preventDefault()
 }

@@ -62,10 +62,14 @@ export function GoodsSearch({
         value={text}
         onChange={setText}
         onKeyDown={(event: KeyboardEvent) => {
-          if (event.key !== 'Enter' || event.ctrlKey) return
+          const picks = event.key === 'Enter' && !event.ctrlKey
+          // Without a text Escape puts the sale away.
+          const clears = event.key === 'Escape' && text !== ''
+          if (!picks && !clears) return
           event.preventDefault()
           event.stopPropagation()
-          pickTyped()
+          if (picks) pickTyped()
+          else setText('')
         }}
       />
       <div id={listId} aria-busy={found.busy || undefined}>

@@ -15,8 +15,8 @@ import { useRequest } from '../../../shell/request'
 import { isRemoteSale, saleUuidOf } from '../../../shell/tables/sale/sale-record'
 import { useRun } from '../../../shell/use-run'
 import { saleNumberOf } from '../../list/row'
+import { answers, askLater } from '../later'
 import { currentPayment, likelyMethod, type Method, offeredMethods } from './change'
-import { answers, askLater } from './later'
 import { paymentLabel504 } from './payment-label'
 
 export type ChangePaymentProps = {

@@ -30,7 +30,9 @@ export function NextStep({
     <button
       type="button"
       {...rest}
-      className={['next primary', total !== undefined && 'pay', danger && 'danger', className].filter(Boolean).join(' ')}
+      className={['next primary', total !== undefined && 'pay', danger && 'danger', className]
+        .filter(Boolean)
+        .join(' ')}
       disabled={disabled || !!busy}
       aria-busy={busy ? true : undefined}
     >

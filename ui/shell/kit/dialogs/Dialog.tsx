@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 import { Button, type ButtonProps } from '../buttons/Button'
 import { Modal, type ModalProps } from './Modal'
 
@@ -15,6 +15,7 @@ export type DialogProps = Omit<ModalProps, 'form' | 'footer'> & {
 export function Dialog({ busy = false, actions, onSubmit, onClose, ...modal }: DialogProps) {
   return (
     <Modal
+      onKeyDown={sendFromText}
       {...modal}
       onClose={busy ? () => {} : onClose}
       footer={actions}
@@ -29,6 +30,12 @@ export function Dialog({ busy = false, actions, onSubmit, onClose, ...modal }: D
       }
     />
   )
+}
+
+/** Where Enter begins a new line, Ctrl+Enter is the next step. */
+function sendFromText({ key, ctrlKey, repeat, target }: KeyboardEvent) {
+  if (key === 'Enter' && ctrlKey && !repeat && target instanceof HTMLTextAreaElement)
+    target.form?.querySelector<HTMLElement>('[type="submit"]')?.click()
 }
 
 /** The usual foot of a form: back out, or go on. */

@@ -7,6 +7,7 @@ import { Fields } from './Fields'
 import { Layers } from './Layers'
 import { Lists } from './Lists'
 import { Pages } from './Pages'
+import { Record } from './Record'
 import { Tokens } from './Tokens'
 
 const sheets = {
@@ -15,6 +16,7 @@ const sheets = {
   lists: ['Lists', ''],
   layers: ['Notices and layers', 'Behind a dialog the screen pales and a line parts them; no shadows.'],
   pages: ['Figures, settings and the corner', 'The next step of a whole screen fills its lower right corner.'],
+  record: ['One record', 'Its parts fold, each with its key. A bar marks what is not saved yet.'],
   tokens: ['Tokens', 'Light, dark and every company’s own colours by the same names.'],
 } as const
 
@@ -50,6 +52,9 @@ export function Gallery() {
       </Sheet>
       <Sheet id="pages">
         <Pages />
+      </Sheet>
+      <Sheet id="record">
+        <Record />
       </Sheet>
       <Sheet id="tokens">
         <Tokens />

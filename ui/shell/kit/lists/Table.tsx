@@ -22,8 +22,10 @@ export type TableProps<Row> = {
   /** Undefined while the first ones are on their way. */
   rows: readonly Row[] | undefined
   rowKey(row: Row): string | number
-  /** A press or Enter on a row. */
+  /** A press or Enter on a row; with `onRest` a double press. */
   onOpen?(row: Row): void
+  /** The row on which the arrow keys or a press come to rest. */
+  onRest?(row: Row): void
   sort?: Sort
   onSort?(sort: Sort): void
   /** Keys of the chosen rows; with `onSelect` each row gets a box. */
@@ -41,9 +43,10 @@ export type TableProps<Row> = {
 }
 
 export function Table<Row>(props: TableProps<Row>) {
-  const { columns, rows, rowKey, onOpen, sort, onSort, selected = new Set(), onSelect, sums } = props
+  const { columns, rows, rowKey, onOpen, onRest, sort, onSort, selected = new Set(), onSelect, sums } = props
   const all = !!rows?.length && rows.every(row => selected.has(rowKey(row)))
   const width = columns.length + (onSelect ? 1 : 0)
+  const onPress = onRest ?? onOpen
 
   function choose(keys: (string | number)[], on: boolean) {
     const next = new Set(selected)
@@ -103,9 +106,11 @@ export function Table<Row>(props: TableProps<Row>) {
             <tr
               key={key}
               aria-selected={chosen || key === props.current || undefined}
-              tabIndex={onOpen ? 0 : undefined}
-              onClick={onOpen && (event => isOwnPress(event) && onOpen(row))}
-              onKeyDown={onOpen && (event => moveOrOpen(event, () => onOpen(row)))}
+              tabIndex={onPress ? 0 : undefined}
+              onFocus={onRest && (event => event.target === event.currentTarget && onRest(row))}
+              onClick={onPress && (event => isOwnPress(event) && onPress(row))}
+              onDoubleClick={onRest && (event => isOwnPress(event) && onOpen?.(row))}
+              onKeyDown={onPress && (event => moveOrOpen(event, () => onOpen?.(row)))}
             >
               {onSelect && (
                 <td>

@@ -1,3 +1,4 @@
+import './record.css'
 import { ChevronDown } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Icon } from '../buttons/Icon'

@@ -7,7 +7,7 @@ import { nameOf } from '../list/figures'
  * Says who else has this CPF or CNPJ. It may be meant, as for the branches of a firm; more often somebody is about to be
  * registered twice.
  */
-export function useNamesake(id: number, document: string): string {
+export function useSameDocument(id: number, document: string): string {
   const digits = digitsOf(document)
   const [found, setFound] = useState({ digits: '', name: '' })
   useEffect(() => {

@@ -1,0 +1,70 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { ownerPin, type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+beforeAll(async () => {
+  shop = await startShop()
+  await shop.ask('products:save', { data: { name: 'Arroz 5 kg', barcode: '7890000000024', price: 29.9, stock: 50 } })
+  await shop.ask('cash:open', { openingAmount: 100 })
+  await shop.page.reload()
+  await shop.page.getByRole('button', { name: 'Abrir menu' }).waitFor()
+})
+afterAll(() => shop?.close())
+
+test('somebody new buys on the tab, and what others change meanwhile outlives the editor', async () => {
+  onTestFailed(() => console.log(shop.log()))
+  const { page, ask } = shop
+  const press = (key: string) => page.keyboard.press(key)
+  const button = (name: string | RegExp) => page.getByRole('button', { name })
+  const field = (name: string) => page.locator(`[name="${name}"]`)
+  const goTo = (path: string) =>
+    page.evaluate(path => {
+      location.hash = path
+    }, path)
+
+  await goTo('#/pdv')
+  await page.getByText('Nenhum item ainda').waitFor()
+  await page.keyboard.type('7890000000024')
+  await press('Enter')
+  await button(/^Receber.*29,90$/).waitFor()
+  await press('F6')
+  await field('name').fill('Marlene Dias')
+  await field('phone').fill('(11) 98888-1234')
+  await field('document').fill('111.444.777-35')
+  await field('zipCode').fill('19990-020')
+  await press('Enter')
+  // The focus waits at the number: the rest of the address is there.
+  await expect.poll(() => field('number').evaluate(input => input === document.activeElement)).toBe(true)
+  await page.keyboard.type('77')
+  await press('Enter')
+  await button(/^Marlene Dias/)
+    .first()
+    .waitFor()
+  await press('F12')
+  await button('Prosseguir para parcelas').click()
+  await field('adminPin').fill(ownerPin)
+  await press('Enter')
+  await button('Não imprimir').click()
+  await page.getByText('Nenhum item ainda').waitFor()
+
+  await goTo('#/clientes')
+  await page.getByPlaceholder('Código, nome, CPF/CNPJ').fill('8888-12')
+  await page.getByRole('row', { name: /Marlene Dias.*29,90$/ }).click()
+  await button('Editar').click()
+  const [customer] = (await ask('customers:picker-search', { search: 'Marlene' })).rows
+  const { id } = customer!
+  await ask('db:update', { table: 'customers', id, data: { phone: '11977776666', store_credit_balance: 20 } })
+  await press('Control+3')
+  await field('notes').fill('Portão azul')
+  await press('Control+Enter')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect(await ask('checkout:customer-get', { id })).toMatchObject({
+    notes: 'Portão azul',
+    whatsapp: '11977776666',
+    store_credit_balance: 20,
+    address: 'Avenida dos Ipês',
+    number: '77',
+    city_code: '3599999',
+  })
+})
