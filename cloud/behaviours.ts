@@ -13,8 +13,9 @@ export type Behaviour = {
   /**
    * - "html": a web page in place of the work; "rubbish": neither JSON nor a page; "cut": the connection just ends.
    * - "lost": the work is done, then the connection ends; "half": it ends in the middle of the answer.
+   * - "failed": a charge is made, and the answer names it but says that it failed.
    */
-  as?: 'html' | 'rubbish' | 'cut' | 'lost' | 'half'
+  as?: 'html' | 'rubbish' | 'cut' | 'lost' | 'half' | 'failed'
   /** Fields laid over the true answer. */
   fields?: Json
   /** In one form of the address alone: "/api/x" (rewrite) or "/api/index.php?route=%2Fx" (direct). */
@@ -41,7 +42,11 @@ export async function respond(
   work: () => Promise<Result>,
 ): Promise<void> {
   const idle = status !== undefined || as === 'html' || as === 'rubbish' || as === 'cut'
-  const result = idle ? { status: status ?? 200, body: body ?? {} } : await work()
+  let result = idle ? { status: status ?? 200, body: body ?? {} } : await work()
+  if (as === 'failed') {
+    const { paymentId } = result.body as Json
+    result = { status: 502, body: { ok: false, error: 'O provedor não devolveu o documento.', paymentId } }
+  }
   if (late) await wait(late, undefined, { signal })
   if (as === 'cut' || as === 'lost') {
     response.destroy()

@@ -152,8 +152,8 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
         if (rules.includes(rule)) rules.splice(rules.indexOf(rule), 1)
       }
     },
-    /** Pays, refuses or ends a PIX charge or a card-terminal order. */
-    setCharge: (paymentId: string, status: string) => setCharge(state, paymentId, status),
+    /** Pays, refuses or ends a charge; in cents, where another amount comes in than was asked for. */
+    setCharge: (paymentId: string, status: string, cents?: number) => setCharge(state, paymentId, status, cents),
     /** How the tax office answers the next note, of whatever company. */
     nextNote: (word: NoteWord) => nextNote(state, rules, word),
 
@@ -247,9 +247,12 @@ function find<Handler>(routes: Record<string, Handler>, { method, route }: Call)
   }
 }
 
-/** Addresses of the stand-in itself: kept files, and charges and notes for whoever plays customer or tax office by hand. */
+/**
+ * Addresses of the stand-in itself: kept files, and charges and notes for whoever plays customer or tax office by hand.
+ * "/charges/<id>/approved" pays a charge, "/charges/<id>/approved/500" pays R$ 5,00 for it.
+ */
 function answerOwnPage(state: State, { method, route }: Call, response: ServerResponse, rules: Rule[]): boolean {
-  const [, page, id = '', status = ''] = route.split('/')
+  const [, page, id = '', status = '', cents = ''] = route.split('/')
   if (page === 'fiscal') {
     if (method === 'POST') playTaxOffice(state, rules, id, status)
     sendJson(
@@ -266,7 +269,7 @@ function answerOwnPage(state: State, { method, route }: Call, response: ServerRe
     return true
   }
   if (page !== 'charges') return false
-  if (method === 'POST') setCharge(state, id, status)
+  if (method === 'POST') setCharge(state, id, status, Number(cents))
   sendJson(
     response,
     200,
@@ -296,10 +299,11 @@ function nextNote(state: State, rules: Rule[], word: NoteWord): void {
   else for (const { fiscal } of state.companies) fiscal.next = word === 'authorized' ? '' : word
 }
 
-function setCharge(state: State, paymentId: string, status: string): void {
+function setCharge(state: State, paymentId: string, status: string, cents = 0): void {
   const charge = state.companies.flatMap(company => company.charges).find(one => one.paymentId === paymentId)
   if (!charge) throw new Refusal(422, `No charge ${paymentId}.`)
   charge.status = status
+  if (cents) charge.amountCents = cents
   if (isPaid(charge)) charge.paidAt = now()
 }
 

@@ -105,9 +105,15 @@ export type Charge = {
   provider: string
   externalReference: string
   copyPaste: string
-  kind: 'pix' | 'card'
+  kind: 'pix' | 'card' | 'boleto'
   createdAt: string
   paidAt: string
+  /** When nobody can pay it any more. */
+  expiresAt?: string
+  /** Of a bank slip: what is typed to pay it, its bars, and where its document is. */
+  boletoLine?: string
+  boletoBarcode?: string
+  paymentUrl?: string
 }
 
 export type Company = {

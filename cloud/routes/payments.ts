@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { type CompanyAsk, type CompanyRoutes, now, number, Refusal, text } from '../ask'
-import type { Charge, Company } from '../state'
+import type { Charge, Company, Json } from '../state'
 import { providerRoutes } from './providers'
+import { newSlip } from './slips'
 
 export const paymentRoutes: CompanyRoutes = {
   ...providerRoutes,
@@ -57,21 +58,30 @@ export const paymentRoutes: CompanyRoutes = {
 export const isPaid = (charge: Charge): boolean => ['approved', 'paid', 'accredited'].includes(charge.status)
 
 /** The same reference means the same attempt: the answer to the first one was lost on its way. */
-function createPix({ company, body }: CompanyAsk) {
+function createPix(ask: CompanyAsk) {
+  const { company, body } = ask
   const amountCents = number(body.amountCents)
   if (!Number.isInteger(amountCents) || amountCents <= 0) throw new Refusal(422, 'Valor Pix inválido.')
+  const kind = body.chargeType === 'boleto' ? 'boleto' : 'pix'
   const externalReference = text(body.externalReference)
   const known = company.charges.find(
     charge =>
       externalReference !== '' &&
       charge.externalReference === externalReference &&
+      charge.kind === kind &&
       charge.amountCents === amountCents &&
       charge.status === 'pending',
   )
-  const charge =
-    known ?? newCharge(company, { kind: 'pix', amountCents, externalReference, provider: text(body.provider) })
-  return { ...chargeAnswer(charge), expiresAt: new Date(Date.parse(charge.createdAt) + 30 * 60_000).toISOString() }
+  if (known) return chargeAnswer(known)
+  const asked = { kind, amountCents, externalReference, provider: text(body.provider) } as const
+  return chargeAnswer(
+    newCharge(company, kind === 'boleto' ? { ...asked, ...newSlip(ask) } : { ...asked, expiresAt: endOf(body) }),
+  )
 }
+
+/** The page of a booklet can be paid for a month after its day, a code at the till for half an hour. */
+const endOf = ({ longLived, dueDate }: Json): string =>
+  new Date(longLived ? (Date.parse(text(dueDate)) || Date.now()) + 30 * 86_400_000 : Date.now() + 30 * 60_000).toISOString()
 
 function newCharge(company: Company, charge: Partial<Charge> & Pick<Charge, 'kind' | 'amountCents'>): Charge {
   const paymentId = randomUUID()
@@ -105,7 +115,12 @@ const chargeAnswer = (charge: Charge) => ({
   currency: 'BRL',
   externalReference: charge.externalReference,
   copyPaste: charge.copyPaste,
+  expiresAt: charge.expiresAt,
+  boletoLine: charge.boletoLine,
+  boletoBarcode: charge.boletoBarcode,
+  paymentUrl: charge.paymentUrl,
   paidAt: charge.paidAt,
+  dateApproved: charge.paidAt,
 })
 
 /** A payload that a bank's app would read, for a shop that exists nowhere. */

@@ -7,13 +7,14 @@ export function installmentDates(first: unknown, count: unknown, intervalDays: u
   const start = parseDateOnly(first) || today
   const many = Math.min(120, Math.max(1, Math.trunc(numberOf(count)) || 1))
   const days = Math.min(365, Math.max(0, Math.trunc(numberOf(intervalDays))))
-  return Array.from({ length: many }, (_, index) => {
-    if (days) return shiftDate(start, index * days)
-    const date = new Date(`${start}T12:00:00Z`)
-    // A day that the month lacks runs over into the next one: 31 January is followed by 3 March.
-    date.setUTCMonth(date.getUTCMonth() + index)
-    return date.toISOString().slice(0, 10)
-  })
+  return Array.from({ length: many }, (_, index) => (days ? shiftDate(start, index * days) : monthsAfter(start, index)))
+}
+
+/** The same day so many months later. One that the month lacks runs over into the next: 31 January, then 3 March. */
+export function monthsAfter(start: string, months: number): string {
+  const date = new Date(`${start}T12:00:00Z`)
+  date.setUTCMonth(date.getUTCMonth() + months)
+  return date.toISOString().slice(0, 10)
 }
 
 export const creditInterest = (principal: number, percent: number, mode: string, installments: number): number =>

@@ -1,11 +1,25 @@
+import { bookletChannels } from './booklet/channels'
+import { customerDebtChannels } from './customer-debt/channels'
+import { debtChannels } from './debts/channels'
 import { creditDefaults } from './defaults'
+import { lateInterestChannels } from './late-interest/channels'
 import { creditBulkReceive } from './receive/bulk'
 import { payCreditInstallment, receiveCreditPayment } from './receive/receive'
+import { slipChannels } from './slips/channels'
+import { creditSummaryData } from './summary/summary'
+import { trackingChannels } from './tracking/channels'
 
 export const creditChannels = {
   'credit:defaults': creditDefaults,
+  'credit:summary': creditSummaryData,
   'credit:receive': receiveCreditPayment,
   'credit:pay': payCreditInstallment,
   'credit:bulk-receive': creditBulkReceive,
   'credit:bulk-pay': creditBulkReceive,
+  ...customerDebtChannels,
+  ...lateInterestChannels,
+  ...debtChannels,
+  ...bookletChannels,
+  ...trackingChannels,
+  ...slipChannels,
 }

@@ -1,5 +1,6 @@
 import { roundCurrency } from '../../common/money'
 import { statement } from '../database/statements'
+import { businessDate } from '../frame/clock'
 import { state } from '../frame/state'
 
 /** A balance up to this is settled: sums of reais miss by less than half a cent. */
@@ -16,6 +17,9 @@ export function openBalance({ amount, paid_amount }: Owed): number {
 /** Whether something of an installment is still owed. */
 export const isOwed = (installment: Owed & { status: string }): boolean =>
   ['open', 'overdue'].includes(installment.status) && openBalance(installment) > 0
+
+/** What an installment that is still owed is called, by its due date. */
+export const owedStatus = (dueDate: string): 'open' | 'overdue' => (dueDate < businessDate() ? 'overdue' : 'open')
 
 const open = (installment: string) => `${installment}status IN ('open', 'overdue')`
 const left = (installment: string) => `${installment}amount - ${installment}paid_amount`

@@ -1,11 +1,11 @@
 import { type Fields, idOf, numberOf } from '../../common/fields'
-import { digitsOf, foldSearchText } from '../../common/text'
+import { foldSearchText } from '../../common/text'
 import { statement } from '../database/statements'
 import { bumpDataRevision } from '../frame/data-revision'
 import { state } from '../frame/state'
 import { type CustomerRow, saveCheckoutCustomer } from '../sale/checkout-customer'
 import { scheduleOperationalSync } from '../sync/schedule'
-import { searchedText } from './schema'
+import { bareNumbers, numberSought, searchedText } from './schema'
 
 const selectable = "COALESCE(active, 1) <> 0 AND COALESCE(deleted_at, '') = ''"
 
@@ -36,16 +36,12 @@ export function searchCustomerPicker({ search, page, pageSize }: CustomerSearch 
 
 /** Every word stands somewhere in the record; a number may also be typed with other marks than it is stored with. */
 function matching(text: string): number[] {
-  const digits = /^[\d\s()+./-]+$/.test(text) ? digitsOf(text) : ''
+  const digits = numberSought(text)
   const words = text.split(/\s+/)
-  const bare = ['-', '.', '/', '(', ')', '+'].reduce(
-    (numbers, mark) => `replace(${numbers}, '${mark}', '')`,
-    "replace(concat_ws('|', document, phone, whatsapp), ' ', '')",
-  )
   const contains = words.map(() => `instr(${searchedText}, ?) > 0`).join(' AND ')
   return statement<number>(
     state.db,
-    `SELECT id FROM customers WHERE ${selectable} AND (${contains} OR (? <> '' AND instr(${bare}, ?) > 0))
+    `SELECT id FROM customers WHERE ${selectable} AND (${contains} OR (? <> '' AND instr(${bareNumbers}, ?) > 0))
      ORDER BY pdv_fold(name), id`,
   )
     .pluck()

@@ -1,4 +1,5 @@
 import type { Fields } from '../../common/fields'
+import { syncCreditDebtReminder } from '../credit/debts/reminder'
 import { hasLiveCharge } from '../credit/live-charge'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
@@ -27,17 +28,34 @@ function idsOf(table: string, condition: string, ...values: Ids[]): Ids {
 
 const countOf = (ids: Ids): number => (JSON.parse(ids) as number[]).length
 
-/** Everything that customers owe or paid. It is found by their ids, also when they themselves are gone already. */
-function recordsOf(customerIds: readonly number[]) {
+type Selected = { customerIds?: readonly number[]; accountIds?: readonly number[] }
+
+/**
+ * Everything that customers owe or paid, and entries of the ledger with the installments behind them. Records of customers
+ * are found by their ids, also when they themselves are gone already.
+ */
+function recordsOf({ customerIds = [], accountIds = [] }: Selected) {
   const given = JSON.stringify(customerIds)
+  const entries = JSON.stringify(accountIds)
   const creditSales = idsOf('credit_sales', among('customer_id'), given)
-  const installments = idsOf('credit_installments', among('credit_sale_id'), creditSales)
+  const installments = idsOf(
+    'credit_installments',
+    `${among('credit_sale_id')} OR ${among('account_id')}`,
+    creditSales,
+    entries,
+  )
   const mirrored = `id IN (SELECT account_id FROM credit_installments WHERE ${among('id')})`
   return {
     customers: idsOf('customers', among('id'), given),
     creditSales,
     installments,
-    accounts: idsOf('accounts', `${among('customer_id')} OR ${mirrored}`, given, installments),
+    accounts: idsOf(
+      'accounts',
+      `${among('id')} OR ${among('customer_id')} OR ${mirrored}`,
+      entries,
+      given,
+      installments,
+    ),
   }
 }
 
@@ -59,22 +77,27 @@ const impactOf = ({ customers, creditSales, installments, accounts }: Records): 
 })
 
 /** What would go with these customers for good. Writes nothing. */
-export const financePurgeImpact = ({ customerIds }: { customerIds: readonly number[] }): FinancePurgeImpact =>
-  impactOf(recordsOf(customerIds))
+export const financePurgeImpact = (selected: Selected): FinancePurgeImpact => impactOf(recordsOf(selected))
 
 /**
  * Deletes customers with everything that they owe; part of the caller's transaction. Money that was paid stays in the
  * history, and their sales stay as they are, without a name.
  */
-export function purgeCustomers(customerIds: readonly number[]) {
-  const records = recordsOf(customerIds)
+export const purgeCustomers = (customerIds: readonly number[]) => purge({ customerIds })
+
+/** The same for entries of the ledger alone, with the installments that they mirror. A debt goes with its last one. */
+export const purgeLedgerEntries = (accountIds: readonly number[]) => purge({ accountIds })
+
+function purge(selected: Selected) {
+  const records = recordsOf(selected)
   const impact = impactOf(records)
   if (impact.activeCharges)
     throw new Error(
       'Há boleto ou Pix ainda ativo no provedor. Confirme o cancelamento bancário e atualize a cobrança antes de excluir.',
     )
-  deleteRecords(records, JSON.stringify(customerIds))
-  detachCustomers(records.customers)
+  const customers = JSON.stringify(selected.customerIds ?? [])
+  deleteRecords(records, customers)
+  if (impact.customers) detachCustomers(records.customers)
   run(`DELETE FROM customers WHERE ${among('id')}`, records.customers)
   leaveTombstones('customers', records.customers)
   leaveTombstones('accounts', records.accounts)
@@ -89,8 +112,14 @@ export function purgeCustomers(customerIds: readonly number[]) {
 
 const run = (sql: string, ...values: string[]) => statement(state.db, sql).run(...values)
 
-function deleteRecords({ creditSales, installments, accounts }: Records, customers: Ids): void {
+function deleteRecords({ creditSales: named, installments, accounts }: Records, customers: Ids): void {
   const { db } = state
+  const creditSales = idsOf(
+    'credit_sales',
+    `${among('id')} OR id IN (SELECT credit_sale_id FROM credit_installments WHERE ${among('id')})`,
+    named,
+    installments,
+  )
   const receipts = idsOf(
     'credit_payments',
     `${among('installment_id')} OR ${among('customer_id')}`,
@@ -129,7 +158,11 @@ function deleteRecords({ creditSales, installments, accounts }: Records, custome
   run(`DELETE FROM credit_installments WHERE ${among('id')}`, installments)
   run(`DELETE FROM account_payments WHERE ${among('id')}`, payments)
   run(`DELETE FROM accounts WHERE ${among('id')}`, accounts)
-  run(`DELETE FROM credit_sales WHERE ${among('id')}`, creditSales)
+  run(
+    `DELETE FROM credit_sales WHERE ${among('id')} AND id NOT IN (SELECT credit_sale_id FROM credit_installments)`,
+    creditSales,
+  )
+  for (const id of JSON.parse(creditSales) as number[]) syncCreditDebtReminder(id)
 }
 
 type Link = { name: string; required: number; goesAlong: number }

@@ -2,6 +2,7 @@ import { forgetApprovals } from '../access/approvals'
 import { resetCloudRequests } from '../access/server/memory'
 import { leaveTill } from '../access/till/sessions'
 import { forgetCatalogTexts } from '../catalog/search'
+import { forgetBookletRefresh } from '../credit/tracking/background'
 import { forgetCustomerImports } from '../customers/import/channels'
 import { forgetFiscalIssues } from '../fiscal/locks'
 import { forgetFiscalModeReads } from '../fiscal/mode/pull'
@@ -25,4 +26,5 @@ export const programResets: (() => void)[] = [
   forgetApprovals,
   forgetCompanySales,
   forgetCustomerImports,
+  forgetBookletRefresh,
 ]

@@ -3,6 +3,7 @@ import type { ScaleReading } from '../../common/selling/scale'
 import type { AccountStatus } from '../access/account/record'
 import type { brandingSettings } from '../access/company/branding'
 import type { ProductImportProgress } from '../catalog/import/commit/commit'
+import type { SettledPage } from '../credit/tracking/types'
 import type { FiscalQueueNews } from '../fiscal/queue/news'
 import type { DeviceFiscalStatus } from '../fiscal/types'
 import type { SaleReceiptPrintJob } from '../printing/types'
@@ -23,6 +24,7 @@ declare module '../frame/push' {
     'cash:close-required': Said
     'catalog:updated': Changed
     'commerce:changed': Changed
+    'credit:booklet-paid': SettledPage
     'customers:import:progress': { token: string; processed: number; total: number }
     'data:cleanup-completed': { action: string; at: string }
     'fast-remote:updated': { key: string; at: string; value: unknown }
@@ -45,7 +47,6 @@ declare module '../frame/push' {
 
     // Heard already; their senders come with their subsystems.
     'app:update-state': { [field: string]: unknown; status: string }
-    'credit:booklet-paid': Changed
     'maintenance:activated': Record<string, never>
     'maintenance:ended': Record<string, never>
     'printer:background-state': SaleReceiptPrintJob

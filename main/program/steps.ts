@@ -5,6 +5,7 @@ import { installCodeGuards } from '../catalog/codes/schema'
 import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
 import { repairProducts, repairProductsLater } from '../catalog/product/repair'
 import { installCatalogSearch } from '../catalog/search'
+import { repairCancelledSaleCreditLinks } from '../credit/cancellation/repair'
 import { installCreditIndexes } from '../credit/indexes'
 import { rebuildCreditReceipts, seenTable } from '../credit/receive/backfill'
 import { installCustomerSearch } from '../customers/schema'
@@ -116,6 +117,7 @@ export const programSteps: Step[] = [
   { name: 'pix_method', run: syncPixAtOpening },
   { name: 'card_payments_interrupted', run: reviewInterruptedPayments },
   { name: 'credit_receipts', fills: seenTable, run: rebuildCreditReceipts },
+  { name: 'cancelled_sale_credit_repair_version', once: '1', alone: true, run: repairCancelledSaleCreditLinks },
 
   { name: 'Notas fora da fila', later: queueForgottenSales },
   { name: 'Histórico de vendas importado', later: storeSheetSales },

@@ -1,4 +1,6 @@
 import { shareWaitingCompanyRecord } from '../access/company/record/upload'
+import { notifyCreditDueOnceDaily } from '../credit/notices/due-notice'
+import { scheduleCreditBookletPaymentRefresh } from '../credit/tracking/background'
 import { processFiscalRetryQueue } from '../fiscal/queue/run'
 import { getSetting } from '../frame/settings'
 import { warmPrinterList } from '../printing/windows/printers'
@@ -22,6 +24,8 @@ export const timers: Timer[] = [
     everyMs: 20_000,
     run: () => getSetting('auth_token') && syncPresenceHeartbeat(),
   },
+  { name: 'Fiados a cobrar', firstMs: 3500, everyMs: 3_600_000, run: notifyCreditDueOnceDaily },
+  { name: 'Consulta de carnês', firstMs: 6000, everyMs: 3_600_000, run: scheduleCreditBookletPaymentRefresh },
   { name: 'Limpeza semanal', firstMs: 12_000, everyMs: 6 * 3_600_000, run: () => runCacheMaintenance() },
   { name: 'Dados da empresa', firstMs: 120_000, everyMs: 120_000, run: shareWaitingCompanyRecord },
   { name: 'Fila fiscal', firstMs: 30_000, everyMs: 600_000, run: () => processFiscalRetryQueue() },

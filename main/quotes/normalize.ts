@@ -29,6 +29,19 @@ export type QuoteItem = {
   notes: string
 }
 
+/** Nobody reads more, and every list, paper and message would carry it along. */
+const longestText = 10_000
+
+/** What somebody typed into a quote, or about it. */
+export function quoteText(value: unknown): string {
+  const text = textOf(value)
+  if (text.length > longestText)
+    throw new Error(
+      `Um texto do orçamento pode ter até ${longestText.toLocaleString('pt-BR')} caracteres. Resuma o texto.`,
+    )
+  return text
+}
+
 function itemOf(item: Fields, index: number): QuoteItem {
   const quantity = Math.max(0.001, numberOf(item.quantity) || 1)
   const unitPrice = positive(item.unitPrice)
@@ -42,7 +55,7 @@ function itemOf(item: Fields, index: number): QuoteItem {
     productId: idOf(item.productId) || null,
     sku: textOf(item.sku),
     barcode: textOf(item.barcode),
-    description: textOf(item.description) || textOf(item.name),
+    description: quoteText(item.description) || quoteText(item.name),
     quantity,
     unit: textOf(item.unit).toUpperCase() || 'UN',
     listPrice,
@@ -54,7 +67,7 @@ function itemOf(item: Fields, index: number): QuoteItem {
     discountType,
     discountValue,
     ...quoteLineAmounts({ quantity, unitPrice, discountType, discountValue }),
-    notes: textOf(item.notes),
+    notes: quoteText(item.notes),
   }
 }
 
@@ -85,7 +98,7 @@ export type NormalizedQuote = {
 /** A proposal as it will be stored. What the page says about its sums is worked out again. */
 export function normalizeQuote(payload: Fields): NormalizedQuote {
   const field = (...names: string[]) => names.map(name => payload[name]).find(value => value !== undefined)
-  const text = (...names: string[]) => textOf(field(...names))
+  const text = (...names: string[]) => quoteText(field(...names))
   const items = listOf(payload.items)
     .map(itemOf)
     .filter(item => item.description)

@@ -88,6 +88,7 @@ test.each([
   ['nothing', { items: [{ quantity: 1 }] }, 'Adicione ao menos um produto ou serviço.'],
   ['a payment that nobody made', { status: 'paid' }, 'Use Aprovar e cobrar'],
   ['a number that is none', { id: 99 }, 'Orçamento não encontrado.'],
+  ['readers with much time', { notes: 'x'.repeat(1_000_000) }, 'Resuma o texto.'],
 ])('refuses a quote for %s', async (_, change, message) => {
   shop = await openTill()
   await expect(shop.invoke('quotes:save', { ...proposal(0), ...change })).rejects.toThrow(message)

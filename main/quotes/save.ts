@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { type Fields, idOf, textOf } from '../../common/fields'
+import { type Fields, idOf } from '../../common/fields'
 import { isRecord } from '../../common/json'
 import { attachQuoteVehicle } from '../../modules/autoparts/main/vehicle-context'
 import { durably } from '../database/durable'
@@ -10,7 +10,7 @@ import { state } from '../frame/state'
 import { consumeDiscountAuthorization } from '../sale/checkout/discount-authorization'
 import { scheduleOperationalSync } from '../sync/schedule'
 import { assertMayOffer } from './concessions'
-import { type NormalizedQuote, normalizeQuote } from './normalize'
+import { type NormalizedQuote, normalizeQuote, quoteText } from './normalize'
 import { nextQuoteNumber, type QuoteRecord, type QuoteRow, quoteRecord, quoteRow } from './records'
 import { editSoldGoods, type StoredQuote } from './sold'
 import { withQuoteEvent } from './timeline'
@@ -87,7 +87,7 @@ function updateQuote(stored: QuoteRow, asked: NormalizedQuote, given: Fields): n
   if (!stored.sale_id && quote.status === 'paid')
     throw new Error('Use Aprovar e cobrar para registrar o pagamento desta proposta.')
   const { status, total: amount, sellerName: actor } = quote
-  const event = { type: 'status', status, note: textOf(given.statusNote), actor, amount }
+  const event = { type: 'status', status, note: quoteText(given.statusNote), actor, amount }
   writeQuote(stored.id, {
     ...columnsOf(quote),
     ...(stored.status !== status && timelineColumns(withQuoteEvent(stored.timeline_json, event))),

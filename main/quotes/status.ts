@@ -6,11 +6,13 @@ import {
   quoteStatus,
   quoteStatuses,
 } from '../../common/selling/quote-status'
+import { setCreditStatus } from '../credit/status/set'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
 import { assertSaleLocalManage } from '../sales-history/access'
 import { scheduleOperationalSync } from '../sync/schedule'
+import { quoteText } from './normalize'
 import { type QuoteRecord, type QuoteRow, quoteRecord, quoteRow } from './records'
 import { withQuoteEvent } from './timeline'
 import { timelineColumns, writeQuote } from './write'
@@ -43,19 +45,20 @@ export type QuoteStatusChange = {
 }
 
 /** Moves a proposal on its way. What its sale decides is changed there. */
-export function changeQuoteStatus({ id, status, note }: QuoteStatusChange): QuoteRecord {
+export function changeQuoteStatus(change: QuoteStatusChange): QuoteRecord {
+  const { id, status, note } = change
   if (!isQuoteStatus(status)) throw new Error('Status inválido.')
   const row = quoteRow(id)
   const stands = Boolean(row.sale_id) && row.status === status
   if (row.sale_id) {
     assertSaleLocalManage(row.sale_id, 'alterar o status do orçamento')
-    if (!stands) assertLeftToQuote(row.sale_id, status)
+    if (!stands) settleBySale(row.sale_id, status, change)
   } else if (status === 'paid')
     throw new Error('Use Aprovar e cobrar para escolher a forma de pagamento e registrar a venda.')
 
   const stamp = now()
   const date = dates[status]
-  const words = textOf(note) || `Status alterado para ${quoteStatus(status).label}.`
+  const words = quoteText(note) || `Status alterado para ${quoteStatus(status).label}.`
   writeQuote(row.id, {
     status,
     // A word about a sale that was paid doesn't move its payment to today.
@@ -67,15 +70,20 @@ export function changeQuoteStatus({ id, status, note }: QuoteStatusChange): Quot
   return quoteRecord(quoteRow(row.id))
 }
 
-/** Whether a sale is paid or cancelled is no matter of its quote. */
-function assertLeftToQuote(saleId: number, status: QuoteStatus): void {
-  if (!['paid', 'pending_payment', 'cancelled'].includes(status)) return
-  // TODO(credit): the installments follow the quote's status.
-  if (statement(state.db, 'SELECT 1 FROM credit_sales WHERE sale_id = ? LIMIT 1').get(saleId))
-    throw new Error(
-      'Este orçamento virou uma venda a prazo, e as parcelas ainda não podem ser alteradas por aqui. Abra a venda para conferir ou cancelar.',
-    )
-  throw new Error('Abra a venda para conferir o recebimento ou cancelar a venda à vista.')
+/** Whether a sale is paid or cancelled says its debt; of one that was paid at once it is no matter of the quote. */
+function settleBySale(saleId: number, status: QuoteStatus, change: QuoteStatusChange): void {
+  if (status !== 'paid' && status !== 'pending_payment' && status !== 'cancelled') return
+  const newest = 'SELECT id FROM credit_sales WHERE sale_id = ? ORDER BY id DESC LIMIT 1'
+  const debt = statement<{ id: number }>(state.db, newest).get(saleId)
+  if (!debt) throw new Error('Abra a venda para conferir o recebimento ou cancelar a venda à vista.')
+  setCreditStatus({
+    creditSaleId: debt.id,
+    status: status === 'pending_payment' ? 'open' : status,
+    paymentMethod: textOf(change.paymentMethod),
+    reason: textOf(change.reason) || textOf(change.note) || 'Status do orçamento',
+    pin: textOf(change.pin),
+    requestId: textOf(change.requestId),
+  })
 }
 
 /** A word on how the negotiation goes; the status stays unless another one is given. */

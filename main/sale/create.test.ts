@@ -291,6 +291,12 @@ test('what is paid too much becomes change, also beside a card', async () => {
   ])
 })
 
+test('a cashier is not told what the sale earns', async () => {
+  shop = await openTill()
+  const answer = await sell({ items: [{ id: stockProduct({}), quantity: 1 }], payments: [cash(10)] })
+  expect(JSON.stringify(answer)).not.toMatch(/profit"|cost_total|fee_total|tax_total|net_revenue/)
+})
+
 test('an authorized discount counts once, for its operator and its amount', async () => {
   shop = await openTill()
   const items = [{ id: stockProduct({ name: 'Pão' }), quantity: 1 }]

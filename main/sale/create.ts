@@ -6,6 +6,7 @@ import { shownStocks } from '../catalog/decorate'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import { automaticReceiptResponse518 } from '../printing/queue/background'
+import { saleForOperatorsEyes } from '../sales-history/profit'
 import { checkoutOf } from './agreement/as-agreed'
 import type { Checkout } from './checkout/checkout'
 import { isPreview, type PreviewRequest } from './checkout/document'
@@ -39,7 +40,7 @@ export async function createSale(payload: SalePayload): Promise<SaleResult | Fie
 function answerOf(sale: SaleRow): SaleResult {
   const fiscalRequired = isSet(sale.fiscal_requested)
   return {
-    ...sale,
+    ...saleForOperatorsEyes(sale),
     stockUpdates: [],
     fiscalRequired,
     requestedDocumentType: sale.requested_document_type as DocumentType,

@@ -31,6 +31,10 @@ const profitOfItem = [
 export const without = <Row extends Fields>(row: Row, names: readonly string[]): Row =>
   Object.fromEntries(Object.entries(row).filter(([name]) => !names.includes(name))) as Row
 
+/** A stored sale as whoever is at the till may see it. */
+export const saleForOperatorsEyes = <Sale extends Fields>(sale: Sale): Sale =>
+  currentOperatorCanViewManagementFinancials() ? sale : without(sale, profitOfSale)
+
 export function forOperatorsEyes<Detail extends { sale: Fields; items: Fields[] }>(detail: Detail) {
   const canViewProfit = currentOperatorCanViewManagementFinancials()
   if (canViewProfit) return { ...detail, canViewProfit }

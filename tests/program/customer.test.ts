@@ -18,6 +18,8 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   const press = (key: string) => page.keyboard.press(key)
   const button = (name: string | RegExp) => page.getByRole('button', { name })
   const field = (name: string) => page.locator(`[name="${name}"]`)
+  /** The next key belongs there. */
+  const focused = (selector: string) => page.locator(`${selector}:focus`).waitFor()
   const goTo = (path: string) =>
     page.evaluate(path => {
       location.hash = path
@@ -34,8 +36,8 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   await field('document').fill('111.444.777-35')
   await field('zipCode').fill('19990-020')
   await press('Enter')
-  // The focus waits at the number: the rest of the address is there.
-  await expect.poll(() => field('number').evaluate(input => input === document.activeElement)).toBe(true)
+  // The rest of the address is there.
+  await focused('[name="number"]')
   await page.keyboard.type('77')
   await press('Enter')
   await button(/^Marlene Dias/)
@@ -43,13 +45,16 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
     .waitFor()
   await press('F12')
   await button('Prosseguir para parcelas').click()
-  await field('adminPin').fill(ownerPin)
+  await focused('[data-first-term]')
+  await press('Enter')
+  await focused('[name="adminPin"]')
+  await page.keyboard.type(ownerPin)
   await press('Enter')
   await button('Não imprimir').click()
   await page.getByText('Nenhum item ainda').waitFor()
 
   await goTo('#/clientes')
-  await page.getByPlaceholder('Código, nome, CPF/CNPJ').fill('8888-12')
+  await page.getByPlaceholder('Código, nome, CPF/CNPJ').fill('888812')
   await page.getByRole('row', { name: /Marlene Dias.*29,90$/ }).click()
   await button('Editar').click()
   const [customer] = (await ask('customers:picker-search', { search: 'Marlene' })).rows

@@ -9,7 +9,7 @@ import { moneyText } from '../shell/kit/fields/money-text'
 import { EmptyState } from '../shell/kit/lists/EmptyState'
 import { Pagination } from '../shell/kit/lists/Pagination'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
-import { useListKeys, usePageKeys } from '../shell/kit/lists/use-list-keys'
+import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { useRun } from '../shell/use-run'
 import { writeEmail, writeWhatsApp } from './contact'
 import { DataBoundary } from './DataBoundary'
@@ -71,10 +71,10 @@ function Customers() {
   const pages = Math.max(1, Math.ceil(total / query.pageSize))
   const chosen = rows?.find(({ id }) => id === chosenId)
   const several = marked.ids.size > 0
-  usePageKeys(query.page, pages, page => list.ask({ page }))
   useListKeys({
     search,
     next: corner,
+    turn: { page: query.page, pages, go: page => list.ask({ page }) },
     onAll: marked.markAll,
     onClear: () => (several ? marked.mark([]) : choose(0)),
     onDelete: () => several && !busy && actions.askDeletion(marked.ids),
@@ -94,14 +94,18 @@ function Customers() {
         <CustomerTools
           list={list}
           field={search}
-          onFound={() => document.querySelector<HTMLElement>('.rows.customers tbody > tr[tabindex]')?.focus()}
+          onFound={() =>
+            document
+              .querySelector<HTMLElement>('.rows.customers tbody > tr[tabindex], .customer-list > .empty > .btn')
+              ?.focus()
+          }
           onNew={several || chosen ? () => create() : undefined}
           tools={tools}
         />
         {!rows && list.error ? (
           <RequestFailed error={list.error} onRetry={list.load} />
         ) : rows?.length === 0 ? (
-          <NobodyFound list={list} />
+          <NobodyFound list={list} field={search} />
         ) : (
           <CustomerTable
             list={list}
@@ -109,10 +113,11 @@ function Customers() {
             onSelect={marked.mark}
             chosen={several ? 0 : chosenId}
             onChoose={({ id }) => choose(id)}
+            onOpen={open}
           />
         )}
         <footer className="foot">
-          <Sums of={found?.summary} />
+          <Sums of={found?.summary} loading={list.loading} />
           <Pagination
             page={query.page}
             pages={pages}
@@ -143,7 +148,10 @@ function Customers() {
           customer={chosen}
           onEdit={() => edit({ customer: chosen })}
           onDetail={() => open(chosen)}
-          onClose={() => choose(0)}
+          onClose={() => {
+            choose(0)
+            search.current?.focus()
+          }}
           onWhatsApp={() => writeWhatsApp(chosen)}
           onEmail={() => writeEmail(chosen, 'Atendimento QuorvoOnline')}
         />
@@ -202,7 +210,7 @@ function Customers() {
 }
 
 /** Of everybody whom the list found, on all of its pages. */
-function Sums({ of: summary }: { of: CustomerSummary | undefined }) {
+function Sums({ of: summary, loading }: { of: CustomerSummary | undefined; loading: boolean }) {
   const sum = (name: string, text: ReactNode, extra = false) => (
     <div data-extra={extra || undefined}>
       <dt>{name}</dt>
@@ -210,7 +218,7 @@ function Sums({ of: summary }: { of: CustomerSummary | undefined }) {
     </div>
   )
   return (
-    <dl>
+    <dl aria-busy={loading || undefined}>
       {sum('Clientes ativos', summary?.active_count, true)}
       {sum('Total comprado', summary && moneyText(summary.total_spent), true)}
       {sum('Dívidas em aberto', summary && moneyText(summary.debt_open))}

@@ -90,7 +90,7 @@ export function SalesScreen() {
           nothing={nothingFound(scopeInForce(page, filters.scope), page)}
         />
         <footer className="foot">
-          <dl aria-busy={!page || undefined}>
+          <dl aria-busy={list.loading || undefined}>
             <Sum name="Total no filtro">{page?.summary.count ?? '—'}</Sum>
             <Sum name="Total vendido">{page ? moneyText(page.summary.sold) : 'Carregando…'}</Sum>
             <Sum name="Recebido">{page ? moneyText(page.summary.received) : 'Carregando…'}</Sum>

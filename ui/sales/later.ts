@@ -7,7 +7,7 @@ type LaterChannels = {
 }
 
 export const answers: Answered<keyof LaterChannels> = {
-  'credit:booklet:refresh-payments': false,
+  'credit:booklet:refresh-payments': true,
 }
 
 export const askLater = askerOf<LaterChannels>()

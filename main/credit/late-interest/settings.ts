@@ -1,43 +1,14 @@
-import { parseDateOnly } from '../../../common/dates'
-import { isSet, numberOf } from '../../../common/fields'
 import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import { currentOperatorHas } from '../../access/rights'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
-import { getSetting, setSetting } from '../../frame/settings'
+import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { scheduleOperationalSync } from '../../sync/schedule'
-
-export type LateInterestRequest = {
-  enabled?: unknown
-  rate?: unknown
-  mode?: unknown
-  graceDays?: unknown
-  applyExisting?: unknown
-}
-
-const within = (value: unknown, most: number) => Math.min(most, Math.max(0, numberOf(value)))
-
-const rule = ({ enabled, rate, mode, graceDays, applyExisting }: LateInterestRequest) => ({
-  enabled: isSet(enabled),
-  rate: within(rate, 100),
-  mode: mode === 'daily' ? ('daily' as const) : ('monthly' as const),
-  graceDays: Math.floor(within(graceDays, 365)),
-  applyExisting: isSet(applyExisting),
-})
-
-/** What customers who pay late are charged. */
-export const lateInterestRule = () => ({
-  ...rule({
-    enabled: getSetting('credit_late_interest_enabled'),
-    rate: getSetting('credit_late_interest_rate'),
-    mode: getSetting('credit_late_interest_mode'),
-    graceDays: getSetting('credit_late_interest_grace_days'),
-    applyExisting: getSetting('credit_late_interest_apply_existing'),
-  }),
-  activatedOn: parseDateOnly(getSetting('credit_late_interest_activated_on')),
-})
+import { creditStatusRefresh } from '../status-refresh'
+import { applyAutomaticCreditLateInterest } from './apply'
+import { askedRule, creditLateInterestSettingsData, type LateInterestRequest, lateInterestRule } from './rule'
 
 /** A new rule counts the delay of open debts anew; what was charged under the old one stays. */
 export function saveCreditLateInterestSettings(request: LateInterestRequest) {
@@ -47,9 +18,11 @@ export function saveCreditLateInterestSettings(request: LateInterestRequest) {
       'Somente proprietário, administrador ou funcionário com acesso ao financeiro pode configurar juros por atraso.',
     )
   const previous = lateInterestRule()
-  const next = rule(request)
+  const next = askedRule(request)
   if (next.enabled && next.rate <= 0)
     throw new Error('Informe uma taxa maior que zero para ativar os juros automáticos.')
+  // What fell due since the last look counts, too, and until now by the former rule.
+  if (next.enabled) creditStatusRefresh()
 
   const today = businessDate()
   const changed =
@@ -75,7 +48,7 @@ export function saveCreditLateInterestSettings(request: LateInterestRequest) {
       ).run({ rate: next.rate, mode: next.mode, stamp: now(), fromDueDate: next.applyExisting ? 1 : 0, today })
     audit(operator?.id, 'credit.late_interest_settings', { previous, ...next, operatorId: operator?.id ?? null })
   })()
-  // TODO(credit): overdue installments are charged under the new rule at once.
+  const charged = applyAutomaticCreditLateInterest()
   scheduleOperationalSync('da configuração de juros automáticos do fiado')
-  return { ok: true as const, settings: lateInterestRule() }
+  return { ok: true as const, settings: creditLateInterestSettingsData(), ...charged }
 }

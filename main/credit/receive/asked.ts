@@ -3,13 +3,13 @@ import { textOf, writtenNumber } from '../../../common/fields'
 import { roundCurrency, soundAmount } from '../../../common/money'
 import { businessDate } from '../../frame/clock'
 
-/** The money that a customer brings; null where the request names none and everything is meant. */
-export function askedAmount(value: unknown): number | null {
+/** The money that a customer brings or owes; null where the request names none and everything is meant. */
+export function askedAmount(value: unknown, refusal = 'Informe um valor recebido maior que zero.'): number | null {
   const text = textOf(value)
   if (!text) return null
   const typed = typeof value === 'number' ? value : /^[\d.,]+$/.test(text) ? writtenNumber(text) : Number.NaN
   const amount = roundCurrency(typed)
-  if (!(amount > 0)) throw new Error('Informe um valor recebido maior que zero.')
+  if (!(amount > 0)) throw new Error(refusal)
   // "1.234" may mean a thousand, or one real and a slip of the finger.
   if (Math.abs(typed - amount) > 0.0001) throw new Error('Informe o valor com no máximo duas casas decimais.')
   return soundAmount(amount)

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
-import { cashSessionSummary } from '../../cash/summary'
 import { openTill } from '../../sale/sale-fixtures'
 import { cancel, reader, sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
+import { debtBooks, owes } from '../credit-fixtures'
 import { creditPaymentDetails, creditPaymentReceiptState } from './details'
 import type { CreditReceiveRequest } from './request'
 
@@ -21,19 +21,7 @@ afterEach(() => shop.close())
 const receive = (request: Partial<CreditReceiveRequest> = {}) =>
   shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin, paymentMethod: 'Dinheiro', ...request })
 
-const openIn = (table: string) =>
-  read.value(
-    `SELECT COALESCE(ROUND(SUM(amount - paid_amount), 2), 0) FROM ${table} WHERE status IN ('open', 'overdue')`,
-  )
-/** The places that must say the same, and the drawer. */
-const books = () => ({
-  drawer: cashSessionSummary(1)!.expected,
-  debt: openIn('credit_installments'),
-  customer: read.value('SELECT credit_balance FROM customers'),
-  ledger: openIn("(SELECT * FROM accounts WHERE type = 'receivable')"),
-  sale: read.value(`SELECT status || ' ' || payment_status FROM sales WHERE id = ${saleId}`),
-})
-const owes = (debt: number, drawer: number, sale: string) => ({ drawer, debt, customer: debt, ledger: debt, sale })
+const books = () => debtBooks(shop, saleId)
 
 test('a debt is paid in parts, and its sale cancelled: drawer, debt, customer and ledger say the same', async () => {
   expect(books()).toEqual(owes(80, 20, 'credit_receivable pending'))

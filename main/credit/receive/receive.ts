@@ -53,11 +53,13 @@ export function afterReceipts() {
   return { summary: quietly('Resumo dos fiados', () => creditSummaryData()) ?? null }
 }
 
+export const printedReceipt = (paymentId: number) => printedPaper(() => creditReceiptHtml(paymentId))
+
 /** Empty when it came out, or when the operator wants none after all; otherwise why not. */
-export async function printedReceipt(paymentId: number): Promise<string> {
+export async function printedPaper(html: () => string): Promise<string> {
   const refusal = 'Não foi possível imprimir o recibo.'
   try {
-    const { ok, cancelled } = await printCreditDocument(creditReceiptHtml(paymentId))
+    const { ok, cancelled } = await printCreditDocument(html())
     return ok || cancelled ? '' : refusal
   } catch (error) {
     return messageOf(error) || refusal

@@ -32,10 +32,10 @@ export const salesOutOfStep = `
   UNION SELECT s.id FROM service_quotes q JOIN credit_sales c ON c.sale_id = q.sale_id JOIN sales s ON s.id = c.sale_id
   WHERE q.sale_id IS NOT NULL AND ${onCredit('s.')} AND q.status IN (${words('quote')}) AND q.status <> ${said('quote')}`
 
-type Sale = { status: string; payment_status: string; debt: keyof typeof followers | null }
+type Sale = { id: number; status: string; payment_status: string; debt: keyof typeof followers | null }
 
 const saleWithDebt = `
-  SELECT status, payment_status, (
+  SELECT id, status, payment_status, (
     SELECT CASE WHEN MIN(c.status = 'cancelled') THEN 'cancelled'
                 WHEN MIN(c.status IN ('paid', 'cancelled')) THEN 'paid'
                 WHEN COUNT(*) THEN 'open' END
@@ -47,12 +47,25 @@ const saleWithDebt = `
  * caller's transaction.
  */
 export function syncCreditCommerce(saleId: number | null | undefined, stamp = now()): void {
-  const { db } = state
-  const sale = saleId ? statement<Sale>(db, saleWithDebt).get(saleId) : undefined
+  const sale = saleOf(saleId)
   // Once a sale was corrected to money, the debt that it dropped says nothing about it.
   if (!sale?.debt || (sale.debt === 'cancelled' && sale.status === 'completed')) return
-  const { payment, quote } = followers[sale.debt]
-  const at = { saleId, stamp, payment, quote, turned: 0 }
+  tellFollowers(sale, sale.debt, stamp)
+}
+
+/** The same for a sale whose debt was deleted: what was paid in full stays paid. Part of the caller's transaction. */
+export function endCreditCommerce(saleId: number, stamp = now()): void {
+  const sale = saleOf(saleId)
+  if (!sale || sale.debt || sale.status === 'completed') return
+  tellFollowers(sale, sale.payment_status === 'approved' ? 'paid' : 'cancelled', stamp)
+}
+
+const saleOf = (id: number | null | undefined) => (id ? statement<Sale>(state.db, saleWithDebt).get(id) : undefined)
+
+function tellFollowers(sale: Sale, debt: keyof typeof followers, stamp: string): void {
+  const { db } = state
+  const { payment, quote } = followers[debt]
+  const at = { saleId: sale.id, stamp, payment, quote, turned: 0 }
 
   // A card payment that nobody has confirmed yet comes first.
   if (![payment, 'pending_confirmation'].includes(sale.payment_status)) {

@@ -9,7 +9,7 @@ import { owed } from '../list/debts'
 import type { SheetValues } from './columns'
 import type { PlannedRow } from './plan'
 
-/** Names a customer's imported debt from one import to the next. */
+/** Names a customer's imported debt. */
 export function customerImportKey({ external_code, document, whatsapp, email, name }: SheetValues): string {
   const identity =
     (external_code && `code:${normalizedImportHeader(external_code)}`) ||
@@ -29,7 +29,7 @@ export function debtFromElsewhere({ row, customer }: PlannedRow): number | undef
   if (!debt?.isOwn || !customer.id) return debt?.amount
   if (customer.id === ownId && noted?.debt === debt.amount) return undefined
   const more = roundCurrency(debt.amount - owedHere(customer.id))
-  return more > 0 ? roundCurrency(more + importedBefore(customerImportKey(row.values))) : undefined
+  return more > 0 ? roundCurrency(more + importedBefore(customer.id, row.values)) : undefined
 }
 
 const owedHere = (customerId: number): number =>
@@ -40,11 +40,21 @@ const owedHere = (customerId: number): number =>
     })?.open,
   )
 
-/** What is still open of the debt that an earlier import brought under the same key. */
-function importedBefore(importKey: string): number {
-  const debt = statement<{ id: number }>(
+/** The debt that an earlier import brought. Meanwhile the customer may have got a document, or another phone. */
+const importedDebt = (customerId: number, importKey: string) =>
+  statement<{ id: number; import_key: string }>(
     state.db,
-    "SELECT id FROM credit_sales WHERE import_key = ? AND source = 'imported' ORDER BY id DESC LIMIT 1",
-  ).get(importKey)
+    `SELECT id, import_key FROM credit_sales WHERE customer_id = ? AND source = 'imported' AND import_key <> ''
+     ORDER BY import_key = ? DESC, id DESC LIMIT 1`,
+  ).get(customerId, importKey)
+
+function importedBefore(customerId: number, values: SheetValues): number {
+  const debt = importedDebt(customerId, customerImportKey(values))
   return debt ? creditSaleOpenBalance(debt.id) : 0
+}
+
+/** The key under which a row's debt is stored, or was by an earlier import. */
+export function keyOfDebt(customerId: number, values: SheetValues): string {
+  const importKey = customerImportKey(values)
+  return importedDebt(customerId, importKey)?.import_key ?? importKey
 }

@@ -3,6 +3,8 @@ import { join } from 'node:path'
 import exceljs from 'exceljs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { customerImportKey } from './debts'
+import { importCustomerFile } from './import'
 
 let shop: Shop
 beforeEach(async () => {
@@ -127,6 +129,13 @@ test('rows see what the rows before them wrote, and two that take each other bac
   expect(stored()).toEqual(before)
 })
 
+test('somebody who is registered while the sheet is looked at isn’t registered twice', async () => {
+  const meanwhile = () => add({ name: 'Outra', external_code: '7' })
+  const path = sheetFile(['Codigo;Nome', '7;Ana'])
+  expect(await importCustomerFile(path, { assertOwner: meanwhile })).toMatchObject({ created: 0, updated: 1 })
+  expect(stored()).toMatchObject([{ name: 'Ana', external_code: '7' }])
+})
+
 test.each([
   ['a code of two customers', 'Codigo;Nome', '7;Caio', 'Há mais de um cliente com o mesmo identificador. '],
   ['a note of a megabyte', 'Nome;Notas', `Ana;${'x'.repeat(1e6)}`, 'Linha 3: o texto de “Observações” é longo demais'],
@@ -140,22 +149,45 @@ test.each([
   expect(stored()).toEqual(before)
 })
 
-test('balances become credit; a debt ends the whole import, as long as it has no place', async () => {
+test('a balance becomes credit or a debt, and the same sheet on another day changes nothing', async () => {
   add({ id: 1, name: 'Ana', store_credit_balance: 20 }, { id: 2, name: 'Bia', store_credit_balance: 30 })
-  const preview = await choose('Nome;Saldo', 'Ana;80,50', 'Bia;abc', 'Caio;0')
+  const sheet = [
+    'Nome;Telefone;Saldo',
+    'Ana;;80,50',
+    'Bia;;abc',
+    'Caio;1133334444;-20',
+    'Davi;1133334444;-150',
+    'Caio;;-35',
+  ]
+  const preview = await choose(...sheet)
   // Letters are no zero: Bia keeps hers.
-  expect(preview).toMatchObject({ credit: { before: 50, after: 110.5 }, debt: 0, unreadCount: 1 })
-  expect(await commit(preview.token)).toMatchObject({ creditsImported: 1, creditTotal: 80.5 })
-  const before = stored()
-  expect(before).toMatchObject([{ store_credit_balance: 80.5 }, { store_credit_balance: 30 }, { name: 'Caio' }])
-
-  const debts = await choose('Nome;Saldo', 'Ana;10', 'Davi;-150')
-  expect(debts).toMatchObject({ debt: 150 })
-  await expect(commit(debts.token)).rejects.toThrow('traz dívidas de clientes, que ainda não podem ser importadas')
-  expect(stored()).toEqual(before)
-  expect(shop.db.prepare("SELECT count(*) AS n FROM audit_logs WHERE action = 'customers.imported'").get()).toEqual({
-    n: 1,
+  expect(preview).toMatchObject({
+    credit: { before: 50, after: 110.5 },
+    debt: 185,
+    owingTwice: ['Caio'],
+    unreadCount: 1,
   })
+  const result = await commit(preview.token)
+  expect(result).toMatchObject({ created: 2, creditsImported: 1, creditTotal: 80.5, debtCreated: 2, debtUpdated: 0 })
+  const owed = () =>
+    shop.db
+      .prepare(
+        `SELECT c.name, sum(i.amount - i.paid_amount) AS open, min(i.due_date) AS due FROM credit_installments i
+         JOIN credit_sales s ON s.id = i.credit_sale_id JOIN customers c ON c.id = s.customer_id GROUP BY c.id`,
+      )
+      .all()
+  const debts = [
+    { name: 'Caio', open: 35, due: '2026-07-31' },
+    { name: 'Davi', open: 150, due: '2026-07-31' },
+  ]
+  expect(owed()).toEqual(debts)
+  expect(stored().map(row => row.store_credit_balance)).toEqual([80.5, 30, 0, 0])
+
+  shop.clock.set('2026-08-05T12:00:00.000Z')
+  expect(await importSheet(...sheet)).toMatchObject({ unchanged: 5, debtCreated: 0, debtUpdated: 0 })
+  const corrected = sheet.map(line => line.replace('1133334444', '1155556666'))
+  expect(await importSheet(...corrected)).toMatchObject({ updated: 2, debtCreated: 0, debtUpdated: 0 })
+  expect(owed()).toEqual(debts)
 })
 
 test('a deleted customer comes back when that is wished', async () => {
@@ -165,7 +197,7 @@ test('a deleted customer comes back when that is wished', async () => {
   expect(await commit(preview.token)).toMatchObject({ updated: 1, restored: 0 })
   expect(stored()).toMatchObject([{ city: 'Rio', active: 0, deleted_at: '2026-01-01' }])
   const again = await choose('CPF;Nome;Cidade;Ativo', '52998224725;Ana;Rio;Não')
-  expect(again).toMatchObject({ archived: 1, onlyRestored: 1, changed: [] })
+  expect(again).toMatchObject({ archived: 1, onlyRestored: 1, changed: [{ isArchived: true, changes: [] }] })
   expect(await commit(again.token, true)).toMatchObject({ updated: 1, restored: 1 })
   expect(stored()).toMatchObject([{ active: 1, deleted_at: null }])
 })
@@ -224,7 +256,7 @@ test('the shop’s own export comes back with two phones changed: two customers 
   const before = stored()
   const { path } = await exported()
   const untouched = await chooseFile(path)
-  expect(untouched).toMatchObject({ isOwn: true, created: 0, archived: 1, onlyRestored: 1, changed: [], debt: 0 })
+  expect(untouched).toMatchObject({ isOwn: true, created: 0, updated: 1, archived: 1, onlyRestored: 1, debt: 0 })
   expect(await commit(untouched.token)).toMatchObject({ created: 0, updated: 0, unchanged: 6, creditsImported: 0 })
   expect(stored()).toEqual(before)
 
@@ -259,6 +291,16 @@ test('without its notes the own export still tells credit from debt, and what is
   expect(stored()).toEqual(before)
   const more = await choose('Codigo;Codigo externo;Nome;Saldo devedor;Credito do cliente', '1;;Ana;100;50')
   expect(more).toMatchObject({ debt: 30, credit: { before: 50, after: 50 } })
+
+  // What an earlier import brought grows by the difference.
+  shop.db.exec(`
+    INSERT INTO sales (id, number, customer_id, subtotal, total, payment_method, created_at) VALUES (1, '1', 1, 0, 0, '', '');
+    INSERT INTO credit_sales (id, sale_id, customer_id, source, import_key, first_due_date, created_at, updated_at)
+      VALUES (1, 1, 1, 'imported', '${customerImportKey({ name: 'Ana' })}', '', '', '');
+    INSERT INTO credit_installments (credit_sale_id, installment_number, due_date, amount, created_at, updated_at)
+      VALUES (1, 1, '2026-08-01', 20, '', '')`)
+  const grown = await choose('Codigo;Codigo externo;Nome;Saldo devedor;Credito do cliente', '1;;Ana;100;50')
+  expect(grown).toMatchObject({ debt: 30 })
 })
 
 test('in one step, without a preview', async () => {

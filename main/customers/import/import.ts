@@ -5,14 +5,14 @@ import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { unifiedFinance } from '../../finance/ledger'
 import { audit } from '../../frame/audit'
-import { businessDate, now } from '../../frame/clock'
+import { now } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { state } from '../../frame/state'
 import { inTurns } from '../../frame/turns'
 import type { CustomerRow } from '../../sale/checkout-customer'
 import { syncLocalDataInBackground } from '../../sync/local-data'
 import { scheduleOperationalSync } from '../../sync/schedule'
-import { customerImportKey, debtFromElsewhere } from './debts'
+import { debtFromElsewhere, keyOfDebt } from './debts'
 import { KnownCustomers } from './known-customers'
 import { isNoted } from './match'
 import { changesOf, isRestored, type PlannedRow, planImport } from './plan'
@@ -88,6 +88,8 @@ function apply(rows: readonly SheetCustomer[], plans: Plan, onProgress: Customer
     creditTotal: 0,
   }
   const store = storeCustomers(stamp)
+  // Of several rows with a customer's debt the last holds: each would take back what the one before it wrote.
+  const owing = new Map([...plans.values()].flatMap(({ customer, row }) => (row.debt ? [[customer, row]] : [])))
   for (const [at, row] of rows.entries()) {
     const processed = at + 1
     if (!at || processed % toldEach === 0 || processed === rows.length) onProgress?.(processed, rows.length)
@@ -97,7 +99,7 @@ function apply(rows: readonly SheetCustomer[], plans: Plan, onProgress: Customer
       continue
     }
     // Before the customer is stored, who may be new: what is owed here, and whose balance the row notes.
-    const debt = debtFromElsewhere(plan)
+    const debt = owing.get(plan.customer) === row ? debtFromElsewhere(plan) : undefined
     const credit = isNoted(row, plan.customer) ? 0 : (row.values.store_credit_balance ?? 0)
     store(plan)
     if (credit > 0) {
@@ -136,17 +138,9 @@ function storeCustomers(stamp: string): (plan: PlannedRow) => void {
 }
 
 function storeDebt({ row, customer }: PlannedRow, debtAmount: number, stamp: string) {
-  const { nextDueDate, totalInstallments, paidInstallments, installmentAmount, note } = row.debt!
-  const debt = {
-    importKey: customerImportKey(row.values),
-    debtAmount,
-    externalReference: row.values.external_code ?? '',
-    nextDueDate: nextDueDate || businessDate(),
-    totalInstallments,
-    paidInstallments,
-    installmentAmount,
-    note,
-  }
+  const { amount: _, isOwn: __, ...agreement } = row.debt!
+  const importKey = keyOfDebt(customer.id, row.values)
+  const debt = { importKey, debtAmount, externalReference: row.values.external_code ?? '', ...agreement }
   return upsertImportedCustomerDebt(customer.id, debt, stamp)
 }
 

@@ -42,6 +42,8 @@ export type CustomerSheetPreview = {
   /** What the shop holds for the customers of this sheet, before and after. */
   credit: { before: number; after: number }
   debt: number
+  /** Who owes something in several rows: the last one holds. */
+  owingTwice: string[]
 }
 
 export async function previewCustomers({
@@ -66,13 +68,17 @@ function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]
   const changed: ChangedCustomer[] = []
   const newcomers: CustomerSheetPreview['newcomers'] = []
   const seen = new Set<PlannedRow['customer']>()
-  let [archived, onlyRestored, before, after, debt] = [0, 0, 0, 0, 0]
+  const debts = new Map<PlannedRow['customer'], number>()
+  const owingTwice = new Set<string>()
+  let [archived, onlyRestored, before, after] = [0, 0, 0, 0]
   for (const plan of plans) {
     yield
     const { row, customer, outcome } = plan
     counts[outcome]++
     if (customer.wasArchived) archived++
-    debt += debtFromElsewhere(plan) ?? 0
+    const debt = debtFromElsewhere(plan)
+    if (debt && debts.get(customer)) owingTwice.add(nameOf(customer))
+    if (debt !== undefined) debts.set(customer, debt)
     if (seen.has(customer)) continue
     seen.add(customer)
     before += customer.stored?.store_credit_balance ?? 0
@@ -91,8 +97,8 @@ function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]
         to: told(column, news[column]),
       }))
     if (restored && !changes.length) onlyRestored++
-    else if (changes.length && changed.length < listed)
-      changed.push({ line: row.line, name: nameOf(customer), isArchived: customer.wasArchived, changes })
+    if ((restored || changes.length) && changed.length < listed)
+      changed.push({ line: row.line, name: nameOf(customer), isArchived: restored, changes })
   }
   const nameless = rows.filter(({ values }) => !values.name)
   return {
@@ -106,7 +112,8 @@ function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]
     newcomers,
     nameless: nameless.slice(0, listed).map(row => ({ line: row.line, text: contactOf(row) })),
     credit: { before: roundCurrency(before), after: roundCurrency(after) },
-    debt: roundCurrency(debt),
+    debt: roundCurrency([...debts.values()].reduce((sum, debt) => sum + debt, 0)),
+    owingTwice: [...owingTwice].slice(0, listed),
   }
 }
 

@@ -12,6 +12,7 @@ export type SheetDebt = {
   amount: number
   /** The row comes from the shop's own export, which tells all that is owed here already, whatever for. */
   isOwn: boolean
+  /** Empty or 0 where the row doesn't say: what was agreed here holds. */
   nextDueDate: string
   totalInstallments: number
   paidInstallments: number
@@ -137,11 +138,11 @@ class RowReader {
   #agreed(cells: readonly Cell[], notes: string): Omit<SheetDebt, 'amount' | 'isOwn'> {
     const { next, total, paid, amount, note } = this.#agreement
     const count = (places: Places) => Math.trunc(amountIn(first(cells, places)) ?? 0)
-    const totalInstallments = Math.min(240, Math.max(1, count(total)))
+    const totalInstallments = Math.min(240, Math.max(0, count(total)))
     return {
       nextDueDate: customerImportDateOnly(first(cells, next)),
       totalInstallments,
-      paidInstallments: Math.min(totalInstallments - 1, Math.max(0, count(paid))),
+      paidInstallments: Math.min((totalInstallments || 240) - 1, Math.max(0, count(paid))),
       installmentAmount: Math.max(0, amountIn(first(cells, amount)) ?? 0),
       note: first(cells, note) || notes,
     }

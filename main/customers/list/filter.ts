@@ -1,6 +1,7 @@
 import { type Fields, textOf } from '../../../common/fields'
+import { purchaseDays } from '../../../common/people/purchase-days'
 import { foldSearchText } from '../../../common/text'
-import { searchedText } from '../schema'
+import { bareNumbers, numberSought, searchedText } from '../schema'
 import type { CustomerDebtFilter, CustomerQuery, PurchaseSegment } from './types'
 
 const debtFilters: Record<Exclude<CustomerDebtFilter, 'all'>, string> = {
@@ -57,20 +58,23 @@ export function customerFilter(query: CustomerQuery): Filter {
 
 const searched = ['name', 'phone', 'whatsapp', 'document', 'email', 'tags', 'external_code', 'id']
 
-/** What was typed stands in one of the fields. "%" and "_" stand for anything, as people are used to here. */
+/**
+ * What was typed stands in one of the fields; a number may also be typed with other marks than it is stored with. "%" and
+ * "_" stand for anything, as people are used to here.
+ */
 function searchFilter(text: string): Filter {
   if (!text) return { where: '', values: {} }
   const inTags = "COALESCE(tags, '') <> '' AND pdv_fold(tags) LIKE @search"
   const inAny = searched.map(field => `pdv_fold(${field}) LIKE @search`).join(' OR ')
   // The index knows all fields but the tags as one text, in which such a search could begin in one and end in the next.
   const across = /[\s%_]/.test(text)
+  const inFields = `(${searchedText} LIKE @search OR ${inTags})${across ? ` AND (${inAny})` : ''}`
+  const digits = numberSought(text)
   return {
-    where: `(${searchedText} LIKE @search OR ${inTags})${across ? ` AND (${inAny})` : ''}`,
-    values: { search: `%${text}%` },
+    where: digits ? `${inFields} OR instr(${bareNumbers}, @digits) > 0` : inFields,
+    values: { search: `%${text}%`, ...(digits && { digits }) },
   }
 }
-
-const longest = 36_500
 
 function segmentFilter({ purchaseSegment, minDays, maxDays }: CustomerQuery): Filter {
   const segment = textOf(purchaseSegment) || 'all'
@@ -78,17 +82,7 @@ function segmentFilter({ purchaseSegment, minDays, maxDays }: CustomerQuery): Fi
     if (!Object.hasOwn(segments, segment)) throw new Error('Filtro de última compra inválido.')
     return { where: segments[segment as keyof typeof segments], values: {} }
   }
-  const least = daysOf(minDays)
-  const most = daysOf(maxDays)
-  if (least !== null && most !== null && least > most) throw new Error('O mínimo de dias não pode superar o máximo.')
+  const { least, most } = purchaseDays(minDays, maxDays)
   const bounds = [least !== null && 'days_since_purchase >= @least', most !== null && 'days_since_purchase <= @most']
   return { where: bounds.filter(Boolean).join(' AND '), values: { least, most } }
-}
-
-/** Null for a bound that was left empty. */
-function daysOf(bound: unknown): number | null {
-  if (bound === undefined || bound === null || bound === '') return null
-  const days = /^\d+$/.test(textOf(bound)) ? Number(textOf(bound)) : Number.NaN
-  if (!(days <= longest)) throw new Error('Informe dias entre 0 e 36500.')
-  return days
 }

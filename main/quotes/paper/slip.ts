@@ -114,6 +114,7 @@ body { width: ${body}mm; margin: 0; color: #000; background: #fff; font: ${text}
 .tag { display: inline-block; margin: 2px 0 6px; padding: 1px 8px; border: 1px solid; font-size: ${tag}px; font-weight: bold }
 .line { margin: 6px 0; border-top: 1px dashed }
 ${valueRowCss('.row')}
+.meta > :first-child { white-space: nowrap }
 .row > :only-child { margin-left: 0 !important; text-align: left }
 .item { margin-top: 3px; font-weight: bold }
 .code, .footer { font-size: 8px }

@@ -12,12 +12,18 @@ export function whatsappOf(given: unknown, { customer_phone }: QuoteRow): string
   return phone
 }
 
-type Contact = { type: 'whatsapp' | 'email' | 'follow_up'; status: string; note: string; columns: Partial<QuoteRow> }
+type Contact = {
+  type: 'whatsapp' | 'email' | 'follow_up'
+  /** What it has become by this; it stays what it is when nothing is certain. */
+  status: string | undefined
+  note: string
+  columns: Partial<QuoteRow>
+}
 
 /** Notes down that the customer was written to. The quote of a sale keeps the status that the sale gave it. */
-export function noteContact(id: number, { type, status: asked, note, columns }: Contact): void {
+export function noteContact(id: number, { type, status: become, note, columns }: Contact): void {
   const { sale_id, status: current, timeline_json, total: amount } = quoteRow(id)
-  const status = sale_id ? current : asked
+  const status = (!sale_id && become) || current || 'awaiting_approval'
   const stamp = now()
   writeQuote(id, {
     ...columns,
@@ -28,6 +34,3 @@ export function noteContact(id: number, { type, status: asked, note, columns }: 
   })
   scheduleOperationalSync('do orçamento')
 }
-
-/** After a message went out, or was only prepared. */
-export const sentOr = (sent: boolean, { status }: QuoteRow): string => (sent ? 'sent' : status || 'awaiting_approval')

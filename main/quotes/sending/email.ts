@@ -8,7 +8,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { quoteCompany } from '../paper/company'
 import { quoteMessage } from '../paper/message'
 import { quoteRecord, quoteRow } from '../records'
-import { noteContact, sentOr } from './contact'
+import { noteContact } from './contact'
 import { publishedLink, publishQuote } from './publish'
 
 /** `sent` is true only when the cloud has sent it; `fallback` when the person's own mail program has to. */
@@ -29,10 +29,9 @@ export async function emailQuote({ id }: { id?: unknown }): Promise<QuoteMail> {
     return await openMailProgram(id, address)
   }
   assertTenantRequestContext(company)
-  const row = quoteRow(id)
-  noteContact(row.id, {
+  noteContact(quoteRow(id).id, {
     type: 'email',
-    status: sentOr(sent, row),
+    status: sent ? 'sent' : undefined,
     note: sent
       ? `Orçamento enviado ao e-mail ${address}.`
       : `Orçamento colocado na fila de e-mail para ${address}; envio ainda não confirmado.`,

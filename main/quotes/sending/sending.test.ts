@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { openTill } from '../../sale/sale-fixtures'
 import { quoteRecord, quoteRow } from '../records'
@@ -95,6 +95,14 @@ test('a follow-up asks how things stand, but not for what was sold', async () =>
   expect(quoteRow(id).status).toBe('approved')
   shop.db.exec('UPDATE service_quotes SET sale_id = 7')
   await expect(shop.invoke('quotes:charge', { id })).rejects.toThrow('já virou venda')
+})
+
+test.each(['quotes:whatsapp', 'quotes:charge'] as const)('%s keeps what was decided while it waited', async channel => {
+  vi.spyOn(shop.desktop, 'openAddress').mockImplementationOnce(
+    async () => void (await shop.invoke('quotes:status', { id, status: 'approved' })),
+  )
+  await shop.invoke(channel, { id })
+  expect(quoteRow(id).status).toBe('approved')
 })
 
 test('what nobody could be reached by is refused before anything is published', async () => {

@@ -4,10 +4,11 @@ import { openContactWhatsApp } from '../../customers/contact'
 import { now } from '../../frame/clock'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { type CompanyMessage, notifyCompanyWhatsapp } from '../../whatsapp/notify-company'
+import { quoteText } from '../normalize'
 import { quoteCompany } from '../paper/company'
 import { quoteMessage } from '../paper/message'
 import { type QuoteRecord, quoteRecord, quoteRow } from '../records'
-import { noteContact, sentOr, whatsappOf } from './contact'
+import { noteContact, whatsappOf } from './contact'
 import { publishedLink, publishQuote } from './publish'
 
 export type SentByWhatsApp = {
@@ -30,7 +31,7 @@ export async function sendQuoteByWhatsApp(request: {
   const { publicUrl, downloadUrl } = await publishQuote(request)
   assertTenantRequestContext(company)
   const quote = quoteRecord(quoteRow(request.id))
-  const words = textOf(request.message)
+  const words = quoteText(request.message)
   const automatic = !words && (await notifyCompanyWhatsapp(automaticMessage(quote, phone))).automaticAccepted
   assertTenantRequestContext(company)
   if (!automatic) {
@@ -40,7 +41,7 @@ export async function sendQuoteByWhatsApp(request: {
   }
   noteContact(quote.id, {
     type: 'whatsapp',
-    status: sentOr(automatic, quote),
+    status: automatic ? 'sent' : undefined,
     note: automatic
       ? `Envio automático aceito para o WhatsApp ${phone}.`
       : `WhatsApp aberto para ${phone}; envio pelo usuário ainda não confirmado.`,
@@ -90,7 +91,7 @@ export async function followQuoteUp(request: {
   const row = quoteRow(request.id)
   if (row.sale_id) throw new Error('O orçamento já virou venda. Consulte a venda para falar sobre o pagamento.')
   const phone = whatsappOf(request.phone, row)
-  const note = textOf(request.note)
+  const note = quoteText(request.note)
   const publicUrl = publishedLink(row) || (await publishQuote(request)).publicUrl
   assertTenantRequestContext(company)
   const quote = quoteRow(request.id)
@@ -101,12 +102,14 @@ export async function followQuoteUp(request: {
   ].join('\n\n')
   await openContactWhatsApp({ phone, message })
   assertTenantRequestContext(company)
-  const accepted = ['approved', 'pending_payment'].includes(quote.status)
+  // Somebody may have accepted it while the message was opened.
+  const { status, negotiation_at } = quoteRow(quote.id)
+  const accepted = ['approved', 'pending_payment'].includes(status)
   noteContact(quote.id, {
     type: 'follow_up',
-    status: accepted ? quote.status : 'negotiation',
+    status: accepted ? undefined : 'negotiation',
     note: note || `Contato de negociação aberto no WhatsApp ${phone}; mensagem ainda não confirmada.`,
-    columns: { customer_phone: phone, ...(!accepted && { negotiation_at: quote.negotiation_at || now() }) },
+    columns: { customer_phone: phone, ...(!accepted && { negotiation_at: negotiation_at || now() }) },
   })
   return {
     ok: true,

@@ -8,7 +8,7 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { cancelImmediateReceipts } from '../cancel/receipt-sales'
 
-type Debt = RowOf<typeof creditSales>
+export type Debt = RowOf<typeof creditSales>
 
 /** What the customer was to pay later for a sale; a cancelled debt is none. */
 export const debtOf = (saleId: number): Debt | undefined =>

@@ -56,7 +56,9 @@ function paymentMethods(db: Db, range: SalesRange, kinds: readonly Kind[]): Sale
   ).all()
   const known = new Set(registered.map(({ code }) => code))
   // Of several names for one code, the last in the alphabet.
-  const former = paymentWays(db).toReversed().filter(({ code }) => !known.has(code) && wasUsed(db, range, code))
+  const former = paymentWays(db)
+    .toReversed()
+    .filter(({ code }) => !known.has(code) && wasUsed(db, range, code))
   const own = kinds.map(({ payment_method }) => ({ code: payment_method, name: payment_method }))
   const all = [...registered, ...former, ...own].filter(({ code }) => code !== 'mixed')
   return distinct(all.map(({ code, name }) => [code, name || code])).sort(byLabel)

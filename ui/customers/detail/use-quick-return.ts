@@ -14,13 +14,16 @@ const newId = (): string =>
   crypto.randomUUID?.() ??
   `local-${Date.now()}-${[...crypto.getRandomValues(new Uint8Array(8))].map(byte => byte.toString(16).padStart(2, '0')).join('')}`
 
+/** How many come back: as typed, or all of them. What has no product any more is closed whole. */
+export const quantityBack = ({ product_unavailable, quantity_remaining }: Returnable, typed?: number): number =>
+  numberOf(product_unavailable ? quantity_remaining : (typed ?? quantity_remaining))
+
 /** Takes containers back with one press, from what is still owed. */
 export function useQuickReturn(refresh: () => Promise<unknown>) {
   const [typed, setTyped] = useState<{ readonly [id: number]: number }>({})
   const { busy, run } = useRun()
 
-  const quantityOf = (returnable: Returnable): number =>
-    (!returnable.product_unavailable && typed[returnable.id]) || numberOf(returnable.quantity_remaining)
+  const quantityOf = (returnable: Returnable): number => quantityBack(returnable, typed[returnable.id])
 
   function giveBack(returnable: Returnable) {
     const quantity = quantityOf(returnable)

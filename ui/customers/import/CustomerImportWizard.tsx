@@ -1,3 +1,4 @@
+import '../../shell/kit/record/record.css'
 import '../../../assets/styles/review.css'
 import { FileSpreadsheet } from 'lucide-react'
 import type { CustomerImportKind } from '../../../main/customers/import/channels'

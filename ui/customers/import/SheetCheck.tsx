@@ -1,17 +1,18 @@
-import { ChevronDown, CircleCheck, TriangleAlert } from 'lucide-react'
+import { ChevronDown, CircleCheck } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Icon } from '../../shell/kit/buttons/Icon'
-import { Check } from '../../shell/kit/choices/Check'
 import { Head } from '../../shell/kit/figures/Head'
 import { Table } from '../../shell/kit/lists/Table'
 import { counted, updatedCount } from './counts'
+import { Decisions } from './Decisions'
 import type { ChosenSheet, Sheets } from './use-sheets'
 
 /** What a file will do: first what somebody must decide or put right, then who changes, then who is new. */
 export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: ChosenSheet; sheets: Sheets }) {
-  const { state, total, valid, invalid, archived, created, debt, unreadCount } = sheet
+  const { state, total, valid, invalid, created, debt, unreadCount } = sheet
   const updated = updatedCount(sheet, sheets.restoring)
   const same = valid - created - updated
+  const changed = sheet.changed.filter(({ changes }) => sheets.restoring || changes.length > 0)
   return (
     <>
       <Head
@@ -35,56 +36,25 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Chose
           </span>
         )}
       </Head>
-      {(invalid > 0 || archived > 0) && (
-        <ol className="decisions">
-          {sheet.nameless.map(({ line, text }) => (
-            <li key={line}>
-              <Icon of={TriangleAlert} />
-              <p className="two">
-                <b>Linha {line} sem nome</b>
-                <small>{text || 'Só com dados que não dizem de quem são'}</small>
-              </p>
-            </li>
-          ))}
-          {invalid > 0 && (
-            <li>
-              <p className="two">
-                {invalid > sheet.nameless.length && <span>Mais {counted(invalid - sheet.nameless.length)} assim</span>}
-                <small>Complete o nome na planilha, ou apague a linha, salve e escolha o arquivo de novo.</small>
-              </p>
-            </li>
-          )}
-          {archived > 0 && (
-            <li>
-              <Check checked={sheets.restoring} disabled={sheets.running} onChange={sheets.restore}>
-                <span className="two">
-                  <b>Restaurar {counted(archived)} cliente(s) excluído(s) encontrados na planilha</b>
-                  <small>
-                    Voltam a aparecer em Clientes. Contas e vendas excluídas não são restauradas por esta opção.
-                  </small>
-                </span>
-              </Check>
-            </li>
-          )}
-        </ol>
-      )}
+      <Decisions sheet={sheet} sheets={sheets} />
       <div className="sections">
         <Fold
           title={`${counted(updated)} atualizado(s)`}
           note="O que está na planilha e não no cadastro"
-          of={sheet.changed}
+          of={changed}
           open
         >
           <Table
-            rows={sheet.changed}
+            rows={changed}
             rowKey={({ line }) => line}
             columns={[
               { key: 'name', label: 'Cliente', cell: ({ name }) => name },
               {
                 key: 'changes',
                 label: 'O que muda',
-                cell: ({ changes }) => (
+                cell: ({ isArchived, changes }) => (
                   <ul>
+                    {isArchived && sheets.restoring && <li>Volta a aparecer em Clientes</li>}
                     {changes.map(({ label, from, to }) => (
                       <li key={label}>
                         <small>{label}</small> {from && <s>{from}</s>} {to}
@@ -100,7 +70,7 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Chose
           title={`${counted(created)} novo(s)`}
           note="Ninguém com este código, documento ou nome"
           of={sheet.newcomers}
-          open={!sheet.changed.length}
+          open={!changed.length}
         >
           <Table
             rows={sheet.newcomers}

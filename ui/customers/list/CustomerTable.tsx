@@ -76,6 +76,7 @@ export function CustomerTable({
   onSelect,
   chosen,
   onChoose,
+  onOpen,
 }: {
   list: CustomerList
   selected: ReadonlySet<number>
@@ -83,11 +84,13 @@ export function CustomerTable({
   /** The customer in the column beside the list. */
   chosen: number
   onChoose(customer: CustomerListRow): void
+  /** Everything about one of them. */
+  onOpen(customer: CustomerListRow): void
 }) {
-  const { query, ask } = list
+  const { query, ask, loading } = list
   const sort = useMemo(() => columnOf(query.sort), [query.sort])
   return (
-    <div className="rows customers">
+    <div className="rows customers" aria-busy={loading || undefined}>
       <Table
         columns={columns}
         rows={list.rows}
@@ -95,7 +98,8 @@ export function CustomerTable({
         rowName={nameOf}
         allName="Selecionar esta página"
         current={chosen}
-        onOpen={onChoose}
+        onRest={onChoose}
+        onOpen={onOpen}
         selected={selected}
         onSelect={keys => onSelect(keys as Set<number>)}
         sort={sort}

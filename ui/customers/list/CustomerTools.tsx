@@ -59,7 +59,16 @@ export function CustomerTools({
       />
       <fieldset className="tabs" aria-label="Filtros">
         {activeFilters(query).map(({ words, without }) => (
-          <button key={words} type="button" aria-pressed title="Tirar este filtro" onClick={() => ask(without)}>
+          <button
+            key={words}
+            type="button"
+            aria-pressed
+            title="Tirar este filtro"
+            onClick={() => {
+              ask(without)
+              field.current?.focus()
+            }}
+          >
             {words}
             <Icon of={X} />
           </button>

@@ -1,5 +1,8 @@
 import { type FormEvent, useState } from 'react'
+import { textOf } from '../../../common/fields'
+import { purchaseDays } from '../../../common/people/purchase-days'
 import type { CustomerDebtFilter, CustomerSort } from '../../../main/customers/list/types'
+import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { PopupPanel } from '../../shell/kit/choices/PopupPanel'
 import { Segmented } from '../../shell/kit/choices/Segmented'
@@ -20,7 +23,7 @@ export function FilterPanel({ list }: { list: CustomerList }) {
   )
 }
 
-function Filters({ list: { query, ask, loading } }: { list: CustomerList }) {
+function Filters({ list: { query, ask } }: { list: CustomerList }) {
   return (
     <>
       <div className="fields">
@@ -78,9 +81,7 @@ function Filters({ list: { query, ask, loading } }: { list: CustomerList }) {
         value={query.segment}
         onChange={segment => ask({ segment })}
       />
-      {query.segment === 'custom' && (
-        <Days key={`${query.minDays} ${query.maxDays}`} query={query} loading={loading} ask={ask} />
-      )}
+      {query.segment === 'custom' && <Days query={query} ask={ask} />}
       {query.segment === 'due' && (
         <small className="quiet">
           Respeita o prazo de cada cliente do módulo Entregas (padrão: 30 dias). Clientes com entrega em andamento ficam
@@ -99,42 +100,35 @@ const Options = ({ of: choices }: { of: readonly (readonly [string, string])[] }
   ))
 
 /** Both ends together: one alone would ask for nobody's list in between. */
-function Days({ query, loading, ask }: { query: ListQuery; loading: boolean; ask(change: Partial<ListQuery>): void }) {
+function Days({ query, ask }: { query: ListQuery; ask(change: Partial<ListQuery>): void }) {
+  const [error, setError] = useState('')
   function apply(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
     const typed = new FormData(event.currentTarget)
-    ask({ minDays: String(typed.get('minDays')), maxDays: String(typed.get('maxDays')) })
+    const [minDays, maxDays] = [textOf(typed.get('minDays')), textOf(typed.get('maxDays'))]
+    try {
+      purchaseDays(minDays, maxDays)
+    } catch (refusal) {
+      return setError(errorMessage(refusal))
+    }
+    setError('')
+    ask({ minDays, maxDays })
   }
-  const days = {
-    type: 'text',
-    inputMode: 'numeric',
-    pattern: '[0-9]*',
-    className: 'input',
-    autoComplete: 'off',
-  } as const
+  const days = { inputMode: 'numeric', className: 'input', autoComplete: 'off' } as const
   return (
     <form className="days-apart" onSubmit={apply}>
       <Field label="Há pelo menos">
-        <input
-          {...days}
-          name="minDays"
-          placeholder="0"
-          defaultValue={query.minDays}
-          title="Informe dias entre 0 e 36500."
-        />
+        <input {...days} name="minDays" placeholder="0" defaultValue={query.minDays} />
       </Field>
       <Field label="Até quantos dias">
-        <input
-          {...days}
-          name="maxDays"
-          placeholder="Sem limite"
-          defaultValue={query.maxDays}
-          title="Informe dias entre 0 e 36500."
-        />
+        <input {...days} name="maxDays" placeholder="Sem limite" defaultValue={query.maxDays} />
       </Field>
-      <Button type="submit" disabled={loading}>
-        Aplicar período
-      </Button>
+      <Button type="submit">Aplicar período</Button>
+      {error && (
+        <small className="loss" role="alert">
+          {error}
+        </small>
+      )}
     </form>
   )
 }

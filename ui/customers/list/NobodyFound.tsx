@@ -1,6 +1,5 @@
 import { Search } from 'lucide-react'
-import { useEffect, useState } from 'react'
-import { digitsOf } from '../../../common/text'
+import { type RefObject, useEffect, useState } from 'react'
 import type { CustomerListPage } from '../../../main/customers/list/types'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -10,7 +9,14 @@ import { activeFilters, everybody, firstQuery, pageRequest } from './query'
 import type { CustomerList } from './use-customer-list'
 
 /** Nobody is listed. Who is there without the filters, or with nearly that name, is not registered a second time. */
-export function NobodyFound({ list: { query, ask, loading } }: { list: CustomerList }) {
+export function NobodyFound({
+  list: { query, ask, loading },
+  field,
+}: {
+  list: CustomerList
+  /** Of the search. */
+  field: RefObject<HTMLInputElement | null>
+}) {
   const search = query.search.trim()
   const filtered = activeFilters(query).length > 0
   const similar = useSimilar(search, filtered, loading)
@@ -26,7 +32,12 @@ export function NobodyFound({ list: { query, ask, loading } }: { list: CustomerL
       }
     >
       {(filtered || similar) && (
-        <Button onClick={() => ask({ ...everybody, search: similar?.search ?? search })}>
+        <Button
+          onClick={() => {
+            ask({ ...everybody, search: similar?.search ?? search })
+            field.current?.focus()
+          }}
+        >
           Procurar em todos os clientes
         </Button>
       )}
@@ -36,10 +47,7 @@ export function NobodyFound({ list: { query, ask, loading } }: { list: CustomerL
 
 type Similar = CustomerListPage & { search: string }
 
-/**
- * Among all customers: the same words where a filter hid somebody, a number without its marks, the first of several
- * words alone.
- */
+/** Among all customers: the same words where a filter hid somebody, else the first of several words alone. */
 function useSimilar(search: string, filtered: boolean, loading: boolean): Similar | undefined {
   const [similar, setSimilar] = useState<Similar>()
   useEffect(() => {
@@ -48,9 +56,8 @@ function useSimilar(search: string, filtered: boolean, loading: boolean): Simila
     if (loading) return
     let wanted = true
     const [first = '', ...others] = search.split(/\s+/)
-    const digits = /^[\d\s()+./-]+$/.test(search) && digitsOf(search) !== search && digitsOf(search)
-    const word = !digits && others.length > 0 && first.length > 2 && first
-    const attempts = [filtered && search, digits, word].filter(Boolean) as string[]
+    const word = others.length > 0 && /\p{L}{3}/u.test(first) && first
+    const attempts = [filtered && search, word].filter(Boolean) as string[]
     async function look() {
       for (const search of attempts) {
         const answer = await rendererApi.invoke('customers:overview', pageRequest({ ...firstQuery, search }, 0))

@@ -27,7 +27,7 @@ import { Tag } from '../../shell/kit/figures/Tag'
 import { useShell } from '../../shell/layout/shell'
 import { formatDate } from '../../shell/tables/dates'
 import { formatDocument, formatPhone, formatQuantity3 } from '../../shell/tables/formats'
-import { quoteStatusText, quoteToneTypes } from '../../shell/tables/sale/quotes'
+import { hasQuoteLapsed, quoteStatusText, quoteToneTypes } from '../../shell/tables/sale/quotes'
 import type { Quote } from '../editor/draft'
 import type { Paper, QuoteActions } from '../use-quote-actions'
 import { vehicleLines } from './vehicle'
@@ -70,6 +70,7 @@ export function ChosenQuote({
     customer_phone && formatPhone(customer_phone),
     customer_email,
   ]
+  const lapsed = hasQuoteLapsed(quote)
   const vehicle = vertical.autoparts ? quote.vehicleContext : null
   const press: Record<string, () => unknown> = {
     edit: onEdit,
@@ -125,7 +126,9 @@ export function ChosenQuote({
       </Head>
       <p className="quote-state">
         <Tag type={quoteToneTypes[quote.status_tone]}>{quoteStatusText(status)}</Tag>
-        <small className="quiet">{sale_id ? `Venda #${sale_id}` : `Válido até ${formatDate(quote.valid_until)}`}</small>
+        <small className={lapsed ? 'loss' : 'quiet'}>
+          {sale_id ? `Venda #${sale_id}` : `${lapsed ? 'Venceu em' : 'Válido até'} ${formatDate(quote.valid_until)}`}
+        </small>
       </p>
       {vehicle && <QuoteVehicle vehicle={vehicle} />}
       <div className="roll">

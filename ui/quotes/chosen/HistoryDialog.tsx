@@ -9,7 +9,7 @@ import { Tag } from '../../shell/kit/figures/Tag'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { warn } from '../../shell/kit/notices/warn'
 import { formatDayAndTime } from '../../shell/tables/dates'
-import { quoteStatusText, quoteToneTypes } from '../../shell/tables/sale/quotes'
+import { isQuoteAccepted, quoteStatusText, quoteToneTypes } from '../../shell/tables/sale/quotes'
 import type { Quote } from '../editor/draft'
 import type { QuoteActions } from '../use-quote-actions'
 import { StatusChoice } from './StatusChoice'
@@ -28,7 +28,7 @@ export function HistoryDialog({
   onClose(): void
 }) {
   // A word about an accepted quote does not open the negotiation again.
-  const accepted = !!quote.sale_id || ['approved', 'pending_payment'].includes(quote.status)
+  const accepted = !!quote.sale_id || isQuoteAccepted(quote.status)
   const [status, setStatus] = useState(accepted ? quote.status : 'negotiation')
   const { failure } = actions
   const { text: note, write, done } = words

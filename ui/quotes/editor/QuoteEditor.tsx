@@ -10,6 +10,7 @@ import { Field } from '../../shell/kit/fields/Field'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
 import { Head } from '../../shell/kit/figures/Head'
 import { noticeIcons } from '../../shell/kit/notices/Notice'
+import { useEscapeFromFigures } from '../../shell/kit/record/use-escape-from-figures'
 import { useShell } from '../../shell/layout/shell'
 import { paperItems } from '../chosen/ChosenQuote'
 import { StatusChoice } from '../chosen/StatusChoice'
@@ -40,6 +41,7 @@ export function QuoteEditor({
   onClose(): void
 }) {
   const { vertical } = useShell('vertical')
+  const figures = useEscapeFromFigures()
   const finder = useRef<FinderHandle>(null)
   const { busy, failure } = actions
   const written = isChanged(loaded, draft)
@@ -53,6 +55,7 @@ export function QuoteEditor({
   }
 
   function onKeyDown(event: KeyboardEvent) {
+    figures.onKeyDown(event)
     if (event.key !== 'Enter' || !event.ctrlKey) return
     event.preventDefault()
     // Leaves the field first: what is being typed counts.
@@ -68,7 +71,7 @@ export function QuoteEditor({
       onClose={close}
       closeLabel="Fechar"
       onKeyDown={onKeyDown}
-      form={{ noValidate: true, onSubmit: event => event.preventDefault() }}
+      form={{ noValidate: true, onSubmit: event => event.preventDefault(), ...figures.form }}
       footer={
         <>
           {failure.message && !busy ? (
@@ -76,7 +79,11 @@ export function QuoteEditor({
               <Icon of={noticeIcons.error} /> {failure.message}
             </p>
           ) : (
-            <p className="quiet">Um orçamento não movimenta estoque nem dinheiro.</p>
+            <p className="quiet">
+              {draft.saleId
+                ? 'Mudar itens ou valores muda também a venda e pede o PIN.'
+                : 'Um orçamento não movimenta estoque nem dinheiro.'}
+            </p>
           )}
           {!draft.saleId && (
             <Button disabled={!!busy || empty} onClick={() => actions.save('awaiting_approval')}>

@@ -5,7 +5,7 @@ import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { formatDate } from '../../shell/tables/dates'
-import { quoteStatusText, quoteToneTypes } from '../../shell/tables/sale/quotes'
+import { hasQuoteLapsed, quoteStatusText, quoteToneTypes } from '../../shell/tables/sale/quotes'
 import type { Quote } from '../editor/draft'
 
 const columns: Column<Quote>[] = [
@@ -22,7 +22,11 @@ const columns: Column<Quote>[] = [
       </span>
     ),
   },
-  { key: 'valid', label: 'Validade', cell: quote => formatDate(quote.valid_until) },
+  {
+    key: 'valid',
+    label: 'Validade',
+    cell: quote => <span className={hasQuoteLapsed(quote) ? 'loss' : undefined}>{formatDate(quote.valid_until)}</span>,
+  },
   {
     key: 'status',
     label: 'Status',

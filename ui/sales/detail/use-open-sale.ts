@@ -4,6 +4,7 @@ import type { SaleDetailAnswer } from '../../../main/sales-history/detail'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { kept } from '../../shell/kept'
+import { notify } from '../../shell/kit/notices/notify'
 import { isDocumentVisible } from '../../shell/layout/use-polling'
 import { usePageEvent } from '../../shell/page-events'
 import { answers, askLater } from '../later'
@@ -54,12 +55,14 @@ export function useOpenSale(isOccupied: () => boolean) {
   }, [])
 
   const read = useCallback(
-    async (id: SaleId) => {
+    async (id: SaleId, tab?: SaleTab) => {
       try {
         await refresh(id)
       } catch (failure) {
-        // What is known of it stays to be read, in the column.
-        if (latest.current.id === id) setOpen({ id, known: latest.current.known, error: errorMessage(failure) })
+        if (latest.current.id !== id) return
+        // What is known of it stays to be read, in the column. The dialog closes, and somebody looked at that.
+        setOpen({ id, known: latest.current.known, error: errorMessage(failure) })
+        if (tab) notify(errorMessage(failure), 'error')
       }
     },
     [refresh],
@@ -75,7 +78,7 @@ export function useOpenSale(isOccupied: () => boolean) {
       const wait = now - current.chosenAt < restMs ? restMs : 0
       Object.assign(current, { id: known.id, known, chosenAt: now })
       setOpen({ id: known.id, known, error: '', tab })
-      setTimeout(() => current.id === known.id && current.chosenAt === now && read(known.id), wait)
+      setTimeout(() => current.id === known.id && current.chosenAt === now && read(known.id, tab), wait)
     },
     [read],
   )

@@ -120,38 +120,15 @@ export function SalesTable({
     ],
     [severalRegisters, showsProfit],
   )
-  const saleAt = (target: EventTarget) => {
-    const line = target instanceof Element && target.closest('tbody > tr')
-    return line ? rows?.[[...line.parentElement!.children].indexOf(line)] : undefined
-  }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the lines inside are what one reaches and presses.
-    <div
-      className="rows sales"
-      aria-busy={loading || undefined}
-      // The sale on which the arrow keys come to rest stands beside the list.
-      onFocus={event => {
-        const sale = saleAt(event.target)
-        if (sale && sale.id !== chosen) onChoose(sale)
-      }}
-      onKeyDownCapture={event => {
-        const sale = event.key === 'Enter' && !event.ctrlKey && saleAt(event.target)
-        if (!sale || sale.id !== chosen) return
-        event.preventDefault()
-        event.stopPropagation()
-        onOpen(sale)
-      }}
-      onDoubleClick={event => {
-        const sale = saleAt(event.target)
-        if (sale) onOpen(sale)
-      }}
-    >
+    <div className="rows sales" aria-busy={loading || undefined}>
       <Table
         columns={columns}
         rows={rows}
         rowKey={sale => sale.id}
         current={chosen}
-        onOpen={onChoose}
+        onRest={onChoose}
+        onOpen={onOpen}
         empty={<EmptyState {...nothing} />}
       />
     </div>

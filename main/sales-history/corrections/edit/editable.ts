@@ -38,8 +38,9 @@ function obstacleOfSale(sale: SaleRow): string {
     return 'Esta venda possui devolução ou troca registrada. Confira a devolução antes de alterar para não devolver o estoque duas vezes.'
   const note = obstacleOfNotes(sale.id)
   if (note) return note
-  if (debtOf(sale.id))
-    return `Esta venda está no fiado, e o valor de um fiado ainda não pode ser alterado por aqui. Para corrigir, ${again}`
+  // What was owed was cancelled or deleted alone: nobody knows who would pay another total.
+  if (sale.status === 'credit_receivable' && !debtOf(sale.id))
+    return `O fiado desta venda foi cancelado ou excluído. Reative o carnê antes de alterar o total da venda, ou ${again}`
   if (usedCustomerCredit(sale.id))
     return `Esta venda foi paga com crédito do cliente. Para não perder o saldo dele, ${again}`
   return ''

@@ -1,10 +1,12 @@
 import { positive } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
+import { belowReceived, resizeCredit } from '../../../credit/status/resize'
 import { salePayments } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
 import { updateRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
+import { type Debt, debtOf } from '../debt'
 
 type Payment = RowOf<typeof salePayments> & { kind: string | null }
 type Amounts = Pick<Payment, 'amount' | 'received_amount' | 'change_amount' | 'fee_amount' | 'net_amount'>
@@ -34,7 +36,24 @@ export function sharedPayments(payments: readonly Payment[], before: number, tot
   })
 }
 
-/** Fits what was paid for a sale to its new total. */
+/** What was paid at once stays; the customer owes the difference, or owes less by it. */
+function chargeCredit(payments: readonly Payment[], debt: Debt, change: number): Amounts[] {
+  const credit = payments.find(
+    ({ kind, method_name }) => kind === 'credit' || /fiado|conv[êe]nio|carnê/i.test(method_name),
+  )
+  if (!credit) throw new Error('Forma de crediário não encontrada na venda.')
+  const charged = {
+    amount: roundCurrency(credit.amount + change),
+    net_amount: roundCurrency(credit.net_amount + change),
+    received_amount: 0,
+  }
+  if (charged.amount < 0) throw new Error(belowReceived)
+  resizeCredit(debt, change)
+  updateRow(state.db, salePayments, credit.id, charged)
+  return payments.map(payment => (payment === credit ? { ...payment, ...charged } : payment))
+}
+
+/** Fits what was paid or is owed for a sale to its new total. */
 export function spreadPayments(sale: { id: number; total: number }, total: number): Amounts[] {
   const { db } = state
   const payments = statement<Payment>(
@@ -43,6 +62,8 @@ export function spreadPayments(sale: { id: number; total: number }, total: numbe
      WHERE p.sale_id = ? AND lower(COALESCE(p.status, 'approved')) <> 'cancelled' ORDER BY p.id`,
   ).all(sale.id)
   if (!payments.length) throw new Error('A venda não possui forma de pagamento registrada.')
+  const debt = debtOf(sale.id)
+  if (debt) return chargeCredit(payments, debt, total - sale.total)
   const shares = sharedPayments(payments, sale.total, total)
   for (const [index, share] of shares.entries()) updateRow(db, salePayments, payments[index]!.id, share)
   return shares

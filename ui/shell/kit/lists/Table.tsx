@@ -110,7 +110,8 @@ export function Table<Row>(props: TableProps<Row>) {
               onFocus={onRest && (event => event.target === event.currentTarget && onRest(row))}
               onClick={onPress && (event => isOwnPress(event) && onPress(row))}
               onDoubleClick={onRest && (event => isOwnPress(event) && onOpen?.(row))}
-              onKeyDown={onPress && (event => moveOrOpen(event, () => onOpen?.(row)))}
+              // With Ctrl, Enter belongs to the step in the corner, which acts on the row that is chosen.
+              onKeyDown={onPress && (event => moveOrOpen(event, () => (event.ctrlKey ? onPress : onOpen)?.(row)))}
             >
               {onSelect && (
                 <td>

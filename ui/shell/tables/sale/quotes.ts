@@ -1,6 +1,6 @@
 import { daysFromTo, shiftDate } from '../../../../common/dates'
 import type { Fields } from '../../../../common/fields'
-import { type QuoteTone, quoteStatuses } from '../../../../common/selling/quote-status'
+import { isQuoteOver, type QuoteTone, quoteStatuses } from '../../../../common/selling/quote-status'
 import type { QuoteItem } from '../../../../main/quotes/normalize'
 import type { NoticeType } from '../../kit/notices/Notice'
 import { isCalendarDate, todayLocal } from '../dates'
@@ -22,6 +22,14 @@ export const quoteToneTypes: Record<QuoteTone, NoticeType | undefined> = {
   success: 'success',
   danger: 'error',
 }
+
+/** The customer has said yes, whatever has come of it since. */
+export const isQuoteAccepted = (status: unknown): boolean =>
+  ['approved', 'pending_payment', 'paid', 'in_progress', 'closed'].includes(String(status))
+
+/** Nobody said yes in time: whoever wants it now asks for a new price. */
+export const hasQuoteLapsed = ({ status, valid_until }: { status: string; valid_until: string | null }): boolean =>
+  !isQuoteOver(status) && !isQuoteAccepted(status) && isCalendarDate(valid_until) && valid_until! < todayLocal()
 
 const usualDays = 15
 const validDays = (count: number) => Math.min(3650, Math.max(1, count))

@@ -1,0 +1,100 @@
+import { afterEach, expect, test } from 'vitest'
+import type { Shop } from '../../../tests/shop'
+import { state } from '../../frame/state'
+import { chargesOf, page, sellBooklet } from './booklet-fixtures'
+import { prepareCreditBooklet } from './prepare'
+
+let shop: Shop
+afterEach(() => shop.close())
+
+const pix = (installmentId = 1) => shop.invoke('credit:installment-pix', { installmentId })
+const approve = (id: string, cents?: number) => shop.cloud.setCharge(id, 'approved', cents)
+
+test('the network goes while the codes are made: the sale stands, and the next try finds the same charges', async () => {
+  shop = await sellBooklet({ installments: 3 })
+  const lost = shop.cloud.when('/api/pix', { as: 'lost' })
+  expect(await prepareCreditBooklet(1)).toMatchObject({ ok: false, readyCount: 0, total: 3 })
+  lost()
+  expect(chargesOf(shop)).toHaveLength(3)
+  expect(page(shop)).toMatchObject({ booklet_payment_status: 'pix_unavailable', status: 'open' })
+
+  expect(await prepareCreditBooklet(1)).toMatchObject({ ok: true, status: 'ready', readyCount: 3 })
+  expect(await prepareCreditBooklet(1)).toMatchObject({ results: [{ reused: true }, { reused: true }, { reused: true }] })
+  expect(chargesOf(shop).map(({ externalReference }) => externalReference)).toEqual([
+    'CAR-20260731-000001-P001',
+    'CAR-20260731-000001-P002',
+    'CAR-20260731-000001-P003',
+  ])
+  expect(page(shop).booklet_payment_id).toBe(chargesOf(shop)[0]!.paymentId)
+})
+
+test('two tills and the background ask for one installment: it is charged once', async () => {
+  shop = await sellBooklet()
+  const [first, second] = await Promise.all([pix(), pix(), prepareCreditBooklet(1)])
+  expect(first).toMatchObject({ amount: 40, automaticSettlement: true, pixPayload: expect.stringContaining('BR.GOV') })
+  expect(second.paymentId).toBe(first.paymentId)
+  expect(chargesOf(shop)).toHaveLength(2)
+})
+
+test.each([
+  ['another amount', { amountCents: 3999 }, /valor diferente da parcela/],
+  ['another reference', { externalReference: 'CAR-X' }, /dados diferentes da parcela/],
+  ['no id', { paymentId: '' }, /dados diferentes da parcela/],
+  ['another currency', { currency: 'USD' }, /dados diferentes da parcela/],
+  ['no code', { copyPaste: '' }, /ainda não retornou o QR/],
+  ['a charge that has ended', { status: 'rejected' }, /recusada ou encerrada/],
+])('an answer with %s is shown to nobody', async (_, fields, refusal) => {
+  shop = await sellBooklet()
+  shop.cloud.when('/api/pix', { fields })
+  await expect(pix()).rejects.toThrow(refusal)
+})
+
+test('the company changes while the provider makes a charge: nothing is stored', async () => {
+  shop = await sellBooklet()
+  shop.cloud.when('/api/pix', { late: 50 })
+  const asked = pix()
+  await expect.poll(() => chargesOf(shop).length).toBe(1)
+  state.tenantRuntimeEpoch++
+  await expect(asked).rejects.toThrow(/empresa foi trocada/)
+  expect(page(shop).booklet_payment_id).toBe('')
+})
+
+test('an installment with a slip gets no PIX beside it, until the slip has ended', async () => {
+  shop = await sellBooklet({ bookletChargeType: 'boleto', dueDays: 10 })
+  await prepareCreditBooklet(1)
+  const [slip, other] = chargesOf(shop).map(({ paymentId }) => paymentId)
+  expect(page(shop)).toMatchObject({ booklet_payment_kind: 'boleto', booklet_payment_id: slip })
+  await expect(pix()).rejects.toThrow(/cobrança anterior ainda pode receber pagamento/)
+
+  approve(slip!)
+  await expect(pix()).rejects.toThrow('Parcela inválida ou já paga.')
+  expect(page(shop)).toMatchObject({ status: 'paid', booklet_payment_id: slip })
+
+  shop.cloud.setCharge(other!, 'cancelled')
+  expect(await pix(2)).toMatchObject({ amount: 40, provider: 'mercadopago' })
+})
+
+test('a code for an older amount is not shown; once its charge has ended, a new one is made', async () => {
+  shop = await sellBooklet()
+  const { paymentId } = await pix()
+  const discount = { installmentId: 1, action: 'discount', discount: 5, pin: '1234', reason: 'Fiel' } as const
+  await shop.invoke('credit:booklet:admin', discount)
+  await expect(pix()).rejects.toThrow(/O saldo da parcela mudou/)
+  shop.cloud.setCharge(paymentId, 'cancelled')
+  await shop.invoke('credit:booklet:refresh-payments', { creditSaleId: 1 })
+  expect(await pix()).toMatchObject({ amount: 35 })
+
+  shop.clock.set('2026-12-01T12:00:00.000Z')
+  await expect(pix()).rejects.toThrow(/O QR anterior venceu/)
+})
+
+test('the shop’s own key: the code follows the amount, and its name blocks nothing', async () => {
+  const settings = { pix_preferred_mode: 'manual', pix_manual_key: 'rita@example.com', pix_manual_key_type: 'email' }
+  shop = await sellBooklet({}, { settings })
+  const first = await pix()
+  expect(first).toMatchObject({ provider: 'manual', automaticSettlement: false, paymentId: expect.stringMatching(/^MANUAL-/) })
+  expect((await pix()).pixPayload).toBe(first.pixPayload)
+  shop.db.exec('UPDATE credit_installments SET amount = 41 WHERE id = 1')
+  expect(await pix()).toMatchObject({ amount: 41, pixPayload: expect.stringContaining('540541.00') })
+  expect(chargesOf(shop)).toHaveLength(0)
+})

@@ -1,0 +1,75 @@
+import { textOf, writtenNumber } from '../../../common/fields'
+import { currency, roundCurrency } from '../../../common/money'
+import { authorizeAdminPin } from '../../access/authorize'
+import { creditInstallments } from '../../database/schema/customers'
+import { updateRow } from '../../database/write-row'
+import { audit } from '../../frame/audit'
+import { businessDate, now } from '../../frame/clock'
+import { state } from '../../frame/state'
+import { scheduleOperationalSync } from '../../sync/schedule'
+import { openBalance, settledBelow } from '../open-balance'
+import { recalculateCreditSaleState } from '../recalculate'
+import { addAccountNote } from '../receive/carry'
+import { creditStatusRefresh } from '../status-refresh'
+import { creditSummaryData } from '../summary/summary'
+import { pageOf } from './page-of'
+import type { BookletAdminRequest } from './types'
+
+/** Lets a customer off a part of an installment, the interest first. */
+export function discountInstallment(request: BookletAdminRequest) {
+  const approver = authorizeAdminPin(request.pin, 'finance')
+  creditStatusRefresh()
+  const due = pageOf(request.installmentId)
+  const open = openBalance(due)
+  const discount = askedDiscount(request.discount, open)
+  const amount = Math.max(due.paid_amount, roundCurrency(due.amount - discount))
+  const fromInterest = Math.min(discount, due.interest_amount)
+  const interest = roundCurrency(due.interest_amount - fromInterest)
+  const settled = amount - due.paid_amount <= settledBelow
+  const today = businessDate()
+  const reason = textOf(request.reason).slice(0, 1000)
+  state.db.transaction(() => {
+    const stamp = now()
+    updateRow(state.db, creditInstallments, due.id, {
+      principal_amount: Math.max(0, roundCurrency(due.principal_amount - (discount - fromInterest))),
+      interest_amount: interest,
+      // It is a part of the interest.
+      late_interest_amount: Math.min(due.late_interest_amount, interest),
+      amount,
+      discount_amount: roundCurrency(due.discount_amount + discount),
+      status: settled ? 'paid' : due.due_date < today ? 'overdue' : 'open',
+      paid_at: due.paid_at || (settled ? `${today}T12:00:00.000Z` : null),
+      booklet_admin_note: reason || 'Desconto administrativo',
+      updated_at: stamp,
+    })
+    if (due.account_id) addAccountNote(due.account_id, `[DESCONTO ${discount.toFixed(2)}] ${reason}`.trim())
+    audit(approver.id, 'credit.booklet_discount', {
+      installmentId: due.id,
+      creditSaleId: due.credit_sale_id,
+      discount,
+      amountBefore: due.amount,
+      amountAfter: amount,
+      reason,
+      operatorId: state.currentOperator?.id ?? null,
+    })
+    recalculateCreditSaleState(due.credit_sale_id, due.customer_id, stamp)
+  })()
+  scheduleOperationalSync('do desconto administrativo do carnê')
+  return {
+    ok: true as const,
+    action: 'discount' as const,
+    installmentId: due.id,
+    discount,
+    summary: creditSummaryData(),
+  }
+}
+
+function askedDiscount(value: unknown, open: number): number {
+  const text = textOf(value)
+  const typed = typeof value === 'number' ? value : /^[\d.,]+$/.test(text) ? writtenNumber(text) : 0
+  const discount = roundCurrency(typed)
+  if (!(discount > 0) || discount > open + settledBelow)
+    throw new Error(`O desconto deve ser maior que zero e não pode ultrapassar ${currency(open)}.`)
+  if (Math.abs(typed - discount) > 0.0001) throw new Error('Informe o valor com no máximo duas casas decimais.')
+  return discount
+}

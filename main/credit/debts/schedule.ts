@@ -1,0 +1,118 @@
+import { parseDateOnly } from '../../../common/dates'
+import { textOf } from '../../../common/fields'
+import { roundCurrency, splitCurrency, toCents } from '../../../common/money'
+import { monthsAfter } from '../../../common/pricing/installments'
+import { accounts, creditInstallments, creditSales } from '../../database/schema/customers'
+import { statement } from '../../database/statements'
+import { insertRow, updateRow } from '../../database/write-row'
+import { businessDate } from '../../frame/clock'
+import { state } from '../../frame/state'
+import { chargeStandsRefusal, hasLiveCharge } from '../live-charge'
+import { owedStatus } from '../open-balance'
+import { creditSale, installmentsOf, recalculateOrEnd, type StoredCredit } from '../status/credit-sale'
+
+/** How a debt that no sale here made is to be paid. */
+export type Agreement = {
+  /** "2026-08-31"; the other installments follow by calendar months. */
+  nextDueDate: string
+  /** With those that are paid already. */
+  totalInstallments: number
+  paidInstallments: number
+  /** As it was agreed. The balance is spread evenly all the same. */
+  installmentAmount: number
+  note: string
+}
+
+/**
+ * Puts a new schedule in the place of what is still to be paid of a debt. What was paid stays. Part of the caller's
+ * transaction.
+ */
+export function rebuildImportedDebtSchedule(
+  creditSaleId: number,
+  owed: number,
+  agreement: Agreement,
+  stamp: string,
+): StoredCredit {
+  const credit = creditSale(creditSaleId)
+  if (!credit) throw new Error('Dívida não encontrada.')
+  const balance = Math.max(0, roundCurrency(owed))
+  const paid = Math.max(0, Math.trunc(agreement.paidInstallments))
+  const total = Math.max(paid + 1, Math.trunc(agreement.totalInstallments))
+  // Three cents make no four installments.
+  const count = Math.min(total - paid, Math.max(1, toCents(balance)))
+  const first = parseDateOnly(agreement.nextDueDate) || businessDate()
+
+  dropUnpaid(credit)
+  updateRow(state.db, creditSales, credit.id, {
+    interest_percent: 0,
+    agreement_note: agreement.note.slice(0, 1500),
+    agreement_next_due_date: first,
+    agreement_installment_amount: roundCurrency(agreement.installmentAmount) || roundCurrency(balance / count),
+    agreement_total_installments: total,
+    agreement_paid_installments: paid,
+  })
+  if (balance) addInstallments(creditSale(credit.id)!, splitCurrency(balance, count), stamp)
+  recalculateOrEnd(credit, stamp)
+  return creditSale(credit.id)!
+}
+
+/** Installments that nobody has paid anything of go. One whose payment was taken back keeps that history. */
+function dropUnpaid(credit: StoredCredit): void {
+  const { db } = state
+  const customer = () => customerOf(credit).name
+  const unpaid = installmentsOf(credit.id).filter(({ status }) => status === 'open' || status === 'overdue')
+  if (unpaid.some(hasLiveCharge)) throw new Error(`${customer()}: ${chargeStandsRefusal}`)
+  if (unpaid.some(({ paid_amount }) => paid_amount > 0))
+    throw new Error(
+      `${customer()} já pagou uma parte de uma parcela em aberto. Receba o restante dela antes de mudar o saldo ou o acordo desta dívida.`,
+    )
+  for (const { id, account_id } of unpaid) {
+    if (statement(db, 'SELECT 1 FROM credit_payments WHERE installment_id = ?').get(id)) {
+      statement(db, "UPDATE credit_installments SET status = 'cancelled' WHERE id = ?").run(id)
+      continue
+    }
+    statement(db, 'DELETE FROM credit_installments WHERE id = ?').run(id)
+    statement(db, 'DELETE FROM accounts WHERE id = ?').run(account_id)
+  }
+}
+
+/** By calendar months from the agreed day on, and numbered on from what is paid. */
+function addInstallments(credit: StoredCredit, amounts: readonly number[], stamp: string): void {
+  const { db } = state
+  const title = credit.source === 'manual_debt' ? 'Dívida manual' : 'Dívida importada'
+  const paid = installmentsOf(credit.id).filter(({ status }) => status === 'paid')
+  const before = Math.max(credit.agreement_paid_installments, ...paid.map(paidOne => paidOne.installment_number))
+  const times = { created_at: stamp, updated_at: stamp }
+  for (const [index, amount] of amounts.entries()) {
+    const number = before + index + 1
+    const label = `${number}/${before + amounts.length}`
+    const dueDate = monthsAfter(credit.agreement_next_due_date!, index)
+    const accountId = insertRow(db, accounts, {
+      type: 'receivable',
+      description: `${title} • parcela ${label}`,
+      person: customerOf(credit).name,
+      amount,
+      due_date: dueDate,
+      category: title,
+      note: credit.agreement_note,
+      customer_id: credit.customer_id,
+      document_number: textOf(credit.external_reference) || textOf(credit.import_key),
+      installment: label,
+      payment_method: title,
+      ...times,
+    })
+    insertRow(db, creditInstallments, {
+      credit_sale_id: credit.id,
+      installment_number: number,
+      due_date: dueDate,
+      principal_amount: amount,
+      amount,
+      status: owedStatus(dueDate),
+      account_id: accountId,
+      ...times,
+    })
+  }
+}
+
+const customerOf = ({ customer_id }: StoredCredit) =>
+  statement<{ name: string }>(state.db, 'SELECT name FROM customers WHERE id = ?').get(customer_id)!

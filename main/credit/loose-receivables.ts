@@ -1,0 +1,19 @@
+import { roundCurrency } from '../../common/money'
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+import { owed } from './open-balance'
+
+/** A receivable, under the alias `a`, that is owed and stands in the ledger alone: no installment mirrors it. */
+export const looseReceivable = `a.type = 'receivable' AND ${owed('a.')} AND COALESCE(a.deleted_at, '') = ''
+  AND NOT EXISTS (SELECT 1 FROM credit_installments WHERE account_id = a.id)`
+
+/** What is owed beside the installments: by a customer, or by all. */
+export function looseReceivables(today: string, customerId?: number): { open: number; overdue: number } {
+  const sums = statement<{ open: number; overdue: number }>(
+    state.db,
+    `SELECT TOTAL(a.amount - a.paid_amount) AS open,
+       TOTAL(a.amount - a.paid_amount) FILTER (WHERE a.due_date <> '' AND a.due_date < @today) AS overdue
+     FROM accounts a WHERE ${looseReceivable} ${customerId ? 'AND a.customer_id = @customerId' : ''}`,
+  ).get({ today, ...(customerId ? { customerId } : {}) })!
+  return { open: roundCurrency(sums.open), overdue: roundCurrency(sums.overdue) }
+}

@@ -1,0 +1,47 @@
+import { currency } from '../../../common/money'
+import { businessDate } from '../../frame/clock'
+import { messageOf } from '../../frame/failure'
+import { push } from '../../frame/push'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { getSetting, setSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { notificationCategoryEnabled } from '../../notifications/notify'
+import { creditFigures } from '../summary/summary'
+
+/** Tells once a day what is to be collected. A day on which nothing is goes on being looked at. */
+export function notifyCreditDueOnceDaily(): void {
+  try {
+    const today = businessDate()
+    if (!notificationCategoryEnabled('receivable') || getSetting('credit_last_notification_date') === today) return
+    const body = whatIsDue()
+    if (body && shown(body)) setSetting('credit_last_notification_date', today)
+  } catch (error) {
+    appendRuntimeLog(`Falha ao exibir aviso de fiados: ${messageOf(error)}`)
+  }
+}
+
+function whatIsDue(): string {
+  const { totals } = creditFigures()
+  const lines: [count: number, text: string][] = [
+    [totals.overdueCount, `parcela(s) vencida(s) — ${currency(totals.overdue)}`],
+    [totals.dueSoonCount, `parcela(s) vencendo em breve — ${currency(totals.dueSoon)}`],
+    [totals.bookletOverdueCount, 'parcela(s) de carnê aguardam consulta ou cobrança'],
+  ]
+  return lines
+    .filter(([count]) => count > 0)
+    .map(([count, text]) => `${count} ${text}`)
+    .join('\n')
+}
+
+const shown = (body: string): boolean =>
+  state.desktop.notify({
+    title: 'Carnês e fiados para cobrar',
+    body,
+    silent: getSetting('notification_sound_enabled') === '0',
+    onClick() {
+      // Somebody may have closed the window, and the notice still lies there.
+      if (!state.mainWindow || state.mainWindow.destroyed()) return
+      state.mainWindow.show()
+      push('navigate:route', '/fiados')
+    },
+  })

@@ -1,0 +1,88 @@
+import { roundCurrency, toCents } from '../../../common/money'
+import { accountPayments, creditPayments, creditStatusReversals } from '../../database/schema/customers'
+import { statement } from '../../database/statements'
+import { insertRow } from '../../database/write-row'
+import { businessDate } from '../../frame/clock'
+import { state } from '../../frame/state'
+import type { CreditPaymentRow } from '../rows'
+import type { StoredCredit, StoredInstallment } from './credit-sale'
+import type { StatusReason } from './set'
+
+const method = 'Estorno administrativo'
+
+/**
+ * Takes back what was received for an installment: it leaves the drawer, and the history shows both. Money that became the
+ * customer's credit may be spent already. Part of the caller's transaction.
+ */
+export function takeBackPayments(credit: StoredCredit, installment: StoredInstallment, how: StatusReason): void {
+  const { db } = state
+  const { approver, reason, stamp } = how
+  const paid = roundCurrency(installment.paid_amount)
+  if (paid <= 0) return
+  const payments = statement<CreditPaymentRow & { id: number }>(
+    db,
+    `SELECT * FROM credit_payments WHERE installment_id = ? AND amount > 0
+       AND id NOT IN (SELECT payment_id FROM credit_status_reversals) ORDER BY id`,
+  ).all(installment.id)
+  if (payments.some(({ store_credit_generated }) => store_credit_generated > 0))
+    throw new Error('Este recebimento gerou crédito para o cliente. Ajuste esse crédito antes de reabrir a parcela.')
+  for (const { id, receipt_number } of payments) {
+    cancelReceiptSale(receipt_number, stamp)
+    insertRow(db, creditStatusReversals, { payment_id: id, created_at: stamp, reason })
+  }
+  const back = {
+    amount: -paid,
+    payment_date: businessDate(stamp),
+    payment_method: method,
+    note: reason,
+    authorized_by: approver.id,
+    authorized_by_name: approver.name,
+    created_at: stamp,
+  }
+  insertRow(db, creditPayments, {
+    credit_sale_id: credit.id,
+    installment_id: installment.id,
+    customer_id: credit.customer_id,
+    receipt_number: `REV-${installment.id}-${stamp.replace(/\D/g, '')}`,
+    ...back,
+    balance_before: roundCurrency(installment.amount - paid),
+    balance_after: installment.amount,
+  })
+  if (!installment.account_id) return
+
+  // Most receipts were written down at the installment alone. The ledger's own history must end at nothing, too.
+  const booked = statement<number | null>(db, 'SELECT SUM(amount) FROM account_payments WHERE account_id = ?')
+    .pluck()
+    .get(installment.account_id)
+  const missing = toCents(paid) - toCents(booked)
+  const rows = [
+    ...(missing
+      ? [
+          {
+            ...back,
+            amount: missing / 100,
+            payment_date: installment.paid_at?.slice(0, 10) || back.payment_date,
+            payment_method: 'Ajuste histórico',
+            note: 'Reconciliação do recebido antes do estorno',
+          },
+        ]
+      : []),
+    back,
+  ]
+  for (const row of rows) insertRow(db, accountPayments, { account_id: installment.account_id, ...row })
+}
+
+/** Each receipt was booked as a sale of its own. */
+function cancelReceiptSale(receipt: string, stamp: string): void {
+  const { db } = state
+  const sale = "external_payment_id = @receipt AND sale_type IN ('credit_receipt', 'debt_payment')"
+  statement(
+    db,
+    `UPDATE sale_payments SET status = 'cancelled' WHERE sale_id IN (SELECT id FROM sales WHERE ${sale})`,
+  ).run({ receipt })
+  statement(
+    db,
+    `UPDATE sales SET status = 'cancelled', payment_status = 'cancelled', cancelled_at = @stamp, synced_at = NULL,
+       updated_at = @stamp WHERE ${sale}`,
+  ).run({ receipt, stamp })
+}

@@ -1,0 +1,23 @@
+import { idOf } from '../../../common/fields'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import type { BankCharge, BankChargesRequest } from './types'
+
+/** What customers were given to pay their booklets with, the latest due date first. */
+export const listBankCharges = ({ customerId, creditSaleId }: BankChargesRequest = {}): BankCharge[] =>
+  statement<BankCharge>(
+    state.db,
+    `SELECT i.*, c.customer_id, c.sale_id, c.installments, c.booklet_code, c.booklet_charge_type AS charge_type,
+       c.booklet_provider AS configured_provider, customers.name AS customer_name,
+       iif(i.booklet_payment_id = '', c.booklet_charge_type, i.booklet_payment_kind) AS booklet_payment_kind
+     FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id AND c.booklet_enabled = 1
+       JOIN customers ON customers.id = c.customer_id
+     WHERE (@customerId = 0 OR c.customer_id = @customerId) AND (@creditSaleId = 0 OR c.id = @creditSaleId)
+     ORDER BY i.due_date DESC, i.id DESC LIMIT 5000`,
+  ).all({ customerId: idOf(customerId), creditSaleId: idOf(creditSaleId) })
+
+/** Those of one sale, for whoever sold it. */
+export function listSaleSlips({ creditSaleId }: { creditSaleId: number }): BankCharge[] {
+  if (!state.currentOperator || !idOf(creditSaleId)) throw new Error('Selecione a venda para consultar os boletos.')
+  return listBankCharges({ creditSaleId })
+}
