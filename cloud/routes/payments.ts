@@ -81,7 +81,9 @@ function createPix(ask: CompanyAsk) {
 
 /** The page of a booklet can be paid for a month after its day, a code at the till for half an hour. */
 const endOf = ({ longLived, dueDate }: Json): string =>
-  new Date(longLived ? (Date.parse(text(dueDate)) || Date.now()) + 30 * 86_400_000 : Date.now() + 30 * 60_000).toISOString()
+  new Date(
+    longLived ? (Date.parse(text(dueDate)) || Date.now()) + 30 * 86_400_000 : Date.now() + 30 * 60_000,
+  ).toISOString()
 
 function newCharge(company: Company, charge: Partial<Charge> & Pick<Charge, 'kind' | 'amountCents'>): Charge {
   const paymentId = randomUUID()

@@ -17,7 +17,7 @@ export function mirrorInstallments(
   stamp: string,
 ): void {
   const { db } = state
-  const texts = textsOf(credit)
+  const texts = accountTexts(credit)
   for (const installment of installments) {
     if (!installment.account_id) continue
     const account = statement<AccountRow>(db, 'SELECT * FROM accounts WHERE id = ?').get(installment.account_id)
@@ -46,7 +46,7 @@ function figuresOf({ amount, paid_amount, due_date, status, paid_at }: CreditIns
 }
 
 /** How the receivables of a debt are called in the ledger, by the label "3/5". */
-function textsOf(credit: CreditSaleRow): (label: string) => Partial<AccountRow> {
+export function accountTexts(credit: CreditSaleRow): (label: string) => Partial<AccountRow> {
   const sale = statement<{ number: string }>(state.db, 'SELECT number FROM sales WHERE id = ?').get(credit.sale_id)
   const number = textOf(sale?.number) || String(credit.sale_id)
   const [title, category] =

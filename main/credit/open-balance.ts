@@ -30,12 +30,13 @@ export const owed = (installment = '') => `${open(installment)} AND ${left(insta
 /** What was paid and still reads as open. */
 export const settledButOpen = `${open('')} AND ${left('')} <= ${settledBelow}`
 
+/** From the debt to its installments: the other way round every one that anybody owes would be read. */
 const sumOwed = (condition: string, id: number): number =>
   roundCurrency(
     statement<{ balance: number | null }>(
       state.db,
       `SELECT SUM(i.amount - i.paid_amount) AS balance
-       FROM credit_sales c JOIN credit_installments i ON i.credit_sale_id = c.id AND ${owed('i.')} WHERE ${condition}`,
+       FROM credit_sales c CROSS JOIN credit_installments i ON i.credit_sale_id = c.id AND ${owed('i.')} WHERE ${condition}`,
     ).get(id)?.balance,
   )
 

@@ -6,6 +6,7 @@ import type { CashSession } from '../../common/selling/cash'
 import { currentOperatorCanViewManagementFinancials } from '../access/rights'
 import { codeRepairNotices } from '../catalog/codes/repair'
 import { stoppedComboNotices } from '../catalog/combos'
+import { refusedPaymentNotices } from '../credit/tracking/refused'
 import type { accounts } from '../database/schema/customers'
 import type { reminders } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
@@ -223,6 +224,7 @@ const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
   ['failure', stoppedComboNotices],
   ['failure', fiscalFailures],
   ['failure', closingsToReview],
+  ['failure', refusedPaymentNotices],
   ['reminder', dueReminders],
   ['payable', bills('payable')],
   ['receivable', bills('receivable')],

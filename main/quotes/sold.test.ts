@@ -63,13 +63,30 @@ test.each([
   await expect(save({ ...change, pin: ritaPin })).rejects.toThrow(message)
 })
 
-test('a sale on credit keeps its goods and its debt', async () => {
-  shop.db.exec(`INSERT INTO customers (id, name, created_at, updated_at) VALUES (7, 'Ana', '', '');
-    INSERT INTO credit_sales (sale_id, customer_id, principal, total_due, installments, first_due_date, created_at, updated_at)
-      VALUES (${sale}, 7, 90, 90, 1, '2026-09-01', '', '')`)
-  await expect(save({ ...three(), pin: ritaPin })).rejects.toThrow('fiado')
-  await expect(shop.invoke('quotes:status', { id: quote.id, status: 'cancelled' })).rejects.toThrow('venda a prazo')
-  expect(await stored()).toMatchObject({ total: 90, status: 'paid' })
+test('the quote of a sale on credit says what its debt says, and changes it with a PIN', async () => {
+  const items = [{ productId: sheet, description: 'Chapa', quantity: 2, unitPrice: 50 }]
+  shop.db.exec("INSERT INTO customers (id, name, created_at, updated_at) VALUES (7, 'Bia', '', '')")
+  const { id } = await shop.invoke('quotes:save', { customerId: 7, customerName: 'Bia', items })
+  await shop.invoke('sales:create', {
+    quoteId: id,
+    items: [{ id: sheet, quantity: 2 }],
+    payments: [{ methodCode: 'credit_store', amount: 100 }],
+    customerId: 7,
+    creditTerms: { adminPin: ritaPin, installments: 2, interestPercent: 0 },
+  })
+  const owed = () => shop.db.prepare('SELECT credit_balance FROM customers WHERE id = 7').pluck().get()
+  const change = (status: string, more: object = {}) =>
+    shop.invoke('quotes:status', { id, status, pin: ritaPin, note: 'Combinado', ...more })
+  const paid = { paymentMethod: 'Pix', requestId: 'orcamento-001' }
+  await expect(change('paid', { ...paid, pin: '9999' })).rejects.toThrow('PIN inválido')
+  expect(owed()).toBe(100)
+  const settled = await change('paid', paid)
+  expect([settled.status, settled.events.at(-1)!.note, owed()]).toEqual(['paid', 'Combinado', 0])
+  expect([(await change('pending_payment')).status, owed()]).toEqual(['pending_payment', 100])
+
+  const more = { ...settled, customerId: 7, items: [{ ...items[0]!, quantity: 3 }], pin: ritaPin }
+  expect(await shop.invoke('quotes:save', more)).toMatchObject({ total: 150, status: 'pending_payment' })
+  expect([owed(), (await change('cancelled')).status, owed()]).toEqual([150, 'cancelled', 0])
 })
 
 test('a sale decides whether its quote is paid; a word can be added all the same', async () => {

@@ -10,6 +10,7 @@ import { measureCredit } from './credit'
 import { measureCustomers } from './customers'
 import { heading, note, summary } from './figures'
 import { measureNotes } from './notes'
+import { measureOwed } from './owed'
 import { measurePrinting } from './printing'
 import { measureAccess, measureBackground, measureImport, measureSales, measureSearches } from './requests'
 import { measureSalesList } from './sales-list'
@@ -92,6 +93,7 @@ try {
   if (asked('taking-back')) await measureTakingBack(line, db)
   if (asked('notes')) await measureNotes(line)
   if (asked('credit')) await measureCredit(line, db)
+  if (asked('owed')) await measureOwed(line, db)
   if (asked('printing') || asked('screen')) await measurePrinting(line, await openLine(main.address), db)
   if (asked('screen')) await measureScreen(main.address)
   if (asked('background')) await measureBackground(line, 20)

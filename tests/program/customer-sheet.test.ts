@@ -26,6 +26,7 @@ test('a sheet is put right, says what it will do, and does it once', async () =>
   }
   const sheet = ['Celular;Nome', '(13) 99999-0000;Bia Souza', '(13) 99999-0000;Caio']
 
+  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
   await page.evaluate(() => location.assign('#/clientes'))
   await told('Bia Souza')
   await openImport()

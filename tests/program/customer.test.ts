@@ -6,6 +6,7 @@ let shop: ProgramShop
 beforeAll(async () => {
   shop = await startShop()
   await shop.ask('products:save', { data: { name: 'Arroz 5 kg', barcode: '7890000000024', price: 29.9, stock: 50 } })
+  await shop.ask('db:insert', { table: 'customers', data: { name: 'Bruno Lima', phone: '11977770000' } })
   await shop.ask('cash:open', { openingAmount: 100 })
   await shop.page.reload()
   await shop.page.getByRole('button', { name: 'Abrir menu' }).waitFor()
@@ -54,8 +55,11 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   await page.getByText('Nenhum item ainda').waitFor()
 
   await goTo('#/clientes')
-  await page.getByPlaceholder('Código, nome, CPF/CNPJ').fill('888812')
-  await page.getByRole('row', { name: /Marlene Dias.*29,90$/ }).click()
+  // With the telephone at the ear: the number as it is said, and nobody waits for the list.
+  await page.getByRole('row', { name: /Bruno Lima/ }).waitFor()
+  await page.keyboard.type('(11) 98888-12')
+  await press('Enter')
+  await focused('tr:has-text("Marlene Dias"):has-text("29,90")')
   await button('Editar').click()
   const [customer] = (await ask('customers:picker-search', { search: 'Marlene' })).rows
   const { id } = customer!

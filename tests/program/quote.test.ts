@@ -52,13 +52,14 @@ test('a proposal is written by keys, sent at its last price, and becomes the sal
   }
   await button(/^Salvar.*106,00$/).waitFor()
   // "Concluir orçamento" appears where "Salvar" was: the second half of a double press charges nobody.
-  await page.evaluate(() =>
-    new MutationObserver((_, observer) => {
-      if (document.querySelector('[role="dialog"]')) return
-      observer.disconnect()
-      document.querySelector<HTMLElement>('.quotes-screen > .next')!.click()
-    }).observe(document.body, { childList: true, subtree: true }),
-  )
+  await page.evaluate(() => {
+    const again = () => {
+      const corner = document.querySelector<HTMLElement>('.quotes-screen > .next:enabled')
+      if (corner && !document.querySelector('[role="dialog"]')) corner.click()
+      else requestAnimationFrame(again)
+    }
+    again()
+  })
   await press('Control+Enter')
   await told(/^Orçamento .* criado\.$/)
   await button(/^Concluir orçamento.*106,00$/).waitFor()

@@ -1,10 +1,11 @@
 import '../../assets/styles/pos.css'
 import '../../assets/styles/office.css'
 import '../../assets/styles/customers.css'
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { CustomerListRow, CustomerSummary } from '../../main/customers/list/types'
 import { Button } from '../shell/kit/buttons/Button'
 import type { MenuItem } from '../shell/kit/choices/PopupMenu'
+import { isBlockingUiOpen } from '../shell/kit/dialogs/blocking-ui'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { EmptyState } from '../shell/kit/lists/EmptyState'
 import { Pagination } from '../shell/kit/lists/Pagination'
@@ -80,6 +81,11 @@ function Customers() {
     onDelete: () => several && !busy && actions.askDeletion(marked.ids),
   })
   useCustomerLink(id => open({ id }))
+  // What had the focus may have gone with its line or its column: the next key then belongs to the search.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
+  useEffect(() => {
+    if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
+  }, [query, rows, several, chosen])
 
   const create = (name = '') => edit({ customer: { active: 1, ...(name && { name }) } })
   const tools: MenuItem[] = [
@@ -94,18 +100,13 @@ function Customers() {
         <CustomerTools
           list={list}
           field={search}
-          onFound={() =>
-            document
-              .querySelector<HTMLElement>('.rows.customers tbody > tr[tabindex], .customer-list > .empty > .btn')
-              ?.focus()
-          }
           onNew={several || chosen ? () => create() : undefined}
           tools={tools}
         />
         {!rows && list.error ? (
           <RequestFailed error={list.error} onRetry={list.load} />
         ) : rows?.length === 0 ? (
-          <NobodyFound list={list} field={search} />
+          <NobodyFound list={list} />
         ) : (
           <CustomerTable
             list={list}
@@ -148,10 +149,7 @@ function Customers() {
           customer={chosen}
           onEdit={() => edit({ customer: chosen })}
           onDetail={() => open(chosen)}
-          onClose={() => {
-            choose(0)
-            search.current?.focus()
-          }}
+          onClose={() => choose(0)}
           onWhatsApp={() => writeWhatsApp(chosen)}
           onEmail={() => writeEmail(chosen, 'Atendimento QuorvoOnline')}
         />

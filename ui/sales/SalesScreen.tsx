@@ -7,6 +7,7 @@ import { NextStep } from '../shell/kit/buttons/NextStep'
 import { type MenuItem, PopupMenu } from '../shell/kit/choices/PopupMenu'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { Pagination } from '../shell/kit/lists/Pagination'
+import { RequestFailed } from '../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { Notice } from '../shell/kit/notices/Notice'
 import { notify } from '../shell/kit/notices/notify'
@@ -55,6 +56,8 @@ export function SalesScreen() {
   const pages = { page: filters.page, pages: page?.pages ?? 1, go: (page: number) => list.ask({ page }) }
   useListKeys({ search, next: corner, turn: pages, onClear: sale.close })
 
+  const waiting = list.loading ? 'Carregando…' : '—'
+
   const sheets = useSalesSheets(filters, page?.range, reload, isAdministrator)
   const tools: MenuItem[] = [
     ...sheets,
@@ -79,22 +82,26 @@ export function SalesScreen() {
           <PopupMenu icon={Ellipsis} label="Importar, exportar e atualizar" items={tools} />
         </SalesTools>
         <Notice>{page?.consistencyMessage}</Notice>
-        <SalesTable
-          rows={page?.rows ?? (list.loading ? undefined : [])}
-          loading={list.loading}
-          chosen={sale.open?.id}
-          onChoose={sale.choose}
-          onOpen={() => sale.show('items')}
-          severalRegisters={isAdministrator}
-          showsProfit={showsProfit}
-          nothing={nothingFound(scopeInForce(page, filters.scope), page)}
-        />
+        {!page && !list.loading ? (
+          <RequestFailed error={list.error} onRetry={() => list.load()} />
+        ) : (
+          <SalesTable
+            rows={page?.rows}
+            loading={list.loading}
+            chosen={sale.open?.id}
+            onChoose={sale.choose}
+            onOpen={() => sale.show('items')}
+            severalRegisters={isAdministrator}
+            showsProfit={showsProfit}
+            nothing={nothingFound(scopeInForce(page, filters.scope), page)}
+          />
+        )}
         <footer className="foot">
           <dl aria-busy={list.loading || undefined}>
             <Sum name="Total no filtro">{page?.summary.count ?? '—'}</Sum>
-            <Sum name="Total vendido">{page ? moneyText(page.summary.sold) : 'Carregando…'}</Sum>
-            <Sum name="Recebido">{page ? moneyText(page.summary.received) : 'Carregando…'}</Sum>
-            <Sum name="A receber">{page ? moneyText(page.summary.pending) : 'Carregando…'}</Sum>
+            <Sum name="Total vendido">{page ? moneyText(page.summary.sold) : waiting}</Sum>
+            <Sum name="Recebido">{page ? moneyText(page.summary.received) : waiting}</Sum>
+            <Sum name="A receber">{page ? moneyText(page.summary.pending) : waiting}</Sum>
           </dl>
           <Pagination
             page={Math.min(filters.page, page?.pages ?? 1)}

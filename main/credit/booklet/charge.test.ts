@@ -19,7 +19,9 @@ test('the network goes while the codes are made: the sale stands, and the next t
   expect(page(shop)).toMatchObject({ booklet_payment_status: 'pix_unavailable', status: 'open' })
 
   expect(await prepareCreditBooklet(1)).toMatchObject({ ok: true, status: 'ready', readyCount: 3 })
-  expect(await prepareCreditBooklet(1)).toMatchObject({ results: [{ reused: true }, { reused: true }, { reused: true }] })
+  expect(await prepareCreditBooklet(1)).toMatchObject({
+    results: [{ reused: true }, { reused: true }, { reused: true }],
+  })
   expect(chargesOf(shop).map(({ externalReference }) => externalReference)).toEqual([
     'CAR-20260731-000001-P001',
     'CAR-20260731-000001-P002',
@@ -92,7 +94,11 @@ test('the shop’s own key: the code follows the amount, and its name blocks not
   const settings = { pix_preferred_mode: 'manual', pix_manual_key: 'rita@example.com', pix_manual_key_type: 'email' }
   shop = await sellBooklet({}, { settings })
   const first = await pix()
-  expect(first).toMatchObject({ provider: 'manual', automaticSettlement: false, paymentId: expect.stringMatching(/^MANUAL-/) })
+  expect(first).toMatchObject({
+    provider: 'manual',
+    automaticSettlement: false,
+    paymentId: expect.stringMatching(/^MANUAL-/),
+  })
   expect((await pix()).pixPayload).toBe(first.pixPayload)
   shop.db.exec('UPDATE credit_installments SET amount = 41 WHERE id = 1')
   expect(await pix()).toMatchObject({ amount: 41, pixPayload: expect.stringContaining('540541.00') })

@@ -49,7 +49,7 @@ const installmentsOf = (customerId: number): DebtInstallmentRow[] =>
     state.db,
     `SELECT i.*, 'credit' AS kind, 'credit:' || i.id AS key, i.id AS installment_id, c.customer_id, c.sale_id, c.source,
        c.booklet_enabled, c.booklet_code, c.installments, ${debtNumber} AS sale_number, ${debtNumber} AS description
-     FROM credit_sales c JOIN credit_installments i ON i.credit_sale_id = c.id AND ${owed('i.')}
+     FROM credit_sales c CROSS JOIN credit_installments i ON i.credit_sale_id = c.id AND ${owed('i.')}
        LEFT JOIN sales s ON s.id = c.sale_id LEFT JOIN accounts a ON a.id = i.account_id
      WHERE c.customer_id = ? AND c.status <> 'cancelled' AND COALESCE(a.deleted_at, '') = ''`,
   )

@@ -8,6 +8,7 @@ import { insertRow, updateRow } from '../../database/write-row'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { chargeStandsRefusal, hasLiveCharge } from '../live-charge'
+import { accountTexts } from '../mirror'
 import { owedStatus } from '../open-balance'
 import { creditSale, installmentsOf, recalculateOrEnd, type StoredCredit } from '../status/credit-sale'
 
@@ -79,7 +80,8 @@ function dropUnpaid(credit: StoredCredit): void {
 /** By calendar months from the agreed day on, and numbered on from what is paid. */
 function addInstallments(credit: StoredCredit, amounts: readonly number[], stamp: string): void {
   const { db } = state
-  const title = credit.source === 'manual_debt' ? 'Dívida manual' : 'Dívida importada'
+  const texts = accountTexts(credit)
+  const person = customerOf(credit).name
   const paid = installmentsOf(credit.id).filter(({ status }) => status === 'paid')
   const before = Math.max(credit.agreement_paid_installments, ...paid.map(paidOne => paidOne.installment_number))
   const times = { created_at: stamp, updated_at: stamp }
@@ -89,16 +91,14 @@ function addInstallments(credit: StoredCredit, amounts: readonly number[], stamp
     const dueDate = monthsAfter(credit.agreement_next_due_date!, index)
     const accountId = insertRow(db, accounts, {
       type: 'receivable',
-      description: `${title} • parcela ${label}`,
-      person: customerOf(credit).name,
+      ...texts(label),
+      person,
       amount,
       due_date: dueDate,
-      category: title,
       note: credit.agreement_note,
       customer_id: credit.customer_id,
       document_number: textOf(credit.external_reference) || textOf(credit.import_key),
-      installment: label,
-      payment_method: title,
+      payment_method: credit.source === 'manual_debt' ? 'Dívida manual' : 'Dívida importada',
       ...times,
     })
     insertRow(db, creditInstallments, {

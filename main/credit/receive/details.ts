@@ -23,6 +23,10 @@ export type CreditPaymentDetails = CreditPaymentRow & {
 /** What a debt is called: by its sale, its booklet or itself. For a query with the aliases `s` and `c`. */
 export const debtNumber = "COALESCE(NULLIF(s.number, ''), NULLIF(c.booklet_code, ''), 'FIADO-' || c.id)"
 
+/** A payment that nobody took back. The row that takes money back is none itself. */
+export const standing = (payment = '') =>
+  `${payment}amount > 0 AND ${payment}id NOT IN (SELECT payment_id FROM credit_status_reversals)`
+
 /** Payments with what their receipts tell of installment, debt and customer. The condition follows. */
 export const paymentsWithDetails = `
   SELECT p.*, i.installment_number, i.due_date, c.installments, c.sale_id, c.source, c.booklet_enabled, c.booklet_code,

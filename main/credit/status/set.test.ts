@@ -132,8 +132,13 @@ test.each<[string, string, Partial<CreditStatusChange>, string]>([
   expect(rows()).toEqual(before)
 })
 
-test('a slip that was paid doesn’t keep anybody from paying the rest', async () => {
+test('a slip that was paid keeps nobody from paying the rest; an old request doesn’t pay a debt that was opened again', async () => {
   shop.db.exec(charged('approved'))
   await set('paid', paid)
   expect(books().debt).toBe(0)
+  shop.db.exec(charged('refunded'))
+  await set('open')
+  shop.clock.advance(1000)
+  await expect(set('paid', paid)).rejects.toThrow('Abra o pagamento novamente.')
+  expect(books()).toEqual(owes(80, 20, 'credit_receivable pending'))
 })

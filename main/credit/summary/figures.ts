@@ -3,45 +3,54 @@ import { readCurrent } from '../../database/caches/read-current'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { looseReceivables } from '../loose-receivables'
+import { owed } from '../open-balance'
+import { standing } from '../receive/details'
 import type { CreditCustomerSummary, CreditSummaryTotals } from './types'
 
 const left = 'MAX(0, i.amount - i.paid_amount)'
 const owing = "i.status IN ('open', 'overdue')"
 const overdue = "i.status = 'overdue'"
 const dueSoon = "i.status = 'open' AND i.due_date BETWEEN @today AND @soon"
-const valid = "i.status <> 'cancelled'"
 const booklet = 'c.booklet_enabled = 1'
 
-const sum = (value: string, of: string) => `ROUND(TOTAL(${value}) FILTER (WHERE ${of}), 2)`
+const sum = (value: string, of = 'TRUE') => `ROUND(TOTAL(${value}) FILTER (WHERE ${of}), 2)`
 const count = (of: string) => `COUNT(*) FILTER (WHERE ${of})`
 
-const installments = `
-  SELECT ${sum(left, owing)} AS open, ${sum(left, overdue)} AS overdue, ${count(overdue)} AS overdueCount,
-    ${sum(left, dueSoon)} AS dueSoon, ${count(dueSoon)} AS dueSoonCount, ${sum('i.interest_amount', owing)} AS interest,
-    ${sum('i.principal_amount', valid)} AS principalContract,
-    ${sum('i.interest_amount - i.late_interest_amount', valid)} AS interestContract,
-    ${sum('i.late_interest_amount', valid)} AS lateInterest, ${sum('i.discount_amount', valid)} AS discounts,
-    ${sum('i.paid_amount', "i.status = 'paid'")} AS paidInstallments, ${count(booklet)} AS bookletInstallments,
+/* Read apart: an index knows what is owed, and years of paid installments are only added up. */
+const stillOwed = `
+  SELECT ${sum(left)} AS open, ${sum(left, overdue)} AS overdue, ${count(overdue)} AS overdueCount,
+    ${sum(left, dueSoon)} AS dueSoon, ${count(dueSoon)} AS dueSoonCount, ${sum('i.interest_amount')} AS interest,
     ${sum(left, `${booklet} AND ${overdue}`)} AS bookletOverdue, ${count(`${booklet} AND ${overdue}`)} AS bookletOverdueCount
-  FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id WHERE c.status <> 'cancelled'`
-
+  FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id
+  WHERE c.status <> 'cancelled' AND ${owed('i.')}`
+const everAgreed = `
+  SELECT ROUND(TOTAL(principal_amount), 2) AS principalContract,
+    ROUND(TOTAL(interest_amount) - TOTAL(late_interest_amount), 2) AS interestContract,
+    ROUND(TOTAL(late_interest_amount), 2) AS lateInterest, ROUND(TOTAL(discount_amount), 2) AS discounts,
+    ROUND(TOTAL(paid_amount) FILTER (WHERE status = 'paid'), 2) AS paidInstallments
+  FROM credit_installments
+  WHERE status <> 'cancelled' AND credit_sale_id NOT IN (SELECT id FROM credit_sales WHERE status = 'cancelled')`
+const inBooklets = `
+  SELECT COUNT(*) AS bookletInstallments FROM credit_sales c JOIN credit_installments i ON i.credit_sale_id = c.id
+  WHERE ${booklet} AND c.status <> 'cancelled'`
 const received = `
   SELECT ROUND(TOTAL(amount), 2) AS receivedToday, COUNT(*) AS receivedTodayCount
-  FROM credit_payments WHERE payment_date = ?`
-
-type Received = Pick<CreditSummaryTotals, 'receivedToday' | 'receivedTodayCount'>
+  FROM credit_payments WHERE payment_date = @today AND ${standing()}`
 
 /** What the whole company is owed and got. Another filter or page of the list asks for the same again. */
 export const creditTotals = (today: string, soon: string): CreditSummaryTotals =>
   readCurrent(state.db, `store credit figures ${today} ${soon}`, () => {
-    const { db } = state
-    const totals = statement<Omit<CreditSummaryTotals, keyof Received>>(db, installments).get({ today, soon })!
+    const figures = Object.assign(
+      {},
+      ...[stillOwed, everAgreed, inBooklets, received].map(sql =>
+        statement<Partial<CreditSummaryTotals>>(state.db, sql).get({ today, soon }),
+      ),
+    ) as CreditSummaryTotals
     const loose = looseReceivables(today)
     return {
-      ...totals,
-      open: roundCurrency(totals.open + loose.open),
-      overdue: roundCurrency(totals.overdue + loose.overdue),
-      ...statement<Received>(db, received).get(today)!,
+      ...figures,
+      open: roundCurrency(figures.open + loose.open),
+      overdue: roundCurrency(figures.overdue + loose.overdue),
     }
   })
 

@@ -3,7 +3,7 @@ import { foldSearchText } from '../../../common/text'
 import { searchedText } from '../../customers/schema'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { debtNumber } from '../receive/details'
+import { debtNumber, standing } from '../receive/details'
 import type { CreditSummaryQuery, CreditSummaryRow } from './types'
 
 /** Nobody reads further; the figures count them all. */
@@ -54,24 +54,27 @@ export function creditSummaryRows(query: CreditSummaryQuery, today: string, soon
     search && found,
   ].filter(Boolean)
   const binds = { today, soon, customer, search, typed: textOf(query.search).toLowerCase() }
+  const asked = chosen(groups, query.status) ?? groups.all!
   const rows: CreditSummaryRow[] = []
-  for (const group of chosen(groups, query.status) ?? groups.all!)
-    if (rows.length < most)
-      rows.push(
-        ...statement<CreditSummaryRow>(state.db, rowsWhere([group, ...conditions].join(' AND '))).all({
-          ...binds,
-          left: most - rows.length,
-        }),
-      )
+  // What was typed is looked up once. Otherwise an index gives each group in its order, and mostly the first is enough.
+  const runs = search
+    ? [{ group: `(${asked.join(' OR ')})`, order: urgentFirst }]
+    : asked.map(group => ({ group, order }))
+  for (const run of runs) {
+    const left = most - rows.length
+    const sql = rowsWhere([run.group, ...conditions].join(' AND '), run.order)
+    if (left > 0) rows.push(...statement<CreditSummaryRow>(state.db, sql).all({ ...binds, left }))
+  }
   return rows
 }
 
-const order = 'ORDER BY i.due_date, i.id DESC'
+const order = 'i.due_date, i.id DESC'
+const urgentFirst = `i.status <> 'overdue', i.status <> 'open', ${order}`
 
-const rowsWhere = (condition: string) => `
+const rowsWhere = (condition: string, order: string) => `
   WITH listed AS MATERIALIZED (
     SELECT i.id FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id
-    WHERE ${condition} ${order} LIMIT @left)
+    WHERE ${condition} ORDER BY ${order} LIMIT @left)
   SELECT i.id AS installment_id, i.installment_number, i.due_date, i.principal_amount, i.interest_amount, i.amount,
     i.paid_amount, i.status, i.paid_at, i.discount_amount, i.late_interest_amount, i.late_interest_units_applied,
     i.late_interest_rate, i.late_interest_mode, i.late_interest_started_on, i.late_interest_last_applied_at,
@@ -94,5 +97,5 @@ const rowsWhere = (condition: string) => `
        AND sale_type IN ('credit_receipt', 'debt_payment')) AS last_posted_sale_id
   FROM listed JOIN credit_installments i ON i.id = listed.id JOIN credit_sales c ON c.id = i.credit_sale_id
     JOIN customers ON customers.id = c.customer_id LEFT JOIN sales s ON s.id = c.sale_id
-    LEFT JOIN credit_payments p ON p.id = (SELECT MAX(id) FROM credit_payments WHERE installment_id = i.id)
-  ${order}`
+    LEFT JOIN credit_payments p ON p.id = (SELECT MAX(id) FROM credit_payments WHERE installment_id = i.id AND ${standing()})
+  ORDER BY ${order}`

@@ -1,14 +1,21 @@
 import { idOf } from '../../../common/fields'
+import { creditInstallments } from '../../database/schema/customers'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import type { BankCharge, BankChargesRequest } from './types'
+
+/** All but the picture of the code, which is drawn from its text: thousands of them would not fit into an answer. */
+const columns = Object.keys(creditInstallments.columns)
+  .filter(column => column !== 'booklet_pix_qr_data_url')
+  .map(column => `i.${column}`)
+  .join(', ')
 
 /** What customers were given to pay their booklets with, the latest due date first. */
 export const listBankCharges = ({ customerId, creditSaleId }: BankChargesRequest = {}): BankCharge[] =>
   statement<BankCharge>(
     state.db,
-    `SELECT i.*, c.customer_id, c.sale_id, c.installments, c.booklet_code, c.booklet_charge_type AS charge_type,
-       c.booklet_provider AS configured_provider, customers.name AS customer_name,
+    `SELECT ${columns}, c.customer_id, c.sale_id, c.installments, c.booklet_code,
+       c.booklet_charge_type AS charge_type, c.booklet_provider AS configured_provider, customers.name AS customer_name,
        iif(i.booklet_payment_id = '', c.booklet_charge_type, i.booklet_payment_kind) AS booklet_payment_kind
      FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id AND c.booklet_enabled = 1
        JOIN customers ON customers.id = c.customer_id

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { julianaPin, type Shop } from '../../../tests/shop'
+import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
 import { cashSessionSummary } from '../../cash/summary'
 import { chargesOf, page, sellBooklet } from '../booklet/booklet-fixtures'
 import { prepareCreditBooklet } from '../booklet/prepare'
@@ -56,6 +56,11 @@ test('a payment of another amount is told once and stays open until somebody loo
   expect(notices()).toEqual([expect.stringContaining(`Pagamento recebido sem baixa: Ana, parcela 1: ${refusal}`)])
   expect(page(shop)).toMatchObject({ status: 'open', booklet_payment_status: 'pending' })
   expect(count('credit_payments')).toBe(0)
+
+  const waiting = async () => (await shop.invoke('notifications:important')).rows.map(({ title }) => title)
+  expect(await waiting()).toContain('Pagamento recebido sem baixa')
+  await shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin })
+  expect(await waiting()).not.toContain('Pagamento recebido sem baixa')
 })
 
 test('asking makes nothing; the background issues slips whose time has come and renews codes that ran out', async () => {
@@ -75,7 +80,10 @@ test('asking makes nothing; the background issues slips whose time has come and 
   await consult()
   expect(page(shop, 2)).toMatchObject({ booklet_payment_id: before, booklet_payment_status: 'expired' })
   expect(await refreshCreditBookletPayments()).toMatchObject({ ok: true, generated: 1 })
-  expect(page(shop, 2)).toMatchObject({ booklet_payment_status: 'pending', booklet_payment_id: chargesOf(shop)[2]!.paymentId })
+  expect(page(shop, 2)).toMatchObject({
+    booklet_payment_status: 'pending',
+    booklet_payment_id: chargesOf(shop)[2]!.paymentId,
+  })
   expect(page(shop, 2).booklet_external_reference).toMatch(/^CAR-20260731-000001-P002-R\w+$/)
 })
 

@@ -52,7 +52,7 @@ export type BookletRefreshRequest = {
 }
 
 /** An installment in the list of bank charges. */
-export type BankCharge = CreditInstallmentRow & {
+export type BankCharge = Omit<CreditInstallmentRow, 'booklet_pix_qr_data_url'> & {
   id: number
   customer_id: number
   sale_id: number

@@ -42,9 +42,9 @@ const owedHere = (customerId: number): number =>
 
 /** The debt that an earlier import brought. Meanwhile the customer may have got a document, or another phone. */
 const importedDebt = (customerId: number, importKey: string) =>
-  statement<{ id: number; import_key: string }>(
+  statement<{ id: number; import_key: string; last_imported_balance: number }>(
     state.db,
-    `SELECT id, import_key FROM credit_sales WHERE customer_id = ? AND source = 'imported' AND import_key <> ''
+    `SELECT id, import_key, last_imported_balance FROM credit_sales WHERE customer_id = ? AND source = 'imported' AND import_key <> ''
      ORDER BY import_key = ? DESC, id DESC LIMIT 1`,
   ).get(customerId, importKey)
 
@@ -52,6 +52,10 @@ function importedBefore(customerId: number, values: SheetValues): number {
   const debt = importedDebt(customerId, customerImportKey(values))
   return debt ? creditSaleOpenBalance(debt.id) : 0
 }
+
+/** Whether a debt is another one than the last import brought. */
+export const isNewDebt = (customerId: number, values: SheetValues, amount: number): boolean =>
+  amount !== (importedDebt(customerId, customerImportKey(values))?.last_imported_balance ?? 0)
 
 /** The key under which a row's debt is stored, or was by an earlier import. */
 export function keyOfDebt(customerId: number, values: SheetValues): string {

@@ -164,6 +164,7 @@ test('a balance becomes credit or a debt, and the same sheet on another day chan
   expect(preview).toMatchObject({
     credit: { before: 50, after: 110.5 },
     debt: 185,
+    newDebts: 2,
     owingTwice: ['Caio'],
     unreadCount: 1,
   })
@@ -184,7 +185,9 @@ test('a balance becomes credit or a debt, and the same sheet on another day chan
   expect(stored().map(row => row.store_credit_balance)).toEqual([80.5, 30, 0, 0])
 
   shop.clock.set('2026-08-05T12:00:00.000Z')
-  expect(await importSheet(...sheet)).toMatchObject({ unchanged: 5, debtCreated: 0, debtUpdated: 0 })
+  const again = await choose(...sheet)
+  expect(again).toMatchObject({ created: 0, updated: 0, debt: 185, newDebts: 0 })
+  expect(await commit(again.token)).toMatchObject({ unchanged: 5, debtCreated: 0, debtUpdated: 0 })
   const corrected = sheet.map(line => line.replace('1133334444', '1155556666'))
   expect(await importSheet(...corrected)).toMatchObject({ updated: 2, debtCreated: 0, debtUpdated: 0 })
   expect(owed()).toEqual(debts)

@@ -1,7 +1,7 @@
 import { roundCurrency } from '../../../common/money'
 import { inTurns } from '../../frame/turns'
 import { columnNames, type SheetColumn, sheetColumns } from './columns'
-import { debtFromElsewhere } from './debts'
+import { debtFromElsewhere, isNewDebt } from './debts'
 import { KnownCustomers } from './known-customers'
 import { changesOf, isRestored, type PlannedRow, planImport } from './plan'
 import type { SheetCustomer, Unread } from './row'
@@ -42,6 +42,8 @@ export type CustomerSheetPreview = {
   /** What the shop holds for the customers of this sheet, before and after. */
   credit: { before: number; after: number }
   debt: number
+  /** How many of these debts an earlier import didn't bring already. */
+  newDebts: number
   /** Who owes something in several rows: the last one holds. */
   owingTwice: string[]
 }
@@ -68,7 +70,7 @@ function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]
   const changed: ChangedCustomer[] = []
   const newcomers: CustomerSheetPreview['newcomers'] = []
   const seen = new Set<PlannedRow['customer']>()
-  const debts = new Map<PlannedRow['customer'], number>()
+  const debts = new Map<PlannedRow['customer'], { amount: number; isNew: boolean }>()
   const owingTwice = new Set<string>()
   let [archived, onlyRestored, before, after] = [0, 0, 0, 0]
   for (const plan of plans) {
@@ -77,8 +79,8 @@ function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]
     counts[outcome]++
     if (customer.wasArchived) archived++
     const debt = debtFromElsewhere(plan)
-    if (debt && debts.get(customer)) owingTwice.add(nameOf(customer))
-    if (debt !== undefined) debts.set(customer, debt)
+    if (debt && debts.get(customer)?.amount) owingTwice.add(nameOf(customer))
+    if (debt !== undefined) debts.set(customer, { amount: debt, isNew: isNewDebt(customer.id, row.values, debt) })
     if (seen.has(customer)) continue
     seen.add(customer)
     before += customer.stored?.store_credit_balance ?? 0
@@ -112,7 +114,8 @@ function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]
     newcomers,
     nameless: nameless.slice(0, listed).map(row => ({ line: row.line, text: contactOf(row) })),
     credit: { before: roundCurrency(before), after: roundCurrency(after) },
-    debt: roundCurrency([...debts.values()].reduce((sum, debt) => sum + debt, 0)),
+    debt: roundCurrency([...debts.values()].reduce((sum, { amount }) => sum + amount, 0)),
+    newDebts: [...debts.values()].filter(({ isNew }) => isNew).length,
     owingTwice: [...owingTwice].slice(0, listed),
   }
 }

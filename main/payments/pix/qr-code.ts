@@ -5,21 +5,27 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 const square = 12
 const quietZone = 4
 
-/** Drawn here, so that a code shows without the internet and sharp at every size. Empty when it cannot be drawn. */
+/**
+ * Drawn here, so that a code shows without the internet and sharp at every size. Empty when it cannot be drawn. Each page of
+ * a booklet stores its own: neighbouring squares are one.
+ */
 export function localQrCodeSvg(text: unknown): string {
   const content = String(text ?? '').trim()
   if (!content) return ''
   try {
     const { modules } = create([{ data: Buffer.from(content), mode: 'byte' }], { errorCorrectionLevel: 'M' })
-    const side = (modules.size + 2 * quietZone) * square
+    const side = modules.size + 2 * quietZone
     let path = ''
     for (let row = 0; row < modules.size; row++)
-      for (let column = 0; column < modules.size; column++)
-        if (modules.get(row, column))
-          path += `M${(column + quietZone) * square} ${(row + quietZone) * square}h${square}v${square}h-${square}z`
+      for (let column = 0; column < modules.size; column++) {
+        const from = column
+        while (column < modules.size && modules.get(row, column)) column++
+        const dark = column - from
+        if (dark) path += `M${from + quietZone} ${row + quietZone}h${dark}v1h-${dark}z`
+      }
     return [
-      `<svg xmlns="http://www.w3.org/2000/svg" width="${side}" height="${side}" viewBox="0 0 ${side} ${side}"`,
-      ` role="img" aria-label="QR Code" shape-rendering="crispEdges">`,
+      `<svg xmlns="http://www.w3.org/2000/svg" width="${side * square}" height="${side * square}"`,
+      ` viewBox="0 0 ${side} ${side}" role="img" aria-label="QR Code" shape-rendering="crispEdges">`,
       `<rect width="${side}" height="${side}" fill="#fff"/><path d="${path}" fill="#000"/></svg>`,
     ].join('')
   } catch (error) {

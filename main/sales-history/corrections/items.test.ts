@@ -189,17 +189,43 @@ test.each<[string, string, RegExp]>([
   expect([books(shop), storedSale(shop, sale.id), items(sale.id)]).toEqual(before)
 })
 
-test('a debt, goods in sizes and what nobody can mean are refused in a sentence', async () => {
+test('a sale on credit costs more or less: the debt takes it, and what was paid at once stays in the drawer', async () => {
+  const coffee = stockProduct({ name: 'Café', stock: 10 })
+  const sale = await sell(shop, [{ id: coffee, quantity: 5 }], onCredit(40, [cash(10)]))
+  const to = (quantity: number) => edit(sale.id, [{ productId: coffee, quantity, unitPrice: 10 }])
+  const owed = () => shop.db.prepare('SELECT amount FROM credit_installments').pluck().all()
+  const stands = (total: number, installments: number[]) => {
+    const owes = total - 10
+    expect(books(shop)).toMatchObject({ drawer: 10, owed: [{ credit_balance: owes }], receivable: [{ open: owes }] })
+    expect([storedSale(shop, sale.id).total, owed()]).toEqual([total, installments])
+    expect(shop.db.prepare('SELECT amount FROM sale_payments WHERE sale_id = ?').pluck().all(sale.id)).toEqual([
+      owes,
+      10,
+    ])
+  }
+  await to(8)
+  stands(80, [35, 35])
+  await to(3)
+  stands(30, [10, 10])
+  await expect(edit(sale.id, [{ productId: coffee, quantity: 1, unitPrice: 9 }])).rejects.toThrow(
+    'O novo total é menor que o valor já recebido.',
+  )
+  stands(30, [10, 10])
+  expect(stockOf(coffee)).toBe(7)
+
+  const change = { creditSaleId: 1, pin: ritaPin, reason: 'Perdoada' }
+  await shop.invoke('credit:set-status', { ...change, status: 'cancelled' })
+  const refusal = 'Reative o carnê antes de alterar o total da venda'
+  await expect(to(4)).rejects.toThrow(refusal)
+  // The screen says so before anybody has typed anything.
+  expect((await shop.invoke('sales:detail', { saleId: sale.id })).editObstacle).toContain(refusal)
+})
+
+test('goods in sizes and what nobody can mean are refused in a sentence', async () => {
   const coffee = stockProduct({ name: 'Café' })
   const shirt = stockProduct({ name: 'Camisa' })
   stockVariant({ product_id: shirt, name: 'M' })
-  const owed = await sell(shop, [{ id: coffee, quantity: 1 }], onCredit(10))
-  await expect(edit(owed.id, [{ productId: coffee, quantity: 2 }])).rejects.toThrow('Esta venda está no fiado')
-
   const sale = await sell(shop, [{ id: coffee, quantity: 1 }], { payments: [cash(10)] })
-  // The screen says so before anybody has typed anything.
-  const told = async (saleId: number) => (await shop.invoke('sales:detail', { saleId })).editObstacle
-  expect([await told(owed.id), await told(sale.id)]).toEqual([expect.stringContaining('está no fiado'), ''])
   await expect(edit(sale.id, [{ productId: shirt, quantity: 1 }])).rejects.toThrow('Camisa tem variações ou é um kit')
   await expect(edit(sale.id, [{ productId: coffee, quantity: -1 }])).rejects.toThrow('não podem ser negativos')
   await expect(edit(sale.id, [{ productId: coffee, quantity: 0 }])).rejects.toThrow('ao menos um produto')

@@ -9,7 +9,7 @@ import type { ChosenSheet, Sheets } from './use-sheets'
 
 /** What a file will do: first what somebody must decide or put right, then who changes, then who is new. */
 export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: ChosenSheet; sheets: Sheets }) {
-  const { state, total, valid, invalid, created, debt, unreadCount } = sheet
+  const { state, total, valid, invalid, created, newDebts, unreadCount } = sheet
   const updated = updatedCount(sheet, sheets.restoring)
   const same = valid - created - updated
   const changed = sheet.changed.filter(({ changes }) => sheets.restoring || changes.length > 0)
@@ -21,7 +21,7 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Chose
         title={
           invalid > 0
             ? `${counted(invalid)} linha(s) para revisar`
-            : created + updated > 0 || debt > 0
+            : created + updated + newDebts > 0
               ? 'Pronto para importar'
               : 'Nada muda: os cadastros já estão assim'
         }

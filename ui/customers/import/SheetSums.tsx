@@ -7,7 +7,7 @@ import type { ChosenSheet, Sheets } from './use-sheets'
 
 /** What a file comes to: how many customers, and whose money. */
 export function SheetSums({ sheet, sheets }: { sheet: ChosenSheet; sheets: Sheets }) {
-  const { kind, fileName, valid, created, credit, debt, state } = sheet
+  const { kind, fileName, valid, created, credit, debt, newDebts, state } = sheet
   const updated = updatedCount(sheet, sheets.restoring)
   const isFixed = sheets.running || !!sheets.reading || sheets.finished || state === 'done'
   return (
@@ -31,7 +31,11 @@ export function SheetSums({ sheet, sheets }: { sheet: ChosenSheet; sheets: Sheet
         >
           {credit.before === credit.after ? 'Não muda' : moneyText(credit.after)}
         </Line>
-        {debt > 0 && <Line name="Dívidas de fora do PDV">{moneyText(debt)}</Line>}
+        {debt > 0 && (
+          <Line name="Dívidas de fora do PDV" hint={!newDebts && 'Já estão aqui'}>
+            {moneyText(debt)}
+          </Line>
+        )}
       </dl>
     </>
   )

@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react'
-import { type RefObject, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { CustomerListPage } from '../../../main/customers/list/types'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -9,14 +9,7 @@ import { activeFilters, everybody, firstQuery, pageRequest } from './query'
 import type { CustomerList } from './use-customer-list'
 
 /** Nobody is listed. Who is there without the filters, or with nearly that name, is not registered a second time. */
-export function NobodyFound({
-  list: { query, ask, loading },
-  field,
-}: {
-  list: CustomerList
-  /** Of the search. */
-  field: RefObject<HTMLInputElement | null>
-}) {
+export function NobodyFound({ list: { query, ask, loading } }: { list: CustomerList }) {
   const search = query.search.trim()
   const filtered = activeFilters(query).length > 0
   const similar = useSimilar(search, filtered, loading)
@@ -32,12 +25,7 @@ export function NobodyFound({
       }
     >
       {(filtered || similar) && (
-        <Button
-          onClick={() => {
-            ask({ ...everybody, search: similar?.search ?? search })
-            field.current?.focus()
-          }}
-        >
+        <Button onClick={() => ask({ ...everybody, search: similar?.search ?? search })}>
           Procurar em todos os clientes
         </Button>
       )}

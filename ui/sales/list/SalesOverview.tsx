@@ -29,7 +29,6 @@ export function SalesOverview({
 }) {
   const { page, filters } = list
   const scope = scopeInForce(page, filters.scope)
-  const profit = (value: number | undefined) => showsProfit && moneyText(value)
   return (
     <section className="aside sales-overview" aria-label="Resumo das vendas">
       <Head
@@ -38,10 +37,14 @@ export function SalesOverview({
         below="Mais recentes primeiro. Pesquise qualquer dia ou período e filtre por caixa, cliente ou forma de pagamento."
       />
       {isAdministrator && <ScopeChoice list={list} isHostAdministrator={isHostAdministrator} />}
-      <div className="figures" aria-busy={!page || undefined}>
+      <div className="figures" aria-busy={list.loading || undefined}>
         <Figure name="Vendas no PDV">{page?.summary.pdv ?? '—'}</Figure>
         <Figure name="Pedidos online">{page?.summary.online ?? '—'}</Figure>
-        {showsProfit && <Figure name="Lucro calculado">{page ? profit(page.summary.profit) : 'Carregando…'}</Figure>}
+        {showsProfit && (
+          <Figure name="Lucro calculado">
+            {page ? moneyText(page.summary.profit) : list.loading ? 'Carregando…' : '—'}
+          </Figure>
+        )}
       </div>
       {scope !== 'history' && !!page?.cashBreakdown.length && <Registers page={page} showsProfit={showsProfit} />}
       {page && (

@@ -7,7 +7,7 @@ import { notify } from '../../shell/kit/notices/notify'
 import { usePush } from '../../shell/layout/live/use-push'
 import { isDocumentVisible } from '../../shell/layout/use-polling'
 import { createRefreshScheduler } from '../../shell/refresh-scheduler'
-import { firstFilters, keepScope, type SalesFilters, salesRequest } from './filters'
+import { firstFilters, keepScope, type SalesFilters, salesRequest, toScope } from './filters'
 
 const pollMs = 15_000
 const typingPauseMs = 400
@@ -27,6 +27,7 @@ export function useSalesList(onNews: () => void) {
   const [filters, setFilters] = useState(firstFilters)
   const [page, setPage] = useState<SalesPage>()
   const [loading, setLoading] = useState(true)
+  const [error, setError] = useState('')
   const latest = useRef({
     load: 0,
     filters,
@@ -48,13 +49,23 @@ export function useSalesList(onNews: () => void) {
       const answer = await rendererApi.invoke('sales:recent', { ...salesRequest(current.filters), requestId: mine })
       if (mine !== current.load) return
       setPage(before => renewed(before, answer))
+      setError('')
       // There are fewer pages than before: the last one was answered.
       if (answer.page !== current.filters.page) {
         current.filters = { ...current.filters, page: answer.page }
         setFilters(current.filters)
       }
     } catch (failure) {
-      if (mine === current.load && current.isAwaited) notify(errorMessage(failure), 'error')
+      if (mine === current.load && current.isAwaited) {
+        notify(errorMessage(failure), 'error')
+        setError(errorMessage(failure))
+        // The computer remembers what its owner looked at, which not everybody may see: they see the rest.
+        if (current.filters.scope === 'open_cash') {
+          current.filters = { ...current.filters, ...toScope('history') }
+          setFilters(current.filters)
+          return load()
+        }
+      }
     }
     if (mine !== current.load) return
     current.isOnWay = false
@@ -126,7 +137,7 @@ export function useSalesList(onNews: () => void) {
   usePush('credit:booklet-paid', refresh.request)
   usePush('sync:data-updated', refresh.request)
 
-  return { filters, ask, search, load, page, loading }
+  return { filters, ask, search, load, page, loading, error }
 }
 
 export type SalesList = ReturnType<typeof useSalesList>

@@ -1,0 +1,112 @@
+import { useState } from 'react'
+import { currency } from '../../../common/money'
+import type { ResultOf } from '../../../main/program/channels'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
+import { notify } from '../../shell/kit/notices/notify'
+import { type RequestState, useAction, useRequest } from '../../shell/request'
+import { formatIsoDate } from '../../shell/tables/dates'
+import { openPaymentMessage } from './messages'
+import type { CreditReceiveDialogProps } from './props'
+import { InstallmentPix } from './receiving/InstallmentPix'
+import { ReceivingForm } from './receiving/ReceivingForm'
+import { RefreshDebt } from './receiving/RefreshDebt'
+import { RemainderTerms } from './receiving/RemainderTerms'
+import { type CreditDefaults, useRemainder } from './receiving/use-remainder'
+import { useTender } from './receiving/use-tender'
+import { receivedMessage } from './receiving/words'
+import { balanceOf, type Debt, debtName, type Installment, useDebt } from './use-debt'
+
+export function CreditReceiveDialog(props: CreditReceiveDialogProps) {
+  const debt = useDebt(props.creditSaleId, props.onClose)
+  const defaults = useRequest('credit:defaults')
+  const installment = debt.data?.installments.find(({ id }) => id === props.installmentId)
+  if (!debt.data || !installment || (defaults.busy && !defaults.data)) return null
+  const known = { debt: debt.data, installment, defaults: defaults.data, request: debt }
+  return <Receive {...props} {...known} />
+}
+
+type Known = { debt: Debt; installment: Installment; defaults?: CreditDefaults; request: RequestState<Debt> }
+
+function Receive({ debt, installment, defaults, request, onClose, onDone }: CreditReceiveDialogProps & Known) {
+  const { credit } = debt
+  const balance = balanceOf(installment)
+  const tender = useTender(balance)
+  const remainder = useRemainder(debt, installment, defaults)
+  const [pix, setPix] = useState<ResultOf<'credit:installment-pix'> | null>(null)
+  const partial = tender.amount > 0 && tender.left > 0
+  const { count, firstDueDate, percent, mode } = remainder.terms
+
+  const receive = useAction('credit:receive', receipt => {
+    notify(receivedMessage(receipt), receipt.printError ? 'warning' : 'success', 12_000)
+    if (!receipt.whatsappAutomationScheduled) openPaymentMessage(receipt.paymentId)
+    onDone(receipt)
+  })
+
+  return (
+    <ReceivingForm
+      title="Receber fiado: total ou parcial"
+      head={
+        <Head
+          above="CLIENTE"
+          title={credit.customer_name}
+          below={`${debtName(credit)} • parcela ${installment.installment_number}/${credit.installments} • Vence em ${formatIsoDate(installment.due_date)}`}
+        >
+          <RefreshDebt of={request} />
+        </Head>
+      }
+      owed={{ caption: 'SALDO DESTA PARCELA', amount: balance }}
+      tender={tender}
+      charge={
+        tender.method === 'Pix' && (
+          <InstallmentPix
+            installmentId={installment.id}
+            pix={pix}
+            onPix={charged => {
+              setPix(charged)
+              tender.type(charged.amount)
+            }}
+          />
+        )
+      }
+      paper={{
+        label: 'Imprimir recibo / etiqueta térmica após confirmar',
+        hint: 'Formato compacto para bobina de 58 ou 80 mm, com valor, data, forma de pagamento, saldo e novas parcelas.',
+      }}
+      submit={
+        tender.change > 0
+          ? `Receber e devolver ${currency(tender.change)}`
+          : partial
+            ? 'Receber e reparcelar restante'
+            : 'Receber valor total'
+      }
+      disabled={balance === 0}
+      busy={receive.busy}
+      error={receive.error || (balance === 0 ? 'Esta parcela já está paga.' : '')}
+      onClose={onClose}
+      onReceive={pin =>
+        receive({
+          installmentId: installment.id,
+          expectedBalance: balance,
+          ...tender.request,
+          pin,
+          interestPercent: percent,
+          interestMode: mode,
+          ...(partial && { rescheduleInstallments: count, firstDueDate }),
+        })
+      }
+    >
+      <dl className="bill">
+        <Line name="Aplicado na dívida" strong>
+          {moneyText(tender.applied)}
+        </Line>
+        {tender.excess > 0 && <Line name="Valor entregue">{moneyText(tender.amount)}</Line>}
+        <Line name="Saldo da parcela depois" strong>
+          {tender.left > 0 ? moneyText(tender.left) : 'QUITADA'}
+        </Line>
+      </dl>
+      {partial && <RemainderTerms left={tender.left} of={remainder} />}
+    </ReceivingForm>
+  )
+}

@@ -1,0 +1,3 @@
+import type { FinancialReceiptActionsProps } from './props'
+
+export const FinancialReceiptActions = (_: FinancialReceiptActionsProps) => null

@@ -1,0 +1,155 @@
+import { useState } from 'react'
+import { shiftDate } from '../../../common/dates'
+import { maskCpfCnpj } from '../../../common/documents'
+import { textOf } from '../../../common/fields'
+import { currency } from '../../../common/money'
+import type { ResultOf } from '../../../main/program/channels'
+import { digitsIn, PinField } from '../../cash/form/PinField'
+import { rendererApi } from '../../shell/client'
+import { Check } from '../../shell/kit/choices/Check'
+import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
+import { Field } from '../../shell/kit/fields/Field'
+import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { type LookupRecord, RecordLookupField } from '../../shell/kit/fields/RecordLookupField'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { notify } from '../../shell/kit/notices/notify'
+import { useAction, useRequest } from '../../shell/request'
+import { todayLocal } from '../../shell/tables/dates'
+import { formatPhone } from '../../shell/tables/formats'
+import { answers } from './later'
+import { openDebtMessage } from './messages'
+import type { ManualDebtDialogProps } from './props'
+
+export function ManualDebtDialog(props: ManualDebtDialogProps) {
+  const { data, busy } = useRequest('credit:defaults')
+  return data || !busy ? <ManualDebt {...props} defaults={data} /> : null
+}
+
+type Known = { defaults?: ResultOf<'credit:defaults'> }
+
+function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogProps & Known) {
+  const [customer, setCustomer] = useState<LookupRecord | null>(customerId ? { id: customerId } : null)
+  const [amount, setAmount] = useState<number | null>(null)
+  const [count, setCount] = useState(defaults?.installments || 1)
+  const [sends, setSends] = useState(true)
+  const save = useAction('credit:manual-create', debt => {
+    notify(
+      `${currency(debt.amount)} lançado para ${debt.customerName} em ${debt.installments} parcela(s). O valor só entrará no caixa quando for recebido.`,
+      'success',
+      8000,
+    )
+    if (sends && debt.firstInstallmentId && debt.whatsappAvailable) openDebtMessage(debt.firstInstallmentId)
+    onDone(debt)
+  })
+
+  const submit = (values: FormData) =>
+    save({
+      customerId: Number(customer?.id),
+      amount: amount ?? 0,
+      installments: count,
+      firstDueDate: textOf(values.get('firstDueDate')),
+      note: textOf(values.get('note')),
+      pin: digitsIn(values, 'pin'),
+    })
+
+  return (
+    <Dialog
+      title="Lançar valor no fiado"
+      wide
+      busy={save.busy}
+      onClose={onClose}
+      onSubmit={submit}
+      actions={
+        <DialogActions busy={save.busy && 'Lançando...'} onCancel={onClose}>
+          Criar dívida e parcelas
+        </DialogActions>
+      }
+    >
+      <p>
+        <b>Dívida sem criar uma venda fictícia</b>
+        <br />
+        Não movimenta estoque nem faturamento agora. O Financeiro e as Vendas recebem somente o valor efetivamente pago,
+        total ou parcial.
+      </p>
+      <Field label="Cliente responsável">
+        <RecordLookupField
+          kind="customer"
+          label="Cliente responsável"
+          required
+          disabled={save.busy}
+          request={findCustomers}
+          value={customer}
+          onChange={setCustomer}
+        />
+      </Field>
+      <div className="fields three">
+        <Field label="Valor lançado">
+          <MoneyInput
+            ariaLabel="Valor lançado"
+            value={amount}
+            refusal={amount && amount > 0 ? '' : 'Informe um valor maior que zero.'}
+            onValueChange={setAmount}
+          />
+        </Field>
+        <Field
+          label="Quantidade de parcelas"
+          hint={amount ? `${count}x de ${currency(amount / (count || 1))}` : undefined}
+        >
+          <input
+            className="input"
+            type="number"
+            required
+            min={1}
+            max={240}
+            step={1}
+            value={count || ''}
+            onChange={event => setCount(Number(event.target.value))}
+          />
+        </Field>
+        <Field label="Primeiro vencimento">
+          <input
+            className="input"
+            name="firstDueDate"
+            type="date"
+            required
+            defaultValue={shiftDate(todayLocal(), defaults?.dueDays || 30)}
+          />
+        </Field>
+      </div>
+      <Field label="Motivo / observação">
+        <textarea
+          className="input"
+          name="note"
+          rows={2}
+          maxLength={1500}
+          placeholder="Ex.: saldo anterior, produto anotado, serviço ou acordo direto com o cliente."
+        />
+      </Field>
+      {answers['credit:whatsapp'] && (
+        <Check checked={sends} onChange={setSends}>
+          <span className="two">
+            Enviar o acordo pelo WhatsApp após salvar
+            <small className="quiet">A mensagem leva empresa, cliente, valor, parcelas, datas e saldo.</small>
+          </span>
+        </Check>
+      )}
+      <PinField name="pin" label="PIN do proprietário ou administrador" refusal={save.error} />
+      <Notice type="error">{save.error}</Notice>
+    </Dialog>
+  )
+}
+
+/** Among all customers, by name, document, phone or code. */
+async function findCustomers(_channel: string, question: unknown): Promise<{ rows: LookupRecord[] }> {
+  const { search = '', id } = question as { search?: string; id?: number }
+  const rows = id
+    ? [await rendererApi.invoke('checkout:customer-get', { id })]
+    : (await rendererApi.invoke('customers:picker-search', { search, page: 1, pageSize: 20 })).rows
+  return {
+    rows: rows.map(customer => {
+      const phone = textOf(customer.whatsapp) || textOf(customer.phone)
+      const facts = [maskCpfCnpj(customer.document), phone && formatPhone(phone)]
+      return { id: customer.id, name: customer.name, reference: facts.filter(Boolean).join(' • ') }
+    }),
+  }
+}

@@ -1,0 +1,213 @@
+import '../../../../assets/styles/pos.css'
+import '../dialogs.css'
+import type { KeyboardEvent, ReactNode } from 'react'
+import { currency, toCents } from '../../../../common/money'
+import { CashForm496 } from '../../../cash/form/CashForm496'
+import { digitsIn, PinField } from '../../../cash/form/PinField'
+import { AmountInput } from '../../../checkout/dialog/payment/AmountInput'
+import { cashSuggestions } from '../../../checkout/dialog/payment/cash-suggestions'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { Check } from '../../../shell/kit/choices/Check'
+import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
+import { Segmented } from '../../../shell/kit/choices/Segmented'
+import { Field } from '../../../shell/kit/fields/Field'
+import { moneyText } from '../../../shell/kit/fields/money-text'
+import { Total } from '../../../shell/kit/figures/Total'
+import { Notice } from '../../../shell/kit/notices/Notice'
+import { useShell } from '../../../shell/layout/shell'
+import { shortcutFromEvent } from '../../../shell/shortcuts/key-text'
+import { todayLocal } from '../../../shell/tables/dates'
+import { isCash, receiptMethods } from './methods'
+import type { TenderState } from './use-tender'
+
+type ReceivingFormProps = {
+  title: string
+  /** Whose money it is, and for what. */
+  head: ReactNode
+  owed: { caption: string; amount: number }
+  tender: TenderState
+  /** Stands where the change would: how a PIX is paid. */
+  charge?: ReactNode
+  /** What becomes of the debt, above the PIN. */
+  children: ReactNode
+  paper: { label: string; hint: string }
+  submit: string
+  /** Nothing can be received, and the reason stands in the dialog. */
+  disabled?: boolean
+  busy: boolean
+  error: string
+  onClose(): void
+  onReceive(pin: string): void
+}
+
+/** Receives money for a debt: at the left how much and how, at the right what that settles, and the PIN above the corner. */
+export function ReceivingForm(props: ReceivingFormProps) {
+  const { title, head, owed, tender, charge, children, paper, submit, disabled, busy, error, onClose } = props
+  const { shortcuts } = useShell('shortcuts')
+
+  function chooseByKey(event: KeyboardEvent) {
+    const pressed = shortcutFromEvent(event.nativeEvent)
+    const method = receiptMethods.find(({ action }) => action && shortcuts[action] === pressed)
+    if (!method || !pressed) return
+    event.preventDefault()
+    if (!event.repeat && !busy) tender.choose(method.name)
+  }
+
+  return (
+    <CashForm496
+      title={title}
+      extraWide
+      className="receiving"
+      busy={busy}
+      onClose={onClose}
+      onSubmit={values => !disabled && props.onReceive(digitsIn(values, 'pin'))}
+      onKeyDown={chooseByKey}
+      onKeyDownCapture={enterLeadsToPin}
+      submit={{
+        children: submit,
+        total: tender.applied,
+        busy: busy && 'Registrando...',
+        disabled,
+        shortcut: 'Enter',
+      }}
+      entry={
+        <>
+          {children}
+          <div className="authorization">
+            <Notice type="error">{error}</Notice>
+            <PinField name="pin" label="PIN do proprietário ou administrador" refusal={error} />
+          </div>
+        </>
+      }
+    >
+      {head}
+      <div className="how">
+        <div className="menu">
+          {receiptMethods.map(({ name, icon, action }) => (
+            <MenuEntry
+              key={name}
+              icon={icon}
+              shortcut={action && shortcuts[action]}
+              aria-pressed={name === tender.method}
+              disabled={busy}
+              onClick={() => tender.choose(name)}
+            >
+              {name}
+            </MenuEntry>
+          ))}
+        </div>
+        <div className="cash">
+          <p>
+            <span className="caption">{owed.caption}</span>
+            <b>{moneyText(owed.amount)}</b>
+          </p>
+          <Amount owed={owed.amount} tender={tender} busy={busy} />
+          {charge || <Result tender={tender} />}
+        </div>
+      </div>
+      <div className="fields">
+        <Field label="Data do pagamento">
+          <input
+            className="input"
+            type="date"
+            required
+            max={todayLocal()}
+            value={tender.date}
+            onChange={event => tender.setDate(event.target.value)}
+          />
+        </Field>
+        <Field label="Observação (opcional)">
+          <input
+            className="input"
+            maxLength={1000}
+            autoComplete="off"
+            placeholder="Ex.: pagamento combinado com o cliente."
+            value={tender.note}
+            onChange={event => tender.setNote(event.target.value)}
+          />
+        </Field>
+      </div>
+      <Check checked={tender.prints} onChange={tender.setPrints}>
+        <span className="two">
+          {paper.label}
+          <small className="quiet">{paper.hint}</small>
+        </span>
+      </Check>
+    </CashForm496>
+  )
+}
+
+function Amount({ owed, tender, busy }: { owed: number; tender: TenderState; busy: boolean }) {
+  const { amount, method, type } = tender
+  return (
+    <>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is the amount field. */}
+      <label className="field">
+        <span className="caption">VALOR RECEBIDO AGORA</span>
+        <AmountInput
+          large
+          autoFocus
+          data-amount
+          ariaLabel="Valor recebido agora"
+          value={amount}
+          refusal={amount ? '' : 'Informe um valor recebido maior que zero.'}
+          readOnly={busy}
+          onValueChange={type}
+        />
+      </label>
+      <div className="suggest">
+        {cashSuggestions(owed, isCash(method) ? [10, 50, 100] : []).map((value, at) => (
+          <Button
+            key={value}
+            aria-pressed={toCents(value) === toCents(amount)}
+            disabled={busy}
+            onClick={() => type(value)}
+          >
+            {at === 0 ? 'Valor total' : currency(value)}
+          </Button>
+        ))}
+      </div>
+    </>
+  )
+}
+
+/** The figure that somebody acts on: what is handed back, what stays with the shop, or what is still owed. */
+function Result({ tender }: { tender: TenderState }) {
+  const { excess, change, credit, left, method, keepsExcess, keepExcess } = tender
+  const [caption, amount] =
+    excess > 0 ? (change > 0 ? ['TROCO A DEVOLVER', change] : ['CRÉDITO DO CLIENTE', credit]) : ['SALDO DEPOIS', left]
+  return (
+    <>
+      <p>
+        <span className="caption">{caption}</span>
+        <Total of={amount as number} />
+      </p>
+      {excess > 0 && isCash(method) && (
+        <Segmented
+          label="O que fazer com o excedente"
+          value={keepsExcess ? 'credit' : 'change'}
+          choices={[
+            { value: 'change', label: 'Devolver como troco' },
+            { value: 'credit', label: 'Deixar como crédito' },
+          ]}
+          onChange={chosen => keepExcess(chosen === 'credit')}
+        />
+      )}
+      {excess > 0 && !isCash(method) && (
+        <small className="quiet">O excedente fica disponível para as próximas compras.</small>
+      )}
+    </>
+  )
+}
+
+/** Enter goes from any field to the PIN, and from there it receives the money. */
+function enterLeadsToPin(event: KeyboardEvent<HTMLFormElement>): void {
+  const field = event.target
+  if (event.key !== 'Enter' || !(field instanceof HTMLInputElement)) return
+  event.preventDefault()
+  // Held down since the key that opened the dialog, it confirms nothing.
+  if (event.repeat || !field.reportValidity()) return
+  const form = event.currentTarget
+  if (field.name === 'pin') form.requestSubmit()
+  else form.querySelector<HTMLElement>('[name="pin"]')?.focus()
+}

@@ -1,0 +1,48 @@
+import { positive } from '../../../../common/fields'
+import { roundCurrency } from '../../../../common/money'
+import { creditInterest } from '../../../../common/pricing/installments'
+import { isCash } from './methods'
+
+export type Tender = {
+  amount: number
+  method: string
+  /** What is too much stays with the shop for the next purchase. */
+  keepsExcess: boolean
+}
+
+/** What becomes of the money that a customer brings. */
+export function spread({ amount, method, keepsExcess }: Tender, owed: number) {
+  const excess = roundCurrency(positive(amount - owed))
+  const change = isCash(method) && !keepsExcess ? excess : 0
+  return {
+    /** Of the debt. */
+    applied: Math.min(amount, owed),
+    left: roundCurrency(positive(owed - amount)),
+    excess,
+    change,
+    credit: roundCurrency(excess - change),
+  }
+}
+export type Spread = ReturnType<typeof spread>
+
+export type Remainder = { count: number; percent: number; mode: 'monthly' | 'total' }
+
+/** What an unpaid rest comes to on its new dates. */
+export function renewed(left: number, { count, percent, mode }: Remainder) {
+  const interest = creditInterest(left, percent, mode, count)
+  const total = roundCurrency(left + interest)
+  return { interest, total, each: total / count }
+}
+
+type Owed = { amount: number; paid_amount: number }
+
+/** The debts that an amount reaches, in the order in which it is applied. */
+export function reached<Row extends Owed>(rows: readonly Row[], amount: number) {
+  let rest = amount
+  return rows.flatMap(row => {
+    const balance = roundCurrency(positive(row.amount - row.paid_amount))
+    const applied = Math.min(rest, balance)
+    rest = roundCurrency(rest - applied)
+    return applied > 0 ? [{ row, applied, left: roundCurrency(balance - applied) }] : []
+  })
+}

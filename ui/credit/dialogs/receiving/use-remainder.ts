@@ -1,0 +1,30 @@
+import { useState } from 'react'
+import { shiftDate } from '../../../../common/dates'
+import type { ResultOf } from '../../../../main/program/channels'
+import { todayLocal } from '../../../shell/tables/dates'
+import { balanceOf, type Debt, type Installment } from '../use-debt'
+import type { Remainder } from './figures'
+
+export type CreditDefaults = ResultOf<'credit:defaults'>
+
+/** How the rest of an installment is paid, as the shop usually agrees it, until somebody changes that. */
+export function useRemainder({ credit, installments }: Debt, paid: Installment, defaults?: CreditDefaults) {
+  const withInterest = credit.source !== 'imported'
+  const [terms, setTerms] = useState<Remainder & { firstDueDate: string }>(() => {
+    const later = installments.filter(
+      other => other.installment_number > paid.installment_number && balanceOf(other) > 0,
+    ).length
+    return {
+      count: Math.min(36, later || defaults?.installments || 1),
+      percent: withInterest ? (defaults?.interestPercent ?? credit.interest_percent) : 0,
+      mode: defaults?.interestMode ?? 'monthly',
+      firstDueDate: shiftDate(todayLocal(), defaults?.dueDays || 30),
+    }
+  })
+  return {
+    terms,
+    withInterest,
+    edit: (change: Partial<typeof terms>) => setTerms(known => ({ ...known, ...change })),
+  }
+}
+export type RemainderState = ReturnType<typeof useRemainder>

@@ -1,0 +1,58 @@
+import { type RefObject, useEffect, useState } from 'react'
+import { SearchInput, type SearchInputProps } from '../fields/SearchInput'
+
+/**
+ * The search above a long list, while one types. Enter and the arrow lead on to the first line found, or to what can be
+ * done where there is none; Escape begins anew.
+ */
+export function ListSearch({
+  field,
+  answered,
+  onGo,
+  onChange,
+  ...search
+}: Omit<SearchInputProps, 'ref' | 'shortcut' | 'autoFocus' | 'onKeyDown'> & {
+  field: RefObject<HTMLInputElement | null>
+  /** The list shows what was looked for last. */
+  answered: boolean
+  /** Somebody waits for it: there is no need to see whether more is typed. */
+  onGo?(): void
+}) {
+  const [going, go] = useState(false)
+  // An effect: by then the lines that were found are drawn.
+  useEffect(() => {
+    if (!going || !answered) return
+    go(false)
+    // Somebody who went elsewhere meanwhile stays there.
+    if (document.activeElement !== field.current) return
+    field.current
+      ?.closest('.listing')
+      ?.querySelector<HTMLElement>(':scope > .rows tbody > tr[tabindex], :scope > .empty > .btn')
+      ?.focus()
+  }, [going, answered, field])
+
+  return (
+    <SearchInput
+      {...search}
+      ref={field}
+      shortcut="Ctrl+F"
+      autoFocus
+      onChange={text => {
+        go(false)
+        onChange(text)
+        if (!text) field.current?.focus()
+      }}
+      onKeyDown={event => {
+        if (event.ctrlKey || event.altKey) return
+        if (event.key === 'Enter' || event.key === 'ArrowDown') {
+          go(true)
+          if (!answered) onGo?.()
+        } else if (event.key === 'Escape' && search.value) {
+          event.stopPropagation()
+          onChange('')
+        } else return
+        event.preventDefault()
+      }}
+    />
+  )
+}
