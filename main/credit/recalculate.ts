@@ -73,9 +73,9 @@ function sumUp(credit: CreditSaleRow, installments: readonly CreditInstallmentRo
 
 const isUnpaid = ({ status }: CreditInstallmentRow) => status === 'open' || status === 'overdue'
 
-/** What was agreed about a debt from before this program moves on with every payment. */
+/** What was agreed about a debt that no sale here made moves on with every payment. */
 function agreementOf(credit: CreditSaleRow, installments: readonly CreditInstallmentRow[]) {
-  if (credit.source !== 'imported') return {}
+  if (!['imported', 'manual_debt'].includes(credit.source)) return {}
   const next = installments.find(isUnpaid)
   const paid = installments.filter(({ status }) => status === 'paid')
   return {

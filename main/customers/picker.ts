@@ -10,7 +10,7 @@ import { bareNumbers, numberSought, searchedText } from './schema'
 const selectable = "COALESCE(active, 1) <> 0 AND COALESCE(deleted_at, '') = ''"
 
 export type CustomerSearch = { search?: unknown; page?: unknown; pageSize?: unknown }
-export type CustomerPage = { rows: CustomerRow[]; total: number; page: number; pages: number; pageSize: number }
+type CustomerPage = { rows: CustomerRow[]; total: number; page: number; pages: number; pageSize: number }
 
 /** Customers who can be chosen for a sale, page by page and by name. */
 export function searchCustomerPicker({ search, page, pageSize }: CustomerSearch = {}): CustomerPage {

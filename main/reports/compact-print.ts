@@ -30,6 +30,7 @@ h2 { margin: ${gap * 4}px 0 ${gap}px; padding: 2px 0; font-size: ${px(9, 0.92)};
 ${valueRowCss('.row')}
 .row { padding: ${gap}px 0 }
 .row > :last-child { font-weight: 900 }
+.row > :only-child { margin-left: 0 !important; font-weight: inherit; text-align: left }
 .grand { margin: ${gap * 2}px 0; padding: ${gap * 2}px 4px; font-size: ${px(14, 1.42)}; font-weight: 900; border: 2px solid }
 .small, small { font-size: ${px(7.8, 0.78)} }
 .center { text-align: center }

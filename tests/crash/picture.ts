@@ -11,7 +11,8 @@ const figures = `
   UNION ALL SELECT 'sales total', sum(total) FROM sales
   UNION ALL SELECT 'items', count(*) FROM sale_items
   UNION ALL SELECT 'items total', sum(total) FROM sale_items
-  UNION ALL SELECT 'payments ' || status, count(*) FROM sale_payments GROUP BY status
+  -- A debt from another day gets a payment of nothing at the next opening.
+  UNION ALL SELECT 'payments ' || status, count(*) FROM sale_payments WHERE amount <> 0 GROUP BY status
   UNION ALL SELECT 'paid', sum(amount) FROM sale_payments
   UNION ALL SELECT 'components', count(*) FROM sale_item_recipe_usage
   UNION ALL SELECT 'movements', count(*) FROM stock_adjustments
@@ -22,6 +23,9 @@ const figures = `
   UNION ALL SELECT 'debts ' || status, count(*) FROM credit_sales GROUP BY status
   UNION ALL SELECT 'installments ' || status, sum(amount) FROM credit_installments GROUP BY status
   UNION ALL SELECT type || ' ' || status, sum(amount) FROM accounts GROUP BY type, status
+  UNION ALL SELECT 'received for debts', sum(amount) FROM credit_payments
+  UNION ALL SELECT 'received in the ledger', sum(amount) FROM account_payments
+  UNION ALL SELECT 'credit of ' || id, store_credit_balance FROM customers
   UNION ALL SELECT 'to give back', sum(refund_amount) FROM credit_sale_cancellations
   UNION ALL SELECT 'stock of variant ' || id, stock FROM product_variants
   -- An opened package counts by what is left in it. What a combo's parts allow is no stock of its own.

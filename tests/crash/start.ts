@@ -6,13 +6,14 @@ import type { SaleResult } from '../../common/selling/sale'
 import { startBuilt } from '../program/line'
 import { basket, priced } from './basket'
 import { killWhileCancelling } from './cancel'
+import { killWhileReceiving } from './debt'
 import { killWhileIssuing } from './notes'
 import { change, differences, picture, plus } from './picture'
 import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
 
 /* Kills the program at random moments of a sale and looks at what is left: a sale is there whole and once, or not at
    all. Several shops at a time, because most of it is waiting for the program to start again. One more is killed while
-   it has notes issued, and one while it takes sales back. */
+   it has notes issued, one while it takes sales back, and a few while they receive what a customer owes in all. */
 
 const kills = Number(process.argv[2]) || 200
 const shops = 4
@@ -90,6 +91,12 @@ const [notes, cancelled] = await Promise.all([
   killWhileCancelling(folder, fewer, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
+// Among the others these would only wait for the processor.
+const received = await Promise.all(
+  Array.from({ length: shops }, (_, shop) =>
+    killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), complain).catch(stopped),
+  ),
+)
 rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 
 const { answered, stored, lost, repeated } = counts
@@ -105,5 +112,10 @@ if (cancelled)
   console.log(
     `${fewer} kills while a sale was cancelled: ${cancelled.before} were whole, ${cancelled.after} wholly cancelled`,
   )
+const there = received.reduce((sum, outcome) => sum + (outcome?.after ?? 0), 0)
+const missing = received.reduce((sum, outcome) => sum + (outcome?.before ?? 0), 0)
+console.log(
+  `${there + missing} kills while a customer's whole debt was received: ${missing} were not booked, ${there} whole`,
+)
 console.log(faults.length ? `${faults.length} faults:\n${faults.join('\n')}` : 'No faults.')
 process.exit(faults.length ? 1 : 0)

@@ -77,3 +77,33 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
     city_code: '3599999',
   })
 })
+
+test('whatever goes from the list, the next key has its place', async () => {
+  onTestFailed(() => console.log(shop.log()))
+  const { page } = shop
+  const focused = (selector: string) => page.locator(`${selector}:focus`).waitFor()
+  const search = '[aria-label="Pesquisar clientes"]'
+  await page.locator(search).fill('')
+  await page.getByRole('button', { name: 'Filtros' }).click()
+  await page.getByText('Escolher dias').click()
+  await page.getByLabel('Há pelo menos').fill('99999')
+  await page.keyboard.press('Enter')
+  // Refused where it was typed, or the list would show everybody under it.
+  await page.getByText('Informe dias entre 0 e 36500.').waitFor()
+  await focused('[name="minDays"]')
+  await page.getByLabel('Há pelo menos').fill('0')
+  await page.keyboard.press('Enter')
+  await page
+    .getByTitle('Tirar este filtro')
+    .filter({ hasText: /^0\+ dias$/ })
+    .waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByTitle('Tirar este filtro').press('Enter')
+  await focused(search)
+
+  await page.getByLabel('Selecionar Bruno Lima').check()
+  await page.getByLabel('Tag').fill('vip')
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('Clientes atualizados em massa.').waitFor()
+  await focused(search)
+})

@@ -3,7 +3,7 @@ import { type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
 
-/** A shop with an open register and two products. */
+/** A shop with an open register, two products, and one proposal more than a page shows. */
 beforeAll(async () => {
   shop = await startShop()
   for (const data of [
@@ -11,6 +11,9 @@ beforeAll(async () => {
     { name: 'Feijão 1 kg', price: 8, stock: 50 },
   ])
     await shop.ask('products:save', { data })
+  const items = [{ description: 'Corte', unitPrice: 5 }]
+  for (let at = 1; at <= 21; at++)
+    await shop.ask('quotes:save', { customerName: `Cliente ${at}`, status: 'approved', items })
   await shop.ask('cash:open', { openingAmount: 100 })
   await shop.page.reload()
   await shop.page.getByRole('button', { name: 'Abrir menu' }).waitFor()
@@ -30,7 +33,10 @@ test('a proposal is written by keys, sent at its last price, and becomes the sal
 
   await page.evaluate(() => location.assign('#/orcamentos'))
   await at('Buscar orçamento')
-  await told('Nenhuma proposta')
+  const status = page.getByLabel('Status', { exact: true })
+  await status.selectOption('Aprovado')
+  await button('Página 2').click()
+  await told('21–21 de 21 registro(s)')
   await press('Control+Enter')
   await at('Buscar cliente cadastrado')
   await type('Dona Célia')
@@ -62,10 +68,15 @@ test('a proposal is written by keys, sent at its last price, and becomes the sal
   })
   await press('Control+Enter')
   await told(/^Orçamento .* criado\.$/)
+  // It is no approved one, and none that the list shows: what is pressed next is meant for it all the same.
+  await told('1–20 de 21 registro(s)')
   await button(/^Concluir orçamento.*106,00$/).waitFor()
 
   // The customer wants it delivered, and the rice for less.
-  await press('Control+f', 'ArrowDown')
+  await status.selectOption('Todos os status')
+  await press('Control+f')
+  await type('célia')
+  await press('ArrowDown')
   await page.locator('tr:focus').waitFor()
   await press('Enter')
   await at('Adicionar produto')

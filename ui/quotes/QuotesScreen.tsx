@@ -3,6 +3,7 @@ import '../../assets/styles/pos.css'
 import './quotes.css'
 import { Plus, RefreshCw } from 'lucide-react'
 import { useRef, useState } from 'react'
+import { CreditStatusDialog } from '../credit/dialogs/CreditStatusDialog'
 import { Button } from '../shell/kit/buttons/Button'
 import { IconButton } from '../shell/kit/buttons/IconButton'
 import { moneyText } from '../shell/kit/fields/money-text'
@@ -137,6 +138,7 @@ export function QuotesScreen() {
         />
       )}
       {approval.dialog}
+      {actions.settling && <CreditStatusDialog {...actions.settling} />}
       {window === 'send' && chosen && (
         <SendDialog
           quote={chosen}

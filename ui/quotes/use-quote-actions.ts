@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { textOf } from '../../common/fields'
 import { ask } from '../pos/ask'
@@ -16,6 +17,14 @@ import type { QuoteList } from './list/use-quote-list'
 export type Paper = 'quotes:preview' | 'quotes:pdf' | 'quotes:print' | 'quotes:email' | 'quotes:charge'
 type HandedOver = { canceled?: boolean; instruction?: string; filePath?: string }
 
+/** What only the debt of the quote's sale can say, as it is called there. */
+const moneyStatuses: Record<string, 'paid' | 'open' | 'cancelled'> = {
+  paid: 'paid',
+  pending_payment: 'open',
+  cancelled: 'cancelled',
+}
+const inSales = 'Status atualizado no orçamento e em Vendas.'
+
 /**
  * All that is done with the quote beside the list. While it stands in the editor, what was written there is saved
  * first: no paper, message or payment is about an older one.
@@ -30,6 +39,7 @@ export function useQuoteActions({
   approval: Approval
 }) {
   const { busy, run, failure } = useRun()
+  const [settling, settle] = useState<{ quoteId: number; status: 'paid' | 'open' | 'cancelled' }>()
   const navigate = useNavigate()
   const { vertical } = useShell('vertical')
   const draft = () => editing.current()?.draft
@@ -45,6 +55,13 @@ export function useQuoteActions({
   }
   const settled = async (): Promise<Quote | undefined> =>
     draft()?.id === 0 || editing.isWritten() ? store() : list.chosen
+
+  /** True where the debt of its sale has to follow: a dialog asks who allows it, why and how it was paid. */
+  function asksForDebt(quote: Quote, status: string): boolean {
+    const asked = quote.sale_id && quote.status !== status ? moneyStatuses[status] : undefined
+    if (asked) settle({ quoteId: quote.id, status: asked })
+    return !!asked
+  }
 
   function changed(quote: Quote, words: string) {
     editing.follow(quote)
@@ -72,6 +89,15 @@ export function useQuoteActions({
   return {
     busy,
     failure,
+    /** The dialog that asks. */
+    settling: settling && {
+      ...settling,
+      onClose: () => settle(undefined),
+      onDone(quote?: Quote) {
+        settle(undefined)
+        if (quote) changed(quote, inSales)
+      },
+    },
     settled: () => run('settle', settled),
     checkout,
 
@@ -103,21 +129,18 @@ export function useQuoteActions({
       return run('status', async () => {
         const quote = await settled()
         if (!quote) return
-        // TODO(credit): the quote of a sale on credit asks for the way of paying, a reason and a PIN.
+        if (asksForDebt(quote, status)) return
         const answer = await rendererApi.invoke('quotes:status', { id: quote.id, status })
-        const words = quote.sale_id
-          ? 'Status atualizado no orçamento e em Vendas.'
-          : `Status alterado para ${quoteStatusText(status)}.`
-        changed(answer, words)
+        changed(answer, quote.sale_id ? inSales : `Status alterado para ${quoteStatusText(status)}.`)
       })
     },
 
     /** True once it stands in the history. */
     addNote: (status: string, note: string) =>
       run('note', async () => {
-        const { id } = list.chosen!
+        if (asksForDebt(list.chosen!, status)) return false
         changed(
-          await rendererApi.invoke('quotes:timeline:add', { id, status, note: textOf(note) }),
+          await rendererApi.invoke('quotes:timeline:add', { id: list.chosen!.id, status, note: textOf(note) }),
           'Andamento registrado no histórico.',
         )
         return true

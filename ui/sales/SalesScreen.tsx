@@ -55,7 +55,6 @@ export function SalesScreen() {
   const corner = useRef<HTMLButtonElement>(null)
   const pages = { page: filters.page, pages: page?.pages ?? 1, go: (page: number) => list.ask({ page }) }
   useListKeys({ search, next: corner, turn: pages, onClear: sale.close })
-
   const waiting = list.loading ? 'Carregando…' : '—'
 
   const sheets = useSalesSheets(filters, page?.range, reload, isAdministrator)

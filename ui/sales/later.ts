@@ -14,8 +14,5 @@ export const askLater = askerOf<LaterChannels>()
 
 type Dialog = { onClose(): void; onDone(message?: string): void }
 
-/* Parts of this screen that other folders bring. What is not there yet has no button either. */
+/* A part of this screen that another folder brings. What is not there yet has no button either. */
 export const SaleReturnDialog = undefined as ComponentType<Dialog & { saleId: number }> | undefined
-export const CreditStatusDialog = undefined as
-  | ComponentType<Dialog & { creditSaleId: number; status: 'open' | 'paid' | 'cancelled' }>
-  | undefined

@@ -8,10 +8,20 @@ import { getSetting } from '../../frame/settings'
 type Amount = number | null | undefined
 type Sign = '' | '+ ' | '- '
 
-function rowOf(kind: string, label: string, value: string, lines: string[] = [], person = ''): string {
+const withLines = (first: string, lines: readonly string[]) =>
+  [first, ...lines.map(line => `<small>${escapeHtml(line)}</small>`)].join('<br>')
+
+/** Both ends of a row may have small lines below them. */
+export function rowOf(
+  kind: string,
+  label: string,
+  value: string | string[],
+  lines: string[] = [],
+  person = '',
+): string {
   const first = (person && `${bold(person)} • `) + escapeHtml(label)
-  const more = lines.map(line => `<small>${escapeHtml(line)}</small>`)
-  return `<div class="${kind}"><span>${[first, ...more].join('<br>')}</span><strong>${escapeHtml(value)}</strong></div>`
+  const [figure = '', ...below] = [value].flat()
+  return `<div class="${kind}"><span>${withLines(first, lines)}</span><strong>${withLines(escapeHtml(figure), below)}</strong></div>`
 }
 
 export const section = (title: string): string => `<h2>${escapeHtml(title)}</h2>`

@@ -2,6 +2,7 @@ import { idOf } from '../../../common/fields'
 import { authorizeAdminPin } from '../../access/authorize'
 import { durably } from '../../database/durable'
 import { statement } from '../../database/statements'
+import { financeReceipt458 } from '../../finance/receipts/receipt'
 import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
 import { scheduleOperationalSync } from '../../sync/schedule'
@@ -40,8 +41,7 @@ export async function receiveCustomerDebt(request: CustomerDebtReceiveRequest): 
   return {
     ok: true,
     ...received,
-    // TODO(credit): the page of a receipt over several debts.
-    printError: prints ? await printedPaper(() => '') : '',
+    printError: prints ? await printedPaper(() => financeReceipt458(received.receiptRef).html) : '',
     whatsappAutomationScheduled: false,
     summary,
   }

@@ -1,4 +1,4 @@
-import { parseDateOnly } from '../../../common/dates'
+import { calendarDay } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import { roundCurrency, splitCurrency, toCents } from '../../../common/money'
 import { monthsAfter } from '../../../common/pricing/installments'
@@ -10,7 +10,13 @@ import { state } from '../../frame/state'
 import { chargeStandsRefusal, hasLiveCharge } from '../live-charge'
 import { accountTexts } from '../mirror'
 import { owedStatus } from '../open-balance'
-import { creditSale, installmentsOf, recalculateOrEnd, type StoredCredit } from '../status/credit-sale'
+import {
+  creditSale,
+  installmentsOf,
+  recalculateOrEnd,
+  type StoredCredit,
+  type StoredInstallment,
+} from '../status/credit-sale'
 
 /** How a debt that no sale here made is to be paid. */
 export type Agreement = {
@@ -41,27 +47,31 @@ export function rebuildImportedDebtSchedule(
   const total = Math.max(paid + 1, Math.trunc(agreement.totalInstallments))
   // Three cents make no four installments.
   const count = Math.min(total - paid, Math.max(1, toCents(balance)))
-  const first = parseDateOnly(agreement.nextDueDate) || businessDate()
-
-  dropUnpaid(credit)
-  updateRow(state.db, creditSales, credit.id, {
+  const agreed = {
     interest_percent: 0,
     agreement_note: agreement.note.slice(0, 1500),
-    agreement_next_due_date: first,
+    agreement_next_due_date: calendarDay(agreement.nextDueDate) || businessDate(),
     agreement_installment_amount: roundCurrency(agreement.installmentAmount) || roundCurrency(balance / count),
     agreement_total_installments: total,
     agreement_paid_installments: paid,
-  })
-  if (balance) addInstallments(creditSale(credit.id)!, splitCurrency(balance, count), stamp)
+  }
+
+  const before = installmentsOf(credit.id)
+  const unpaid = before.filter(({ status }) => status === 'open' || status === 'overdue')
+  dropUnpaid(credit, unpaid)
+  updateRow(state.db, creditSales, credit.id, agreed)
+  // Numbered on from what is paid.
+  const paidHere = before.filter(({ status }) => status === 'paid').map(installment => installment.installment_number)
+  if (balance)
+    addInstallments({ ...credit, ...agreed }, Math.max(paid, ...paidHere), splitCurrency(balance, count), stamp)
   recalculateOrEnd(credit, stamp)
   return creditSale(credit.id)!
 }
 
 /** Installments that nobody has paid anything of go. One whose payment was taken back keeps that history. */
-function dropUnpaid(credit: StoredCredit): void {
+function dropUnpaid(credit: StoredCredit, unpaid: readonly StoredInstallment[]): void {
   const { db } = state
   const customer = () => customerOf(credit).name
-  const unpaid = installmentsOf(credit.id).filter(({ status }) => status === 'open' || status === 'overdue')
   if (unpaid.some(hasLiveCharge)) throw new Error(`${customer()}: ${chargeStandsRefusal}`)
   if (unpaid.some(({ paid_amount }) => paid_amount > 0))
     throw new Error(
@@ -77,17 +87,15 @@ function dropUnpaid(credit: StoredCredit): void {
   }
 }
 
-/** By calendar months from the agreed day on, and numbered on from what is paid. */
-function addInstallments(credit: StoredCredit, amounts: readonly number[], stamp: string): void {
+/** By calendar months from the agreed day on. */
+function addInstallments(credit: StoredCredit, after: number, amounts: readonly number[], stamp: string): void {
   const { db } = state
   const texts = accountTexts(credit)
   const person = customerOf(credit).name
-  const paid = installmentsOf(credit.id).filter(({ status }) => status === 'paid')
-  const before = Math.max(credit.agreement_paid_installments, ...paid.map(paidOne => paidOne.installment_number))
   const times = { created_at: stamp, updated_at: stamp }
   for (const [index, amount] of amounts.entries()) {
-    const number = before + index + 1
-    const label = `${number}/${before + amounts.length}`
+    const number = after + index + 1
+    const label = `${number}/${after + amounts.length}`
     const dueDate = monthsAfter(credit.agreement_next_due_date!, index)
     const accountId = insertRow(db, accounts, {
       type: 'receivable',

@@ -1,5 +1,69 @@
+import { documentText } from '../../../common/documents'
+import { textOf } from '../../../common/fields'
+import { storedList } from '../../../common/json'
+import { currency } from '../../../common/money'
+import { section } from '../../cash/reports/report-rows'
+import { financeReceipt458 } from '../../finance/receipts/receipt'
+import { creditRef } from '../../finance/receipts/stored'
+import { dayText } from '../../quotes/paper/texts'
+import { compactPrintHtml } from '../../reports/compact-print'
+import { creditPaymentGroupState } from '../customer-debt/group'
+import type { CarryShare } from '../receive/carry'
+import { type CreditPaymentDetails, creditPaymentReceiptState } from '../receive/details'
+import { row, rowIfAny, total } from './elements'
+import { groupReceiptHtml } from './group-receipt'
+import { leftOr, receiptEnd, receiptHead, receivedPayment } from './paid'
+import { goodsOf, soldText } from './words'
+
 /** What a customer holds for one payment, as a page of the receipt printer. */
-export function creditReceiptHtml(_paymentId: number): string {
-  // TODO(credit): the receipt has no page yet.
-  return ''
+export function creditReceiptHtml(paymentId: number): string {
+  const payment = receivedPayment(paymentId)
+  const wholeDebt = creditRef(payment.id)
+  if (wholeDebt) return financeReceipt458(wholeDebt).html
+  const group = creditPaymentGroupState(payment)
+  return group ? groupReceiptHtml(payment, group) : singleReceiptHtml(payment)
+}
+
+function singleReceiptHtml(payment: CreditPaymentDetails): string {
+  const state = creditPaymentReceiptState(payment)
+  const { amount, store_credit_generated: credit, change_amount: change } = payment
+  const goods = goodsOf(payment.sale_id)
+  const shares = storedList<CarryShare>(payment.distribution_json)
+  return compactPrintHtml(
+    state.settledByThisPayment ? 'COMPROVANTE DE QUITAÇÃO' : 'RECIBO DE PAGAMENTO DO FIADO',
+    [
+      receiptHead(payment),
+      section('CLIENTE E COMPRA'),
+      row('Cliente', payment.customer_name),
+      row('Documento', documentText(payment.customer_document) || 'Não informado'),
+      row('Venda', payment.sale_number),
+      row('Parcela recebida', `${payment.installment_number}/${payment.installments}`),
+      ...(goods.length ? [section('PRODUTOS DA COMPRA')] : []),
+      ...goods.map(item => row(soldText(item), currency(item.total))),
+      section('RECEBIMENTO'),
+      total('VALOR ENTREGUE', currency(payment.tendered_amount ?? amount)),
+      ...(credit > 0 || change > 0 ? [row('Aplicado na dívida', currency(amount))] : []),
+      ...rowIfAny('Crédito do cliente gerado', credit),
+      ...(change > 0 ? [total('TROCO DEVOLVIDO', currency(change))] : []),
+      row('Forma de pagamento', textOf(payment.payment_method) || 'Não informado'),
+      row('Saldo desta parcela antes', currency(payment.balance_before)),
+      row('Saldo transferido', currency(payment.carried_principal)),
+      row('Novos juros', currency(payment.carry_interest_amount)),
+      row('Novo saldo parcelado', currency(payment.carry_total)),
+      total(
+        state.historicalBalanceAvailable ? 'SALDO APÓS ESTE PAGAMENTO' : 'SALDO ATUAL DA COMPRA',
+        leftOr(state.balanceAfter, state.settledByThisPayment ? 'QUITADO' : currency(0)),
+      ),
+      ...(state.hasLaterPayment ? [row('Saldo atual após pagamentos posteriores', leftOr(state.currentBalance))] : []),
+      ...(shares.length ? [section('NOVAS PARCELAS DO SALDO')] : []),
+      ...shares.map(share =>
+        row(
+          `${share.installmentNumber}ª • ${dayText(share.dueDate)}`,
+          currency(share.amount),
+          `Saldo ${currency(share.principal)} + juros ${currency(share.interest)}`,
+        ),
+      ),
+      ...receiptEnd(payment, 'Pagamento registrado com segurança no QuorvoOnline.'),
+    ].join('\n'),
+  )
 }

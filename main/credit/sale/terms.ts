@@ -60,7 +60,9 @@ export function creditPlanForSale(
     throw new Error(
       `Confira o WhatsApp do cliente ou deixe o campo vazio para criar ${withBooklet ? 'o carnê' : 'o fiado'} sem envio automático.`,
     )
-  const approver = withBooklet ? state.currentOperator! : authorizeAdminPin(terms.adminPin, 'finance')
+  // A booklet needs no PIN. One that was asked for all the same is not for show.
+  const approver =
+    withBooklet && !terms.adminPin ? state.currentOperator! : authorizeAdminPin(terms.adminPin, 'finance')
 
   const chosen = providers.find(provider => provider === terms.bookletProvider)
   const provider = chosen ?? getSetting('credit_booklet_provider')

@@ -34,14 +34,15 @@ const named = (text: string) => `instr(pdv_fold(${text}), @search) > 0`
 /** Numbers that the program made bear no accents, and there are many. */
 const numbered = (number: string) => `instr(lower(${number}), @typed) > 0`
 
-/* The first condition on customers is an index's own: it finds the few of whom the others are asked. */
-const found = `(
-  i.credit_sale_id IN (
-    SELECT id FROM credit_sales WHERE customer_id IN (SELECT id FROM customers WHERE instr(${searchedText}, @search) > 0
-      AND (${['name', 'document', 'external_code', "COALESCE(NULLIF(whatsapp, ''), phone)"].map(named).join(' OR ')}))
-    UNION SELECT id FROM credit_sales WHERE external_reference <> '' AND ${named('external_reference')}
-    UNION SELECT d.id FROM sales s JOIN credit_sales d ON d.sale_id = s.id WHERE ${numbered('s.number')})
-  OR i.id IN (SELECT installment_id FROM credit_payments WHERE ${numbered('receipt_number')}))`
+/* What customers are called is asked of the few whom the index finds. */
+const people = `
+  SELECT id FROM customers WHERE id IN (SELECT id FROM customers WHERE instr(${searchedText}, @search) > 0)
+    AND (${['name', 'document', 'external_code', "COALESCE(NULLIF(whatsapp, ''), phone)"].map(named).join(' OR ')})`
+const found = `
+  SELECT i.id FROM credit_sales c CROSS JOIN credit_installments i ON i.credit_sale_id = c.id
+  WHERE c.customer_id IN (${people}) OR (c.external_reference <> '' AND ${named('c.external_reference')})
+    OR c.sale_id IN (SELECT s.id FROM credit_sales d CROSS JOIN sales s ON s.id = d.sale_id WHERE ${numbered('s.number')})
+  UNION SELECT installment_id FROM credit_payments WHERE ${numbered('receipt_number')}`
 
 /** The installments that a query finds. */
 export function creditSummaryRows(query: CreditSummaryQuery, today: string, soon: string): CreditSummaryRow[] {
@@ -51,7 +52,7 @@ export function creditSummaryRows(query: CreditSummaryQuery, today: string, soon
     query.status !== 'cancelled' && "c.status <> 'cancelled'",
     chosen(sources, query.source),
     customer && 'c.customer_id = @customer',
-    search && found,
+    search && `i.id IN (${found})`,
   ].filter(Boolean)
   const binds = { today, soon, customer, search, typed: textOf(query.search).toLowerCase() }
   const asked = chosen(groups, query.status) ?? groups.all!

@@ -6,7 +6,7 @@ import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { scheduleOperationalSync } from '../../sync/schedule'
 
-export type CustomerBulkUpdate = {
+type CustomerBulkUpdate = {
   ids?: unknown
   /** What is left out, or empty, stays as it is. Tags take the place of those that a customer has. */
   changes?: { active?: unknown; tags?: unknown; credit_limit?: unknown }

@@ -181,7 +181,7 @@ function hardenRows(separator) {
       span.setAttribute('aria-hidden', 'true')
       const is = name => row.classList.contains(name)
       span.textContent = is('item-value-row') ? ' = ' : is('receipt-meta') ? ' - ' : ': '
-      first.append(span)
+      first.insertBefore(span, first.querySelector(':scope > br'))
     }
     row.style.columnGap = '9px'
     first.style.paddingRight = '3px'

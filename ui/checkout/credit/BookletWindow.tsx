@@ -13,13 +13,15 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { formatIsoDate } from '../../shell/tables/dates'
 import { neighbours } from '../sale/neighbours'
 import { type BookletAction, closeBooklet, runSaleBookletAction, type SaleBooklet, useBooklet } from './booklet'
+import { SaleSlips } from './SaleSlips'
 
 /** What a sale on store credit brought with it, as long as the operator looks at it. */
 export function BookletWindow() {
   const booklet = useBooklet(state => state.booklet)
   if (!booklet) return null
   const { BankCharges } = neighbours
-  if (booklet.chargeType !== 'boleto' || !BankCharges) return <Booklet key={booklet.creditSaleId} booklet={booklet} />
+  if (booklet.chargeType !== 'boleto') return <Booklet key={booklet.creditSaleId} booklet={booklet} />
+  if (!BankCharges) return <SaleSlips booklet={booklet} />
   return (
     <Modal title="Boletos da venda" extraWide topLayer onClose={closeBooklet}>
       <BankCharges creditSaleId={booklet.creditSaleId} />

@@ -1,11 +1,10 @@
 import './credit.css'
-import { type FormEvent, type ReactNode, useRef, useState } from 'react'
+import type { ReactNode } from 'react'
 import { textOf } from '../../../common/fields'
-import type { CheckoutCustomer, CreditTerms } from '../../../common/selling/sale'
 import { digitsOf } from '../../../common/text'
-import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
+import { Check } from '../../shell/kit/choices/Check'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -14,111 +13,40 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { submitOnEnter } from '../sale/dialogs/use-apply'
+import { ChargeStep } from './ChargeStep'
 import { CustomerStep } from './CustomerStep'
-import { focusLater } from './focus-later'
 import { TermsStep } from './TermsStep'
-import { type CreditDefaults, isAdminPin } from './terms'
-import { useDebtor } from './use-debtor'
-import { useTerms } from './use-terms'
+import { type CreditCheckout, type CreditStep, useCreditCheckout } from './use-credit-checkout'
+import { creditWords } from './words'
 
-export type CreditCheckoutModalProps = {
-  customer: CheckoutCustomer
-  setCustomer(customer: CheckoutCustomer): void
-  defaults: CreditDefaults
-  /** What is sold on credit. */
-  total: number
-  busy: boolean
-  fixedTermPrices: boolean
-  /** When the document of this sale is issued; still open, nothing can be confirmed. */
+export type CreditCheckoutModalProps = CreditCheckout & {
+  /** When the document of this sale is issued. */
   fiscalOptions?: ReactNode
-  fiscalChoiceRequired: boolean
   /** The paper that the customer signs can be printed here. */
   printsAgreement: boolean
+  /** A plain debt can be charged with a booklet as well. */
+  makesBooklets: boolean
   onClose(): void
-  onConfirm(terms: CreditTerms): Promise<unknown>
 }
 
-/* TODO(credit): a booklet or a bank slip that goes with the sale is a third step of this dialog. */
-
-/** A sale that is paid later: who owes it, until when, and who allows it. */
+/** A sale that is paid later: who owes it, until when, how it is charged, and who allows it. */
 export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
-  const { customer, setCustomer, total, busy, fixedTermPrices, onClose } = props
-  const [step, setStep] = useState<'customer' | 'terms'>('customer')
-  const [message, setMessage] = useState('')
-  const debtor = useDebtor({ customer, setCustomer, tell: setMessage })
-  const { terms, schedule, edit } = useTerms(props.defaults, total, fixedTermPrices)
-  // Beside the state: a second press comes before the screen is drawn again.
-  const working = useRef(false)
-
-  async function settleDebtor(): Promise<boolean> {
-    if (debtor.check()) return debtor.save()
-    setStep('customer')
-    return false
-  }
-
-  async function toTerms() {
-    if (!(await settleDebtor())) return
-    debtor.setSearching(false)
-    setStep('terms')
-    focusLater('[data-first-term]')
-  }
-
-  async function confirm(printAgreement: boolean, byKey: boolean) {
-    if (props.fiscalChoiceRequired)
-      return setMessage('Escolha quando emitir a nota: agora, ao quitar ou depois em Vendas.')
-    if (!isAdminPin(terms.adminPin)) {
-      // Enter leads from the terms to the PIN; only who wanted to finish without it is told.
-      if (!byKey || terms.adminPin)
-        setMessage(
-          'Informe o PIN administrativo de 4 a 8 números. A mesa continua aberta e nenhum produto será perdido.',
-        )
-      return void focusLater('[name="adminPin"]', 30)
-    }
-    if (!(await settleDebtor())) return
-    try {
-      await props.onConfirm({
-        ...terms,
-        interestPercent: fixedTermPrices ? 0 : terms.interestPercent,
-        whatsapp: customer.phone,
-        printAgreement,
-        generateBooklet: false,
-        boletoStandalone: false,
-        confirmed: true,
-      })
-    } catch (failure) {
-      setStep('terms')
-      setMessage(errorMessage(failure, 'Não foi possível concluir. Os produtos e a mesa continuam salvos.'))
-      focusLater('[name="adminPin"]')
-    }
-  }
-
-  async function submit(event: FormEvent<HTMLFormElement>) {
-    event.preventDefault()
-    event.stopPropagation()
-    if (working.current || busy) return
-    working.current = true
-    const { submitter } = event.nativeEvent as SubmitEvent
-    const byKey = document.activeElement !== submitter
-    try {
-      if (step === 'customer') await toTerms()
-      else await confirm(submitter?.dataset.print === 'yes', byKey)
-    } finally {
-      working.current = false
-    }
-  }
-
+  const { mode, customer, booklet, busy, onClose } = props
+  const checkout = useCreditCheckout(props)
+  const { step, debtor, terms, schedule, charge, edit, issuers } = checkout
+  const words = creditWords[mode]
   const rests = busy || debtor.saving
-  const stepButton = (id: typeof step, label: string, small: string, onPress: () => void) => (
-    <button type="button" aria-current={step === id ? 'step' : undefined} disabled={rests} onClick={onPress}>
-      <span className="two">
-        {label}
-        <small>{small}</small>
-      </span>
-    </button>
-  )
+  const last = step === 'charge' || (step === 'terms' && !charge.made)
+  const next = {
+    customer: words.toTerms,
+    terms: 'Prosseguir para cobrança',
+    charge: `${words.finish} sem receber agora`,
+  }
+  const busyWords = busy ? (charge.made ? 'Gerando cobrança...' : 'Autorizando...') : 'Salvando...'
+
   return (
     <Modal
-      title="Autorizar venda fiada / convênio"
+      title={words.title}
       extraWide
       topLayer
       className="side desk credit-form"
@@ -127,56 +55,82 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
         const target = event.target as Element
         if (!target.matches('textarea, [type="date"]') && !target.closest('.debtor .tools')) submitOnEnter(event)
       }}
-      form={{ onSubmit: submit, noValidate: step === 'customer' }}
+      form={{ onSubmit: checkout.submit, noValidate: step === 'customer' }}
       footer={
         <>
           <Button onClick={onClose} disabled={rests} shortcut="Esc">
             Cancelar
           </Button>
-          {step === 'terms' && props.printsAgreement && (
+          {last && !charge.made && props.printsAgreement && (
             <Button type="submit" className="start" data-print="yes" disabled={rests}>
               Concluir e imprimir termo
             </Button>
           )}
           <NextStep
             type="submit"
-            busy={rests && (busy ? 'Autorizando...' : 'Salvando...')}
+            busy={rests && busyWords}
             shortcut="Enter"
             disabled={step === 'customer' && debtor.searching}
           >
-            {step === 'customer' ? 'Prosseguir para parcelas' : 'Concluir sem imprimir'}
+            {last && !charge.made ? 'Concluir sem imprimir' : next[step]}
           </NextStep>
         </>
       }
     >
       <section className="work">
-        <fieldset className="tabs steps" aria-label="Etapas do fiado">
-          {stepButton('customer', '1. Cliente', 'Dados e endereço', () => setStep('customer'))}
-          {stepButton('terms', '2. Parcelas', 'Datas e juros', toTerms)}
-        </fieldset>
+        <Steps checkout={checkout} words={words} disabled={rests} />
         {props.fiscalOptions}
-        {step === 'customer' ? (
+        {step === 'customer' && (
           <CustomerStep
             customer={customer}
             searching={debtor.searching}
+            part={debtor.part}
+            slip={charge.slip}
             onSearch={debtor.setSearching}
+            onPart={debtor.setPart}
             onPick={debtor.pick}
             onNew={debtor.register}
             onEdit={debtor.edit}
           />
-        ) : (
-          <TermsStep terms={terms} schedule={schedule} fixedPrices={fixedTermPrices} onEdit={edit} />
+        )}
+        {step === 'terms' && (
+          <TermsStep
+            terms={terms}
+            schedule={schedule}
+            fixedPrices={props.fixedTermPrices}
+            single={mode === 'boleto'}
+            slipOf={charge.slip ? charge.provider : null}
+            onEdit={edit}
+          >
+            {mode === 'fiado' && props.makesBooklets && (
+              <Check checked={charge.made} onChange={generateBooklet => edit({ generateBooklet })}>
+                <span className="two">
+                  Gerar cobrança junto com este fiado
+                  <small className="quiet">
+                    Opcional: cria carnê em PDF com PIX automático ou boleto Mercado Pago, sem lançar recebimento agora.
+                  </small>
+                </span>
+              </Check>
+            )}
+          </TermsStep>
+        )}
+        {step === 'charge' && (
+          <ChargeStep
+            mode={mode}
+            charge={charge}
+            booklet={booklet}
+            dueDays={terms.dueDays}
+            issuers={issuers}
+            onChoose={checkout.chooseCharge}
+            onEdit={edit}
+          />
         )}
       </section>
       <section className="aside">
-        <Head
-          above="FIADO DIGITAL COM CONTROLE"
-          title={textOf(customer.name) || 'Venda agora, cobre com data e histórico'}
-          below="O estoque baixa normalmente. O valor fica no cliente, gera parcelas e aparece nos alertas de cobrança."
-        />
+        <Head above={words.above} title={textOf(customer.name) || words.heading} below={words.text} />
         <dl className="bill">
           <Line name="Valor da venda" strong>
-            {moneyText(total)}
+            {moneyText(props.total)}
           </Line>
           <Line name="Juros combinados" strong>
             {moneyText(schedule.interestAmount)}
@@ -185,7 +139,7 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
             {moneyText(schedule.totalDue)}
           </Line>
         </dl>
-        {step === 'terms' && (
+        {last && mode === 'fiado' && (
           <Field
             label="PIN do administrador ou gerente"
             hint="Obrigatório somente para liberar o fiado. O PIN não fica salvo."
@@ -200,14 +154,38 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
             />
           </Field>
         )}
-        {message && (
+        {checkout.message && (
           <Notice type="error">
             <strong>Não foi possível concluir ainda</strong>
             <br />
-            {message}
+            {checkout.message}
           </Notice>
         )}
       </section>
     </Modal>
+  )
+}
+
+type StepsProps = {
+  checkout: ReturnType<typeof useCreditCheckout>
+  words: (typeof creditWords)[keyof typeof creditWords]
+  disabled: boolean
+}
+
+function Steps({ checkout: { step, charge, showCustomer, goTo }, words, disabled }: StepsProps) {
+  const button = (id: CreditStep, [label, small]: readonly [string, string], onPress: () => void) => (
+    <button type="button" aria-current={step === id ? 'step' : undefined} disabled={disabled} onClick={onPress}>
+      <span className="two">
+        {label}
+        <small>{small}</small>
+      </span>
+    </button>
+  )
+  return (
+    <fieldset className="tabs steps" aria-label="Etapas da cobrança">
+      {button('customer', ['1. Cliente', 'Dados e endereço'], showCustomer)}
+      {button('terms', words.steps.terms, () => goTo('terms'))}
+      {charge.made && button('charge', words.steps.charge, () => goTo('charge'))}
+    </fieldset>
   )
 }

@@ -5,7 +5,7 @@ import { useRequest } from '../../shell/request'
 import { CreditDocument } from '../dialog/payment/PaymentStep'
 import { fiscalState, isStoreCredit } from '../sale/fiscal'
 import { offered } from '../sale/neighbours'
-import { closeWindow } from '../sale/windows'
+import { closeWindow, useWindows } from '../sale/windows'
 import { CreditCheckoutModal } from './CreditCheckoutModal'
 import { completeCreditSale } from './complete-sale'
 import { usualTerms } from './terms'
@@ -13,20 +13,29 @@ import { usualTerms } from './terms'
 /** The part of the payment that the customer owes. */
 export function CreditWindow() {
   const { data } = useRequest('credit:defaults')
+  const mode = useWindows(({ creditMode }) => creditMode)
   const state = usePos()
-  const { draft, paymentRows, creditFiscalChoice } = state
+  const { draft, paymentRows, creditFiscalChoice, paymentConfig } = state
   const { creditFiscal } = fiscalState(state)
   return (
     <CreditCheckoutModal
+      mode={mode}
       customer={draft.customer}
       setCustomer={customer => updateDraft({ customer })}
       defaults={data ?? usualTerms}
+      booklet={{
+        ...data?.booklet,
+        // The till may know of a connection that the shop's settings have not heard of yet.
+        mercadoPagoConnected: data?.booklet.mercadoPagoConnected || paymentConfig.mercadoPagoConnected,
+        pagBankConnected: data?.booklet.pagBankConnected || paymentConfig.pagBankConnected,
+      }}
       total={roundCurrency(paymentRows.filter(isStoreCredit).reduce((sum, { amount }) => sum + amount, 0))}
       busy={isWorking(state)}
       fixedTermPrices={draft.cart.some(line => line.fashion_pricing_mode === 'credit')}
       fiscalOptions={creditFiscal && <CreditDocument choice={creditFiscalChoice} />}
       fiscalChoiceRequired={creditFiscal && creditFiscalChoice === null}
       printsAgreement={offered['credit:print-agreement']}
+      makesBooklets={offered['credit:booklet:generate']}
       onClose={closeWindow}
       onConfirm={completeCreditSale}
     />

@@ -11,11 +11,16 @@ import { Field } from '../../shell/kit/fields/Field'
 import { QuickAddress527 } from '../../shell/kit/fields/QuickAddress527'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { Head } from '../../shell/kit/figures/Head'
+import { Notice } from '../../shell/kit/notices/Notice'
 
 type CustomerStepProps = {
   customer: CheckoutCustomer
   searching: boolean
+  part: 'main' | 'address'
+  /** A bank slip names its payer in full. */
+  slip: boolean
   onSearch(searching: boolean): void
+  onPart(part: 'main' | 'address'): void
   onPick(customer: FoundCustomer): void
   onNew(name: string): void
   onEdit(change: Partial<CheckoutCustomer>): void
@@ -68,8 +73,8 @@ function Search({ customer, onSearch, onPick, onNew }: CustomerStepProps) {
   )
 }
 
-function Chosen({ customer, onSearch, onEdit }: CustomerStepProps) {
-  const [part, setPart] = useState<'main' | 'address'>('main')
+function Chosen({ customer, part, slip, onSearch, onPart, onEdit }: CustomerStepProps) {
+  const needed = slip ? 'obrigatório para boleto' : '(opcional)'
   const text = (field: 'name' | 'phone' | 'email', more: object) => (
     <input
       className="input"
@@ -89,6 +94,9 @@ function Chosen({ customer, onSearch, onEdit }: CustomerStepProps) {
       >
         <Button onClick={() => onSearch(true)}>Trocar cliente</Button>
       </Head>
+      {slip && (
+        <Notice>Confira nome completo, CPF/CNPJ, e-mail e endereço. As alterações são salvas ao avançar.</Notice>
+      )}
       <Tabs
         label="Dados do cliente"
         value={part}
@@ -96,7 +104,7 @@ function Chosen({ customer, onSearch, onEdit }: CustomerStepProps) {
           { value: 'main', label: 'Dados principais' },
           { value: 'address', label: 'Endereço' },
         ]}
-        onChange={setPart}
+        onChange={onPart}
       />
       <div className="fields">
         {part === 'address' ? (
@@ -107,18 +115,18 @@ function Chosen({ customer, onSearch, onEdit }: CustomerStepProps) {
             <Field label="WhatsApp para cobrança">
               {text('phone', { inputMode: 'tel', placeholder: '(11) 99999-9999' })}
             </Field>
-            <Field label="CPF ou CNPJ (opcional)">
+            <Field label={`CPF ou CNPJ ${needed}`}>
               <input
                 className="input"
                 name="document"
                 inputMode="numeric"
                 autoComplete="off"
-                placeholder="Pode cadastrar ou completar depois"
+                placeholder={slip ? 'Informe um CPF ou CNPJ válido' : 'Pode cadastrar ou completar depois'}
                 value={maskCpfCnpj(customer.document)}
                 onChange={event => onEdit({ document: documentDigits(event.target.value) })}
               />
             </Field>
-            <Field label="E-mail (opcional)">{text('email', { placeholder: 'cliente@exemplo.com.br' })}</Field>
+            <Field label={`E-mail ${needed}`}>{text('email', { placeholder: 'cliente@exemplo.com.br' })}</Field>
           </>
         )}
       </div>

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -5,59 +6,71 @@ import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import type { InstallmentSchedule } from './schedule'
-import { everyDays, type WorkingTerms } from './terms'
+import { latestSlip } from './slip'
+import { everyDays, inDays, type WorkingTerms } from './terms'
 
 type TermsStepProps = {
   terms: WorkingTerms
   schedule: InstallmentSchedule
   /** The prices already are those of a sale on credit. */
   fixedPrices: boolean
+  /** One bank slip. */
+  single: boolean
+  /** Each installment is a bank slip of this provider. */
+  slipOf: string | null
+  /** What is asked under the terms. */
+  children?: ReactNode
   onEdit(change: Partial<WorkingTerms>): void
 }
 
 const counts = Array.from({ length: 12 }, (_, index) => index + 1)
 
 /** When it is paid, in how many parts, and what that costs. */
-export function TermsStep({ terms, schedule, fixedPrices, onEdit }: TermsStepProps) {
+export function TermsStep({ terms, schedule, fixedPrices, single, slipOf, children, onEdit }: TermsStepProps) {
+  const latest = slipOf ? latestSlip(slipOf) : 365
+  const inTime = slipOf ? { min: inDays(1), max: inDays(latest) } : {}
   return (
     <>
       <div className="fields terms">
         <Field label="Prazo em dias">
           <NumberInput
             ariaLabel="Prazo em dias"
-            data-first-term
+            data-first="terms"
             decimals={0}
             min={1}
-            max={365}
+            max={latest}
             value={terms.dueDays}
             // Told also when one only passes through.
             onValueChange={days => days !== terms.dueDays && onEdit(everyDays(days))}
           />
         </Field>
-        <Field label="Primeiro vencimento">
+        <Field label={single ? 'Vencimento do boleto' : 'Primeiro vencimento'}>
           <input
             className="input"
             type="date"
             required
+            {...inTime}
             value={terms.firstDueDate}
             onChange={event => onEdit({ firstDueDate: event.target.value, installmentDueDates: [] })}
           />
         </Field>
-        <Field label="Parcelas">
-          <select
-            className="input"
-            value={terms.installments}
-            onChange={event => onEdit({ installments: Number(event.target.value) })}
-          >
-            {(counts.includes(terms.installments) ? counts : [...counts, terms.installments]).map(count => (
-              <option key={count} value={count}>
-                {count}x
-              </option>
-            ))}
-          </select>
-        </Field>
+        {!single && (
+          <Field label="Parcelas">
+            <select
+              className="input"
+              value={terms.installments}
+              onChange={event => onEdit({ installments: Number(event.target.value) })}
+            >
+              {(counts.includes(terms.installments) ? counts : [...counts, terms.installments]).map(count => (
+                <option key={count} value={count}>
+                  {count}x
+                </option>
+              ))}
+            </select>
+          </Field>
+        )}
         {!fixedPrices && (
-          <Field label="Juros sobre o fiado (%)">
+          <Field label={single ? 'Juros combinados (%)' : 'Juros sobre o fiado (%)'}>
             <NumberInput
               ariaLabel="Juros sobre o fiado"
               decimals={2}
@@ -74,7 +87,7 @@ export function TermsStep({ terms, schedule, fixedPrices, onEdit }: TermsStepPro
           juros novamente nesta venda.
         </Notice>
       )}
-      {!fixedPrices && terms.interestPercent > 0 && (
+      {!fixedPrices && !single && terms.interestPercent > 0 && (
         <Segmented
           label="Como aplicar os juros"
           value={terms.interestMode}
@@ -85,29 +98,7 @@ export function TermsStep({ terms, schedule, fixedPrices, onEdit }: TermsStepPro
           onChange={interestMode => onEdit({ interestMode })}
         />
       )}
-      <Head
-        title="Como cada parcela será cobrada"
-        below="As datas, centavos e juros desta prévia são os mesmos que ficarão gravados no contas a receber."
-      />
-      <ol className="bill installments">
-        {schedule.rows.map(({ number, dueDate, interest, amount }, index) => (
-          <li key={number}>
-            <span className="quiet">
-              {number}/{schedule.rows.length}
-            </span>
-            <input
-              className="input"
-              type="date"
-              required
-              aria-label={`Vencimento da parcela ${number}`}
-              value={dueDate}
-              onChange={event => onEdit(chosenDate(schedule, index, event.target.value))}
-            />
-            <small>{interest > 0 && `inclui ${moneyText(interest)} de juros`}</small>
-            <b>{moneyText(amount)}</b>
-          </li>
-        ))}
-      </ol>
+      {!single && <Preview schedule={schedule} inTime={inTime} onEdit={onEdit} />}
       <Field label="Observação da cobrança">
         <textarea
           className="input"
@@ -117,9 +108,42 @@ export function TermsStep({ terms, schedule, fixedPrices, onEdit }: TermsStepPro
           onChange={event => onEdit({ note: event.target.value })}
         />
       </Field>
+      {children}
     </>
   )
 }
+
+type PreviewProps = Pick<TermsStepProps, 'schedule' | 'onEdit'> & { inTime: { min?: string; max?: string } }
+
+/** Each installment with its day, which can be chosen by hand. */
+const Preview = ({ schedule, inTime, onEdit }: PreviewProps) => (
+  <>
+    <Head
+      title="Como cada parcela será cobrada"
+      below="As datas, centavos e juros desta prévia são os mesmos que ficarão gravados no contas a receber."
+    />
+    <ol className="bill installments">
+      {schedule.rows.map(({ number, dueDate, interest, amount }, index) => (
+        <li key={number}>
+          <span className="quiet">
+            {number}/{schedule.rows.length}
+          </span>
+          <input
+            className="input"
+            type="date"
+            required
+            {...inTime}
+            aria-label={`Vencimento da parcela ${number}`}
+            value={dueDate}
+            onChange={event => onEdit(chosenDate(schedule, index, event.target.value))}
+          />
+          <small>{interest > 0 && `inclui ${moneyText(interest)} de juros`}</small>
+          <b>{moneyText(amount)}</b>
+        </li>
+      ))}
+    </ol>
+  </>
+)
 
 /** The first date leads the others; any other one is fixed alone, and all stay where they are. */
 function chosenDate({ rows }: InstallmentSchedule, index: number, date: string): Partial<WorkingTerms> {

@@ -21,7 +21,7 @@ export const usualTerms: CreditDefaults = {
 type Working = 'adminPin' | 'dueDays' | 'firstDueDate' | 'installments' | 'installmentDueDates' | 'interestMode'
 export type WorkingTerms = CreditTerms & Required<Pick<CreditTerms, Working | 'interestPercent' | 'note'>>
 
-const inDays = (days: number): string => shiftDate(todayLocal(), days)
+export const inDays = (days: number): string => shiftDate(todayLocal(), days)
 
 const withinYear = (days: unknown) => Math.min(365, Math.max(1, Math.trunc(numberOf(days)) || 30))
 

@@ -19,6 +19,7 @@ type Debtor = {
 /** Who will owe it: found among the customers, or typed here and stored before the sale. */
 export function useDebtor({ customer, setCustomer, tell }: Debtor) {
   const [searching, setSearching] = useState(!idOf(customer.id) && !textOf(customer.name))
+  const [part, setPart] = useState<'main' | 'address'>('main')
   const [saving, setSaving] = useState(false)
 
   // The payment below opens in the same moment and asks for the focus as well; the question on top gets it.
@@ -34,12 +35,23 @@ export function useDebtor({ customer, setCustomer, tell }: Debtor) {
   function choose(chosen: CheckoutCustomer) {
     setCustomer(chosen)
     setSearching(false)
+    setPart('main')
     tell('')
   }
 
+  /** Shows a field that is still to be filled in. */
+  function ask(field: string, where: typeof part) {
+    setSearching(false)
+    setPart(where)
+    focusLater(`[name="${field}"]`, 30)
+  }
+
   return {
+    ask,
     searching,
     setSearching,
+    part,
+    setPart,
     saving,
 
     edit(change: Partial<CheckoutCustomer>) {
@@ -67,7 +79,7 @@ export function useDebtor({ customer, setCustomer, tell }: Debtor) {
     check(): boolean {
       const refusal = refusedDebtor(customer)
       tell(refusal?.message ?? '')
-      if (refusal && !searching) focusLater(`[name="${refusal.field}"]`, 30)
+      if (refusal && !searching) ask(refusal.field, 'main')
       return !refusal
     },
 

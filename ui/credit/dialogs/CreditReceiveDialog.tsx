@@ -1,6 +1,4 @@
-import { useState } from 'react'
 import { currency } from '../../../common/money'
-import type { ResultOf } from '../../../main/program/channels'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
@@ -34,7 +32,6 @@ function Receive({ debt, installment, defaults, request, onClose, onDone }: Cred
   const balance = balanceOf(installment)
   const tender = useTender(balance)
   const remainder = useRemainder(debt, installment, defaults)
-  const [pix, setPix] = useState<ResultOf<'credit:installment-pix'> | null>(null)
   const partial = tender.amount > 0 && tender.left > 0
   const { count, firstDueDate, percent, mode } = remainder.terms
 
@@ -58,18 +55,7 @@ function Receive({ debt, installment, defaults, request, onClose, onDone }: Cred
       }
       owed={{ caption: 'SALDO DESTA PARCELA', amount: balance }}
       tender={tender}
-      charge={
-        tender.method === 'Pix' && (
-          <InstallmentPix
-            installmentId={installment.id}
-            pix={pix}
-            onPix={charged => {
-              setPix(charged)
-              tender.type(charged.amount)
-            }}
-          />
-        )
-      }
+      charge={tender.method === 'Pix' && <InstallmentPix installmentId={installment.id} onCharged={tender.type} />}
       paper={{
         label: 'Imprimir recibo / etiqueta térmica após confirmar',
         hint: 'Formato compacto para bobina de 58 ou 80 mm, com valor, data, forma de pagamento, saldo e novas parcelas.',
@@ -97,16 +83,18 @@ function Receive({ debt, installment, defaults, request, onClose, onDone }: Cred
         })
       }
     >
-      <dl className="bill">
-        <Line name="Aplicado na dívida" strong>
-          {moneyText(tender.applied)}
-        </Line>
-        {tender.excess > 0 && <Line name="Valor entregue">{moneyText(tender.amount)}</Line>}
-        <Line name="Saldo da parcela depois" strong>
-          {tender.left > 0 ? moneyText(tender.left) : 'QUITADA'}
-        </Line>
-      </dl>
-      {partial && <RemainderTerms left={tender.left} of={remainder} />}
+      {partial ? (
+        <RemainderTerms left={tender.left} of={remainder} />
+      ) : (
+        <dl className="bill">
+          <Line name="Aplicado na dívida" strong>
+            {moneyText(tender.applied)}
+          </Line>
+          <Line name="Valor entregue" strong>
+            {moneyText(tender.amount)}
+          </Line>
+        </dl>
+      )}
     </ReceivingForm>
   )
 }

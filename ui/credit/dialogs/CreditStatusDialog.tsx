@@ -22,7 +22,7 @@ export function CreditStatusDialog(props: CreditStatusDialogProps) {
   const [status, choose] = useState<Status>(props.status ?? 'open')
   // One for as long as the dialog stands, whatever is refused meanwhile.
   const [requestId] = useState(() => crypto.randomUUID())
-  const changeDebt = useAction('credit:set-status', onDone)
+  const changeDebt = useAction('credit:set-status', () => onDone())
   const changeQuote = useAction('quotes:status', onDone)
   const { busy, error } = ofQuote ? changeQuote : changeDebt
 

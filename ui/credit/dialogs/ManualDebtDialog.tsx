@@ -1,3 +1,4 @@
+import './dialogs.css'
 import { useState } from 'react'
 import { shiftDate } from '../../../common/dates'
 import { maskCpfCnpj } from '../../../common/documents'
@@ -56,6 +57,7 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
     <Dialog
       title="Lançar valor no fiado"
       wide
+      initialFocus={customerId ? '.debt-terms input' : undefined}
       busy={save.busy}
       onClose={onClose}
       onSubmit={submit}
@@ -82,7 +84,7 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
           onChange={setCustomer}
         />
       </Field>
-      <div className="fields three">
+      <div className="fields debt-terms">
         <Field label="Valor lançado">
           <MoneyInput
             ariaLabel="Valor lançado"

@@ -30,7 +30,8 @@ export type CreditStatusDialogProps = (OfDebt | OfQuote) & {
   /** What is chosen at first; left out: open. */
   status?: 'open' | 'paid' | 'cancelled'
   onClose(): void
-  onDone(): void
+  /** With the quote as it stands then, where it was one. */
+  onDone(quote?: ResultOf<'quotes:status'>): void
 }
 
 /** A payment whose receipt can be delivered again: "customer" for a whole debt, "account" or "finance" in the ledger. */

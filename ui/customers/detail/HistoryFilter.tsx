@@ -32,12 +32,6 @@ export function HistoryFilter({
         title="Compras, pagamentos e devoluções por período"
         below={`${purchases} compra(s) • ${payments} pagamento(s) no filtro`}
       />
-      {history.period === 'custom' && (
-        <>
-          {day('from', 'De', { max: history.to || undefined })}
-          {day('to', 'Até', { min: history.from || undefined })}
-        </>
-      )}
       <select
         className="input"
         aria-label="Período do histórico"
@@ -50,6 +44,12 @@ export function HistoryFilter({
           </option>
         ))}
       </select>
+      {history.period === 'custom' && (
+        <>
+          {day('from', 'De', { max: history.to || undefined })}
+          {day('to', 'Até', { min: history.from || undefined })}
+        </>
+      )}
     </fieldset>
   )
 }

@@ -44,7 +44,7 @@ export function Profile({
       <div className="profile">
         <Initials of={customer.name} />
         <Head
-          above={formatDocument(customer.document)}
+          above={textOf(customer.document) && formatDocument(customer.document)}
           title={formatPhone(phoneOf(customer))}
           below={textOf(customer.email) || 'Sem e-mail'}
         />

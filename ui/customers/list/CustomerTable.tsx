@@ -18,9 +18,7 @@ const columns: Column<CustomerListRow>[] = [
       <span className="customer-name">
         <span className="two">
           <span title={nameOf(customer)}>{nameOf(customer)}</span>
-          <small className="quiet">
-            {[identityOf(customer), phoneText(customer)].filter(Boolean).join(' • ') || '—'}
-          </small>
+          <small className="quiet">{identityOf(customer, phoneText(customer)) || '—'}</small>
         </span>
         {customer.active === 0 && <Tag>Inativo</Tag>}
       </span>

@@ -3,7 +3,7 @@ export type BulkEdit = { status: '' | '1' | '0'; tag: string; limit: number | nu
 
 export const noEdit: BulkEdit = { status: '', tag: '', limit: null }
 
-export type BulkChanges = { active?: number; tags?: string; credit_limit?: number }
+type BulkChanges = { active?: number; tags?: string; credit_limit?: number }
 
 export function changesOf({ status, tag, limit }: BulkEdit): BulkChanges {
   return {

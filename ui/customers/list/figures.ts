@@ -15,11 +15,11 @@ export const phoneText = (customer: { whatsapp?: unknown; phone?: unknown }): st
   return phone && formatPhone(phone)
 }
 
-/** What tells two people of one name apart. */
-export function identityOf(customer: CustomerListRow): string {
+/** What tells two people of one name apart; with the phone, where that has no other place. */
+export function identityOf(customer: CustomerListRow, phone = ''): string {
   const [code, document] = [textOf(customer.external_code), textOf(customer.document)]
-  const known = [code && `Cód. ${code}`, document && formatDocument(document), textOf(customer.tags)].filter(Boolean)
-  return known.join(' • ')
+  const known = [code && `Cód. ${code}`, document && formatDocument(document), phone, textOf(customer.tags)]
+  return known.filter(Boolean).join(' • ')
 }
 
 /** How long ago somebody bought, for a column of many. */
@@ -42,7 +42,7 @@ export function dayText(date: string, today = new Date()): string {
 /** When something is due, beside its amount. */
 export const dueText = (date: string, late: boolean): string => `${late ? 'venceu' : 'vence'} em ${dayText(date)}`
 
-export type NextPayment = { amount: string; note: string; late: boolean }
+type NextPayment = { amount: string; note: string; late: boolean }
 
 /** The next payment of a row: whoever is late at all is late with this one. */
 export function nextPayment({ debt_next_payment: next, debt_overdue }: CustomerListRow): NextPayment | undefined {
@@ -63,7 +63,7 @@ export function paymentDetails({ debt_next_payment: next }: CustomerListRow): st
   ].filter(text => !!text) as string[]
 }
 
-export type Badge = { text: string; late: boolean }
+type Badge = { text: string; late: boolean }
 
 /** On what terms somebody owes, each with the most urgent of it. */
 export function badgesOf(row: CustomerListRow): Badge[] {

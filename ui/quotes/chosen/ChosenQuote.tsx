@@ -78,7 +78,9 @@ export function ChosenQuote({
     history: onHistory,
     awaiting_approval: () => actions.changeStatus('awaiting_approval'),
     approved: () => actions.changeStatus('approved'),
-    cancelled: async () => (await confirmAction('Cancelar este orçamento?')) && actions.changeStatus('cancelled'),
+    // What happens to a sale is asked in a dialog of its own.
+    cancelled: async () =>
+      (sale_id || (await confirmAction('Cancelar este orçamento?'))) && actions.changeStatus('cancelled'),
   }
   const keys: KeyChoice[] = [
     { id: 'edit', label: 'Editar orçamento', icon: Pencil, disabled: busy },

@@ -1,5 +1,5 @@
 import { Ellipsis, Send } from 'lucide-react'
-import { type KeyboardEvent, useRef } from 'react'
+import { type KeyboardEvent, useEffect, useRef } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
@@ -47,6 +47,11 @@ export function QuoteEditor({
   const written = isChanged(loaded, draft)
   const stored = draft.id > 0
   const empty = !draft.items.length
+
+  // The field for it is further down.
+  useEffect(() => {
+    if (failure.message.startsWith('PIN')) document.querySelector<HTMLElement>('.quote-editor [name="pin"]')?.focus()
+  }, [failure])
 
   async function close() {
     if (busy) return
@@ -154,6 +159,7 @@ export function QuoteEditor({
           {draft.saleId > 0 && (
             <Field label="PIN para salvar alterações na venda">
               <PinInput495
+                name="pin"
                 autoComplete="off"
                 value={permission.pin ?? ''}
                 onChange={event => allow({ pin: event.target.value })}

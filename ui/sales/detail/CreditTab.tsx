@@ -4,7 +4,6 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { SaleCreditSection } from '../actions/credit/SaleCreditSection'
-import { CreditStatusDialog } from '../later'
 import { debtFacts } from './facts'
 import type { SaleDialogs } from './use-sale-dialogs'
 
@@ -18,7 +17,7 @@ export function CreditTab({ details, dialogs }: { details: SaleDetailAnswer; dia
       <Head above="COBRANÇA DA VENDA" title={debt.name}>
         <span className="sale-actions">
           <Tag type={tone[debt.status]}>{debt.status}</Tag>
-          {CreditStatusDialog && <Button onClick={() => dialogs.show('credit')}>Gerenciar recebimento</Button>}
+          <Button onClick={() => dialogs.show('credit')}>Gerenciar recebimento</Button>
         </span>
       </Head>
       <ul className="bill">

@@ -106,7 +106,7 @@ export function saleStatusOf(sale: Fields): { text: string; tone: NoticeType } {
     : ['created', 'awaiting_payment'].includes(status)
       ? 'warning'
       : 'success'
-  if (status === 'credit_receivable') return { text: debtStatusOf(sale), tone }
+  if (['credit_receivable', 'imported_debt'].includes(status)) return { text: debtStatusOf(sale), tone }
   return { text: orderStatusLabel(status, fulfillment) ?? statusLabel(sale.status), tone }
 }
 

@@ -1,6 +1,6 @@
 import '../../../../assets/styles/pos.css'
 import '../dialogs.css'
-import type { KeyboardEvent, ReactNode } from 'react'
+import type { CSSProperties, KeyboardEvent, ReactNode } from 'react'
 import { currency, toCents } from '../../../../common/money'
 import { CashForm496 } from '../../../cash/form/CashForm496'
 import { digitsIn, PinField } from '../../../cash/form/PinField'
@@ -12,7 +12,7 @@ import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Field } from '../../../shell/kit/fields/Field'
 import { moneyText } from '../../../shell/kit/fields/money-text'
-import { Total } from '../../../shell/kit/figures/Total'
+import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useShell } from '../../../shell/layout/shell'
 import { shortcutFromEvent } from '../../../shell/shortcuts/key-text'
@@ -73,6 +73,7 @@ export function ReceivingForm(props: ReceivingFormProps) {
       entry={
         <>
           {children}
+          <Excess tender={tender} />
           <div className="authorization">
             <Notice type="error">{error}</Notice>
             <PinField name="pin" label="PIN do proprietário ou administrador" refusal={error} />
@@ -172,17 +173,38 @@ function Amount({ owed, tender, busy }: { owed: number; tender: TenderState; bus
 }
 
 /** The figure that somebody acts on: what is handed back, what stays with the shop, or what is still owed. */
-function Result({ tender }: { tender: TenderState }) {
-  const { excess, change, credit, left, method, keepsExcess, keepExcess } = tender
-  const [caption, amount] =
-    excess > 0 ? (change > 0 ? ['TROCO A DEVOLVER', change] : ['CRÉDITO DO CLIENTE', credit]) : ['SALDO DEPOIS', left]
+function Result({ tender: { change, credit, left } }: { tender: TenderState }) {
+  const figure = moneyText(change || credit || left)
   return (
-    <>
-      <p>
-        <span className="caption">{caption}</span>
-        <Total of={amount as number} />
-      </p>
-      {excess > 0 && isCash(method) && (
+    <p>
+      <span className="caption">
+        {change > 0 ? 'TROCO A DEVOLVER' : credit > 0 ? 'CRÉDITO DO CLIENTE' : 'SALDO DEPOIS'}
+      </span>
+      <b className="total" style={{ '--figures': figure.length } as CSSProperties}>
+        <small>R$</small>
+        {figure}
+      </b>
+    </p>
+  )
+}
+
+/** The customer brings more than is owed. Only cash is handed back. */
+function Excess({ tender: { excess, method, keepsExcess, keepExcess } }: { tender: TenderState }) {
+  if (!excess) return null
+  const text = `O excedente de ${currency(excess)}`
+  const back = isCash(method) && !keepsExcess
+  return (
+    <section>
+      <Head
+        above="PAGAMENTO ACIMA DO SALDO"
+        title={back ? `Troco a devolver: ${currency(excess)}` : 'O excedente ficará como crédito do cliente'}
+        below={
+          back
+            ? `${text} deve ser devolvido ao cliente em dinheiro.`
+            : `${text} ficará disponível para as próximas compras.`
+        }
+      />
+      {isCash(method) && (
         <Segmented
           label="O que fazer com o excedente"
           value={keepsExcess ? 'credit' : 'change'}
@@ -193,10 +215,7 @@ function Result({ tender }: { tender: TenderState }) {
           onChange={chosen => keepExcess(chosen === 'credit')}
         />
       )}
-      {excess > 0 && !isCash(method) && (
-        <small className="quiet">O excedente fica disponível para as próximas compras.</small>
-      )}
-    </>
+    </section>
   )
 }
 

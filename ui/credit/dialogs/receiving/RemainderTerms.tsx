@@ -34,7 +34,7 @@ export function RemainderTerms({ left, of: { terms, withInterest, edit } }: { le
             ))}
           </select>
         </Field>
-        <Field label="Primeiro vencimento">
+        <Field label="Primeiro novo vencimento">
           <input
             className="input"
             type="date"
@@ -46,7 +46,7 @@ export function RemainderTerms({ left, of: { terms, withInterest, edit } }: { le
         </Field>
         {withInterest && (
           <>
-            <Field label="Juros (%)">
+            <Field label="Juros sobre o saldo restante (%)">
               <NumberInput
                 ariaLabel="Juros sobre o saldo restante"
                 decimals={2}
@@ -55,15 +55,14 @@ export function RemainderTerms({ left, of: { terms, withInterest, edit } }: { le
                 onValueChange={percent => edit({ percent })}
               />
             </Field>
-            <Field label="Aplicação">
+            <Field label="Aplicação dos juros">
               <select
                 className="input"
-                aria-label="Aplicação dos juros"
                 value={terms.mode}
                 onChange={event => edit({ mode: event.target.value as typeof terms.mode })}
               >
                 <option value="monthly">Por parcela / mês</option>
-                <option value="total">Uma vez</option>
+                <option value="total">Uma vez sobre o restante</option>
               </select>
             </Field>
           </>

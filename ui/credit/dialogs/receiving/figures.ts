@@ -12,7 +12,8 @@ export type Tender = {
 
 /** What becomes of the money that a customer brings. */
 export function spread({ amount, method, keepsExcess }: Tender, owed: number) {
-  const excess = roundCurrency(positive(amount - owed))
+  // Paid meanwhile, a debt makes nobody hand money back.
+  const excess = owed > 0 ? roundCurrency(positive(amount - owed)) : 0
   const change = isCash(method) && !keepsExcess ? excess : 0
   return {
     /** Of the debt. */

@@ -25,6 +25,7 @@ const statuses: Record<string, string> = {
   superseded: 'Substituída por autorizada',
   cancelled_fiscal: 'Cancelada',
   credit_receivable: 'A receber',
+  imported_debt: 'A receber',
   receivable: 'A receber',
   credit_origin: 'Venda a prazo',
   credit_receipt: 'Recebimento de fiado/carnê',

@@ -1,0 +1,84 @@
+import { documentText } from '../../../common/documents'
+import { idOf, textOf } from '../../../common/fields'
+import { currency, roundCurrency } from '../../../common/money'
+import { escapeHtml, phoneText } from '../../../common/text'
+import { bold, listOr, rowOf, section } from '../../cash/reports/report-rows'
+import type { customers } from '../../database/schema/customers'
+import type { RowOf } from '../../database/schema/table'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import { dayText } from '../../quotes/paper/texts'
+import { compactPrintHtml } from '../../reports/compact-print'
+import { isOwed, openBalance } from '../open-balance'
+import { debtNumber } from '../receive/details'
+import type { CreditInstallmentRow } from '../rows'
+import { creditStatusRefresh } from '../status-refresh'
+import { centred, row, signatures, total } from './elements'
+import { statusName } from './words'
+
+export type Debtor = RowOf<typeof customers> & { id: number }
+
+export type StatementLine = CreditInstallmentRow & {
+  id: number
+  sale_number: string
+  booklet_enabled: number
+  installments: number
+}
+
+/** Whose debts are told; they are brought up to date first. */
+export function debtor(customerId: unknown): Debtor {
+  creditStatusRefresh()
+  const customer = statement<Debtor>(state.db, 'SELECT * FROM customers WHERE id = ?').get(idOf(customerId))
+  if (!customer) throw new Error('Cliente não encontrado.')
+  return customer
+}
+
+/** A customer's installments, paid ones too, with the debt that each belongs to. */
+export const statementLines = (customerId: number, order: string): StatementLine[] =>
+  statement<StatementLine>(
+    state.db,
+    `SELECT i.*, c.booklet_enabled, c.installments, ${debtNumber} AS sale_number
+     FROM credit_sales c JOIN credit_installments i ON i.credit_sale_id = c.id AND i.status <> 'cancelled'
+       LEFT JOIN sales s ON s.id = c.sale_id
+     WHERE c.customer_id = ? AND c.status <> 'cancelled' ORDER BY ${order}`,
+  ).all(customerId)
+
+/** What is owed on plain credit, on booklets and in all. */
+export function owedSums(lines: readonly StatementLine[]) {
+  const sum = (isBooklet: boolean) =>
+    roundCurrency(
+      lines
+        .filter(line => isOwed(line) && !!line.booklet_enabled === isBooklet)
+        .reduce((sum, line) => sum + openBalance(line), 0),
+    )
+  const [fiado, booklet] = [sum(false), sum(true)]
+  return { fiado, booklet, total: roundCurrency(fiado + booklet) }
+}
+
+/** Everything that a customer took on credit, and what is left of it. */
+export function creditStatementHtml(customerId: unknown): string {
+  const customer = debtor(customerId)
+  const lines = statementLines(customer.id, 'COALESCE(c.booklet_enabled, 0), i.due_date, i.id')
+  const owed = owedSums(lines)
+  const contact = phoneText(textOf(customer.whatsapp) || customer.phone)
+  return compactPrintHtml(
+    'EXTRATO TOTAL DA DÍVIDA',
+    [
+      centred(bold(customer.name), ...[documentText(customer.document), contact].filter(Boolean).map(escapeHtml)),
+      section('RESUMO'),
+      row('Fiado / convênio', currency(owed.fiado)),
+      row('Carnê parcelado', currency(owed.booklet)),
+      total('DÍVIDA TOTAL', currency(owed.total)),
+      section('FIADO + CARNÊ • PARCELAS'),
+      listOr(lines.map(installmentRow), 'Sem lançamentos'),
+      total('SALDO TOTAL EM ABERTO', currency(owed.total)),
+      ...signatures(customer.name),
+    ].join('\n'),
+  )
+}
+
+function installmentRow(line: StatementLine): string {
+  const label = `${line.installment_number}ª • ${dayText(line.due_date)}`
+  const below = [`Venda ${line.sale_number} • ${statusName(line)}`]
+  return rowOf('row', label, currency(openBalance(line)), below, line.booklet_enabled ? 'CARNÊ' : 'FIADO')
+}

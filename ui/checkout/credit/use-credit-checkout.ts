@@ -1,0 +1,159 @@
+import { type FormEvent, useMemo, useRef, useState } from 'react'
+import type { CheckoutCustomer, CreditTerms } from '../../../common/selling/sale'
+import { errorMessage } from '../../shell/error-message'
+import { todayLocal } from '../../shell/tables/dates'
+import type { CreditMode } from '../sale/windows'
+import { type BookletDefaults, chargeOf, usualFor } from './charge'
+import { focusLater } from './focus-later'
+import { fitsSlip, missingForSlip, slipProviders } from './slip'
+import { type CreditDefaults, isAdminPin } from './terms'
+import { useDebtor } from './use-debtor'
+import { useTerms } from './use-terms'
+
+export type CreditCheckout = {
+  mode: CreditMode
+  customer: CheckoutCustomer
+  setCustomer(customer: CheckoutCustomer): void
+  defaults: CreditDefaults
+  booklet: BookletDefaults
+  /** What is sold on credit. */
+  total: number
+  busy: boolean
+  /** Prices that already are those of a sale on credit. */
+  fixedTermPrices: boolean
+  /** When the document of this sale is issued is still open: nothing can be confirmed. */
+  fiscalChoiceRequired: boolean
+  onConfirm(terms: CreditTerms): Promise<unknown>
+}
+
+export type CreditStep = 'customer' | 'terms' | 'charge'
+
+/** Who owes it, until when, and how it will be charged: one after the other, each checked before the next. */
+export function useCreditCheckout(props: CreditCheckout) {
+  const { mode, customer, setCustomer, booklet, total, busy, fixedTermPrices } = props
+  const [step, setStep] = useState<CreditStep>('customer')
+  const [message, setMessage] = useState('')
+  const debtor = useDebtor({ customer, setCustomer, tell: setMessage })
+  const issuers = slipProviders(booklet)
+  const issuer = issuers[0]?.id
+  const usual = useMemo(() => usualFor(mode, props.defaults, issuer), [mode, props.defaults, issuer])
+  const { terms, schedule, edit } = useTerms(usual, total, fixedTermPrices)
+  const charge = chargeOf(terms, mode, booklet, customer)
+  // Beside the state: a second press comes before the screen is drawn again.
+  const working = useRef(false)
+
+  /** False when the provider of a bank slip is missing, or something that it asks of the payer. */
+  function isSlipReady({ slip, provider } = charge): boolean {
+    if (!slip) return true
+    if (!issuers.some(({ id }) => id === provider)) {
+      setMessage('Conecte o Mercado Pago ou PagBank nas configurações para emitir boletos.')
+      return false
+    }
+    const missing = missingForSlip(customer, provider)
+    const [first] = missing
+    if (!first) return true
+    setStep('customer')
+    setMessage(`Para emitir o boleto, complete: ${missing.map(({ name }) => name).join(', ')}.`)
+    debtor.ask(first.field, first.part)
+    return false
+  }
+
+  async function isDebtorSettled(): Promise<boolean> {
+    if (debtor.check()) return isSlipReady() && debtor.save()
+    setStep('customer')
+    return false
+  }
+
+  async function goTo(next: 'terms' | 'charge') {
+    if (!(await isDebtorSettled())) return
+    debtor.setSearching(false)
+    setStep(next)
+    focusLater(`[data-first="${next}"]`)
+  }
+
+  /** What keeps the sale from being concluded; empty for nothing. */
+  function refusal(byKey: boolean): string | null {
+    if (props.fiscalChoiceRequired) return 'Escolha quando emitir a nota: agora, ao quitar ou depois em Vendas.'
+    if (mode === 'fiado' && !isAdminPin(terms.adminPin)) {
+      focusLater('[name="adminPin"]', 30)
+      // Enter leads from the terms to the PIN; only who wanted to finish without it is told.
+      return byKey && !terms.adminPin
+        ? ''
+        : 'Informe o PIN administrativo de 4 a 8 números. A mesa continua aberta e nenhum produto será perdido.'
+    }
+    const today = todayLocal()
+    if (charge.slip && schedule.rows.some(({ dueDate }) => !fitsSlip(dueDate, today, charge.provider))) {
+      setStep('terms')
+      return charge.provider === 'mercadopago'
+        ? 'Mercado Pago: cada boleto precisa vencer entre amanhã e 29 dias. Ajuste as datas das parcelas ou selecione PagBank configurado. A venda ainda não foi concluída.'
+        : 'Cada boleto precisa vencer a partir de amanhã. Ajuste as datas das parcelas. A venda ainda não foi concluída.'
+    }
+    return null
+  }
+
+  async function confirm(printAgreement: boolean, byKey: boolean) {
+    const refused = refusal(byKey)
+    if (refused !== null) return setMessage(refused)
+    if (!(await isDebtorSettled())) return
+    try {
+      await props.onConfirm({
+        ...terms,
+        interestPercent: fixedTermPrices ? 0 : terms.interestPercent,
+        whatsapp: customer.phone,
+        printAgreement: mode === 'fiado' && printAgreement,
+        generateBooklet: charge.made,
+        ...(charge.made && {
+          bookletChargeType: charge.type,
+          bookletProvider: charge.provider,
+          bookletSendWhatsapp: charge.sendWhatsapp,
+          bookletInstructions: charge.instructions,
+        }),
+        boletoStandalone: mode === 'boleto',
+        ...(mode === 'boleto' && { installments: 1, installmentDueDates: [terms.firstDueDate] }),
+        confirmed: true,
+      })
+    } catch (failure) {
+      setMessage(errorMessage(failure, 'Não foi possível concluir. Os produtos e a mesa continuam salvos.'))
+      if (mode !== 'fiado') return
+      setStep('terms')
+      focusLater('[name="adminPin"]')
+    }
+  }
+
+  async function submit(event: FormEvent<HTMLFormElement>) {
+    event.preventDefault()
+    event.stopPropagation()
+    if (working.current || busy) return
+    working.current = true
+    const { submitter } = event.nativeEvent as SubmitEvent
+    const byKey = document.activeElement !== submitter
+    try {
+      if (step === 'customer') await goTo('terms')
+      else if (step === 'terms' && charge.made) await goTo('charge')
+      else await confirm(submitter?.dataset.print === 'yes', byKey)
+    } finally {
+      working.current = false
+    }
+  }
+
+  return {
+    step: step === 'charge' && !charge.made ? 'terms' : step,
+    showCustomer: () => setStep('customer'),
+    goTo,
+    message,
+    debtor,
+    issuers,
+    terms,
+    schedule,
+    edit,
+    charge,
+    chooseCharge(bookletChargeType: 'pix' | 'boleto') {
+      edit({ bookletChargeType })
+      setMessage('')
+      // Told at once, while the customer is still there to be asked.
+      const next = chargeOf({ ...terms, bookletChargeType }, mode, booklet, customer)
+      isSlipReady(next)
+    },
+    submit,
+  } as const
+}
