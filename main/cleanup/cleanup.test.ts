@@ -27,7 +27,17 @@ beforeEach(async () => {
     INSERT INTO product_batches (id, product_id, supplier_id, created_at, updated_at) VALUES (1, 1, 1, ${at});
     INSERT INTO accounts (id, type, description, customer_id, person, amount, due_date, created_at, updated_at) VALUES
       (1, 'receivable', 'Fiado', 1, 'Ana', 20, '2026-04-01', ${at}),
-      (2, 'payable', 'Luz', NULL, 'Companhia de luz', 9, '2026-04-01', ${at});`)
+      (2, 'payable', 'Luz', NULL, 'Companhia de luz', 9, '2026-04-01', ${at});
+    INSERT INTO cash_sessions (id, operator_name, opened_at, status) VALUES (1, 'Juliana', '', 'closed');
+    INSERT INTO cash_movements (cash_session_id, type, amount, purpose_code, counterparty_name, created_at)
+      VALUES (1, 'withdrawal', 5, 'customer_refund', 'Ana', '');
+    INSERT INTO product_returns (id, local_uuid, sync_uuid, return_number, created_at, updated_at) VALUES (1, 'r', 'r', 'r', ${at});
+    INSERT INTO sale_return_lines447 VALUES (1, 1, 1, 500, 0);
+    INSERT INTO fashion_exchanges (request_id, payload_hash, return_id, sale_id, receipt_json, created_at)
+      VALUES ('t', '', 1, 2, '{"sale":{"customer":"Ana"}}', '');
+    INSERT INTO product_return_outbox (event_uuid, action, payload_json, created_at, updated_at) VALUES
+      ('1', 'return.record', '{"customerName":"Ana","customerMetadata":{"phone":"11987654321"}}', ${at}),
+      ('2', 'return.record', 'illegible', ${at});`)
   for (const [id, day] of [
     [1, '2026-03-01'],
     [2, ''],
@@ -96,7 +106,7 @@ test('chosen groups go in one order, and each cleanup leaves a restore point of 
   ])
   expect(shop.db.prepare('SELECT DISTINCT customer_phone FROM customer_returnables').pluck().all()).toEqual([''])
   const tables = shop.db.prepare<[], string>("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all()
-  const knows = (table: string) => /"Ana"/.test(JSON.stringify(shop.db.prepare(`SELECT * FROM ${table}`).all()))
+  const knows = (table: string) => /"Ana\b/.test(JSON.stringify(shop.db.prepare(`SELECT * FROM ${table}`).all()))
   expect(tables.filter(knows)).toEqual([])
   expect(shop.db.prepare('SELECT person FROM accounts').pluck().all()).toEqual(['Cliente removido', 'Companhia de luz'])
   expect(dangling()).toEqual([])
@@ -127,6 +137,7 @@ test('an emptied shop keeps its company, people and settings', async () => {
     payment_methods: kept.payment_methods,
   })
   const emptied = ['sales', 'products', 'customers', 'suppliers', 'categories', 'accounts', 'customer_returnables']
+  emptied.push('product_returns', 'product_return_outbox', 'sale_return_lines447', 'fashion_exchanges')
   expect(new Set(emptied.map(rows))).toEqual(new Set([0]))
   expect(dangling()).toEqual([])
   expect(shop.db.prepare("SELECT user_id FROM audit_logs WHERE action = 'data.cleanup.all_data'").get()).toEqual({

@@ -45,6 +45,13 @@ function removeSales(condition: string, values: readonly unknown[] = []): number
   const debts = `credit_sale_id IN (SELECT id FROM credit_sales WHERE ${ofThem('sale_id')})`
   deleteTableRows('credit_sale_cancellations', debts, [sales])
   deleteTableRows('credit_status_reversals', `payment_id IN (SELECT id FROM credit_payments WHERE ${debts})`, [sales])
+  // A return goes on without its sale, and so does the credit that the customer got for it.
+  const soldLines = `sale_item_id IN (SELECT id FROM sale_items WHERE ${ofThem('sale_id')})`
+  deleteTableRows('sale_return_lines447', soldLines, [sales])
+  for (const table of ['customer_credit_redemptions447', 'fashion_exchanges'])
+    deleteTableRows(table, ofThem('sale_id'), [sales])
+  for (const table of ['customer_credit_authorizations447', 'customer_balance_authorizations530'])
+    deleteTableRows(table, ofThem('used_sale_id'), [sales])
   const removed = deleteTableRows('sales', ofThem('id'), [sales])
   deleteTableRows('accounts', ofThem('id'), [accounts])
   return removed
@@ -68,6 +75,8 @@ export function cleanupProducts(): number {
 
 const blank = (...columns: string[]) => columns.map(column => `${column} = ''`).join(', ')
 
+const withoutBuyer = (receipt: string) => `json_set(${receipt}, '$.sale.customer', 'Cliente removido')`
+
 /** Who the customers were is forgotten, here and wherever it was copied to. What was sold and owed stays. */
 export function cleanupCustomers(): number {
   const count = cleanupCount('customers', 'active <> 0')
@@ -88,7 +97,14 @@ export function cleanupCustomers(): number {
     `UPDATE credit_sales SET ${blank('whatsapp')}`,
     "UPDATE credit_payments SET allocation_json = '[]'",
     "UPDATE accounts SET person = 'Cliente removido' WHERE customer_id IS NOT NULL",
-    "UPDATE cash_movements SET counterparty_name = 'Cliente removido' WHERE counterparty_type = 'customer'",
+    `UPDATE cash_movements SET counterparty_name = 'Cliente removido' WHERE counterparty_type = 'customer'
+       OR purpose_code IN ('customer_refund', 'customer_refund_reversal', 'exchange')`,
+    "UPDATE accounts SET person = 'Cliente removido' WHERE category = 'Troca de mercadoria' AND description LIKE 'TROCA-%'",
+    `UPDATE fashion_exchanges SET receipt_json = ${withoutBuyer('receipt_json')}`,
+    `UPDATE audit_logs SET details = ${withoutBuyer('details')} WHERE action = 'fashion.exchange'`,
+    `UPDATE product_return_outbox SET payload_json = json_remove(json_set(payload_json, '$.customerName',
+       'Cliente removido', '$.customerDocument', '', '$.customerPhone', ''), '$.customerMetadata')
+     WHERE iif(json_valid(payload_json), payload_json ->> 'customerName', NULL) IS NOT NULL`,
     `UPDATE sale_payments SET ${blank('payer_name')} WHERE COALESCE(payer_name, '') <> ''`,
     `UPDATE table_partial_payments SET ${blank('payer_name')}`,
     `UPDATE restaurant_tables SET ${blank('customer_name')}`,
@@ -117,6 +133,16 @@ export function cleanupSuppliers(): number {
 }
 
 const operational = [
+  'customer_credit_vouchers447',
+  'customer_credit_redemptions447',
+  'customer_credit_authorizations447',
+  'customer_balance_authorizations530',
+  'sale_return_refunds457',
+  'sale_return_lines447',
+  'sale_return_financials447',
+  'fashion_exchanges',
+  'product_return_outbox',
+  'product_returns',
   'credit_sale_cancellations',
   'credit_status_reversals',
   'customer_debt_receipts458',
@@ -144,6 +170,7 @@ const operational = [
   'supplier_products',
   'stock_alerts',
   'stock_bulk_requests',
+  'purchase_write_requests532',
   'stock_adjustments',
   'product_gallery',
   'product_variants',

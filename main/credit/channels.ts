@@ -2,6 +2,7 @@ import { bookletChannels } from './booklet/channels'
 import { customerDebtChannels } from './customer-debt/channels'
 import { debtChannels } from './debts/channels'
 import { creditDefaults } from './defaults'
+import { creditDocumentChannels } from './documents/channels'
 import { lateInterestChannels } from './late-interest/channels'
 import { creditBulkReceive } from './receive/bulk'
 import { payCreditInstallment, receiveCreditPayment } from './receive/receive'
@@ -22,4 +23,5 @@ export const creditChannels = {
   ...bookletChannels,
   ...trackingChannels,
   ...slipChannels,
+  ...creditDocumentChannels,
 }

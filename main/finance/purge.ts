@@ -4,6 +4,7 @@ import { hasLiveCharge } from '../credit/live-charge'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
+import { forgetCustomersOfReturns } from '../returns/forget-customers'
 import { keepInHistory } from './history'
 
 export type FinancePurgeImpact = {
@@ -169,6 +170,7 @@ type Link = { name: string; required: number; goesAlong: number }
 
 /** Every other record forgets these customers, those of the verticals included. What cannot do without them stops it. */
 function detachCustomers(customers: Ids): void {
+  forgetCustomersOfReturns(customers)
   const links = statement<Link>(
     state.db,
     `SELECT t.name, c."notnull" AS required, EXISTS (SELECT 1 FROM pragma_foreign_key_list(t.name) f

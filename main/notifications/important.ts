@@ -14,6 +14,7 @@ import { statement } from '../database/statements'
 import { businessDate, formatBusinessDateTime, now } from '../frame/clock'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
+import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../stock/alerts/threshold'
 import { goalNotices } from '../team/achievements'
 import { type NotificationCategory, notificationCategoryEnabled } from './notify'
 
@@ -148,11 +149,8 @@ const bills = (type: 'payable' | 'receivable') => (): ImportantNotice[] =>
 function lowStock(): ImportantNotice[] {
   return all<{ id: number; name: string; stock: number; unit: string; updated_at: string }>(
     `SELECT id, name, stock, unit, updated_at FROM products
-     WHERE active = 1 AND COALESCE(deleted_at, '') = '' AND COALESCE(product_type, 'product') <> 'service'
-       AND COALESCE(recipe_enabled, 0) = 0
-       AND stock <= CASE WHEN min_stock > 0 THEN min_stock ELSE ? END
-     ORDER BY stock LIMIT 10`,
-    Math.max(0, Number(getSetting('low_stock_default_threshold')) || 0),
+     WHERE ${boughtGoods} AND stock <= ${thresholdOfRow} ORDER BY stock LIMIT 10`,
+    { threshold: globalLowStockThreshold() },
   ).map(row => ({
     id: `stock-${row.id}`,
     category: 'stock',

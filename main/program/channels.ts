@@ -16,6 +16,7 @@ import { tefChannels } from '../payments/tef/channels'
 import { printingChannels } from '../printing/channels'
 import { quoteChannels } from '../quotes/channels'
 import { recordChannels } from '../records/channels'
+import { returnMoneyChannels } from '../returns/money/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
 import { salesHistoryChannels } from '../sales-history/channels'
@@ -65,6 +66,7 @@ export const channelGroups = [
   creditChannels,
   quoteChannels,
   salesHistoryChannels,
+  returnMoneyChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */

@@ -8,6 +8,7 @@ import { forgetFiscalIssues } from '../fiscal/locks'
 import { forgetFiscalModeReads } from '../fiscal/mode/pull'
 import { forgetFiscalQueueRun } from '../fiscal/queue/run'
 import { forgetProductImages } from '../frame/images/store'
+import { forgetCreditAttempts } from '../returns/money/vouchers/attempts'
 import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
 import { forgetCompanySales } from '../sales-history/list/company/view'
@@ -27,4 +28,5 @@ export const programResets: (() => void)[] = [
   forgetCompanySales,
   forgetCustomerImports,
   forgetBookletRefresh,
+  forgetCreditAttempts,
 ]

@@ -36,11 +36,12 @@ import { installNoticeIndexes } from '../notifications/indexes'
 import { syncPixAtOpening } from '../payments/pix-mode'
 import { reviewInterruptedPayments } from '../payments/tef/transactions'
 import { installRecordIndexes } from '../records/indexes'
+import { announceOldContainers } from '../returns/announce-old-containers'
 import { closeForgottenContainers } from '../returns/deleted-containers'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import { installSalesList } from '../sales-history/list/schema'
 import { storeSheetSales } from '../sales-history/sheet/store'
-import { refreshLowStockAlerts } from '../stock/alerts'
+import { refreshLowStockAlerts } from '../stock/alerts/refresh'
 import { installSyncIndexes } from '../sync/indexes'
 
 /** All that every subsystem does to a company's file, in the order in which it is done. */
@@ -118,6 +119,7 @@ export const programSteps: Step[] = [
   { name: 'card_payments_interrupted', run: reviewInterruptedPayments },
   { name: 'credit_receipts', fills: seenTable, run: rebuildCreditReceipts },
   { name: 'cancelled_sale_credit_repair_version', once: '1', alone: true, run: repairCancelledSaleCreditLinks },
+  { name: 'old_containers_announced', once: '1', run: announceOldContainers },
 
   { name: 'Notas fora da fila', later: queueForgottenSales },
   { name: 'Histórico de vendas importado', later: storeSheetSales },

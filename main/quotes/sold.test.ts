@@ -55,6 +55,13 @@ test('its words change without a PIN, and the sale stays as it is', async () => 
   expect(saleRow()).toEqual(before)
 })
 
+test('a customer whom the sale registered stands in the quote with the next change of its words', async () => {
+  shop.db.exec(`INSERT INTO customers (id, name, created_at, updated_at) VALUES (7, 'Ana', '', '');
+    UPDATE sales SET customer_id = 7`)
+  expect(await save({ notes: 'Entregar à tarde' })).toMatchObject({ notes: 'Entregar à tarde', customer_id: 7 })
+  await expect(save({ customerId: 8 })).rejects.toThrow('Altere o cliente pelo cadastro da venda vinculada.')
+})
+
 test.each([
   ['another customer', { customerId: 7 }, 'Altere o cliente pelo cadastro da venda vinculada.'],
   ['a free line', { items: [{ description: 'Corte', unitPrice: 9 }] }, 'Este orçamento tem item livre.'],

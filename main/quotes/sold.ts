@@ -30,10 +30,8 @@ const figuresOf = ({ items, discount, additional, total }: Offer) =>
  * The quote of a sale as it is to be stored. Other goods or prices in it are first sold in the place of the old ones;
  * where only its words differ, the sale stays as it is.
  */
-export function editSoldGoods(before: QuoteRecord, saleId: number, asked: NormalizedQuote, pin: unknown): StoredQuote {
-  const sold = statement<Fields>(state.db, 'SELECT customer_id FROM sales WHERE id = ?').get(saleId)
-  if (sold && idOf(sold.customer_id) !== idOf(asked.customerId))
-    throw new Error('Altere o cliente pelo cadastro da venda vinculada.')
+export function editSoldGoods(before: QuoteRecord, saleId: number, given: NormalizedQuote, pin: unknown): StoredQuote {
+  const asked = { ...given, customerId: customerOf(before, saleId, given) }
   const status = isQuoteStatus(before.status) ? before.status : asked.status
   if (figuresOf(before) === figuresOf(asked)) return { ...asked, status }
 
@@ -65,4 +63,14 @@ export function editSoldGoods(before: QuoteRecord, saleId: number, asked: Normal
     total: now.total,
     status: sale.payment_status === 'approved' ? 'paid' : 'pending_payment',
   }
+}
+
+/** The sale may have registered the customer whom the quote only names, and says who it is from then on. */
+function customerOf(before: QuoteRecord, saleId: number, { customerId }: NormalizedQuote): number | null {
+  const sold = statement<Fields>(state.db, 'SELECT customer_id FROM sales WHERE id = ?').get(saleId)
+  if (!sold) return customerId
+  const buyer = idOf(sold.customer_id)
+  if (![buyer, idOf(before.customer_id)].includes(idOf(customerId)))
+    throw new Error('Altere o cliente pelo cadastro da venda vinculada.')
+  return customerId ?? (buyer || null)
 }

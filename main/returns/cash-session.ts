@@ -18,7 +18,17 @@ export function returnsOfCashSession(sessionId: number): ReturnAdjustments {
     pix: sum('withdrawal', 'pix'),
     cashRecovered: sum('supply', 'cash'),
     pixRecovered: sum('supply', 'pix'),
-    // TODO(returns): the session's customer credit vouchers; none can be issued yet.
-    credit: 0,
+    credit: unspentCreditOf(sessionId),
   }
 }
+
+/** The vouchers that the session's returns issued, as long as nobody has spent them. */
+const unspentCreditOf = (sessionId: number): number =>
+  statement<{ cents: number }>(
+    state.db,
+    `SELECT COALESCE(SUM(v.issued_cents), 0) AS cents FROM cash_sessions c
+       CROSS JOIN product_returns r ON r.created_at BETWEEN c.opened_at AND COALESCE(c.closed_at, '9999')
+         AND r.status = 'active' AND r.cash_session_id = c.id
+       JOIN customer_credit_vouchers447 v ON v.return_id = r.id AND v.status = 'active'
+     WHERE c.id = ?`,
+  ).get(sessionId)!.cents / 100

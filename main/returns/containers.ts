@@ -4,11 +4,9 @@ import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../comm
 import { decimals } from '../../common/pricing/rounding'
 import { containerChargeMark, isReturnableSaleCharge } from '../../common/selling/line-kinds'
 import { localRegisterCode } from '../cash/register-code'
-import { moveStock } from '../catalog/price-and-stock/stock'
 import { type ProductRow, productById } from '../catalog/product-rows'
 import { customerReturnables } from '../database/schema/customers'
 import type { cashSessions } from '../database/schema/stock'
-import { stockAdjustments } from '../database/schema/stock'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { insertRow } from '../database/write-row'
@@ -16,7 +14,10 @@ import { now, shiftDateOnly } from '../frame/clock'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 import { saleCatalogPricing } from '../sale/pricing/catalog-pricing'
+import { moveGoods } from '../stock/movement'
 import { sharedCatalogKeyForProduct } from '../sync/catalog/keys'
+import { announceCancelledContainers, announceContainers, containersOwed } from './container-events'
+import { returnCustomerKey } from './keys'
 
 export type CustomerReturnable = RowOf<typeof customerReturnables>
 
@@ -158,8 +159,7 @@ export function createSaleReturnableObligation({
     sale_item_id: saleItemId,
     sale_sync_uuid: textOf(sale.sync_uuid),
     customer_id: idOf(customer.id),
-    // TODO(returns): the key that finds the customer on every computer.
-    customer_key: '',
+    customer_key: returnCustomerKey(customer),
     customer_name: textOf(customer.name),
     customer_document: textOf(customer.document),
     customer_phone: textOf(customer.whatsapp) || textOf(customer.phone),
@@ -184,8 +184,9 @@ export function createSaleReturnableObligation({
     created_at: stamp,
     updated_at: stamp,
   })
-  // TODO(returns): the obligation is not sent to the other computers yet; it waits with sync_status "pending".
-  return statement<CustomerReturnable>(db, 'SELECT * FROM customer_returnables WHERE id = ?').get(id)!
+  const owed = statement<CustomerReturnable>(db, 'SELECT * FROM customer_returnables WHERE id = ?').get(id)!
+  announceContainers(owed, stamp)
+  return owed
 }
 
 /** Without a deposit no line sells the container, so the obligation itself takes it out of stock. */
@@ -201,27 +202,7 @@ function issueContainers(
     throw new Error(
       `Estoque insuficiente do vasilhame ${container.name}. Disponível: ${container.stock.toLocaleString('pt-BR')}.`,
     )
-  moveContainers(container, -quantity, `Vasilhame não cobrado • venda ${sale.number || sale.id}`, stamp)
-}
-
-function moveContainers(
-  container: ProductRow,
-  quantity: number,
-  reason: string,
-  stamp: string,
-  userId?: number | null,
-) {
-  const { before, stock, variantId } = moveStock(container.id, quantity, { stamp })!
-  insertRow(state.db, stockAdjustments, {
-    product_id: container.id,
-    variant_id: variantId,
-    quantity,
-    previous_stock: before,
-    new_stock: stock,
-    reason,
-    user_id: userId ?? state.currentOperator?.id ?? null,
-    created_at: stamp,
-  })
+  moveGoods(container.id, -quantity, { reason: `Vasilhame não cobrado • venda ${sale.number || sale.id}`, stamp })
 }
 
 /** Closes what customers still owe for a cancelled sale. Runs inside the cancellation's transaction. */
@@ -236,14 +217,15 @@ export function cancelOpenSaleReturnables(
     "SELECT * FROM customer_returnables WHERE sale_id = ? AND status IN ('pending', 'partial') ORDER BY id",
   ).all(saleId)
   for (const owed of open) {
-    const remaining = decimals(Math.max(0, owed.quantity_expected - owed.quantity_returned), 6)
+    const remaining = containersOwed(owed)
     if (owed.inventory_issued !== 1 || remaining <= 0) continue
     const container = productById(owed.return_product_id)
     if (!container)
       throw new Error(
         'O cadastro do vasilhame não foi encontrado; a venda não foi cancelada para não perder o ajuste de estoque.',
       )
-    moveContainers(container, remaining, `Cancelamento vasilhame • venda ${saleId}`, stamp, approver?.id)
+    const reason = `Cancelamento vasilhame • venda ${saleId}`
+    moveGoods(container.id, remaining, { reason, stamp, userId: approver?.id })
   }
   statement(
     db,
@@ -251,5 +233,6 @@ export function cancelOpenSaleReturnables(
        sync_error = '', synced_at = NULL, updated_at = @stamp
      WHERE sale_id = @saleId AND status IN ('pending', 'partial')`,
   ).run({ saleId, stamp })
+  for (const owed of open) announceCancelledContainers(owed, { by: approver?.name, stamp })
   return open
 }

@@ -3,6 +3,7 @@ import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { state } from '../frame/state'
+import { announceDiscardedContainers, containersOwed } from './container-events'
 import type { CustomerReturnable } from './containers'
 
 type Deleted = { productId?: number; actor?: { id: number; name: string } | null; stamp?: string; reason?: string }
@@ -28,13 +29,13 @@ export function reconcileDeletedProductReturnables({
         `UPDATE customer_returnables SET status = 'cancelled', cancelled_at = @stamp, sync_status = 'pending',
            sync_error = '', synced_at = NULL, updated_at = @stamp WHERE id = @id`,
       ).run({ stamp, id: returnable.id })
-      // TODO(returns): the cloud is told by an event "obligation.discard".
+      announceDiscardedContainers(returnable, { by: actor?.name || 'Sistema', stamp, reason })
       audit(actor?.id, 'returnable.deleted_product_closed', {
         returnableId: returnable.id,
         syncUuid: returnable.sync_uuid,
         customerId: returnable.customer_id,
         returnProductId: returnable.return_product_id,
-        remaining: returnable.quantity_expected - returnable.quantity_returned,
+        remaining: containersOwed(returnable),
         depositMode: returnable.deposit_mode,
         depositUnitAmount: returnable.deposit_unit_amount,
         stockDelta: 0,

@@ -252,6 +252,16 @@ test.each([
     'Para vender fiado, selecione ou cadastre o cliente.',
   ],
   [
+    'on credit with a booklet under a PIN that nobody has',
+    {
+      payments: [{ methodCode: 'credit_store', amount: 10 }],
+      saveCustomer: true,
+      customerName: 'Ana',
+      creditTerms: { generateBooklet: true, adminPin: '9999' },
+    },
+    'PIN',
+  ],
+  [
     'below zero where the shop forbids it',
     {
       items: [

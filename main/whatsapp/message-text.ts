@@ -47,7 +47,10 @@ export function repairWhatsappUnicode(value: unknown): string {
 }
 
 /** The shop's own words for a message with the values in their places; empty where it has none. */
-export function renderWhatsappTemplate(key: 'sale', values: Readonly<Record<string, string>>): string {
+export function renderWhatsappTemplate(
+  key: 'sale' | 'credit_sale' | 'credit_reminder' | 'credit_paid',
+  values: Readonly<Record<string, string>>,
+): string {
   return repairWhatsappUnicode(getSetting(`whatsapp_template_${key}`))
     .replace(/\{(\w+)\}/g, (_, name: string) => repairWhatsappUnicode(values[name]))
     .replace(/[ \t]+$/gm, '')

@@ -46,7 +46,7 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
     .waitFor()
   await press('F12')
   await button('Prosseguir para parcelas').click()
-  await focused('[data-first-term]')
+  await focused('[data-first="terms"]')
   await press('Enter')
   await focused('[name="adminPin"]')
   await page.keyboard.type(ownerPin)
@@ -61,6 +61,7 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   await press('Enter')
   await focused('tr:has-text("Marlene Dias"):has-text("29,90")')
   await button('Editar').click()
+  await focused('[name="name"]')
   const [customer] = (await ask('customers:picker-search', { search: 'Marlene' })).rows
   const { id } = customer!
   await ask('db:update', { table: 'customers', id, data: { phone: '11977776666', store_credit_balance: 20 } })
@@ -83,6 +84,9 @@ test('whatever goes from the list, the next key has its place', async () => {
   const { page } = shop
   const focused = (selector: string) => page.locator(`${selector}:focus`).waitFor()
   const search = '[aria-label="Pesquisar clientes"]'
+  await page.evaluate(() => {
+    location.hash = '#/clientes'
+  })
   await page.locator(search).fill('')
   await page.getByRole('button', { name: 'Filtros' }).click()
   await page.getByText('Escolher dias').click()
@@ -106,4 +110,11 @@ test('whatever goes from the list, the next key has its place', async () => {
   await page.keyboard.press('Control+Enter')
   await page.getByText('Clientes atualizados em massa.').waitFor()
   await focused(search)
+
+  const column = page.getByLabel('Cliente escolhido')
+  await page.getByRole('row', { name: /Bruno Lima/ }).click()
+  await column.getByText('Bruno Lima').waitFor()
+  await page.locator(search).fill('marlene')
+  // Long before there is an answer: the corner would charge whoever stands above it.
+  expect(await column.textContent()).not.toContain('Bruno Lima')
 })

@@ -3,6 +3,7 @@ import { CheckoutDialogs } from './CheckoutDialogs'
 import { agreeBeforeCards } from './charge/agree-ahead'
 import { ChargeDock } from './charge/parked/PendingPixDock'
 import { keepChargesStored } from './charge/parked/storage'
+import { keepCreditReserved } from './charge/reserved-credit'
 import { showParkedCharge } from './charge/state'
 import { CreditWindow } from './credit/CreditWindow'
 import { CustomerWindow } from './customer/CustomerWindow'
@@ -36,3 +37,4 @@ keepRowsTrue()
 keepQuoteDiscount()
 agreeBeforeCards()
 keepChargesStored()
+keepCreditReserved()

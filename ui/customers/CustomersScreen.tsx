@@ -25,6 +25,7 @@ import { CustomerTools } from './list/CustomerTools'
 import { MarkedCustomers } from './list/MarkedCustomers'
 import { NobodyFound } from './list/NobodyFound'
 import { NothingChosen } from './list/NothingChosen'
+import type { ListQuery } from './list/query'
 import { useCustomerActions } from './list/use-customer-actions'
 import { useCustomerList } from './list/use-customer-list'
 import { useMarked } from './list/use-marked'
@@ -59,9 +60,16 @@ function Customers() {
   const { busy, run } = useRun()
   const loaded = useCustomerList()
   const marked = useMarked(loaded, run)
-  const list = { ...loaded, ask: marked.askList }
-  const actions = useCustomerActions(list, marked, run)
   const [chosenId, choose] = useState(0)
+  const list = {
+    ...loaded,
+    ask(change: Partial<ListQuery>) {
+      // Whoever looks for somebody else, and is faster than the answer, must not charge the former one.
+      if ('search' in change) choose(0)
+      marked.askList(change)
+    },
+  }
+  const actions = useCustomerActions(list, marked, run)
   const [opened, open] = useState<{ id: number }>()
   const [edited, edit] = useState<Edited>()
   const [importing, setImporting] = useState(false)

@@ -40,18 +40,18 @@ type LaterChannels = PaperChannels & {
 }
 
 export const answers: Answered<keyof LaterChannels> = {
-  'credit:print-statement': false,
-  'credit:pdf-statement': false,
-  'credit:whatsapp-customer-statement': false,
-  'credit:whatsapp-selected': false,
-  'credit:print-agreement': false,
-  'credit:booklet:open': false,
-  'credit:booklet:pdf': false,
-  'credit:booklet:print': false,
-  'credit:booklet:whatsapp': false,
-  'credit:print-receipt': false,
-  'credit:payment-pdf': false,
-  'credit:whatsapp-payment': false,
+  'credit:print-statement': true,
+  'credit:pdf-statement': true,
+  'credit:whatsapp-customer-statement': true,
+  'credit:whatsapp-selected': true,
+  'credit:print-agreement': true,
+  'credit:booklet:open': true,
+  'credit:booklet:pdf': true,
+  'credit:booklet:print': true,
+  'credit:booklet:whatsapp': true,
+  'credit:print-receipt': true,
+  'credit:payment-pdf': true,
+  'credit:whatsapp-payment': true,
   'returns:quick-return': false,
 }
 

@@ -19,6 +19,8 @@ const SalesScreen = openScreen(async () => (await import('../sales/SalesScreen')
 
 const QuotesScreen = openScreen(async () => (await import('../quotes/QuotesScreen')).QuotesScreen)
 
+const CreditScreen = openScreen(async () => (await import('../credit/CreditScreen')).CreditScreen)
+
 const SettingsPage = openScreen(async () => (await import('../settings/SettingsPage')).SettingsPage)
 
 const EquipmentScreen = openScreen(async () => (await import('../equipment/EquipmentScreen')).EquipmentScreen)
@@ -49,6 +51,7 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/clientes', Screen: CustomersScreen },
   { path: '/vendas', Screen: SalesScreen },
   { path: '/orcamentos', Screen: QuotesScreen },
+  { path: '/fiados', Screen: CreditScreen },
   { path: '/usuarios', Screen: TeamScreen },
   { path: '/vendedores', Screen: VendorsScreen },
   { path: '/configuracoes', Screen: SettingsPage },

@@ -5,6 +5,7 @@ import { company, computer } from '../kinds'
 export const companyRecords = {
   /** As older versions called them. */
   trade_name: company.text(),
+  company_trade_name: company.text(),
   cnpj: company.text(),
   phone: company.text(),
 

@@ -4,6 +4,7 @@ import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { globalLowStockThreshold, thresholdOfRow } from '../../stock/alerts/threshold'
 import { codeConflicts } from '../codes/duplicates'
 import { decorateProductRows } from '../decorate'
 import { appendProductInvoiceFilter } from '../invoice-links'
@@ -54,12 +55,11 @@ function inventoryCondition(status: string, conditions: string[], values: Record
     conditions.push('products.id IN (SELECT value FROM json_each(@repeated))')
     values.repeated = JSON.stringify([...codeConflicts().byProduct.keys()])
   } else if (status === 'low') {
-    const threshold = Number(getSetting('low_stock_default_threshold'))
     conditions.push(
       `products.active = 1 AND COALESCE(products.product_type, '') <> 'service'
-       AND products.stock <= CASE WHEN products.min_stock > 0 THEN products.min_stock ELSE @threshold END`,
+       AND products.stock <= ${thresholdOfRow}`,
     )
-    values.threshold = Number.isFinite(threshold) ? Math.max(0, threshold) : 3
+    values.threshold = globalLowStockThreshold()
   } else if (status === 'expired' || status === 'expiring') {
     values.today = businessDate()
     let dates = '< @today'

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import type { Shop } from '../../../tests/shop'
+import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { chargesOf, page, sellBooklet } from './booklet-fixtures'
 import { prepareCreditBooklet } from './prepare'
@@ -28,6 +29,24 @@ test('the network goes while the codes are made: the sale stands, and the next t
     'CAR-20260731-000001-P003',
   ])
   expect(page(shop).booklet_payment_id).toBe(chargesOf(shop)[0]!.paymentId)
+})
+
+test('without the cloud, one page finds it out for all', async () => {
+  shop = await sellBooklet({ installments: 3 })
+  await shop.cloud.close()
+  const { ok, status, results } = await prepareCreditBooklet(1)
+  expect([ok, status]).toEqual([false, 'pix_unconfigured'])
+  expect(results.map(({ warning }) => warning)).toEqual(
+    Array(3).fill(expect.stringMatching(/A cobrança pode ter sido criada/)),
+  )
+  expect([1, 2].map(id => page(shop, id).booklet_payment_status)).toEqual(['pix_unavailable', ''])
+})
+
+test('registers that share an account at the provider name their charges apart', async () => {
+  shop = await sellBooklet()
+  setSetting('device_role', 'terminal')
+  await pix()
+  expect(chargesOf(shop)[0]!.externalReference).toMatch(/^CAR-20260731-000001-P001-[0-9A-F]{6}$/)
 })
 
 test('two tills and the background ask for one installment: it is charged once', async () => {

@@ -1,4 +1,5 @@
 import { textOf } from '../../../common/fields'
+import { isCloudSilent } from '../../access/server/memory'
 import { creditSales } from '../../database/schema/customers'
 import { updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
@@ -13,9 +14,6 @@ import { creditBookletManualPixConfig } from './own-key'
 import { chargeTypeOf } from './provider'
 import { bookletProvider } from './settings'
 import type { BookletPreparation, ChargeResult, ChargeType } from './types'
-
-/** Charges under way at a time, for one booklet. */
-const together = 4
 
 type Options = { provider?: string; chargeType?: string; force?: boolean }
 
@@ -35,18 +33,12 @@ export async function prepareCreditBooklet(creditSaleId: number, options: Option
   const manualPix = () => (key ??= creditBookletManualPixConfig())
 
   const results: ChargeResult[] = []
-  for (let at = 0; at < installments.length; at += together) {
-    const batch = installments.slice(at, at + together).map(({ id }) =>
-      chargeOrReason({
-        creditSaleId: booklet.id,
-        installmentId: id,
-        provider,
-        chargeType,
-        force: options.force === true,
-        manualPix,
-      }),
-    )
-    results.push(...(await Promise.all(batch)))
+  for (const { id: installmentId } of installments) {
+    const last = results.at(-1)
+    // The cloud takes one request after the other. While it is silent, a customer would wait in vain for every page.
+    const isSilent = /unavailable|error/.test(last?.status ?? '') && isCloudSilent()
+    const request = { creditSaleId: booklet.id, installmentId, provider, chargeType, force: options.force, manualPix }
+    results.push(isSilent ? { ...last, installmentId } : await chargeOrReason(request))
     guard()
   }
 

@@ -1,15 +1,13 @@
 import { idOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { assertListed } from '../receive/bulk'
 import type { StoredInstallment } from '../status/credit-sale'
 
 /** Ids of installments, each counted once. Older requests call them `ids`. */
 export type Selected = { pin: string; installmentIds?: readonly number[]; ids?: readonly number[] }
 
 export type SelectedInstallment = StoredInstallment & { credit_status: string; payments: number }
-
-/** As many as the list shows. */
-const most = 1000
 
 /** The chosen installments as they stand, in the order of their debts. */
 export function selectedInstallments(
@@ -18,7 +16,7 @@ export function selectedInstallments(
 ): SelectedInstallment[] {
   const ids = [...new Set([request.installmentIds ?? request.ids ?? []].flat().map(idOf))].filter(Boolean)
   if (!ids.length) throw new Error(refusals.none)
-  if (ids.length > most) throw new Error(`Selecione no máximo ${most.toLocaleString('pt-BR')} parcelas por vez.`)
+  assertListed(ids.length)
   const found = statement<SelectedInstallment>(
     state.db,
     `SELECT i.*, c.status AS credit_status, EXISTS (SELECT 1 FROM credit_payments WHERE installment_id = i.id) AS payments

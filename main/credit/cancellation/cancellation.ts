@@ -10,6 +10,7 @@ import { isCreditPayment } from '../credit-payments'
 import { refreshCustomerCreditBalance } from '../customer-balance'
 import { syncCreditDebtReminder } from '../debts/reminder'
 import { hasLiveCharge } from '../live-charge'
+import { receivedForDebts } from '../received'
 import { cancelDebts, isWrittenDown } from './cancel-debts'
 
 type Installment = RowOf<typeof creditInstallments>
@@ -108,9 +109,9 @@ function debtOf(credit: Debt['credit']): Debt {
     state.db,
     'SELECT * FROM credit_installments WHERE credit_sale_id = ? ORDER BY installment_number, id',
   ).all(credit.id)
-  const booked = sumOf('SELECT SUM(amount) AS sum FROM credit_payments WHERE credit_sale_id = ?', credit.id)
   const paid = roundCurrency(installments.reduce((sum, { paid_amount }) => sum + paid_amount, 0))
-  return { credit, installments, received: isWrittenDown(credit.id) ? 0 : Math.max(0, paid, booked) }
+  const received = Math.max(0, paid, receivedForDebts(credit.sale_id))
+  return { credit, installments, received: isWrittenDown(credit.id) ? 0 : received }
 }
 
 const sumOf = (sql: string, id: number): number =>
@@ -122,14 +123,9 @@ const paidAtOnce = `
   WHERE p.sale_id = ? AND p.status IN ('approved', 'paid', 'received') AND p.method_code <> 'customer_credit'
     AND NOT ${isCreditPayment('p')}`
 
-const receivedLater = `
-  SELECT SUM(total) AS sum FROM sales
-  WHERE parent_sale_id = ? AND sale_type IN ('credit_receipt', 'debt_payment') AND status <> 'cancelled'
-    AND COALESCE(external_payment_id, '') NOT LIKE 'REC-IMED-%'`
-
 function paidBesides(saleId: number, debts: readonly Debt[]): number {
   if (debts.some(({ credit }) => isWrittenDown(credit.id))) return 0
-  return sumOf(paidAtOnce, saleId) + (debts.length ? 0 : sumOf(receivedLater, saleId))
+  return sumOf(paidAtOnce, saleId) + (debts.length ? 0 : receivedForDebts(saleId))
 }
 
 export type LinkedCancellation = {

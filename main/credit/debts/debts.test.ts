@@ -94,6 +94,11 @@ test('a payment that was taken back is no obstacle, and stays in the history', a
   await agree({ totalInstallments: 2 })
   expect(schedule().filter(({ status }) => status !== 'cancelled')).toMatchObject([{ amount: 50 }, { amount: 50 }])
   expect([owed(), read.value('SELECT COUNT(*) FROM credit_payments')]).toEqual([100, 2])
+
+  // Deleted here, it comes again with the next sheet, on a sale of its own.
+  await shop.invoke('credit:set-status', { creditSaleId: 1, status: 'delete', reason: 'Era da Bia', pin: ritaPin })
+  expect(await importSheet('Nome;Dívida', 'Ana;100')).toMatchObject({ debtCreated: 1 })
+  expect(owed()).toBe(100)
 })
 
 const enter = (debt: Partial<ManualDebtRequest> = {}) =>

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Shop } from '../../../tests/shop'
 import { getSetting, setSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
 import { openDebts } from '../customer-debt/debt-fixtures'
 import { notifyCreditDueOnceDaily } from './due-notice'
 
@@ -38,11 +39,20 @@ test('a shop that wants no such notices gets none', () => {
   expect(noticesOn('2026-09-27')).toEqual([])
 })
 
-test('a desktop that shows none is asked again, and a click after the window was closed does nothing', () => {
+test('where the desktop shows none the program does, to whoever is logged in', () => {
   shop.desktop.noticesSupported = false
-  expect(noticesOn('2026-09-27')).toEqual([])
-  shop.desktop.noticesSupported = true
-  expect(noticesOn('2026-09-27')).toHaveLength(1)
+  const inside = () => shop.pushes.filter(({ channel }) => channel === 'notification:center')
+  const { currentOperator } = state
+  state.currentOperator = null
+  noticesOn('2026-09-27')
+  expect([inside(), getSetting('credit_last_notification_date')]).toEqual([[], ''])
+  state.currentOperator = currentOperator
+  noticesOn('2026-09-27')
+  expect(inside()).toEqual([expect.objectContaining({ payload: expect.objectContaining({ route: '/fiados' }) })])
+})
+
+test('a click after the window was closed does nothing', () => {
+  noticesOn('2026-09-27')
   shop.window.destroy()
   shop.desktop.notices[0]!.click()
 })

@@ -5,16 +5,24 @@ import { push } from '../../frame/push'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { notificationCategoryEnabled } from '../../notifications/notify'
+import { emitPdvNotification, notificationCategoryEnabled } from '../../notifications/notify'
 import { creditFigures } from '../summary/summary'
+
+const title = 'Carnês e fiados para cobrar'
+const route = '/fiados'
+const untilSomebodyIsThere = 10_000
+let later: NodeJS.Timeout | undefined
 
 /** Tells once a day what is to be collected. A day on which nothing is goes on being looked at. */
 export function notifyCreditDueOnceDaily(): void {
+  clearTimeout(later)
   try {
     const today = businessDate()
     if (!notificationCategoryEnabled('receivable') || getSetting('credit_last_notification_date') === today) return
     const body = whatIsDue()
-    if (body && shown(body)) setSetting('credit_last_notification_date', today)
+    if (!body) return
+    if (shownOnDesktop(body) || shownInside(body)) setSetting('credit_last_notification_date', today)
+    else later = setTimeout(notifyCreditDueOnceDaily, untilSomebodyIsThere).unref()
   } catch (error) {
     appendRuntimeLog(`Falha ao exibir aviso de fiados: ${messageOf(error)}`)
   }
@@ -33,15 +41,19 @@ function whatIsDue(): string {
     .join('\n')
 }
 
-const shown = (body: string): boolean =>
+const shownOnDesktop = (body: string): boolean =>
   state.desktop.notify({
-    title: 'Carnês e fiados para cobrar',
+    title,
     body,
     silent: getSetting('notification_sound_enabled') === '0',
     onClick() {
       // Somebody may have closed the window, and the notice still lies there.
       if (!state.mainWindow || state.mainWindow.destroyed()) return
       state.mainWindow.show()
-      push('navigate:route', '/fiados')
+      push('navigate:route', route)
     },
   })
+
+/** Not every system has such notices. The program's own are for whoever is logged in. */
+const shownInside = (body: string): boolean =>
+  !!state.currentOperator && !!emitPdvNotification({ title, body, route, type: 'warning', category: 'receivable' })

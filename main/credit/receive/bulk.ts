@@ -12,20 +12,23 @@ export type CreditBulkRequest = ByPin &
   Printed &
   CarryRequest &
   Pick<CreditReceiveRequest, 'paymentDate' | 'paymentMethod' | 'note'> & {
-    payments?: (CarryRequest & Pick<CreditReceiveRequest, 'installmentId' | 'amount'>)[]
+    payments?: (CarryRequest & Pick<CreditReceiveRequest, 'installmentId' | 'amount' | 'expectedBalance'>)[]
     installmentIds?: number[]
     ids?: number[]
   }
 
-/** As many as the list shows. */
-const most = 1000
+/** Refuses more installments than the list shows: the tills wait while they are written. */
+export function assertListed(count: number): void {
+  const most = 1000
+  if (count > most) throw new Error(`Selecione no máximo ${most.toLocaleString('pt-BR')} parcelas por vez.`)
+}
 
 /** Receives money for several installments, each by itself: one that is refused holds up no other. */
 export async function creditBulkReceive(request: CreditBulkRequest) {
   const approver = authorizeAdminPin(request.pin, 'finance')
   const asked = installmentsOf(request)
   if (!asked.length) throw new Error('Selecione ao menos uma parcela para receber.')
-  if (asked.length > most) throw new Error(`Selecione no máximo ${most.toLocaleString('pt-BR')} parcelas por vez.`)
+  assertListed(asked.length)
   const company = tenantRequestContext()
   const operator = state.currentOperator?.id
   creditStatusRefresh()
@@ -64,6 +67,7 @@ function installmentsOf(request: CreditBulkRequest): CreditReceiveRequest[] {
     asked.set(installmentId, {
       installmentId,
       amount: entry.amount,
+      expectedBalance: entry.expectedBalance,
       paymentDate,
       paymentMethod,
       note,

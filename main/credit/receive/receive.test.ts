@@ -177,6 +177,8 @@ test('of several installments one that is paid already holds up no other', async
     errors: [{ installmentId: 1, error: 'Parcela inválida ou já paga.' }],
   })
   await expect(bulk({ installmentIds: [1, 2] })).rejects.toThrow('Parcela inválida ou já paga.')
+  const asShownBefore = { payments: [{ installmentId: 3, amount: 40, expectedBalance: 40 }] }
+  await expect(bulk(asShownBefore)).rejects.toThrow('A dívida mudou.')
   await expect(bulk({ installmentIds: ['x', -1] })).rejects.toThrow('Selecione ao menos uma parcela para receber.')
   const thousands = Array.from({ length: 10_000 }, (_, index) => index + 1)
   await expect(bulk({ installmentIds: thousands })).rejects.toThrow('Selecione no máximo 1.000 parcelas por vez.')

@@ -49,7 +49,7 @@ const saleWithDebt = `
 export function syncCreditCommerce(saleId: number | null | undefined, stamp = now()): void {
   const sale = saleOf(saleId)
   // Once a sale was corrected to money, the debt that it dropped says nothing about it.
-  if (!sale?.debt || (sale.debt === 'cancelled' && sale.status === 'completed')) return
+  if (!sale?.debt || sale.status === 'completed') return
   tellFollowers(sale, sale.debt, stamp)
 }
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
 import { upgrade } from '../../database/upgrade'
 import { openTill } from '../../sale/sale-fixtures'
-import { reader, sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
+import { cancel, reader, sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
 import { debtBooks, owes } from '../credit-fixtures'
 import type { CreditStatusChange } from './set'
 
@@ -98,6 +98,25 @@ test('a deleted charge leaves the money that came in, and the debt goes with the
   expect(read.value("SELECT COUNT(*) FROM reminders WHERE COALESCE(completed_at, '') = ''")).toBe(0)
 })
 
+test.each([
+  ['of an installment', { installmentId: 1 }],
+  ['of the whole debt', {}],
+])('what was paid %s that was deleted is to be given back with the sale, without what became credit', async (_, of) => {
+  await receive({ amount: 50, paymentMethod: 'Pix' })
+  await set('delete', of)
+  await cancel(shop, saleId)
+  expect(read.all("SELECT amount FROM accounts WHERE type = 'payable'")).toEqual([{ amount: 60 }])
+})
+
+test('a debt that was dropped for cash says nothing more about its sale', async () => {
+  const method = { methodId: read.value("SELECT id FROM payment_methods WHERE code = 'cash'"), reason: 'Pagou na hora' }
+  await shop.invoke('sales:change-payment-method', { saleId, pin: ritaPin, ...method })
+  for (const status of ['cancelled', 'delete'] as const) {
+    await set(status)
+    expect([books(), quote()]).toEqual([owes(0, 100, 'completed approved'), 'paid'])
+  }
+})
+
 const charged = (status: string) =>
   `UPDATE credit_installments SET booklet_payment_id = 'B1', booklet_payment_status = '${status}' WHERE id = 2`
 const standing = 'Esta parcela tem uma cobrança no provedor.'
@@ -105,6 +124,7 @@ test.each<[string, string, Partial<CreditStatusChange>, string]>([
   ['no such status', '', { status: 'lost' as 'open' }, 'Status inválido.'],
   ['another debt', '', { creditSaleId: 9 }, 'Carnê ou fiado não encontrado.'],
   ['another debt’s installment', '', { installmentId: 9 }, 'Parcela não encontrada.'],
+  ['an installment that is none', '', { installmentId: 'x' as never }, 'Parcela não encontrada.'],
   ['no reason', '', { reason: ' a ' }, 'Informe o motivo da alteração.'],
   ['no method', '', { status: 'paid' }, 'Escolha a forma de recebimento.'],
   ['no request id', '', { status: 'paid', paymentMethod: 'Pix' }, 'Identificação da baixa inválida.'],

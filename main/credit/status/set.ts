@@ -65,8 +65,8 @@ export function setCreditStatus(change: CreditStatusChange): CreditStatusAnswer 
   if (status === 'paid' && !paymentMethod) throw new Error('Escolha a forma de recebimento.')
   creditStatusRefresh()
   const credit = creditSale(change.creditSaleId)!
-  const asked = idOf(change.installmentId)
-  const selected = installmentsOf(credit.id).filter(({ id }) => !asked || id === asked)
+  const one = change.installmentId ?? null
+  const selected = installmentsOf(credit.id).filter(({ id }) => one === null || id === idOf(one))
   if (!selected.length) throw new Error('Parcela não encontrada.')
   if (status !== 'paid' && selected.some(hasStandingCharge)) throw new Error(chargeStandsRefusal)
   if (status === 'open' && wasPaidAtOnce(credit))

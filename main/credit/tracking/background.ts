@@ -13,7 +13,9 @@ export function scheduleCreditBookletPaymentRefresh(): boolean {
   if (running || Date.now() - startedAt < everyMs) return false
   startedAt = Date.now()
   const run = refreshCreditBookletPayments()
-    .then(() => {})
+    .then(({ errors: [first] }) => {
+      if (first) throw new Error(`parcela ${first.installmentId}: ${first.error}`)
+    })
     .catch(error => appendRuntimeLog(`Consulta automática do carnê: ${messageOf(error)}`))
     .finally(() => {
       if (running === run) running = null

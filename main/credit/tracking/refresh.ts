@@ -1,3 +1,4 @@
+import { isCloudSilent } from '../../access/server/memory'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
@@ -6,7 +7,7 @@ import { bookletInstallment } from '../booklet/booklet'
 import { createCreditBookletCharge, slipWindowDays } from '../booklet/charge'
 import { changeCharge } from '../booklet/store-charge'
 import type { BookletInstallment } from '../booklet/types'
-import { saveCreditBookletPdf } from '../documents/booklet'
+import { saveCreditBookletPdf } from '../documents/booklet/hand-over'
 import { isOwed } from '../open-balance'
 import { ended, isPaidStatus, legacyId, statusOf } from './charge-status'
 import { consultCharge } from './consult'
@@ -42,6 +43,7 @@ export async function refreshCreditBookletPayments(options: Options = {}): Promi
   const changed = new Set<number>()
   const slips = slipsToIssue({ creditSaleId, limit }, slipWindowDays)
   for (const slip of consultOnly ? [] : slips) {
+    if (isCloudSilent()) break
     if (await isIssued(slip)) changed.add(slip.credit_sale_id)
     guard()
   }
@@ -58,7 +60,8 @@ export async function refreshCreditBookletPayments(options: Options = {}): Promi
   }
   const each = async (page: TrackedPage, look: (installment: BookletInstallment) => Promise<void>) => {
     const installment = bookletInstallment(page.id)
-    if (!installment) return
+    // Nobody answers any more: the others are asked about next time.
+    if (!installment || (result.errors.length && isCloudSilent())) return
     try {
       await look(installment)
     } catch (error) {

@@ -467,6 +467,9 @@ export const productReturnOutbox = table(
     updated_at: 'TEXT NOT NULL',
   },
   {
-    indexes: ['CREATE INDEX IF NOT EXISTS idx_product_return_outbox_status ON product_return_outbox (status,id)'],
+    indexes: [
+      'CREATE INDEX IF NOT EXISTS idx_product_return_outbox_status ON product_return_outbox (status,id)',
+      'CREATE INDEX IF NOT EXISTS idx_product_return_outbox_return ON product_return_outbox (return_sync_uuid,id)',
+    ],
   },
 )

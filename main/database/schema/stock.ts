@@ -158,9 +158,13 @@ export const purchaseListItems = table(
     source: "TEXT DEFAULT 'manual'",
     created_at: 'TEXT NOT NULL',
     updated_at: 'TEXT NOT NULL',
+    variant_id: 'INTEGER',
   },
   {
-    indexes: ['CREATE INDEX IF NOT EXISTS idx_purchase_list_status ON purchase_list_items (status,product_id)'],
+    indexes: [
+      'CREATE INDEX IF NOT EXISTS idx_purchase_list_status ON purchase_list_items (status,product_id)',
+      'CREATE INDEX IF NOT EXISTS idx_purchase_variant500 ON purchase_list_items (product_id,variant_id,status)',
+    ],
   },
 )
 
@@ -274,6 +278,14 @@ export const purchaseItems = table('purchase_items', {
   stock_before: 'REAL',
   stock_after: 'REAL',
   link_updated_at: "TEXT DEFAULT ''",
+})
+
+export const purchaseWriteRequests = table('purchase_write_requests532', {
+  request_id: 'TEXT PRIMARY KEY',
+  payload_hash: 'TEXT NOT NULL',
+  purchase_id: 'INTEGER NOT NULL',
+  invoice_id: 'INTEGER NOT NULL',
+  created_at: 'TEXT NOT NULL',
 })
 
 export const purchaseInvoices = table(

@@ -1,5 +1,6 @@
 import * as catalog from './catalog'
 import * as customers from './customers'
+import * as returns from './returns'
 import * as sales from './sales'
 import * as service from './service'
 import * as shop from './shop'
@@ -14,6 +15,7 @@ export const tables: Table[] = [
   ...Object.values(sales),
   ...Object.values(stock),
   ...Object.values(customers),
+  ...Object.values(returns),
   ...Object.values(service),
   ...Object.values(storefront),
 ]

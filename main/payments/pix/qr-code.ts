@@ -13,7 +13,11 @@ export function localQrCodeSvg(text: unknown): string {
   const content = String(text ?? '').trim()
   if (!content) return ''
   try {
-    const { modules } = create([{ data: Buffer.from(content), mode: 'byte' }], { errorCorrectionLevel: 'M' })
+    // A number takes half the room, and with it larger squares on the same paper.
+    const segment = /^\d+$/.test(content)
+      ? ({ data: content, mode: 'numeric' } as const)
+      : ({ data: Buffer.from(content), mode: 'byte' } as const)
+    const { modules } = create([segment], { errorCorrectionLevel: 'M' })
     const side = modules.size + 2 * quietZone
     let path = ''
     for (let row = 0; row < modules.size; row++)

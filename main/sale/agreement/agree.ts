@@ -1,5 +1,6 @@
 import type { SaleAgreement } from '../../../common/selling/agreement'
 import type { SalePayload } from '../../../common/selling/sale'
+import { holdCredit } from '../../returns/customer-credit'
 import type { Checkout } from '../checkout/checkout'
 import { promiseDiscount } from '../checkout/discount-authorization'
 import { balanceOf, currentSession, requestIdOf } from '../checkout/prepare'
@@ -22,6 +23,7 @@ export async function agreeSale(payload: SalePayload): Promise<SaleAgreement> {
   const checkout = checkoutOf({ ...payload, items }, session, { ahead: true })
   tryOutSale(checkout)
   if (checkout.authorization) promiseDiscount(checkout.authorization, requestId)
+  holdCredit(checkout.payments.map(({ creditToken }) => creditToken))
   const { total } = checkout
   return { requestId, total, balance: balanceOf(checkout), seal: sealed(agreedOf(checkout), requestId) }
 }

@@ -2,6 +2,7 @@ import { liveChargeRefusal } from '../../credit/cancellation/cancellation'
 import { refreshCustomerCreditBalance } from '../../credit/customer-balance'
 import { syncCreditDebtReminder } from '../../credit/debts/reminder'
 import { hasLiveCharge } from '../../credit/live-charge'
+import { receivedForDebts } from '../../credit/received'
 import type { creditInstallments, creditSales } from '../../database/schema/customers'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
@@ -24,40 +25,40 @@ export const usedCustomerCredit = (saleId: number): boolean =>
     "SELECT 1 FROM sale_payments WHERE sale_id = ? AND method_code = 'customer_credit' AND status <> 'cancelled'",
   ).get(saleId) !== undefined
 
-/** Refuses to turn a debt into money that was paid at once, where the customer has paid of it or still can. */
-export function assertUntouched(debt: Debt): void {
-  const received = statement<number | null>(
-    state.db,
-    'SELECT SUM(amount) FROM credit_payments WHERE credit_sale_id = ?',
-  )
-    .pluck()
-    .get(debt.id)
-  if ((received ?? 0) > 0.009)
+/**
+ * Refuses to turn a debt into money that was paid at once, where the customer has paid of it or still can. Cancelled or
+ * deleted since, it leaves what was paid.
+ */
+export function assertUntouched(saleId: number): void {
+  if (receivedForDebts(saleId) > 0)
     throw new Error(
       'Esta dívida já possui recebimentos. Estorne os pagamentos do fiado antes de corrigir a forma original da venda.',
     )
   const installments = statement<RowOf<typeof creditInstallments>>(
     state.db,
-    'SELECT * FROM credit_installments WHERE credit_sale_id = ?',
-  ).all(debt.id)
+    'SELECT i.* FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id WHERE c.sale_id = ?',
+  ).all(saleId)
   if (installments.some(hasLiveCharge)) throw new Error(liveChargeRefusal)
 }
 
 /** The sale turned out to be paid: its debt goes, and so do the receipts of what was paid down. */
-export function dropDebt(debt: Debt, stamp: string): void {
+export function dropDebt(saleId: number, stamp: string): void {
   const { db } = state
-  const at = { id: debt.id, stamp }
-  statement(
-    db,
-    `UPDATE accounts SET status = 'cancelled', paid_at = NULL, updated_at = @stamp
-     WHERE status <> 'paid' AND id IN (SELECT account_id FROM credit_installments WHERE credit_sale_id = @id)`,
-  ).run(at)
-  statement(
-    db,
-    "UPDATE credit_installments SET status = 'cancelled', updated_at = @stamp WHERE credit_sale_id = @id",
-  ).run(at)
-  statement(db, "UPDATE credit_sales SET status = 'cancelled', updated_at = @stamp WHERE id = @id").run(at)
-  cancelImmediateReceipts(debt.sale_id, stamp)
-  refreshCustomerCreditBalance(debt.customer_id, stamp)
-  syncCreditDebtReminder(debt.id)
+  const debt = debtOf(saleId)
+  if (debt) {
+    const at = { id: debt.id, stamp }
+    statement(
+      db,
+      `UPDATE accounts SET status = 'cancelled', paid_at = NULL, updated_at = @stamp
+       WHERE status <> 'paid' AND id IN (SELECT account_id FROM credit_installments WHERE credit_sale_id = @id)`,
+    ).run(at)
+    statement(
+      db,
+      "UPDATE credit_installments SET status = 'cancelled', updated_at = @stamp WHERE credit_sale_id = @id",
+    ).run(at)
+    statement(db, "UPDATE credit_sales SET status = 'cancelled', updated_at = @stamp WHERE id = @id").run(at)
+    refreshCustomerCreditBalance(debt.customer_id, stamp)
+    syncCreditDebtReminder(debt.id)
+  }
+  cancelImmediateReceipts(saleId, stamp)
 }

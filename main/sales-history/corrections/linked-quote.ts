@@ -11,10 +11,10 @@ import type { SaleLine } from '../../sale/sale-line'
 const quotesOf = (saleId: number) =>
   statement<QuoteRow>(state.db, 'SELECT * FROM service_quotes WHERE sale_id = ?').all(saleId)
 
-/** The sale was paid at once after all. */
+/** The sale was paid at once after all, also where its debt had been cancelled alone. */
 export function markQuotePaid(sale: { id: number; number: string }, stamp: string): void {
   for (const quote of quotesOf(sale.id)) {
-    if (quote.status !== 'pending_payment') continue
+    if (!['pending_payment', 'cancelled'].includes(quote.status)) continue
     const event = { type: 'status', status: 'paid', note: `Pagamento da venda ${sale.number} corrigido.` }
     writeQuote(quote.id, {
       status: 'paid',

@@ -66,13 +66,15 @@ export function changeSalePaymentMethodLocal(change: PaymentChange): SaleDetails
     throw new Error(
       'Para transformar uma venda comum em fiado, use o módulo Fiados para informar cliente, vencimentos e parcelas corretamente.',
     )
-  if (debt && !onCredit) assertUntouched(debt)
+  // Its debt may have been cancelled alone since.
+  const wasPaidAtOnce = !onCredit && sale.status === 'credit_receivable'
+  if (wasPaidAtOnce) assertUntouched(sale.id)
 
   const previous = livePayments(sale.id)
   durably(state.db, () => {
     const stamp = now()
-    if (debt && !onCredit) {
-      dropDebt(debt, stamp)
+    if (wasPaidAtOnce) {
+      dropDebt(sale.id, stamp)
       markQuotePaid(sale, stamp)
     }
     replacePayments(sale, method, change, { settled: debt?.status === 'paid', stamp })

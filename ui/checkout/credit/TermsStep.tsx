@@ -5,8 +5,8 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { latestSlip } from './charge/slip'
 import type { InstallmentSchedule } from './schedule'
-import { latestSlip } from './slip'
 import { everyDays, inDays, type WorkingTerms } from './terms'
 
 type TermsStepProps = {

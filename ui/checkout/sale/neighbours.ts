@@ -28,9 +28,9 @@ type Road =
 export const offered: Answered<Road> = {
   'autoparts:checkout-customer-vehicle:save': false,
   'checkout:customer-save': true,
-  'credit:booklet:generate': false,
-  'credit:print-agreement': false,
-  'credit:whatsapp-sale': false,
+  'credit:booklet:generate': true,
+  'credit:print-agreement': true,
+  'credit:whatsapp-sale': true,
   'delivery:preparation:detail': false,
   'delivery:table:detail': false,
   'pos:resolve-source-items': false,

@@ -2,6 +2,7 @@ import { currency } from '../../../common/money'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
+import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { type RequestState, useAction, useRequest } from '../../shell/request'
 import { formatIsoDate } from '../../shell/tables/dates'
@@ -69,7 +70,8 @@ function Receive({ debt, installment, defaults, request, onClose, onDone }: Cred
       }
       disabled={balance === 0}
       busy={receive.busy}
-      error={receive.error || (balance === 0 ? 'Esta parcela já está paga.' : '')}
+      error={receive.error || request.error}
+      debt={balance}
       onClose={onClose}
       onReceive={pin =>
         receive({
@@ -95,6 +97,7 @@ function Receive({ debt, installment, defaults, request, onClose, onDone }: Cred
           </Line>
         </dl>
       )}
+      {balance === 0 && <Notice type="warning">Esta parcela já está paga. Nada foi registrado agora.</Notice>}
     </ReceivingForm>
   )
 }

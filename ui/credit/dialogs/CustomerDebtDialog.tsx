@@ -58,6 +58,7 @@ function Receive({ customerId, quote, request, onClose, onDone }: CustomerDebtDi
       disabled={request.busy || !rows.length}
       busy={receive.busy}
       error={receive.error || request.error}
+      debt={planHash}
       onClose={onClose}
       onReceive={pin => receive({ requestId, planHash, customerId, ...tender.request, pin })}
     >

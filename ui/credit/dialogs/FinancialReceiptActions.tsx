@@ -1,41 +1,26 @@
-import { useEffect, useState } from 'react'
-import { errorMessage } from '../../shell/error-message'
+import { useState } from 'react'
+import type { ReceiptRef } from '../../../main/finance/receipts/types'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Field } from '../../shell/kit/fields/Field'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { answers, askLater, type Recipient } from './later'
-import type { FinancialReceiptActionsProps, ReceiptRef } from './props'
+import { useRequest } from '../../shell/request'
+import type { FinancialReceiptActionsProps } from './props'
 import { type Delivery, deliver } from './receipt/deliver'
 
-export function FinancialReceiptActions({ receiptRef }: FinancialReceiptActionsProps) {
-  if (!answers['credit:financial-receipt']) return null
-  // Another receipt begins anew.
-  return <Actions key={`${receiptRef.kind}:${receiptRef.id}`} of={receiptRef} />
-}
+/** Another receipt begins anew. */
+export const FinancialReceiptActions = ({ receiptRef }: FinancialReceiptActionsProps) => (
+  <Actions key={`${receiptRef.kind}:${receiptRef.id}`} of={receiptRef} />
+)
 
 function Actions({ of: ref }: { of: ReceiptRef }) {
-  const [recipients, setRecipients] = useState<readonly Recipient[]>()
+  const detail = useRequest('credit:financial-receipt', { ref })
   const [chosen, choose] = useState(0)
   const [phone, setPhone] = useState('')
   const [busy, setBusy] = useState(false)
-  const [error, setError] = useState('')
-  const recipient = recipients?.find(({ id }) => id === chosen)
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the receipt stays the same as long as this stands.
-  useEffect(() => {
-    let shown = true
-    askLater('credit:financial-receipt', { ref }).then(
-      ({ recipients = [] }) => {
-        if (!shown) return
-        setRecipients(recipients)
-        if (recipients.length === 1) choose(recipients[0]!.id)
-      },
-      failure => shown && setError(errorMessage(failure)),
-    )
-    return () => {
-      shown = false
-    }
-  }, [])
+  const [failure, setError] = useState('')
+  const recipients = detail.data?.recipients
+  const recipient = recipients?.length === 1 ? recipients[0] : recipients?.find(({ id }) => id === chosen)
+  const error = failure || detail.error
 
   async function run(...ways: Delivery[]) {
     if (ways.includes('whatsapp') && !(recipient && (phone.trim() || recipient.phone)))

@@ -17,7 +17,6 @@ import { notify } from '../../shell/kit/notices/notify'
 import { useAction, useRequest } from '../../shell/request'
 import { todayLocal } from '../../shell/tables/dates'
 import { formatPhone } from '../../shell/tables/formats'
-import { answers } from './later'
 import { openDebtMessage } from './messages'
 import type { ManualDebtDialogProps } from './props'
 
@@ -127,14 +126,12 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
           placeholder="Ex.: saldo anterior, produto anotado, serviço ou acordo direto com o cliente."
         />
       </Field>
-      {answers['credit:whatsapp'] && (
-        <Check checked={sends} onChange={setSends}>
-          <span className="two">
-            Enviar o acordo pelo WhatsApp após salvar
-            <small className="quiet">A mensagem leva empresa, cliente, valor, parcelas, datas e saldo.</small>
-          </span>
-        </Check>
-      )}
+      <Check checked={sends} onChange={setSends}>
+        <span className="two">
+          Enviar o acordo pelo WhatsApp após salvar
+          <small className="quiet">A mensagem leva empresa, cliente, valor, parcelas, datas e saldo.</small>
+        </span>
+      </Check>
       <PinField name="pin" label="PIN do proprietário ou administrador" refusal={save.error} />
       <Notice type="error">{save.error}</Notice>
     </Dialog>

@@ -1,9 +1,10 @@
 import type { CustomerDebtReceiveAnswer } from '../../../main/credit/customer-debt/types'
+import type { ReceiptRef } from '../../../main/finance/receipts/types'
 import type { ResultOf } from '../../../main/program/channels'
 
 /**
  * Who mounts a dialog takes it away again, on both calls. What was done is told by the dialog itself, with what failed
- * beside it; its opener reads its list again.
+ * beside it, and the conversation with the customer opens from there; its opener reads its list again and may show the answer.
  */
 type Dialog<Answer> = { onClose(): void; onDone(answer: Answer): void }
 
@@ -33,9 +34,6 @@ export type CreditStatusDialogProps = (OfDebt | OfQuote) & {
   /** With the quote as it stands then, where it was one. */
   onDone(quote?: ResultOf<'quotes:status'>): void
 }
-
-/** A payment whose receipt can be delivered again: "customer" for a whole debt, "account" or "finance" in the ledger. */
-export type ReceiptRef = { kind: 'customer' | 'account' | 'finance'; id: string | number }
 
 /** Prints, saves or sends a receipt. Stands inside a dialog or a page; it brings no frame of its own. */
 export type FinancialReceiptActionsProps = { receiptRef: ReceiptRef }

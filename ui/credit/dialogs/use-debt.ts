@@ -21,5 +21,9 @@ export function debtName({ source, sale_number, booklet_code, id }: Debt['credit
 }
 
 /** What is still to be paid of an installment; nothing of one that was paid or cancelled. */
-export const balanceOf = ({ status, amount, paid_amount }: Installment): number =>
+export const balanceOf = ({
+  status,
+  amount,
+  paid_amount,
+}: Pick<Installment, 'status' | 'amount' | 'paid_amount'>): number =>
   status === 'open' || status === 'overdue' ? Math.max(0, roundCurrency(amount - paid_amount)) : 0

@@ -185,7 +185,7 @@ const Nothing = ({ text }: { text: string }) => (
   </div>
 )
 
-const LineOf = ({ day, name, note, late, amount }: HistoryLine) => (
+export const LineOf = ({ day, name, note, late, amount }: HistoryLine) => (
   <>
     <small>{day}</small>
     <span className="two" title={name}>

@@ -67,7 +67,7 @@ export const lastPurchases = ({ sales }: CustomerDetail): HistoryLine[] =>
   }))
 
 /** "Venda 10484"; a long number needs the whole line. */
-const nameOfSale = (number: string): string => (number.length > 12 ? number : `Venda ${number}`)
+export const nameOfSale = (number: string): string => (number.length > 12 ? number : `Venda ${number}`)
 
 /** A booklet and an older debt without a sale go by their own numbers. */
 const nameOfDebt = ({ sale_number, sale_created_at }: CustomerDebt): string =>

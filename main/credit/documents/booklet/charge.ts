@@ -25,10 +25,7 @@ export function chargeOf(page: BookletInstallment, credit: Pick<BookletRow, 'boo
     pixPayload: isSlip ? '' : textOf(page.booklet_pix_payload),
     slipLine: isSlip ? textOf(page.booklet_boleto_line) : '',
     address: textOf(page.booklet_payment_url),
-    picture:
-      isSlip && textOf(page.booklet_payment_url)
-        ? localQrCodeDataUrl(page.booklet_payment_url)
-        : textOf(page.booklet_pix_qr_data_url),
+    picture: isSlip ? localQrCodeDataUrl(page.booklet_payment_url) : textOf(page.booklet_pix_qr_data_url),
   }
   const isOutdated = stored.picture !== '' && isOwed(page) && !isBookable(page)
   const none = { pixPayload: '', slipLine: '', address: '', picture: '' }

@@ -23,7 +23,8 @@ const panel = (stub: string[], main: string[], state = '') => `<section class="p
 <div class="slip">${main.join('\n')}</div>
 </section>`
 
-const brand = ({ company }: BookletPaper) => `<div class="brand">${escapeHtml(company.name)}</div>`
+const brand = ({ company: { name } }: BookletPaper) =>
+  `<div class="brand ${name.length > 40 ? 'small' : ''}">${escapeHtml(name)}</div>`
 const stubEnd = '<footer>CANHOTO DO LOJISTA</footer>'
 
 const debtor = ({ customer }: BookletPaper) =>
@@ -93,7 +94,7 @@ export function slip(paper: BookletPaper, page: BookletInstallment): string {
       parties(paper),
       `<div class="payment">
 <div class="notes">${shop(paper, company.address || company.phone)}
-<p><b>Caixa:</b> ${escapeHtml(company.register)} &emsp; <b>Operador:</b> ${escapeHtml(operator)} &emsp; <b>Emissão:</b> ${escapeHtml(issued)}</p>
+<p class="issue"><b>Caixa:</b> ${escapeHtml(company.register)} &emsp; <b>Operador:</b> ${escapeHtml(operator)} &emsp; <b>Emissão:</b> ${escapeHtml(issued)}</p>
 ${instructions(paper)}
 ${charge.slipLine && `<p><b>Linha digitável:</b> ${escapeHtml(charge.slipLine)}</p>`}
 <p class="channel">${escapeHtml(`${charge.channel} • ${statusName(page)}`)}</p></div>

@@ -1,4 +1,5 @@
 import { MAX_SALE_TABS } from '../../../pos/drafts'
+import { isCustomerCredit } from '../../../pos/figures'
 import { pos, setPos } from '../../../pos/state'
 import { currentTabs, isEmptyTab, openNewSaleTab, switchSaleTab } from '../../../pos/tabs'
 import type { ParkedCharge, PendingCharge } from '../../../pos/types'
@@ -8,7 +9,6 @@ import { clearedCheckout } from '../../sale/receiving'
 import { closeWindow } from '../../sale/windows'
 import { paymentMethodForRow, paymentProviderLabel } from '../methods'
 import { setCharges } from '../state'
-import { inParts } from '../steps'
 
 /** More customers than this do not pay in the background at once. */
 const MAX_PARKED_CHARGES = 12
@@ -31,16 +31,19 @@ export function parkedRecord(charge: PendingCharge): ParkedCharge {
   }
 }
 
+/** The customer's credit is reserved already, so that nothing but the charge is left to be paid. */
+const isRest = ({ payments }: PendingCharge) => payments.filter(row => !isCustomerCredit(row)).length === 1
+
 /** Whether the waiting charge may go on in the background. */
 export const canPark = (charge: PendingCharge): boolean =>
-  ['pix', 'pix-manual'].includes(charge.type) && !charge.approved && !charge.tablePartial && !inParts(charge)
+  ['pix', 'pix-manual'].includes(charge.type) && !charge.approved && !charge.tablePartial && isRest(charge)
 
 const freeTab = () => currentTabs().find(tab => tab.id !== pos().activeTabId && isEmptyTab(tab))
 
 function parkRefusal(charge: PendingCharge): string {
   const { parkedCharges, activeTabId, tabs } = pos()
   if (charge.tablePartial) return 'Conclua ou troque o pagamento parcial antes de sair. A comanda não será fechada.'
-  if (charge.payments.length !== 1)
+  if (!isRest(charge))
     return 'Para abrir outra venda enquanto o Pix aguarda, use somente o PIX nesta venda. Pagamentos divididos precisam ser concluídos na tela atual.'
   if (parkedCharges.filter(({ tabId }) => tabId !== activeTabId).length >= MAX_PARKED_CHARGES)
     return `Já há ${MAX_PARKED_CHARGES} vendas aguardando PIX. Conclua ou cancele uma delas antes de deixar outra em espera.`

@@ -1,7 +1,7 @@
+import type { ReceiptRef } from '../../../../main/finance/receipts/types'
+import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
-import { askLater } from '../later'
-import type { ReceiptRef } from '../props'
 
 export type Delivery = 'print' | 'pdf' | 'whatsapp'
 
@@ -21,7 +21,7 @@ export async function deliver(
   for (const way of ways) {
     const { name, done } = words[way]
     try {
-      const answer = await askLater('credit:financial-receipt', {
+      const answer = await rendererApi.invoke('credit:financial-receipt', {
         ref,
         action: way,
         ...(way === 'whatsapp' && { customerId: to.customerId, ...(to.phone && { phone: to.phone }) }),

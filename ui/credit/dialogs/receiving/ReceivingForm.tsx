@@ -1,6 +1,6 @@
 import '../../../../assets/styles/pos.css'
 import '../dialogs.css'
-import type { CSSProperties, KeyboardEvent, ReactNode } from 'react'
+import { type CSSProperties, type KeyboardEvent, type ReactNode, useState } from 'react'
 import { currency, toCents } from '../../../../common/money'
 import { CashForm496 } from '../../../cash/form/CashForm496'
 import { digitsIn, PinField } from '../../../cash/form/PinField'
@@ -36,13 +36,17 @@ type ReceivingFormProps = {
   disabled?: boolean
   busy: boolean
   error: string
+  /** Changes with the debt: what was said of an older one is no longer shown. */
+  debt: string | number
   onClose(): void
   onReceive(pin: string): void
 }
 
 /** Receives money for a debt: at the left how much and how, at the right what that settles, and the PIN above the corner. */
 export function ReceivingForm(props: ReceivingFormProps) {
-  const { title, head, owed, tender, charge, children, paper, submit, disabled, busy, error, onClose } = props
+  const { title, head, owed, tender, charge, children, paper, submit, disabled, busy, debt, onClose } = props
+  const [sentFor, sendFor] = useState(debt)
+  const error = sentFor === debt ? props.error : ''
   const { shortcuts } = useShell('shortcuts')
 
   function chooseByKey(event: KeyboardEvent) {
@@ -60,7 +64,11 @@ export function ReceivingForm(props: ReceivingFormProps) {
       className="receiving"
       busy={busy}
       onClose={onClose}
-      onSubmit={values => !disabled && props.onReceive(digitsIn(values, 'pin'))}
+      onSubmit={values => {
+        if (disabled) return
+        sendFor(debt)
+        props.onReceive(digitsIn(values, 'pin'))
+      }}
       onKeyDown={chooseByKey}
       onKeyDownCapture={enterLeadsToPin}
       submit={{

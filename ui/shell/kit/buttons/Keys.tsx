@@ -2,7 +2,15 @@ import type { LucideIcon } from 'lucide-react'
 import { Icon } from './Icon'
 import { Kbd } from './Kbd'
 
-export type KeyChoice = { id: string; label: string; icon?: LucideIcon; shortcut?: string; disabled?: boolean }
+export type KeyChoice = {
+  id: string
+  label: string
+  icon?: LucideIcon
+  shortcut?: string
+  disabled?: boolean
+  /** What it needs, or does in full. */
+  title?: string
+}
 
 /** Things of one kind side by side, each with its key: the ways of paying. */
 export function Keys({
@@ -23,6 +31,7 @@ export function Keys({
           key={key.id}
           type="button"
           disabled={key.disabled}
+          title={key.title}
           aria-pressed={chosen === undefined ? undefined : chosen === key.id}
           onClick={() => onPress(key.id)}
         >

@@ -1,0 +1,48 @@
+import { calendarDay } from '../../../common/dates'
+import { textOf } from '../../../common/fields'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import type { ReturnSaleRow, ReturnSalesPage, ReturnSalesSearch } from './types'
+import { creditOperator } from './vouchers/voucher'
+
+const pageSize = 20
+const mostPages = 10_000
+
+/* Letter by letter as in the index by which the newest sales are found. */
+const day = "COALESCE(NULLIF(business_date,''),substr(created_at,1,10))"
+const time = "COALESCE(NULLIF(business_time,''),substr(replace(created_at,'T',' '),12,8))"
+
+/** The sales that a customer may bring something back from, the newest first. */
+export function searchReturnSales(search: ReturnSalesSearch): ReturnSalesPage {
+  creditOperator()
+  const [from, to] = [dayOf(search.from), dayOf(search.to)]
+  if (from && to && from > to) throw new Error('A data inicial deve ser anterior à data final.')
+  const text = textOf(search.search).slice(0, 80)
+  const page = Math.min(mostPages, Math.max(1, Math.floor(Number(search.page ?? 1)) || 1))
+  const conditions = [
+    "status IN ('completed', 'credit_receivable')",
+    "COALESCE(sale_type, '') NOT IN ('credit_receipt', 'debt_payment')",
+    ...(from ? [`${day} >= @from`] : []),
+    ...(to ? [`${day} <= @to`] : []),
+    ...(text ? ["(number LIKE @like ESCAPE '!' OR customer_name LIKE @like ESCAPE '!')"] : []),
+  ]
+  const found = statement<ReturnSaleRow>(
+    state.db,
+    `SELECT id, number, total, customer_name, created_at, ${day} AS business_date, ${time} AS business_time
+     FROM sales WHERE ${conditions.join(' AND ')}
+     ORDER BY ${day} DESC, ${time} DESC, id DESC LIMIT @limit OFFSET @offset`,
+  ).all({
+    from,
+    to,
+    like: `%${text.replace(/[!%_]/g, '!$&')}%`,
+    limit: pageSize + 1,
+    offset: (page - 1) * pageSize,
+  })
+  return { rows: found.slice(0, pageSize), page, hasMore: found.length > pageSize, pageSize }
+}
+
+function dayOf(value: unknown): string {
+  const day = textOf(value)
+  if (day && calendarDay(day) !== day) throw new Error('Escolha uma data válida.')
+  return day
+}

@@ -1,0 +1,8 @@
+import { textOf } from '../../common/fields'
+import { getSetting } from '../frame/settings'
+
+/** How the shop names itself to its customers. */
+export const companyWhatsappStoreName = (): string =>
+  (['pdv_display_name', 'tenant_trade_name', 'company_trade_name', 'company_name'] as const)
+    .map(key => textOf(getSetting(key)))
+    .find(Boolean) ?? 'Sua empresa'

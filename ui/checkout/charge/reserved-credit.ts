@@ -1,0 +1,40 @@
+import { chargeOf } from '../../pos/payments/paying'
+import { type PosState, pos, usePos } from '../../pos/state'
+import { pendingChargesKey } from '../../pos/tabs'
+import { rendererApi } from '../../shell/client'
+
+/** The customers' credit that payments here count on: on the screen, while they wait, and in the background. */
+function creditOfPayments(state: PosState = pos()): string[] {
+  const waiting = [chargeOf(state), ...state.parkedCharges].flatMap(charge => charge?.payments ?? [])
+  const tokens = [...state.paymentRows, ...waiting].flatMap(row => row.creditAuthorizationToken || [])
+  return [...new Set(tokens)]
+}
+
+/**
+ * Once money for the rest of a sale was asked for, its credit stays reserved for as long as that takes. So whoever gives
+ * such a payment up has to say it, and so has an operator who begins: the program may have been closed in between.
+ */
+export function keepCreditReserved(): () => void {
+  let told = { operator: '', tokens: [] as string[] }
+  let later: ReturnType<typeof setTimeout> | undefined
+  function tell() {
+    const { operator } = pos()
+    if (!operator) return
+    const now = { operator: pendingChargesKey(), tokens: creditOfPayments() }
+    const before = told
+    told = now
+    if (before.operator === now.operator && before.tokens.every(token => now.tokens.includes(token))) return
+    const { tokens } = now
+    // Unheard, it is said again with the next payment that ends.
+    rendererApi.invoke('customer-credit:keep', { operatorId: operator.id, tokens }).catch(() => {
+      told = before
+    })
+  }
+  return usePos.subscribe((now, before) => {
+    const watched = ['operator', 'companyScope', 'parkedCharges', 'paying', 'paymentRows'] as const
+    if (watched.every(field => now[field] === before[field])) return
+    // A payment that changes its place is nowhere for a moment.
+    clearTimeout(later)
+    later = setTimeout(tell)
+  })
+}

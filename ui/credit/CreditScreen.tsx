@@ -1,0 +1,144 @@
+import '../../assets/styles/pos.css'
+import '../../assets/styles/office.css'
+import '../../assets/styles/customers.css'
+import './credit.css'
+import { useEffect, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import type { CreditSummaryRow } from '../../main/credit/summary/types'
+import type { MenuItem } from '../shell/kit/choices/PopupMenu'
+import { isBlockingUiOpen } from '../shell/kit/dialogs/blocking-ui'
+import { moneyText } from '../shell/kit/fields/money-text'
+import { EmptyState } from '../shell/kit/lists/EmptyState'
+import { Pagination } from '../shell/kit/lists/Pagination'
+import { RequestFailed } from '../shell/kit/lists/RequestFailed'
+import { useListKeys } from '../shell/kit/lists/use-list-keys'
+import { useShell } from '../shell/layout/shell'
+import { useRequest } from '../shell/request'
+import { ChosenDebtor } from './chosen/ChosenDebtor'
+import { MarkedInstallments } from './chosen/MarkedInstallments'
+import { Overview } from './chosen/Overview'
+import { CreditTools } from './list/CreditTools'
+import { InstallmentTable } from './list/InstallmentTable'
+import { useCreditList } from './list/use-credit-list'
+import { useRowActions } from './list/use-row-actions'
+import { useCreditDialogs } from './use-credit-dialogs'
+import { type CreditLink, useCreditLink, usePayingLink } from './use-credit-link'
+
+/** Who owes the shop, since when, and the way to collect it. Another customer's link begins anew. */
+export function CreditScreen() {
+  const link = useCreditLink()
+  return <Credit key={`${link.customerId} ${link.status}`} link={link} />
+}
+
+function Credit({ link }: { link: CreditLink }) {
+  const { customerId, status } = link
+  const { vertical } = useShell('vertical')
+  const navigate = useNavigate()
+  const defaults = useRequest('credit:defaults')
+  const list = useCreditList(customerId, status)
+  const dialogs = useCreditDialogs(list, { dueDays: defaults.data?.dueDays, reload: defaults.reload })
+  const actionsOf = useRowActions(dialogs, defaults.data, list.reload)
+  const [pressed, press] = useState<CreditSummaryRow>()
+  const search = useRef<HTMLInputElement>(null)
+  const corner = useRef<HTMLButtonElement>(null)
+  const { show } = dialogs
+  const { rows, found, marked } = list
+
+  const several = marked.length > 0
+  // Paid, an installment may have left the list: its customer stays for whatever comes next.
+  const chosen = pressed && (rows?.find(row => row.installment_id === pressed.installment_id) ?? pressed)
+  const debtorId = chosen?.customer_id ?? customerId
+  usePayingLink(link, found?.customerSummary, customerId => show({ kind: 'debt', customerId }))
+  useListKeys({
+    search,
+    next: corner,
+    turn: { page: list.page, pages: list.pages, go: page => list.turn({ page }) },
+    onAll: () => rows && list.select(rows.map(row => row.installment_id)),
+    onClear: () => (several ? list.select([]) : press(undefined)),
+    onDelete: () => several && show({ kind: 'bulk-delete' }),
+  })
+  // What had the focus may have gone with its line or its column: the next key then belongs to the search.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
+  useEffect(() => {
+    if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
+  }, [rows, several, debtorId])
+
+  const addDebt = () => show({ kind: 'manual', customerId: debtorId || undefined })
+  const tools: MenuItem[] = [
+    { label: 'Atualizar', onPress: list.reload },
+    { label: 'Configurar carnê', onPress: () => show({ kind: 'booklet' }) },
+    { label: 'Juros por atraso', onPress: () => show({ kind: 'late-interest' }) },
+    { label: 'Nova venda fiada', onPress: () => navigate(vertical.posPath) },
+  ]
+  return (
+    <main className="split office with-sum">
+      <div className="work listing credit-list">
+        <CreditTools
+          list={list}
+          field={search}
+          customer={customerId ? (found?.customerSummary?.name ?? 'Cliente selecionado') : ''}
+          onEverybody={() => navigate('/fiados')}
+          onNew={several || debtorId ? addDebt : undefined}
+          tools={tools}
+        />
+        {!rows && list.error ? (
+          <RequestFailed error={list.error} onRetry={list.reload} />
+        ) : (
+          <InstallmentTable
+            list={list}
+            chosen={several ? 0 : (chosen?.installment_id ?? 0)}
+            onChoose={press}
+            onReceive={row => show({ kind: 'receive', row })}
+            actionsOf={actionsOf}
+            empty={
+              <EmptyState
+                title="Nenhum fiado encontrado"
+                text="Escolha Fiado / convênio no checkout para criar a primeira conta."
+              />
+            }
+          />
+        )}
+        <footer className="foot">
+          <dl>
+            <Sum name="Saldo em aberto" of={found?.totals.open} />
+            <Sum name="Vencido" of={found?.totals.overdue} />
+            <Sum name="Vence em breve" of={found?.totals.dueSoon} extra />
+            <Sum name="Recebido hoje" of={found?.totals.receivedToday} extra />
+          </dl>
+          <Pagination
+            page={list.page}
+            pages={list.pages}
+            total={rows?.length ?? 0}
+            pageSize={list.pageSize}
+            loading={!rows}
+            onPage={page => list.turn({ page })}
+          />
+        </footer>
+      </div>
+      {several ? (
+        <MarkedInstallments rows={marked} corner={corner} show={show} onClear={() => list.select([])} />
+      ) : debtorId ? (
+        <ChosenDebtor
+          key={debtorId}
+          customerId={debtorId}
+          row={chosen}
+          news={found}
+          corner={corner}
+          alone={customerId > 0}
+          onReceive={() => show({ kind: 'debt', customerId: debtorId })}
+          onClose={() => press(undefined)}
+        />
+      ) : (
+        <Overview list={list} corner={corner} onNew={addDebt} />
+      )}
+      {dialogs.dialog}
+    </main>
+  )
+}
+
+const Sum = ({ name, of: amount, extra }: { name: string; of: number | undefined; extra?: boolean }) => (
+  <div data-extra={extra || undefined}>
+    <dt>{name}</dt>
+    <dd>{amount === undefined ? '—' : moneyText(amount)}</dd>
+  </div>
+)

@@ -1,0 +1,173 @@
+import { ContactRound, FileText, MessageCircle, NotebookTabs, X } from 'lucide-react'
+import { type Ref, useEffect, useRef } from 'react'
+import { useNavigate } from 'react-router'
+import { documentText } from '../../../common/documents'
+import type { CreditSummary, CreditSummaryRow } from '../../../main/credit/summary/types'
+import { usePapers } from '../../customers/detail/debts/PaperButtons'
+import { type Paper, statements } from '../../customers/detail/debts/papers'
+import { LineOf } from '../../customers/list/ChosenCustomer'
+import { phoneText } from '../../customers/list/figures'
+import { isOpen } from '../../customers/list/lines'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { type KeyChoice, Keys } from '../../shell/kit/buttons/Keys'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
+import { Skeleton } from '../../shell/kit/lists/Skeleton'
+import { useRequest } from '../../shell/request'
+import { balanceOf } from '../dialogs/use-debt'
+import { balanceFacts, customerOf, placeOf, stateOf } from '../list/installment'
+import { debtsOf } from './debts'
+
+type Debtor = {
+  customerId: number
+  /** The installment that was pressed; none when a link led here. */
+  row: CreditSummaryRow | undefined
+  /** What the list found last: whatever changed there may have changed here. */
+  news: CreditSummary | undefined
+  corner: Ref<HTMLButtonElement>
+  /** The list shows nobody else. */
+  alone: boolean
+  onReceive(): void
+  onClose(): void
+}
+
+/** One customer with everything that he owes, and in the corner the money for all of it. */
+export function ChosenDebtor({ customerId, row, news, corner, alone, onReceive, onClose }: Debtor) {
+  const { data, error, reload } = useRequest('credit:summary', { customerId })
+  const known = useRef(news)
+  useEffect(() => {
+    if (known.current === news) return
+    known.current = news
+    reload()
+  }, [news, reload])
+
+  const customer = data?.customerSummary
+  const owed = customer?.open ?? row?.credit_balance
+  return (
+    <>
+      <section className="aside" aria-label="Cliente escolhido">
+        <Head
+          above="DÍVIDA CONSOLIDADA DO CLIENTE"
+          title={customer?.name ?? (row ? customerOf(row) : 'Cliente selecionado')}
+          below={contactOf(customer ?? row)}
+        >
+          {!alone && <IconButton icon={X} label="Voltar ao resumo" onClick={onClose} />}
+        </Head>
+        {row && <Pressed of={row} />}
+        <Debts of={data} error={error} />
+        <dl className="sums">
+          <Sum name="Vencido" amount={customer?.overdue} look="loss" />
+          <Sum name="Fiado" amount={customer?.fiado} />
+          <Sum name="Carnê" amount={customer?.booklet} />
+        </dl>
+        <DebtorKeys customerId={customerId} alone={alone} owes={isOpen(owed)} />
+      </section>
+      <NextStep
+        ref={corner}
+        shortcut="Ctrl+Enter"
+        total={owed ?? 0}
+        disabled={!isOpen(owed)}
+        title="Receba qualquer valor e o PDV abate automaticamente as parcelas vencidas e mais antigas."
+        onClick={onReceive}
+      >
+        Receber dívida
+      </NextStep>
+    </>
+  )
+}
+
+const contactOf = (customer: { document?: string; customer_document?: string; whatsapp: string } | undefined): string =>
+  [documentText(customer?.document ?? customer?.customer_document), phoneText(customer ?? {}) || 'Sem WhatsApp']
+    .filter(Boolean)
+    .join(' • ')
+
+/** The installment whose line was pressed, and how its balance came about. */
+const Pressed = ({ of: row }: { of: CreditSummaryRow }) => {
+  const { text, look } = stateOf(row)
+  return (
+    <div className="collection">
+      <dl className="bill">
+        <Line
+          name={
+            <span>
+              Parcela {placeOf(row)} • <span className={look}>{text}</span>
+            </span>
+          }
+          hint={balanceFacts(row).join(' • ')}
+          strong
+        >
+          {moneyText(balanceOf(row))}
+        </Line>
+      </dl>
+    </div>
+  )
+}
+
+function Debts({ of: data, error }: { of: CreditSummary | undefined; error: string }) {
+  const lines = data && debtsOf(data)
+  if (!lines && error) return <Nothing text={error} />
+  if (lines && !lines.length) return <Nothing text="Nenhuma dívida em aberto" />
+  return (
+    <ol className="roll" aria-label="Dívidas em aberto">
+      {lines?.map(line => (
+        <li key={line.key}>
+          {line.saleId > 0 ? (
+            <a className="line" href={`#/vendas?sale=${line.saleId}`}>
+              <LineOf {...line} />
+            </a>
+          ) : (
+            <div className="line">
+              <LineOf {...line} />
+            </div>
+          )}
+        </li>
+      )) ?? (
+        <li>
+          <div className="line">
+            <Skeleton>00/00</Skeleton>
+            <Skeleton>Venda de algum dia</Skeleton>
+            <Skeleton>000,00</Skeleton>
+          </div>
+        </li>
+      )}
+    </ol>
+  )
+}
+
+const Nothing = ({ text }: { text: string }) => (
+  <div className="roll">
+    <p className="empty quiet">{text}</p>
+  </div>
+)
+
+const Sum = ({ name, amount, look }: { name: string; amount: number | undefined; look?: string }) =>
+  isOpen(amount) && (
+    <div>
+      <dt>{name}</dt>
+      <dd className={look}>{moneyText(amount)}</dd>
+    </div>
+  )
+
+const icons: Partial<Record<Paper['channel'], Pick<KeyChoice, 'label' | 'icon'>>> = {
+  'credit:whatsapp-customer-statement': { label: 'WhatsApp', icon: MessageCircle },
+  'credit:print-statement': { label: 'Extrato', icon: FileText },
+}
+
+function DebtorKeys({ customerId, alone, owes }: { customerId: number; alone: boolean; owes: boolean }) {
+  const navigate = useNavigate()
+  const { making, make } = usePapers()
+  const papers = owes ? statements(customerId).filter(({ channel }) => icons[channel]) : []
+  const press: Record<string, () => void> = {
+    installments: () => navigate(`/fiados?customer=${customerId}`),
+    customer: () => navigate(`/clientes?detail=${customerId}`),
+    ...Object.fromEntries(papers.map(paper => [paper.id, () => make(paper)])),
+  }
+  const keys: (KeyChoice | false)[] = [
+    ...papers.map(({ id, channel }) => ({ id, disabled: !!making, ...icons[channel]! })),
+    !alone && { id: 'installments', label: 'Parcelas', icon: NotebookTabs },
+    { id: 'customer', label: 'Cadastro', icon: ContactRound },
+  ]
+  return <Keys label="Este cliente" keys={keys.filter(key => key !== false)} onPress={id => press[id]?.()} />
+}

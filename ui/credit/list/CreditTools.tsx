@@ -1,0 +1,104 @@
+import { Ellipsis, Plus, Search, X } from 'lucide-react'
+import { type RefObject, useState } from 'react'
+import { Icon } from '../../shell/kit/buttons/Icon'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { type MenuItem, PopupMenu } from '../../shell/kit/choices/PopupMenu'
+import { PopupPanel } from '../../shell/kit/choices/PopupPanel'
+import { Field } from '../../shell/kit/fields/Field'
+import { ListSearch } from '../../shell/kit/lists/ListSearch'
+import { activeFilters, type SourceFilter, type StatusFilter, sourceChoices, statusChoices } from './query'
+import type { CreditList } from './use-credit-list'
+
+/** Which installments are listed: words, whose they are, and all else behind one button. */
+export function CreditTools({
+  list,
+  field,
+  customer,
+  onEverybody,
+  onNew,
+  tools,
+}: {
+  list: CreditList
+  field: RefObject<HTMLInputElement | null>
+  /** Whose installments they are, where they are only one customer's. */
+  customer: string
+  onEverybody(): void
+  /** Missing while the corner does it. */
+  onNew: (() => void) | undefined
+  tools: readonly MenuItem[]
+}) {
+  const [open, setOpen] = useState(false)
+  const { query, typed, type, ask, answered } = list
+  return (
+    <header className="tools">
+      <ListSearch
+        field={field}
+        label="Pesquisar fiados"
+        placeholder="Cliente, WhatsApp, venda ou recibo..."
+        clearLabel="Limpar pesquisa"
+        value={typed}
+        onChange={text => (text || !query.search ? type(text) : ask({ search: '' }))}
+        answered={answered}
+        onGo={ask}
+      />
+      <IconButton icon={Search} label="Pesquisar" onClick={() => ask()} />
+      <fieldset className="tabs" aria-label="Filtros">
+        {customer && (
+          <button type="button" aria-pressed title="Mostrar fiados de todos os clientes" onClick={onEverybody}>
+            {customer}
+            <Icon of={X} />
+          </button>
+        )}
+        {activeFilters(query).map(({ words, without }) => (
+          <button key={words} type="button" aria-pressed title="Tirar este filtro" onClick={() => ask(without)}>
+            {words}
+            <Icon of={X} />
+          </button>
+        ))}
+      </fieldset>
+      <PopupPanel label="Filtros" name="Filtros de fiados" className="credit-filters" open={open} onOpen={setOpen}>
+        <Filters of={list} />
+      </PopupPanel>
+      {onNew && <IconButton icon={Plus} label="Lançar valor no fiado" onClick={onNew} />}
+      <PopupMenu icon={Ellipsis} label="Atualizar, carnê e juros por atraso" items={tools} />
+    </header>
+  )
+}
+
+/** The list follows while they are open. */
+const Filters = ({ of: { query, ask, pageSize, turn } }: { of: CreditList }) => (
+  <div className="fields">
+    <Field label="Situação">
+      <select
+        className="input"
+        value={query.status}
+        onChange={event => ask({ status: event.target.value as StatusFilter })}
+      >
+        <Options of={statusChoices} />
+      </select>
+    </Field>
+    <Field label="Origem">
+      <select
+        className="input"
+        value={query.source}
+        onChange={event => ask({ source: event.target.value as SourceFilter })}
+      >
+        <Options of={sourceChoices} />
+      </select>
+    </Field>
+    <Field label="Registros por página">
+      <select className="input" value={pageSize} onChange={event => turn({ pageSize: Number(event.target.value) })}>
+        {[10, 20, 50, 100].map(size => (
+          <option key={size}>{size}</option>
+        ))}
+      </select>
+    </Field>
+  </div>
+)
+
+const Options = ({ of: choices }: { of: readonly (readonly [string, string])[] }) =>
+  choices.map(([value, words]) => (
+    <option key={value} value={value}>
+      {words}
+    </option>
+  ))
