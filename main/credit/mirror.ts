@@ -18,9 +18,18 @@ export function mirrorInstallments(
 ): void {
   const { db } = state
   const texts = accountTexts(credit)
+  const mirrors = new Map(
+    statement<AccountRow>(
+      db,
+      `SELECT a.id, a.amount, a.paid_amount, a.due_date, a.status, a.paid_at, a.description, a.category, a.installment,
+         a.finance_customized
+       FROM credit_installments i JOIN accounts a ON a.id = i.account_id WHERE i.credit_sale_id = ?`,
+    )
+      .all(credit.id)
+      .map(account => [account.id, account]),
+  )
   for (const installment of installments) {
-    if (!installment.account_id) continue
-    const account = statement<AccountRow>(db, 'SELECT * FROM accounts WHERE id = ?').get(installment.account_id)
+    const account = mirrors.get(installment.account_id)
     if (!account) continue
     const wanted: Partial<AccountRow> =
       installment.status === 'cancelled'

@@ -19,7 +19,8 @@ export const isOwed = (installment: Owed & { status: string }): boolean =>
   ['open', 'overdue'].includes(installment.status) && openBalance(installment) > 0
 
 /** What an installment that is still owed is called, by its due date. */
-export const owedStatus = (dueDate: string): 'open' | 'overdue' => (dueDate < businessDate() ? 'overdue' : 'open')
+export const owedStatus = (dueDate: string, today = businessDate()): 'open' | 'overdue' =>
+  dueDate < today ? 'overdue' : 'open'
 
 const open = (installment: string) => `${installment}status IN ('open', 'overdue')`
 const left = (installment: string) => `${installment}amount - ${installment}paid_amount`

@@ -16,12 +16,15 @@ import { tefChannels } from '../payments/tef/channels'
 import { printingChannels } from '../printing/channels'
 import { quoteChannels } from '../quotes/channels'
 import { recordChannels } from '../records/channels'
+import { returnedGoodsChannels } from '../returns/goods/channels'
 import { returnMoneyChannels } from '../returns/money/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
 import { salesHistoryChannels } from '../sales-history/channels'
 import { lookChannels } from '../settings/look/channels'
 import { settingsChannels } from '../settings/save/save'
+import { supplierChannels } from '../stock/suppliers/channels'
+import { stockChannels } from '../stock/channels'
 import { syncChannels } from '../sync/cloud-health'
 import { hostOperationChannels } from '../sync/host-operations'
 import { teamChannels } from '../team/channels'
@@ -67,6 +70,9 @@ export const channelGroups = [
   quoteChannels,
   salesHistoryChannels,
   returnMoneyChannels,
+  returnedGoodsChannels,
+  stockChannels,
+  supplierChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */

@@ -13,6 +13,7 @@ import { measureNotes } from './notes'
 import { measureOwed } from './owed'
 import { measurePrinting } from './printing'
 import { measureAccess, measureBackground, measureImport, measureSales, measureSearches } from './requests'
+import { measureReturns } from './returns'
 import { measureSalesList } from './sales-list'
 import { measureScreen, measureWindow } from './screen'
 import { measureTakingBack } from './taking-back'
@@ -91,6 +92,7 @@ try {
   if (asked('sales')) await measureSales(line, db)
   if (asked('sales-list')) await measureSalesList(line)
   if (asked('taking-back')) await measureTakingBack(line, db)
+  if (asked('returns')) await measureReturns(line, db)
   if (asked('notes')) await measureNotes(line)
   if (asked('credit')) await measureCredit(line, db)
   if (asked('owed')) await measureOwed(line, db)

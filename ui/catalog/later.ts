@@ -2,17 +2,6 @@ import type { ComponentType } from 'react'
 import type { Fields } from '../../common/fields'
 import { type Answered, askerOf } from '../shell/later'
 
-export type ExpiryRow = {
-  source: 'batch' | 'legacy'
-  id: number | string
-  product_id: number
-  product_name: string
-  lot_code: string
-  expiration_date: string
-  days_remaining: number
-}
-export type ExpirySummary = { rows: ExpiryRow[]; totals: { expired?: number; soon?: number }; alertDays?: number }
-
 export type InvoiceOption = {
   id: number
   import_code: string
@@ -25,26 +14,6 @@ export type InvoiceOption = {
   created_count: number
   updated_count: number
 }
-
-export type ProductBatch = {
-  id: number
-  lot_code: string
-  purchase_date: string
-  expiration_date: string
-  quantity: number
-  available_quantity: number
-  status: string
-  cost: number
-  notes: string
-}
-export type BatchFields = {
-  lotCode: string
-  purchaseDate: string
-  expirationDate: string
-  unitCost: number
-  notes: string
-}
-export type BatchEntry = BatchFields & { productId: number; quantity: number; supplierId: ''; requestId: string }
 
 export type ScalePreview = {
   matched: boolean
@@ -68,13 +37,7 @@ export type ScaleSample = {
 
 /** Operations of subsystems that are still to come, as the catalog's screens will ask for them. */
 type LaterChannels = {
-  'stock-alerts:list'(): { alerts: unknown[] }
-  'expiry:summary'(request: { status: 'attention' }): ExpirySummary
   'fiscal:purchase:filter-options'(request: { limit: number; search: string }): InvoiceOption[]
-  'product:batches:list'(request: { productId: number }): ProductBatch[]
-  'product:batches:receive'(entry: BatchEntry): unknown
-  'product:batches:update'(batch: BatchFields & { id: number }): unknown
-  'product:batches:delete'(request: { id: number }): unknown
   'scale:preview-barcode'(sample: ScaleSample): ScalePreview
   'autoparts:product:details'(request: { productId: number }): {
     fitments?: Fields[]
@@ -88,13 +51,7 @@ type LaterChannels = {
 }
 
 export const answers: Answered<keyof LaterChannels> = {
-  'stock-alerts:list': false,
-  'expiry:summary': false,
   'fiscal:purchase:filter-options': false,
-  'product:batches:list': false,
-  'product:batches:receive': false,
-  'product:batches:update': false,
-  'product:batches:delete': false,
   'scale:preview-barcode': false,
   'autoparts:product:details': false,
   'autoparts:product-metadata:save': false,

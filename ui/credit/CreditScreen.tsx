@@ -37,7 +37,7 @@ function Credit({ link }: { link: CreditLink }) {
   const defaults = useRequest('credit:defaults')
   const list = useCreditList(customerId, status)
   const dialogs = useCreditDialogs(list, { dueDays: defaults.data?.dueDays, reload: defaults.reload })
-  const actionsOf = useRowActions(dialogs, defaults.data, list.reload)
+  const rowActions = useRowActions(dialogs, defaults.data?.booklet.provider, list.reload)
   const [pressed, press] = useState<CreditSummaryRow>()
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
@@ -89,7 +89,7 @@ function Credit({ link }: { link: CreditLink }) {
             chosen={several ? 0 : (chosen?.installment_id ?? 0)}
             onChoose={press}
             onReceive={row => show({ kind: 'receive', row })}
-            actionsOf={actionsOf}
+            {...rowActions}
             empty={
               <EmptyState
                 title="Nenhum fiado encontrado"

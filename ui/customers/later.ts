@@ -52,7 +52,7 @@ export const answers: Answered<keyof LaterChannels> = {
   'credit:print-receipt': true,
   'credit:payment-pdf': true,
   'credit:whatsapp-payment': true,
-  'returns:quick-return': false,
+  'returns:quick-return': true,
 }
 
 export const askLater = askerOf<LaterChannels>()

@@ -5,7 +5,7 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { tableExists } from '../../frame/values'
-import { reconcileDeletedProductReturnables } from '../../returns/deleted-containers'
+import { reconcileDeletedProductReturnables } from '../../returns/containers/deleted'
 import { ensureProductKeys } from '../../sync/catalog/product-binding'
 import { afterCatalogChange } from '../after-change'
 

@@ -104,6 +104,8 @@ test('a code for an older amount is not shown; once its charge has ended, a new 
   shop.cloud.setCharge(paymentId, 'cancelled')
   await shop.invoke('credit:booklet:refresh-payments', { creditSaleId: 1 })
   expect(await pix()).toMatchObject({ amount: 35 })
+  // Under its old name the provider would find the old charge.
+  expect(chargesOf(shop)[1]!.externalReference).toMatch(/-P001-R\w+$/)
 
   shop.clock.set('2026-12-01T12:00:00.000Z')
   await expect(pix()).rejects.toThrow(/O QR anterior venceu/)

@@ -12,7 +12,7 @@ import { chargeByOwnKey, creditBookletManualPixConfig } from './own-key'
 import { chargeReference, chargeTypeOf, collectorOf } from './provider'
 import { recoveredSlip, standingCharge } from './standing-charge'
 import { storeCharge } from './store-charge'
-import type { ChargeResult } from './types'
+import type { BookletInstallment, ChargeResult } from './types'
 
 export type ChargeRequest = {
   creditSaleId: number
@@ -54,7 +54,7 @@ async function charge({ creditSaleId, installmentId, provider = 'auto', force = 
   if (!current || !isOwed(current) || toCents(openBalance(current)) !== cents)
     throw new Error('A parcela mudou enquanto o provedor respondia. Atualize e tente novamente.')
 
-  const reference = chargeReference(booklet, installment, chargeType, force)
+  const reference = chargeReference(booklet, installment, chargeType, force || isOver(installment))
   const collector = collectorOf(provider, chargeType)
   const order: ChargeOrder = { booklet, installment, chargeType, cents, reference, collector }
   if (collector === 'mercadopago' && chargeType === 'boleto' && isEarly(installment.due_date)) return schedule(order)
@@ -71,12 +71,17 @@ async function charge({ creditSaleId, installmentId, provider = 'auto', force = 
   return stored(order, chargeByOwnKey(order, config))
 }
 
+/** A charge of its own is to take its place: under the same name, the provider would find the old one. */
+function isOver({ booklet_payment_status }: BookletInstallment): boolean {
+  const status = booklet_payment_status ?? ''
+  return ended(status) || isPaidStatus(status)
+}
+
 const isEarly = (dueDate: string): boolean => daysFromTo(businessDate(), dueDate) > slipWindowDays
 
 function schedule(order: ChargeOrder): ChargeResult {
   const note = `Boleto programado para emissão em até ${slipWindowDays} dias do vencimento.`
-  const { ok: _, warning: __, ...result } = uncharged(order, { status: 'scheduled', note, warning: '' })
-  return { ...result, ok: true, scheduled: true }
+  return { ...uncharged(order, { status: 'scheduled', note, warning: '' }), ok: true, scheduled: true }
 }
 
 /** There is nothing to pay with, and why. The next try goes on from here. */

@@ -46,7 +46,7 @@ export function chargeReference(
   booklet: BookletRow,
   installment: BookletInstallment,
   chargeType: ChargeType,
-  force: boolean,
+  replaces: boolean,
 ): string {
   const { booklet_external_reference, booklet_payment_status, booklet_payment_kind } = installment
   if (
@@ -63,5 +63,5 @@ export function chargeReference(
     .join('-')
     .replace(/[^A-Za-z0-9-]/g, '')
     .slice(0, 48)
-  return force ? `${reference}-R${Date.now().toString(36)}`.slice(0, 64) : reference
+  return replaces ? `${reference}-R${Date.now().toString(36)}`.slice(0, 64) : reference
 }

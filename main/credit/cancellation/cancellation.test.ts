@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Shop } from '../../../tests/shop'
 import { openTill } from '../../sale/sale-fixtures'
 import { cancel, reader, sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
-import { cancelImmediateReceipts } from '../../sales-history/cancel/receipt-sales'
 import { hasLiveCharge } from '../live-charge'
 
 let shop: Shop
@@ -97,12 +96,10 @@ test.each([
 test('credit that the customer paid with is no money to give back, and is not lost', async () => {
   shop.db.exec("UPDATE sale_payments SET method_code = 'customer_credit' WHERE method_code = 'cash'")
   expect(await shop.invoke('sales:cancel-preview', { saleId: id })).toMatchObject({ refundAmount: 0 })
-  await expect(cancel(shop, id)).rejects.toThrow('Esta venda usou crédito do cliente')
-  expect([owed(), read.value('SELECT stock FROM products')]).toEqual([80, 8])
-
-  // Once it can go back, the receipt that booked it goes with it.
-  cancelImmediateReceipts(id, 'now', 'customer_credit')
   const receipt = receiptId()
+  await cancel(shop, id)
+  expect([owed(), read.value('SELECT stock FROM products'), refunds()]).toEqual([0, 10, []])
+  // The receipt that booked it goes with it.
   expect(statuses('sales', `id = ${receipt}`)).toEqual(['cancelled'])
   expect(statuses('sale_payments', `sale_id = ${receipt}`)).toEqual(['cancelled'])
 })

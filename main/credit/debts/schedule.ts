@@ -93,6 +93,7 @@ function addInstallments(credit: StoredCredit, after: number, amounts: readonly 
   const texts = accountTexts(credit)
   const person = customerOf(credit).name
   const times = { created_at: stamp, updated_at: stamp }
+  const today = businessDate()
   for (const [index, amount] of amounts.entries()) {
     const number = after + index + 1
     const label = `${number}/${after + amounts.length}`
@@ -115,7 +116,7 @@ function addInstallments(credit: StoredCredit, after: number, amounts: readonly 
       due_date: dueDate,
       principal_amount: amount,
       amount,
-      status: owedStatus(dueDate),
+      status: owedStatus(dueDate, today),
       account_id: accountId,
       ...times,
     })

@@ -54,6 +54,10 @@ const shownOnDesktop = (body: string): boolean =>
     },
   })
 
-/** Not every system has such notices. The program's own are for whoever is logged in. */
-const shownInside = (body: string): boolean =>
-  !!state.currentOperator && !!emitPdvNotification({ title, body, route, type: 'warning', category: 'receivable' })
+/** Not every system has such notices. The program's own are for whoever is logged in, and have one line. */
+function shownInside(text: string): boolean {
+  const body = text.replaceAll('\n', ' • ')
+  return (
+    !!state.currentOperator && !!emitPdvNotification({ title, body, route, type: 'warning', category: 'receivable' })
+  )
+}

@@ -21,7 +21,8 @@ export const installmentsOf = (creditSaleId: number): StoredInstallment[] =>
 /** Sums a debt up after installments of it were cancelled or removed. With the last one the debt itself is cancelled. */
 export function recalculateOrEnd({ id, customer_id, sale_id }: StoredCredit, stamp = now()): void {
   recalculateCreditSaleState(id, customer_id, stamp)
-  if (installmentsOf(id).some(({ status }) => status !== 'cancelled')) return
+  const left = "SELECT 1 FROM credit_installments WHERE credit_sale_id = ? AND status <> 'cancelled'"
+  if (statement(state.db, left).get(id)) return
   statement(state.db, "UPDATE credit_sales SET status = 'cancelled', updated_at = ? WHERE id = ?").run(stamp, id)
   syncCreditCommerce(sale_id, stamp)
 }

@@ -59,7 +59,7 @@ const ofCustomer = `
     COALESCE(NULLIF(customers.whatsapp, ''), customers.phone, '') AS whatsapp,
     ${sum(left, owing)} AS open_total, ${sum(left, `${booklet} AND ${owing}`)} AS booklet_total,
     ${sum(left, `NOT ${booklet} AND ${owing}`)} AS fiado_total, ${sum(left, overdue)} AS overdue_total,
-    ${count(`${owing} AND ${left} > 0.004`)} AS open_installments
+    ${count(owed('i.'))} AS open_installments
   FROM customers LEFT JOIN credit_sales c ON c.customer_id = customers.id AND c.status <> 'cancelled'
     LEFT JOIN credit_installments i ON i.credit_sale_id = c.id
   WHERE customers.id = ? GROUP BY customers.id`

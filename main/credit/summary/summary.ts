@@ -1,5 +1,6 @@
 import { shiftDate } from '../../../common/dates'
 import { idOf, numberOf } from '../../../common/fields'
+import { unifiedFinance } from '../../finance/ledger'
 import { businessDate } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { creditLateInterestSettingsData } from '../late-interest/rule'
@@ -24,6 +25,7 @@ export function creditSummaryData(query: CreditSummaryQuery = {}): CreditSummary
 
 /** The sums alone, as they stand today. */
 export function creditFigures() {
+  unifiedFinance()
   creditStatusRefresh()
   const today = businessDate()
   const soon = shiftDate(today, numberOf(getSetting('credit_reminder_days')) || 3)

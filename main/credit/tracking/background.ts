@@ -10,7 +10,8 @@ let running: Promise<void> | null = null
 
 /** Asks the providers in the background which booklet pages were paid, not too often. True when it began to. */
 export function scheduleCreditBookletPaymentRefresh(): boolean {
-  if (running || Date.now() - startedAt < everyMs) return false
+  // A clock that was put back would keep everybody waiting.
+  if (running || Math.abs(Date.now() - startedAt) < everyMs) return false
   startedAt = Date.now()
   const run = refreshCreditBookletPayments()
     .then(({ errors: [first] }) => {

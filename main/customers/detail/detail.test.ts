@@ -77,7 +77,7 @@ test('a table that cannot be read hides nothing else', async () => {
 
 test('containers that are still out stand first', async () => {
   shop.db.exec(`
-    INSERT INTO products (id, name, active, created_at, updated_at) VALUES (1, 'Galão', 1, '', ''), (2, 'Botijão', 0, '', '');
+    INSERT INTO products (id, name, deleted_at, created_at, updated_at) VALUES (1, 'Galão', '', '', ''), (2, 'Botijão', 'x', '', '');
     INSERT INTO customer_returnables (id, local_uuid, sync_uuid, customer_id, source_product_id, return_product_id,
         quantity_expected, quantity_returned, status, due_date, sale_id, created_at, updated_at)
       VALUES (1, 'a', 'a', 1, 1, 1, 1, 1, 'returned', '', 1, '', ''), (2, 'b', 'b', 1, 1, 2, 2, 0, 'pending', '', 1, '', ''),

@@ -1,7 +1,8 @@
 import type { accounts, creditInstallments, creditPayments, creditSales } from '../../database/schema/customers'
 import type { RowOf } from '../../database/schema/table'
 import type { InternalConsumption } from '../../finance/internal-consumption'
-import type { ListedReturn, ListedReturnable } from '../../returns/lists'
+import type { ListedReturnable } from '../../returns/containers/list'
+import type { ListedReturn } from '../../returns/goods/types'
 import type { CustomerRow } from '../../sale/checkout-customer'
 
 export type PurchaseItem = {

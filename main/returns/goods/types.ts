@@ -6,7 +6,8 @@ import type {
   ReturnReason,
   ReturnType,
 } from '../../../common/selling/returns'
-import type { ReturnFinancialReceipt } from '../money/types'
+import type { ListedReturnable } from '../containers/list'
+import type { ReturnableSaleLine, ReturnedSale, ReturnFinancialReceipt } from '../money/types'
 import type { ProductReturn, ProductReturnItem } from '../records'
 
 export type ReturnLineRequest = {
@@ -99,4 +100,68 @@ export type ReturnAnswer = {
   return: ReturnDetail
   /** It was done before; nothing was written. */
   idempotent: boolean
+}
+
+export type RecordedReturn = ReturnAnswer & { fiscalNotice: string }
+
+/** Containers that come back by themselves, from the list of what is still owed. */
+export type QuickReturn = { returnableId: number; quantity: number; localUuid?: string; notes?: string; pin?: string }
+
+/** The container's product was deleted: nothing came back into stock, and nobody waits for it any more. */
+export type ClosedOrphan = {
+  ok: true
+  orphanClosed: true
+  closed: true
+  returnableId: number
+  quantity: number
+  stockDelta: 0
+  refundAmount: 0
+}
+
+export type QuickReturnAnswer = ClosedOrphan | (RecordedReturn & { orphanClosed?: undefined })
+
+export type QuarantineResolution = { itemId: number; resolution: 'restock' | 'loss'; notes?: string; pin?: string }
+
+export type ReturnFilter = {
+  customerId?: number | null
+  saleId?: number | null
+  status?: string
+  search?: string
+  /** Days as "2026-01-31". */
+  dateFrom?: string
+  dateTo?: string
+  limit?: number
+}
+
+export type ListedReturn = ProductReturn & {
+  sale_number: string | null
+  item_count: number
+  /** Null where only money came back. */
+  product_names: string | null
+  financial: ReturnFinancialReceipt | null
+}
+
+export type ReturnDashboard = {
+  businessDate: string
+  pendingCount: number
+  pendingQuantity: number
+  returnedTodayCount: number
+  returnedTodayQuantity: number
+  lossTodayCost: number
+  lossTodayQuantity: number
+  quarantineCount: number
+  quarantineQuantity: number
+  outboxPending: number
+  /** What the filter leaves of the containers that are still owed, and of the returns. The figures above know no filter. */
+  pending: ListedReturnable[]
+  history: (ListedReturn & { items: ProductReturnItem[] })[]
+}
+
+/** What can still come back of a sale. */
+export type SaleToReturn = {
+  sale: ReturnedSale
+  items: Pick<
+    ReturnableSaleLine,
+    'id' | 'product_id' | 'variant_id' | 'description' | 'quantity' | 'lineCents' | 'remaining' | 'financialOnly'
+  >[]
 }

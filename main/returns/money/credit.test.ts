@@ -21,7 +21,7 @@ afterEach(() => shop.close())
 async function voucherOf(reais: number) {
   const sale = await sell(shop, { items: [{ id: bread, quantity: reais / 10 }], customerId: ana }, reais)
   const [line] = saleReturnDetail(sale.id).items
-  return takeBack(sale.id, { items: [{ saleItemId: line!.id!, quantity: line!.quantity }] })
+  return takeBack(shop, sale.id, { items: [{ saleItemId: line!.id!, quantity: line!.quantity }] })
 }
 
 const authorize = (asked: object) =>

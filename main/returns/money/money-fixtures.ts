@@ -1,18 +1,12 @@
 import type { SalePayload, SaleResult } from '../../../common/selling/sale'
 import { ritaPin, type Shop } from '../../../tests/shop'
-import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { cashSessionSummary } from '../../cash/summary'
-import { durably } from '../../database/durable'
-import { customers, productReturns } from '../../database/schema/customers'
-import { insertRow, updateRow } from '../../database/write-row'
+import { customers } from '../../database/schema/customers'
+import { insertRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { cash } from '../../sale/sale-fixtures'
 import type { ReturnCancellation, ReturnRequest } from '../goods/types'
-import { newReturnNumber } from '../records'
-import { quoteReturnMoney } from './quote'
-import { recordReturnMoney } from './record'
-import { reverseReturnMoney } from './reverse'
 import type { ReturnFinancialReceipt } from './types'
 
 export const knownCustomer = (name: string): number =>
@@ -30,36 +24,25 @@ export const withCredit = ({ token, amount }: { token: string; amount: number })
   externalPaymentId: `credit-authorized-${token.slice(-8)}`,
 })
 
-/** The money side of a return, in the transaction in which its goods come back. */
-export function takeBack(saleId: number, { items, ...asked }: Partial<ReturnRequest>): ReturnFinancialReceipt {
-  const refund = { refundAdminPin: ritaPin, refundConfirmed: true }
-  const request: ReturnRequest = { creditDisposition: 'credit', ...refund, ...asked, items: items! }
-  return durably(state.db, () => {
-    const plan = quoteReturnMoney({ ...request, saleId })
-    const stamp = now()
-    const id = insertRow(state.db, productReturns, {
-      local_uuid: crypto.randomUUID(),
-      sync_uuid: crypto.randomUUID(),
-      return_number: newReturnNumber('DEV', stamp),
-      sale_id: saleId,
-      customer_id: plan.customer.id,
-      customer_name: plan.customer.name,
-      operator_name: state.currentOperator!.name,
-      cash_session_id: getCurrentOpenCashSession()?.id ?? null,
-      created_at: stamp,
-      updated_at: stamp,
-    })
-    return recordReturnMoney(id, request, stamp, plan)
-  })
+/** For a voucher, where nothing else is asked. */
+export async function takeBack(
+  shop: Shop,
+  saleId: number,
+  asked: Partial<ReturnRequest>,
+): Promise<ReturnFinancialReceipt> {
+  const refund = { pin: ritaPin, refundAdminPin: ritaPin, refundConfirmed: true }
+  const request: ReturnRequest = { saleId, creditDisposition: 'credit', ...refund, ...asked, items: asked.items! }
+  const { quoteHash } = await shop.invoke('returns:financial-quote', { ...request, saleId })
+  const { detail } = await shop.invoke('returns:create', { financialReturn: true, quoteHash, ...request })
+  return detail.financial!
 }
 
-export function cancelReturn(returnId: number, asked: Partial<ReturnCancellation> = {}): void {
-  const given = { reason: 'Engano', refundAdminPin: ritaPin, refundReversalConfirmed: true }
-  durably(state.db, () => {
-    reverseReturnMoney(returnId, now(), { returnId, ...given, ...asked })
-    updateRow(state.db, productReturns, returnId, { status: 'cancelled' })
+export const cancelReturn = (shop: Shop, returnId: number, asked: Partial<ReturnCancellation> = {}) =>
+  shop.invoke('returns:cancel', {
+    returnId,
+    ...{ reason: 'Engano', pin: ritaPin, refundReversalConfirmed: true },
+    ...asked,
   })
-}
 
 /** Where the shop's and its customers' money lies. */
 export function books({ db }: Shop) {
@@ -72,5 +55,7 @@ export function books({ db }: Shop) {
     favour: sum('SELECT ROUND(SUM(store_credit_balance), 2) FROM customers'),
     vouchers: sum('SELECT SUM(balance_cents) FROM customer_credit_vouchers447') / 100,
     unspent: returnAdjustments.credit,
+    /** Paid down for sales on credit that were cancelled: the shop owes it until somebody hands it over. */
+    toGiveBack: sum("SELECT SUM(amount) FROM accounts WHERE type = 'payable'"),
   }
 }

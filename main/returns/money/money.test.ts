@@ -28,7 +28,7 @@ test('a voucher pays for somebody else, whose PIX takes half an hour; cancelled,
   const shirts = await sellShirts()
   const before = books(shop)
   const [shirt] = itemsOf(shirts.id)
-  const voucher = takeBack(shirts.id, { items: [{ saleItemId: shirt!, quantity: 2 }] })
+  const voucher = await takeBack(shop, shirts.id, { items: [{ saleItemId: shirt!, quantity: 2 }] })
   expect(voucher).toMatchObject({ amount_cents: 5331, issued_cents: 5331, balance_cents: 5331 })
   expect(books(shop)).toEqual({ ...before, favour: 53.31, vouchers: 53.31, unspent: 53.31 })
 
@@ -44,15 +44,17 @@ test('a voucher pays for somebody else, whose PIX takes half an hour; cancelled,
   shop.clock.advance(31 * 60_000)
   await shop.invoke('customer-credit:release', credit)
   await expect(shop.invoke('customer-credit:authorize', ask)).rejects.toThrow('reservado em outra venda')
-  expect(() => cancelReturn(voucher.return_id)).toThrow('aguarda o pagamento')
+  await expect(cancelReturn(shop, voucher.return_id)).rejects.toThrow('aguarda o pagamento')
   const paid = await sell(shop, { ...rest('e2e'), agreement }, 0)
   expect(paid.total).toBe(100)
   expect(books(shop)).toEqual({ ...before, pix: before.pix + 46.69 })
-  expect(() => cancelReturn(voucher.return_id)).toThrow('Cancele primeiro a venda que utilizou o crédito.')
+  await expect(cancelReturn(shop, voucher.return_id)).rejects.toThrow(
+    'Cancele primeiro a venda que utilizou o crédito.',
+  )
 
   await cancel(shop, paid.id)
   expect(books(shop)).toEqual({ ...before, favour: 53.31, vouchers: 53.31, unspent: 53.31 })
-  cancelReturn(voucher.return_id)
+  await cancelReturn(shop, voucher.return_id)
   expect(books(shop)).toEqual(before)
   expect(itemsOf(shirts.id)).toHaveLength(1)
   expect(
@@ -70,13 +72,15 @@ describe('a refund', () => {
     const id = stockProduct({ name: 'Fogão', price: 300 })
     const sale = await sell(shop, { items: [{ id, quantity: 1 }], customerId: ana, payments: [pix(300)] }, 0)
     const items = [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 1 }]
-    const back = (asked: object) => takeBack(sale.id, { items, creditDisposition: 'cash', ...asked })
-    expect(() => back({})).toThrow('Dinheiro insuficiente na gaveta')
-    expect(() => back({ creditDisposition: 'pix', refundAdminPin: julianaPin })).toThrow('autorização administrativa')
-    expect(() => back({ creditDisposition: 'pix', refundConfirmed: false })).toThrow('Confirme a entrega')
+    const back = (asked: object) => takeBack(shop, sale.id, { items, creditDisposition: 'cash', ...asked })
+    await expect(back({})).rejects.toThrow('Dinheiro insuficiente na gaveta')
+    await expect(back({ creditDisposition: 'pix', refundAdminPin: julianaPin })).rejects.toThrow(
+      'autorização administrativa',
+    )
+    await expect(back({ creditDisposition: 'pix', refundConfirmed: false })).rejects.toThrow('Confirme a entrega')
     expect(books(shop).pix).toBe(300)
 
-    const receipt = back({ creditDisposition: 'pix', refundReference: ` E2E ${'x'.repeat(200)}` })
+    const receipt = await back({ creditDisposition: 'pix', refundReference: ` E2E ${'x'.repeat(200)}` })
     expect(receipt).toMatchObject({ code: null, refund: { method: 'pix', amount_cents: 30000, approved_by: 1 } })
     expect(receipt.refund!.reference).toHaveLength(180)
     expect(books(shop)).toMatchObject({ drawer: 0, pix: 0 })
@@ -87,8 +91,10 @@ describe('a refund', () => {
       ),
       authorized_by_name: 'Dona Rita',
     })
-    expect(() => cancelReturn(receipt.return_id, { refundReversalConfirmed: false })).toThrow('foi recuperado')
-    cancelReturn(receipt.return_id)
+    await expect(cancelReturn(shop, receipt.return_id, { refundReversalConfirmed: false })).rejects.toThrow(
+      'foi recuperado',
+    )
+    await cancelReturn(shop, receipt.return_id)
     expect(books(shop).pix).toBe(300)
   })
 
@@ -98,8 +104,10 @@ describe('a refund', () => {
     const before = books(shop)
     expect(before).toMatchObject({ debt: 80, drawer: 20 })
     const items = [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 1 }]
-    expect(() => takeBack(sale.id, { items, creditDisposition: 'cash', refundAdminPin: '' })).toThrow('Informe o PIN')
-    const half = takeBack(sale.id, { items, creditDisposition: 'cash' })
+    await expect(takeBack(shop, sale.id, { items, creditDisposition: 'cash', refundAdminPin: '' })).rejects.toThrow(
+      'Informe o PIN',
+    )
+    const half = await takeBack(shop, sale.id, { items, creditDisposition: 'cash' })
     expect(half).toMatchObject({ debt_cents: 5000, refund: null })
     const owed = shop.db.prepare('SELECT amount, status FROM credit_installments').raw()
     expect(owed.all()).toEqual([
@@ -108,11 +116,11 @@ describe('a refund', () => {
     ])
     expect(books(shop)).toEqual({ ...before, debt: 30 })
 
-    const rest = takeBack(sale.id, { items, creditDisposition: 'cash' })
+    const rest = await takeBack(shop, sale.id, { items, creditDisposition: 'cash' })
     expect(rest).toMatchObject({ debt_cents: 3000, refund: { amount_cents: 2000 } })
     expect(books(shop)).toEqual({ ...before, debt: 0, drawer: 0 })
-    cancelReturn(rest.return_id)
-    cancelReturn(half.return_id)
+    await cancelReturn(shop, rest.return_id)
+    await cancelReturn(shop, half.return_id)
     expect(books(shop)).toEqual(before)
     expect(owed.all()).toEqual([
       [40, 'open'],
@@ -123,9 +131,9 @@ describe('a refund', () => {
   test('stays when somebody has paid the installment since', async () => {
     const sale = await sellOnCredit(shop)
     const items = [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 1 }]
-    const { return_id } = takeBack(sale.id, { items })
+    const { return_id } = await takeBack(shop, sale.id, { items })
     shop.db.exec('UPDATE credit_installments SET paid_amount = 10 WHERE installment_number = 1')
-    expect(() => cancelReturn(return_id)).toThrow('A parcela foi alterada depois da devolução.')
+    await expect(cancelReturn(shop, return_id)).rejects.toThrow('A parcela foi alterada depois da devolução.')
   })
 
   test.each([
@@ -135,9 +143,9 @@ describe('a refund', () => {
   ])('of a sale with %s', async (_, id, status, refusal) => {
     const sale = await sellOnCredit(shop)
     shop.db.prepare('UPDATE credit_installments SET booklet_payment_id = ?, booklet_payment_status = ?').run(id, status)
-    const back = () => takeBack(sale.id, { items: [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 1 }] })
-    if (refusal) expect(back).toThrow(refusal)
-    else expect(back().debt_cents).toBe(5000)
+    const back = () => takeBack(shop, sale.id, { items: [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 1 }] })
+    if (refusal) await expect(back()).rejects.toThrow(refusal)
+    else expect((await back()).debt_cents).toBe(5000)
   })
 
   test('that another register settled is undone there', async () => {
@@ -145,8 +153,10 @@ describe('a refund', () => {
       `INSERT INTO product_returns (id, local_uuid, sync_uuid, return_number, refund_status, origin_register_code, created_at, updated_at)
        VALUES (9, 'a', 'a', 'DEV-9', 'completed', 'CX-2', '', ''), (10, 'b', 'b', 'DEV-10', 'not_requested', 'CX-2', '', '')`,
     )
-    expect(() => cancelReturn(9)).toThrow('Esta devolução foi acertada no caixa CX-2. Cancele-a nesse caixa.')
-    cancelReturn(10)
+    await expect(cancelReturn(shop, 9)).rejects.toThrow(
+      'Esta devolução foi acertada no caixa CX-2. Cancele-a nesse caixa.',
+    )
+    await cancelReturn(shop, 10)
   })
 })
 
@@ -162,17 +172,14 @@ describe('what comes back', () => {
     const detail = saleReturnDetail(id).items
     expect(detail.reduce((sum, { lineCents }) => sum + lineCents, 0)).toBe(Math.round(total * 100))
     const [first, second] = detail
-    const back = (quantity: number) => takeBack(id, { items: [{ saleItemId: first!.id!, quantity }] }).amount_cents
-    expect(back(1) + back(1) + back(1)).toBe(first!.lineCents)
-    expect(() => back(1)).toThrow('não é permitido devolver o mesmo item duas vezes')
+    const back = async (quantity: number) =>
+      (await takeBack(shop, id, { items: [{ saleItemId: first!.id!, quantity }] })).amount_cents
+    expect((await back(1)) + (await back(1)) + (await back(1))).toBe(first!.lineCents)
+    await expect(back(1)).rejects.toThrow('não é permitido devolver o mesmo item duas vezes')
 
     // Goods alone came back, without a word about money.
-    shop.db.exec(
-      `INSERT INTO product_returns (id, local_uuid, sync_uuid, return_number, sale_id, created_at, updated_at)
-       VALUES (99, 'a', 'a', 'a', ${id}, '', '');
-       INSERT INTO product_return_items (return_id, item_sync_uuid, product_id, quantity, created_at, updated_at)
-       VALUES (99, 'a', ${bread}, 4, '', '')`,
-    )
+    const goods = { saleId: id, customerId: ana, items: [{ productId: bread, quantity: 4 }], pin: ritaPin }
+    await shop.invoke('returns:create', goods)
     expect(saleReturnDetail(id).items[1]).toMatchObject({ id: second!.id, returnedQuantity: 4, remaining: 3 })
   })
 
@@ -205,7 +212,9 @@ describe('what comes back', () => {
     const answer = await quote({ items: [{ productId: 1, quantity: 2.0000000001 }] })
     expect(answer).toMatchObject({ amountCents: 5331, lines: [{ quantity: 2, destination: 'restock' }] })
     expect(answer).not.toHaveProperty('debt')
-    expect(() => takeBack(saleId, { ...line(1), quoteHash: 'old' } as never)).toThrow('A venda ou o saldo mudou.')
+    await expect(takeBack(shop, saleId, { ...line(1), quoteHash: 'old' } as never)).rejects.toThrow(
+      'Confira novamente os valores',
+    )
   })
 
   test('names the containers whose deposit it is, as long as they are owed', async () => {
@@ -218,25 +227,27 @@ describe('what comes back', () => {
     const { id } = await sell(shop, { items, customerId: ana, returnableDepositMode: 'paid' }, 160)
     expect(saleReturnDetail(id).items.map(({ returnableId }) => returnableId)).toEqual([null, 1, null, 2])
     // The second crate comes back by itself: its own deposit is over, not the first one's.
-    shop.db.exec(
-      `INSERT INTO product_returns (id, local_uuid, sync_uuid, return_number, sale_id, created_at, updated_at)
-       VALUES (99, 'a', 'a', 'a', ${id}, '', '');
-       INSERT INTO product_return_items (return_id, item_sync_uuid, product_id, returnable_id, quantity, created_at, updated_at)
-       VALUES (99, 'a', ${crate}, 2, 1, '', '');
-       UPDATE customer_returnables SET quantity_returned = 1, status = 'returned' WHERE id = 2`,
-    )
+    await shop.invoke('returns:quick-return', { returnableId: 2, quantity: 1, pin: ritaPin })
     expect(saleReturnDetail(id).items.map(({ remaining, returnableId }) => [remaining, returnableId])).toEqual([
       [1, null],
       [1, 1],
       [1, null],
       [0, null],
     ])
+    const owed = () => shop.db.prepare('SELECT status FROM customer_returnables').pluck().all()
+    const deposit = { items: [{ saleItemId: saleReturnDetail(id).items[1]!.id!, quantity: 1 }] }
+    const { return_id } = await takeBack(shop, id, deposit)
+    expect(owed()).toEqual(['returned', 'returned'])
+    await cancelReturn(shop, return_id)
+    expect(owed()).toEqual(['pending', 'returned'])
   })
 })
 
 test('a voucher outlives the customer who spent it', async () => {
   const shirts = await sellShirts()
-  const { code, return_id } = takeBack(shirts.id, { items: [{ saleItemId: itemsOf(shirts.id)[0]!, quantity: 1 }] })
+  const { code, return_id } = await takeBack(shop, shirts.id, {
+    items: [{ saleItemId: itemsOf(shirts.id)[0]!, quantity: 1 }],
+  })
   const items = [{ id: stockProduct({ price: 50 }), quantity: 1 }]
   const buy = async () => {
     const credit = await shop.invoke('customer-credit:authorize', { customerId: null, code: code! })
@@ -250,6 +261,6 @@ test('a voucher outlives the customer who spent it', async () => {
   await cancel(shop, id)
   expect(row('SELECT status, balance_cents FROM customer_credit_vouchers447')).toMatchObject({ status: 'active' })
   await cancel(shop, (await buy()).id)
-  cancelReturn(return_id)
+  await cancelReturn(shop, return_id)
   expect(books(shop)).toMatchObject({ favour: 0, vouchers: 0 })
 })

@@ -41,7 +41,8 @@ test.each([1, 2, 3, 4])('however a day goes, goods, money, debt and credit add u
   const { upTo, one } = dice(seed)
   const customers = [knownCustomer('Ana'), knownCustomer('Bia')]
   const products = [stockProduct({ price: 3.33 }), stockProduct({ price: 17.9 }), stockProduct({ price: 0.05 })]
-  const start = books(shop)
+  const stock = () => shop.db.prepare('SELECT stock FROM products').pluck().all()
+  const start = { ...books(shop), stock: stock() }
   const sales: number[] = []
   const returns: { id: number; code: string | null }[] = []
 
@@ -66,13 +67,16 @@ test.each([1, 2, 3, 4])('however a day goes, goods, money, debt and credit add u
     sales.push((await sell(shop, { items, customerId, payments, creditTerms }, 0)).id)
   }
 
-  function takeSomethingBack() {
+  async function takeSomethingBack() {
     const saleId = one(sales)
     if (!saleId) return
     const open = saleReturnDetail(saleId).items.filter(({ remaining }) => remaining > 0)
     const items = open.map(({ id, remaining }) => ({ saleItemId: id!, quantity: upTo(remaining) + 1 }))
     const creditDisposition = one(['credit', 'credit', 'cash', 'pix'] as const)
-    const { return_id: id, code } = takeBack(saleId, { items: items.slice(0, upTo(3) + 1), creditDisposition })
+    const { return_id: id, code } = await takeBack(shop, saleId, {
+      items: items.slice(0, upTo(3) + 1),
+      creditDisposition,
+    })
     returns.push({ id, code })
   }
 
@@ -80,10 +84,10 @@ test.each([1, 2, 3, 4])('however a day goes, goods, money, debt and credit add u
     const id = one(sales)
     if (id) await cancel(shop, id)
   }
-  const undoReturn = () => {
+  const undoReturn = async () => {
     const back = one(returns)
     if (!back) return
-    cancelReturn(back.id)
+    await cancelReturn(shop, back.id)
     returns.splice(returns.indexOf(back), 1)
   }
   async function attempt<Result>(step: () => Result): Promise<Awaited<Result> | undefined> {
@@ -96,8 +100,8 @@ test.each([1, 2, 3, 4])('however a day goes, goods, money, debt and credit add u
   async function step(doSomething: () => unknown) {
     shop.clock.advance(60_000)
     await attempt(doSomething)
-    const { drawer, pix, debt, favour, vouchers } = books(shop)
-    expect(drawer + pix + debt - favour).toBeCloseTo(goodsOut(), 4)
+    const { drawer, pix, debt, favour, vouchers, toGiveBack } = books(shop)
+    expect(drawer + pix + debt - favour - toGiveBack).toBeCloseTo(goodsOut(), 4)
     expect(favour).toBe(vouchers)
   }
 
@@ -106,8 +110,8 @@ test.each([1, 2, 3, 4])('however a day goes, goods, money, debt and credit add u
   // Taken back one after the other, the latest first, as often as something still stands in the way.
   for (let round = 0; round < 12; round++) {
     for (const { id } of [...returns].reverse())
-      await step(() => {
-        cancelReturn(id)
+      await step(async () => {
+        await cancelReturn(shop, id)
         returns.splice(
           returns.findIndex(back => back.id === id),
           1,
@@ -116,5 +120,6 @@ test.each([1, 2, 3, 4])('however a day goes, goods, money, debt and credit add u
     for (const id of [...sales].reverse()) await step(() => cancel(shop, id))
   }
   expect(returns).toEqual([])
-  expect(books(shop)).toEqual(start)
+  const { drawer, toGiveBack, ...rest } = books(shop)
+  expect({ ...rest, drawer: drawer - toGiveBack, toGiveBack: 0, stock: stock() }).toEqual(start)
 })

@@ -2,15 +2,16 @@ import { calendarDay } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { businessDay } from '../../sales-history/list/schema'
 import type { ReturnSaleRow, ReturnSalesPage, ReturnSalesSearch } from './types'
 import { creditOperator } from './vouchers/voucher'
 
 const pageSize = 20
 const mostPages = 10_000
 
-/* Letter by letter as in the index by which the newest sales are found. */
-const day = "COALESCE(NULLIF(business_date,''),substr(created_at,1,10))"
-const time = "COALESCE(NULLIF(business_time,''),substr(replace(created_at,'T',' '),12,8))"
+const day = businessDay()
+/** As in the index by which the newest sales are found. */
+const time = "COALESCE(NULLIF(business_time, ''), substr(replace(created_at, 'T', ' '), 12, 8))"
 
 /** The sales that a customer may bring something back from, the newest first. */
 export function searchReturnSales(search: ReturnSalesSearch): ReturnSalesPage {

@@ -101,7 +101,7 @@ test('what the sale would refuse is refused before anybody pays, with the missin
     [{ items: [{ ...items[0], price: 1 }], payments: [pix(1)] }, 'O preço de Produto mudou'],
     [{ items, payments: [pix(10.03)] }, 'Os pagamentos passam do total em'],
     [{ items, payments: [pix(10)], vehicleContext: { plate: 'ABC1D23' } }, 'veículo'],
-    [{ items, payments: [{ methodCode: 'customer_credit', amount: 10 }] }, 'O crédito do cliente'],
+    [{ items, payments: [{ methodCode: 'customer_credit', amount: 10 }] }, 'Autorize novamente o crédito'],
     [{ items, payments: [pix(10)], requestId: '' }, 'identificação'],
   ]
   for (const [payload, message] of refusals) await expect(agree(sale(payload))).rejects.toThrow(message)

@@ -7,7 +7,7 @@ import { documentsOfSale, FISCAL_AUTHORIZED_STATUSES } from '../../fiscal/issue/
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { cancelOpenSaleReturnables } from '../../returns/containers'
+import { cancelOpenSaleReturnables } from '../../returns/containers/of-sale'
 import { restoreCustomerCreditOfSale } from '../../returns/of-sale'
 import { giveBackSaleStock } from '../../sale/stock/take-stock'
 import type { SaleCancellation } from './cancel'

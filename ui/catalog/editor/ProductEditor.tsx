@@ -4,7 +4,7 @@ import { RecordDialog } from '../../shell/kit/record/RecordDialog'
 import { useEdited } from '../../shell/kit/record/record'
 import { useBarcodeLookup } from '../barcode/use-barcode-lookup'
 import { AutoPartsProductApplicationEditor } from '../later'
-import type { Category, Supplier } from '../products/use-product-list'
+import type { Category } from '../products/use-product-list'
 import { CatalogTab } from './CatalogTab'
 import { ControlTab } from './ControlTab'
 import { EditorTabs } from './EditorTabs'
@@ -24,7 +24,6 @@ export function ProductEditor({
   loaded,
   mode,
   categories,
-  suppliers,
   canPublish,
   onClose,
   onSaved,
@@ -35,7 +34,6 @@ export function ProductEditor({
   loaded: EditedProduct
   mode: EditorMode
   categories: readonly Category[]
-  suppliers: readonly Supplier[]
   canPublish: boolean
   onClose(): void
   onSaved(product: DecoratedProductRow): void
@@ -59,8 +57,8 @@ export function ProductEditor({
     const openOther = (id: number) => {
       if (!busy) onOpenOther(id)
     }
-    return { product, loaded, edit, mode, categories, suppliers, lookup, openOther }
-  }, [product, loaded, edit, mode, categories, suppliers, lookup, busy, onOpenOther])
+    return { product, loaded, edit, mode, categories, lookup, openOther }
+  }, [product, loaded, edit, mode, categories, lookup, busy, onOpenOther])
 
   const piece = mode.fashion && !mode.autoparts ? 'peça de vestuário' : 'produto'
   return (

@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react'
 import type { Edit } from '../../shell/kit/record/record'
 import type { BarcodeLookupRun } from '../barcode/use-barcode-lookup'
-import type { Category, Supplier } from '../products/use-product-list'
+import type { Category } from '../products/use-product-list'
 import type { EditedProduct, EditorMode } from './product'
 
 /** The product on the table, for every part of the editor. */
@@ -13,7 +13,6 @@ export type Editor = {
   edit(change: Edit): void
   mode: EditorMode
   categories: readonly Category[]
-  suppliers: readonly Supplier[]
   lookup: BarcodeLookupRun
   /** Puts another product into the editor. */
   openOther(id: number): void

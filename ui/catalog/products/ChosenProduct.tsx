@@ -8,7 +8,6 @@ import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { formatQuantity3 } from '../../shell/tables/formats'
-import { answers, ProductTransactionsDialog } from '../later'
 import { categoryOf, codeOf, type ProductFigure, productFigures } from './figures'
 import { ProductPhoto } from './ProductPhoto'
 import { RecipeComponentStockBadge } from './RecipeComponentStockBadge'
@@ -50,10 +49,8 @@ export function ChosenProduct({
   }
   const keys = [
     { id: 'edit', label: 'Editar', icon: Pencil },
-    ...(answers['product:batches:list'] ? [{ id: 'batches', label: 'Lotes', icon: Layers }] : []),
-    ...(showsTransactions && ProductTransactionsDialog
-      ? [{ id: 'transactions', label: 'Transações', icon: ReceiptText }]
-      : []),
+    { id: 'batches', label: 'Lotes', icon: Layers },
+    ...(showsTransactions ? [{ id: 'transactions', label: 'Transações', icon: ReceiptText }] : []),
     archived
       ? { id: 'status', label: 'Ativar', icon: ArchiveRestore, disabled: busy }
       : { id: 'status', label: 'Desativar', icon: Archive, disabled: busy },

@@ -1,7 +1,7 @@
+import type { ExpiryRow, ExpirySummary } from '../../../main/stock/lots/expiry'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Head } from '../../shell/kit/figures/Head'
 import { formatDate } from '../../shell/tables/dates'
-import type { ExpiryRow, ExpirySummary } from '../later'
 
 const line = ({ lot_code, expiration_date, days_remaining: days }: ExpiryRow) =>
   `Lote ${lot_code || 'sem lote'} • ${expiration_date ? formatDate(expiration_date) : 'sem data'} • ${

@@ -201,7 +201,6 @@ export function ProductsScreen() {
           loaded={editor.product}
           mode={mode}
           categories={list.categories}
-          suppliers={list.suppliers}
           canPublish={!managedTerminal}
           onClose={editor.close}
           onSaved={editor.saved}

@@ -1,13 +1,13 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { DecoratedProductRow } from '../../../main/catalog/decorate'
 import type { ResultOf } from '../../../main/program/channels'
+import type { ExpirySummary } from '../../../main/stock/lots/expiry'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { kept } from '../../shell/kept'
 import { notify } from '../../shell/kit/notices/notify'
 import { usePageEvent } from '../../shell/page-events'
 import { createRefreshScheduler } from '../../shell/refresh-scheduler'
-import { answers, askLater, type ExpirySummary } from '../later'
 import { firstQuery, type ListQuery, pageRequest } from './filters'
 
 export type ListedProduct = DecoratedProductRow & {
@@ -42,13 +42,13 @@ async function readSideData(): Promise<SideData> {
   const [categories, suppliers, low, expiry] = await Promise.all([
     rendererApi.invoke('db:list', { table: 'categories', limit: 10_000 }),
     rendererApi.invoke('db:list', { table: 'suppliers', limit: 1000 }).catch(() => []),
-    answers['stock-alerts:list'] ? askLater('stock-alerts:list') : undefined,
-    answers['expiry:summary'] ? askLater('expiry:summary', { status: 'attention' }) : undefined,
+    rendererApi.invoke('stock-alerts:list'),
+    rendererApi.invoke('expiry:summary', { status: 'attention' }),
   ])
   return {
     categories: categories as Category[],
     suppliers: suppliers as Supplier[],
-    lowStock: low?.alerts.length,
+    lowStock: low.alerts.length,
     expiry,
   }
 }

@@ -114,8 +114,6 @@ export function useCreditCheckout(props: CreditCheckout) {
       })
     } catch (failure) {
       setMessage(errorMessage(failure, 'Não foi possível concluir. Os produtos e a mesa continuam salvos.'))
-      if (mode !== 'fiado') return
-      setStep('terms')
       focusLater('[name="adminPin"]')
     }
   }
@@ -137,7 +135,7 @@ export function useCreditCheckout(props: CreditCheckout) {
   }
 
   return {
-    step: step === 'charge' && !charge.made ? 'terms' : step,
+    step,
     showCustomer: () => setStep('customer'),
     goTo,
     message,

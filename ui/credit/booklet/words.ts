@@ -1,7 +1,7 @@
 import type { BookletPreparation } from '../../../main/credit/booklet/types'
 import type { BookletRefresh } from '../../../main/credit/tracking/types'
 
-type Told = { message: string; type: 'success' | 'warning' }
+export type Told = { message: string; type: 'success' | 'warning' }
 
 /** What became of a booklet's codes and slips. Pages that nobody can pay as they are make it no success. */
 export function preparedMessage(booklet: BookletPreparation & { pdf: unknown; pdfError: string }): Told {

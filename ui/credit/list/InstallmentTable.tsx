@@ -1,4 +1,4 @@
-import { Ellipsis } from 'lucide-react'
+import { Ellipsis, LoaderCircle } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CreditSummaryRow } from '../../../main/credit/summary/types'
 import { phoneText } from '../../customers/list/figures'
@@ -82,6 +82,7 @@ export function InstallmentTable({
   onChoose,
   onReceive,
   actionsOf,
+  working,
   empty,
 }: {
   list: CreditList
@@ -90,6 +91,8 @@ export function InstallmentTable({
   onChoose(row: CreditSummaryRow): void
   onReceive(row: CreditSummaryRow): void
   actionsOf(row: CreditSummaryRow): readonly MenuItem[]
+  /** The debt for which a paper or a charge is on its way. */
+  working: number
   empty: ReactNode
 }) {
   return (
@@ -102,13 +105,17 @@ export function InstallmentTable({
             label: '',
             like: 'Receber',
             cell: row => (
-              <span className="row-actions">
+              <span className="row-actions" aria-busy={working === row.credit_sale_id || undefined}>
                 {!isOver(row) && (
                   <Button look="ghost" title="Receber total ou parcial" onClick={() => onReceive(row)}>
                     Receber
                   </Button>
                 )}
-                <PopupMenu icon={Ellipsis} label={`Mais para a parcela de ${customerOf(row)}`} items={actionsOf(row)} />
+                <PopupMenu
+                  icon={working === row.credit_sale_id ? LoaderCircle : Ellipsis}
+                  label={`Mais para a parcela de ${customerOf(row)}`}
+                  items={actionsOf(row)}
+                />
               </span>
             ),
           },

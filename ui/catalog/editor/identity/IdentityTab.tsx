@@ -1,8 +1,8 @@
 import { idOf, numberOf, textOf } from '../../../../common/fields'
-import { RecordLookupField } from '../../../shell/kit/fields/RecordLookupField'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Tag } from '../../../shell/kit/figures/Tag'
 import { type Option, RecordField, SelectField, TextField, withoutBlanks } from '../../../shell/kit/record/fields'
+import { SupplierPicker } from '../../../stock/suppliers/SupplierPicker'
 import { BarcodeAutoRegistration } from '../../barcode/BarcodeAutoRegistration'
 import { answers } from '../../later'
 import { useEditor } from '../editor'
@@ -26,12 +26,11 @@ const partKinds: readonly Option[] = [
 
 /** Who the product is and how it is sold. */
 export function IdentityTab() {
-  const { product, edit, mode, suppliers } = useEditor()
+  const { product, edit, mode } = useEditor()
   const { fashion, autoparts } = mode
   const stored = productIdOf(product) > 0
   const kind = textOf(product.product_type) || 'product'
   const piece = fashion && !autoparts
-  const supplier = suppliers.find(({ id }) => id === idOf(product.supplier_id))
   return (
     <>
       <BarcodeAutoRegistration />
@@ -79,11 +78,10 @@ export function IdentityTab() {
           label="Fornecedor vinculado"
           hint="Fornecedor usado na reposição e nos relatórios. A entrada de nota também atualiza este vínculo."
         >
-          <RecordLookupField
-            kind="supplier"
+          <SupplierPicker
             label="Fornecedor vinculado"
-            value={numberOf(product.supplier_id) ? (supplier ?? { id: numberOf(product.supplier_id) }) : null}
-            onChange={record => edit({ supplier_id: record ? Number(record.id) : null })}
+            value={idOf(product.supplier_id) || ''}
+            onChange={id => edit({ supplier_id: idOf(id) || null })}
           />
         </RecordField>
         <TextField name="brand" label="Marca" placeholder="Opcional" />

@@ -1,5 +1,7 @@
 import { useRef, useState } from 'react'
 import { numberOf, textOf } from '../../../../common/fields'
+import type { ListedLot, LotDetails } from '../../../../main/stock/lots/lots'
+import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { confirmAction } from '../../../shell/kit/dialogs/confirm-action'
@@ -13,9 +15,10 @@ import { type Column, Table } from '../../../shell/kit/lists/Table'
 import { notify } from '../../../shell/kit/notices/notify'
 import { formatDate, todayLocal } from '../../../shell/tables/dates'
 import { formatQuantity3 } from '../../../shell/tables/formats'
-import { askLater, type BatchFields, type ProductBatch } from '../../later'
 import type { Loaded } from '../use-product-list'
 import { batchRequests } from './batch-requests'
+
+type BatchFields = Required<Omit<LotDetails, 'supplierId'>>
 
 const receivedButNotShown =
   'A entrada foi salva. Atualize a lista para conferir o estoque; não é necessário lançar novamente.'
@@ -29,9 +32,9 @@ export function ProductBatchesDialog({
   onChanged,
 }: {
   product: { id: number; name: string; cost: number }
-  batches: readonly ProductBatch[]
+  batches: readonly ListedLot[]
   /** The lot of a warning, open to be put right. */
-  editing?: ProductBatch
+  editing?: ListedLot
   onClose(): void
   onChanged(): Promise<Loaded>
 }) {
@@ -43,7 +46,7 @@ export function ProductBatchesDialog({
   const running = useRef(false)
   const [requestIdOf] = useState(batchRequests)
 
-  const reload = async () => setBatches(await askLater('product:batches:list', { productId: product.id }))
+  const reload = async () => setBatches(await rendererApi.invoke('product:batches:list', { productId: product.id }))
 
   async function receive() {
     if (running.current) return
@@ -51,7 +54,7 @@ export function ProductBatchesDialog({
     setBusy(true)
     try {
       const request = { productId: product.id, quantity, ...entry, supplierId: '' as const }
-      await askLater('product:batches:receive', { ...request, requestId: requestIdOf(request) })
+      await rendererApi.invoke('product:batches:receive', { ...request, requestId: requestIdOf(request) })
       requestIdOf.done()
       setQuantity(0)
       setEntry(newEntry(product.cost))
@@ -81,13 +84,13 @@ export function ProductBatchesDialog({
     setBusy(false)
   }
 
-  async function remove(batch: ProductBatch) {
+  async function remove(batch: ListedLot) {
     const lot = batch.lot_code || String(batch.id)
     if (!(await confirmAction(`Excluir o lote ${lot}? Lotes com saldo disponível são protegidos.`))) return
-    await change(() => askLater('product:batches:delete', { id: batch.id }), 'Lote sem saldo excluído.')
+    await change(() => rendererApi.invoke('product:batches:delete', { id: batch.id }), 'Lote sem saldo excluído.')
   }
 
-  const columns: Column<ProductBatch>[] = [
+  const columns: Column<ListedLot>[] = [
     { key: 'lot', label: 'Lote', cell: batch => batch.lot_code || `#${batch.id}` },
     { key: 'bought', label: 'Compra', cell: batch => formatDate(batch.purchase_date) },
     { key: 'expires', label: 'Validade', cell: batch => formatDate(batch.expiration_date) },
@@ -159,7 +162,7 @@ export function ProductBatchesDialog({
           onClose={() => setEditing(undefined)}
           onSave={fields =>
             change(
-              () => askLater('product:batches:update', { id: editing.id, ...fields }),
+              () => rendererApi.invoke('product:batches:update', { id: editing.id, ...fields }),
               'Lote atualizado com segurança.',
             )
           }
@@ -183,7 +186,7 @@ function BatchEditor({
   onClose,
   onSave,
 }: {
-  batch: ProductBatch
+  batch: ListedLot
   busy: boolean
   onClose(): void
   onSave(fields: BatchFields): void

@@ -1,12 +1,13 @@
 import { useState } from 'react'
+import type { ExpiryRow } from '../../../../main/stock/lots/expiry'
+import type { ListedLot } from '../../../../main/stock/lots/lots'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
-import { askLater, type ExpiryRow, type ProductBatch } from '../../later'
 import type { ListedProduct, ProductList } from '../use-product-list'
 import { ProductBatchesDialog } from './ProductBatchesDialog'
 
-type Shown = { product: ListedProduct; batches: ProductBatch[]; lot?: number }
+type Shown = { product: ListedProduct; batches: ListedLot[]; lot?: number }
 
 /** The lots of a product, from its own button or from a warning that one of them expires. */
 export function useBatches(list: ProductList, edit: (id: number) => void) {
@@ -14,7 +15,7 @@ export function useBatches(list: ProductList, edit: (id: number) => void) {
 
   async function open(product: ListedProduct, lot?: number) {
     try {
-      setShown({ product, batches: await askLater('product:batches:list', { productId: product.id }), lot })
+      setShown({ product, batches: await rendererApi.invoke('product:batches:list', { productId: product.id }), lot })
     } catch (failure) {
       notify(errorMessage(failure, 'Não foi possível abrir a validade do lote.'), 'error')
     }

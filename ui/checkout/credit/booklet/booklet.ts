@@ -103,6 +103,7 @@ async function makeBooklet(creditSaleId: number, terms: CreditTerms, customer: O
       `Carnê ${booklet.bookletCode} gerado com ${booklet.installments} parcela(s). O PDF ficou salvo em ${booklet.pdfPath}.`,
       booklet.fallbackCount ? 'warning' : 'success',
     )
+  else if (answer.pdfError) notify(`O carnê está pronto, mas o PDF não foi salvo: ${answer.pdfError}`, 'warning')
   useBooklet.setState({ booklet })
 }
 

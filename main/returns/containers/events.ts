@@ -1,13 +1,13 @@
 import { hostname } from 'node:os'
-import { type Fields, textOf } from '../../common/fields'
-import { decimals } from '../../common/pricing/rounding'
-import { localRegisterCode } from '../cash/register-code'
-import { statement } from '../database/statements'
-import { deviceFingerprint } from '../frame/settings'
-import { state } from '../frame/state'
-import { sharedCatalogKeyForProduct } from '../sync/catalog/keys'
-import type { CustomerReturnable } from './containers'
-import { enqueueProductReturnOutbox } from './outbox'
+import { type Fields, textOf } from '../../../common/fields'
+import { decimals } from '../../../common/pricing/rounding'
+import { localRegisterCode } from '../../cash/register-code'
+import { statement } from '../../database/statements'
+import { deviceFingerprint } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
+import { enqueueProductReturnOutbox } from '../outbox'
+import type { CustomerReturnable } from '../records'
 
 export const containersOwed = (owed: CustomerReturnable): number =>
   decimals(Math.max(0, owed.quantity_expected - owed.quantity_returned), 6)

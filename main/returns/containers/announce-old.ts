@@ -1,10 +1,10 @@
-import type { Fields } from '../../common/fields'
-import type { Db } from '../database/connection'
-import { statement } from '../database/statements'
-import { now } from '../frame/clock'
-import { announceContainers } from './container-events'
-import type { CustomerReturnable } from './containers'
-import { returnCustomerKey } from './keys'
+import type { Fields } from '../../../common/fields'
+import type { Db } from '../../database/connection'
+import { statement } from '../../database/statements'
+import { now } from '../../frame/clock'
+import { returnCustomerKey } from '../keys'
+import type { CustomerReturnable } from '../records'
+import { announceContainers } from './events'
 
 /**
  * Containers sold before the other computers could be told of them: each gets its customer's key, and is sent where

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { openShop, type Shop } from '../../tests/shop'
-import { stockProduct } from '../sale/sale-fixtures'
-import { announceOldContainers } from './announce-old-containers'
-import { cancelOpenSaleReturnables, createSaleReturnableObligation } from './containers'
-import { reconcileDeletedProductReturnables } from './deleted-containers'
-import { returnCustomerKey } from './keys'
+import { openShop, type Shop } from '../../../tests/shop'
+import { stockProduct } from '../../sale/sale-fixtures'
+import { returnCustomerKey } from '../keys'
+import { announceOldContainers } from './announce-old'
+import { reconcileDeletedProductReturnables } from './deleted'
+import { cancelOpenSaleReturnables, createSaleReturnableObligation } from './of-sale'
 
 let shop: Shop
 let owed: NonNullable<ReturnType<typeof createSaleReturnableObligation>>

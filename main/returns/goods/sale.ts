@@ -1,0 +1,27 @@
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import { saleReturnDetail } from '../money/sale-detail'
+import type { SaleToReturn } from './types'
+
+/** What can still come back of a sale, and what it is worth. */
+export function saleToReturn(saleId: number): SaleToReturn {
+  const { sale, items } = saleReturnDetail(saleId)
+  return {
+    sale,
+    items: items.map(({ id, product_id, variant_id, description, quantity, lineCents, remaining, financialOnly }) => ({
+      id,
+      product_id,
+      variant_id,
+      description,
+      quantity,
+      lineCents,
+      remaining,
+      financialOnly,
+    })),
+  }
+}
+
+/** The cloud gets the sale anew, as it stands after its return or without it. */
+export function sendSaleAgain(saleId: number, stamp: string): void {
+  statement(state.db, 'UPDATE sales SET synced_at = NULL, updated_at = ? WHERE id = ?').run(stamp, saleId)
+}

@@ -1,0 +1,26 @@
+import { byOwner, onHost } from '../access/guards'
+import { catalogEdit } from '../catalog/guard'
+import { listAlerts, markAlertSeen, replenish } from './alerts/alerts'
+import { addStockEntry } from './entry/add'
+import { previewStockEntry } from './entry/preview'
+import { expirySummary } from './lots/expiry'
+import { deleteLot, productLots, receiveLot, updateLot } from './lots/lots'
+
+/** Lots are the Host's, and for owner and administrators. */
+const lotEdit = <H extends (payload: never) => unknown>(label: string, handler: H): H =>
+  byOwner(`alterar ${label.toLowerCase()}`, onHost(label, handler))
+
+const deliveries = 'A entrada manual de estoque'
+
+export const stockChannels = {
+  'stock:bulk-preview': catalogEdit(deliveries, previewStockEntry, 'stock_entry'),
+  'stock:bulk-add': catalogEdit(deliveries, addStockEntry, 'stock_entry'),
+  'product:batches:list': productLots,
+  'product:batches:receive': lotEdit('A entrada de lotes', receiveLot),
+  'product:batches:update': lotEdit('A edição de lotes', updateLot),
+  'product:batches:delete': lotEdit('A exclusão de lotes', deleteLot),
+  'expiry:summary': expirySummary,
+  'stock-alerts:list': listAlerts,
+  'stock-alerts:seen': markAlertSeen,
+  'stock-alerts:replenish': catalogEdit('A reposição manual do estoque', replenish, 'adjust_stock'),
+}

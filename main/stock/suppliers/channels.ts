@@ -1,0 +1,5 @@
+import { searchSupplierPicker } from './picker'
+
+export const supplierChannels = {
+  'suppliers:picker-search': searchSupplierPicker,
+}

@@ -1,0 +1,163 @@
+import './suppliers.css'
+import { LoaderCircle, Search, Truck } from 'lucide-react'
+import { type FocusEvent, type KeyboardEvent, useId, useRef, useState } from 'react'
+import { documentText } from '../../../common/documents'
+import { idOf, textOf } from '../../../common/fields'
+import type { SupplierRow } from '../../../main/stock/suppliers/types'
+import { errorMessage } from '../../shell/error-message'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Icon } from '../../shell/kit/buttons/Icon'
+import { noSupplier, SupplierResults, shownName } from './SupplierResults'
+import { useSupplier, useSupplierSearch } from './use-supplier-search'
+
+export type SupplierPickerProps = {
+  /** The supplier's id; '' for none, "none" where that was chosen. Without it the field keeps its own. */
+  value?: string | number | null
+  defaultValue?: string | number | null
+  /** Name of the hidden field that carries the id in a form. */
+  name?: string
+  /** May wait, and may fail: the choice is then not taken. */
+  onChange?(id: string, supplier: SupplierRow | null): unknown
+  label?: string
+  disabled?: boolean
+  /** What it means that nobody is chosen. */
+  emptyLabel?: string
+  /** Lets one say that there is no supplier, where choosing nobody means something else. */
+  allowNone?: boolean
+}
+
+/** Names a supplier: type a part of the name or a number, choose from the list. */
+export function SupplierPicker({
+  value,
+  defaultValue,
+  name,
+  onChange,
+  label = 'Fornecedor',
+  disabled = false,
+  emptyLabel = 'Sem fornecedor',
+  allowNone = false,
+}: SupplierPickerProps) {
+  const listId = useId()
+  const input = useRef<HTMLInputElement>(null)
+  const [own, setOwn] = useState(() => textOf(defaultValue))
+  const id = value === undefined ? own : textOf(value)
+  const [changing, setChanging] = useState(false)
+  const [open, setOpen] = useState(false)
+  const [saving, setSaving] = useState(false)
+  const [error, setError] = useState('')
+
+  const linked = id !== '' && !changing
+  const listed = open && !linked && !disabled && !saving
+  const found = useSupplierSearch(listed)
+  const current = useSupplier(idOf(id))
+  const refusal = error || current.error
+
+  function close() {
+    setOpen(false)
+    setChanging(false)
+    found.type('')
+  }
+
+  async function choose(next: string, supplier: SupplierRow | null) {
+    // The pressed button goes away with its list; the next key belongs to the field.
+    input.current?.focus()
+    setSaving(true)
+    setError('')
+    try {
+      await onChange?.(next, supplier)
+      current.keep(supplier)
+      setOwn(next)
+      close()
+    } catch (failure) {
+      setError(errorMessage(failure, 'Não foi possível vincular o fornecedor.'))
+    }
+    setSaving(false)
+  }
+
+  function change() {
+    setChanging(true)
+    setOpen(true)
+    input.current?.focus()
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    if (event.key === 'Escape' && listed) {
+      // Only the search: a dialog around it stays open.
+      event.stopPropagation()
+      input.current?.focus()
+      close()
+    }
+    // A form around it is sent by its own button.
+    if (event.key === 'Enter' && event.target === input.current) event.preventDefault()
+    if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
+    event.preventDefault()
+    if (!linked) setOpen(true)
+    const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('input[role], [role="listbox"] > button')]
+    stops[stops.indexOf(document.activeElement as HTMLElement) + (event.key === 'ArrowDown' ? 1 : -1)]?.focus()
+  }
+
+  function onBlur({ currentTarget, target, relatedTarget }: FocusEvent<HTMLElement>) {
+    const elsewhere = !currentTarget.contains(relatedTarget)
+    // Whoever looks something up in another window comes back to what was typed.
+    if (elsewhere && document.activeElement !== target) close()
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only passes on what the keys and the focus do in it.
+    <div className="operation-lookup437 supplier-picker" onBlur={onBlur} onKeyDown={onKeyDown}>
+      {name && <input type="hidden" name={name} value={id} />}
+      <div className={linked ? 'input selected' : 'input'}>
+        <Icon of={linked ? Truck : Search} />
+        <input
+          ref={input}
+          role="combobox"
+          aria-label={linked ? label : 'Pesquisar fornecedor'}
+          aria-expanded={listed}
+          aria-controls={listId}
+          aria-invalid={refusal !== '' || undefined}
+          autoComplete="off"
+          spellCheck={false}
+          placeholder={listed ? 'Nome, razão social, CNPJ, CPF ou telefone' : emptyLabel}
+          disabled={disabled}
+          readOnly={linked || saving}
+          value={linked ? shownName(id, current.row) : found.search}
+          onFocus={() => setOpen(!linked)}
+          onClick={() => setOpen(!linked)}
+          onChange={event => {
+            found.type(event.target.value)
+            setOpen(true)
+          }}
+        />
+        {saving && <Icon of={LoaderCircle} />}
+        {linked && (
+          <Button look="ghost" disabled={disabled || saving} onClick={change}>
+            Trocar
+          </Button>
+        )}
+      </div>
+      {refusal && <small role="alert">{refusal}</small>}
+      {linked && current.row && <Below supplier={current.row} />}
+      {listed && (
+        <SupplierResults
+          id={listId}
+          found={found}
+          current={idOf(id)}
+          choices={[
+            ...(id ? [{ label: emptyLabel, onPick: () => choose('', null) }] : []),
+            ...(allowNone && id !== noSupplier
+              ? [{ label: 'Sem fornecedor', onPick: () => choose(noSupplier, null) }]
+              : []),
+            ...(id && emptyLabel !== 'Manter atual' ? [{ label: 'Manter atual', onPick: close }] : []),
+          ]}
+          onPick={supplier => choose(String(supplier.id), supplier)}
+        />
+      )}
+    </div>
+  )
+}
+
+function Below({ supplier: { document, active } }: { supplier: SupplierRow }) {
+  const texts = [documentText(document), active === 0 && 'Fornecedor desativado · vínculo preservado']
+  const text = texts.filter(Boolean).join(' • ')
+  return text && <small className="quiet">{text}</small>
+}
