@@ -8,6 +8,7 @@ import { Events, type Listener } from '../events'
 import { fromBitmap } from '../picture'
 import { Folders } from '../system/folders'
 import { takeLock } from '../system/lock'
+import { openableLink } from '../system/long-link'
 import { RealMachine } from '../system/machine'
 import { environmentSurface, Network } from '../system/network'
 import { Printers } from '../system/printers'
@@ -411,7 +412,7 @@ class BrowserDesktop implements Desktop {
     if (!['http:', 'https:', 'tel:', 'mailto:'].includes(protocol)) throw new Error('Link externo inválido.')
     // Whoever sits at the page is at another screen than the program's.
     const opened = this.hasScreen() ? null : await this.#page()?.tell('open', href)
-    if (!opened) await this.#hand(href)
+    if (!opened) await this.#hand(this.#windows ? openableLink(href) : href)
   }
 
   async openPath(path: string): Promise<void> {

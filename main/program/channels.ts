@@ -23,8 +23,10 @@ import { posDisplayChannels } from '../sale/display'
 import { salesHistoryChannels } from '../sales-history/channels'
 import { lookChannels } from '../settings/look/channels'
 import { settingsChannels } from '../settings/save/save'
-import { supplierChannels } from '../stock/suppliers/channels'
 import { stockChannels } from '../stock/channels'
+import { purchaseListChannels } from '../stock/purchase-list/channels'
+import { purchaseChannels } from '../stock/purchases/channels'
+import { supplierChannels } from '../stock/suppliers/channels'
 import { syncChannels } from '../sync/cloud-health'
 import { hostOperationChannels } from '../sync/host-operations'
 import { teamChannels } from '../team/channels'
@@ -73,6 +75,8 @@ export const channelGroups = [
   returnedGoodsChannels,
   stockChannels,
   supplierChannels,
+  purchaseListChannels,
+  purchaseChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */

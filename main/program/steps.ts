@@ -42,6 +42,7 @@ import { installProductLookup } from '../sale/pos/lookup-schema'
 import { installSalesList } from '../sales-history/list/schema'
 import { storeSheetSales } from '../sales-history/sheet/store'
 import { refreshLowStockAlerts } from '../stock/alerts/refresh'
+import { repairManualSupplierLinks } from '../stock/suppliers/links'
 import { installSyncIndexes } from '../sync/indexes'
 
 /** All that every subsystem does to a company's file, in the order in which it is done. */
@@ -114,6 +115,7 @@ export const programSteps: Step[] = [
   { name: 'sales', run: repairSales },
   { name: 'sales_list', needed: true, fills: 'sales_sums', run: installSalesList },
   { name: 'scale_codes_repaired', once: '1', run: repairScaleCodesAtOpening },
+  { name: 'supplier_manual_link_repair505', once: '1', run: repairManualSupplierLinks },
   { name: 'combos_linked', once: '1', fills: 'combo_links523', run: rebuildComboLinks },
   { name: 'pix_method', run: syncPixAtOpening },
   { name: 'card_payments_interrupted', run: reviewInterruptedPayments },

@@ -16,6 +16,7 @@ import { measureAccess, measureBackground, measureImport, measureSales, measureS
 import { measureReturns } from './returns'
 import { measureSalesList } from './sales-list'
 import { measureScreen, measureWindow } from './screen'
+import { measureShoppingList } from './shopping-list'
 import { measureTakingBack } from './taking-back'
 
 /* Measures the program on a large shop. Each figure stands beside the least that this computer needs for the same in the
@@ -93,6 +94,7 @@ try {
   if (asked('sales-list')) await measureSalesList(line)
   if (asked('taking-back')) await measureTakingBack(line, db)
   if (asked('returns')) await measureReturns(line, db)
+  if (asked('shopping-list')) await measureShoppingList(line, db)
   if (asked('notes')) await measureNotes(line)
   if (asked('credit')) await measureCredit(line, db)
   if (asked('owed')) await measureOwed(line, db)

@@ -1,8 +1,8 @@
 import type { PdvDatabase } from '../../main/database/connection'
 
 /**
- * All that a sale and its cancellation change, as figures that grow or shrink by the same amount each time that the same
- * is done. A figure that is missing is 0.
+ * All that sales, returns and their cancellation change, as figures that grow or shrink by the same amount each time that
+ * the same is done. A figure that is missing is 0.
  */
 export type Picture = Record<string, number>
 
@@ -17,7 +17,8 @@ const figures = `
   UNION ALL SELECT 'components', count(*) FROM sale_item_recipe_usage
   UNION ALL SELECT 'movements', count(*) FROM stock_adjustments
   UNION ALL SELECT 'noted ' || action, count(*) FROM audit_logs
-            WHERE action IN ('sale.created', 'sale.cancel', 'credit.sale_created', 'credit.cancelled_with_sale') GROUP BY action
+            WHERE action IN ('sale.created', 'sale.cancel', 'credit.sale_created', 'credit.cancelled_with_sale',
+              'return.created', 'return.cancelled') GROUP BY action
   UNION ALL SELECT 'purchases of ' || id, purchase_count FROM customers
   UNION ALL SELECT 'owed by ' || id, credit_balance FROM customers
   UNION ALL SELECT 'debts ' || status, count(*) FROM credit_sales GROUP BY status
@@ -26,6 +27,11 @@ const figures = `
   UNION ALL SELECT 'received for debts', sum(amount) FROM credit_payments
   UNION ALL SELECT 'received in the ledger', sum(amount) FROM account_payments
   UNION ALL SELECT 'credit of ' || id, store_credit_balance FROM customers
+  UNION ALL SELECT 'returns ' || status, count(*) FROM product_returns GROUP BY status
+  UNION ALL SELECT 'returned goods', sum(quantity) FROM product_return_items
+  UNION ALL SELECT 'told of returns', count(*) FROM product_return_outbox
+  UNION ALL SELECT 'vouchers', sum(balance_cents) FROM customer_credit_vouchers447
+  UNION ALL SELECT 'cash ' || type, sum(amount) FROM cash_movements GROUP BY type
   UNION ALL SELECT 'to give back', sum(refund_amount) FROM credit_sale_cancellations
   UNION ALL SELECT 'stock of variant ' || id, stock FROM product_variants
   -- An opened package counts by what is left in it. What a combo's parts allow is no stock of its own.

@@ -9,11 +9,13 @@ import { killWhileCancelling } from './cancel'
 import { killWhileReceiving } from './debt'
 import { killWhileIssuing } from './notes'
 import { change, differences, picture, plus } from './picture'
+import { killWhileReturning } from './returns'
 import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
 
 /* Kills the program at random moments of a sale and looks at what is left: a sale is there whole and once, or not at
    all. Several shops at a time, because most of it is waiting for the program to start again. One more is killed while
-   it has notes issued, one while it takes sales back, and a few while they receive what a customer owes in all. */
+   it has notes issued, one while it takes sales back, one while goods come back, and a few while they receive what a
+   customer owes in all. */
 
 const kills = Number(process.argv[2]) || 200
 const shops = 4
@@ -86,9 +88,10 @@ const stopped = (error: Error) => {
 }
 const complain = (fault: string) => faults.push(fault)
 const fewer = Math.ceil(kills / 5)
-const [notes, cancelled] = await Promise.all([
+const [notes, cancelled, returned] = await Promise.all([
   killWhileIssuing(folder, fewer, complain).catch(stopped),
   killWhileCancelling(folder, fewer, complain).catch(stopped),
+  killWhileReturning(folder, fewer, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
 // Among the others these would only wait for the processor.
@@ -111,6 +114,10 @@ ${notes.after} after it; each sale must have exactly one`)
 if (cancelled)
   console.log(
     `${fewer} kills while a sale was cancelled: ${cancelled.before} were whole, ${cancelled.after} wholly cancelled`,
+  )
+if (returned)
+  console.log(
+    `${2 * fewer} kills while goods came back or their return was cancelled: ${returned.before} times nothing, ${returned.after} times all of it`,
   )
 const there = received.reduce((sum, outcome) => sum + (outcome?.after ?? 0), 0)
 const missing = received.reduce((sum, outcome) => sum + (outcome?.before ?? 0), 0)

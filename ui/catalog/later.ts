@@ -65,7 +65,6 @@ export const askLater = askerOf<LaterChannels>()
 type InEditor = { product: Fields; onChange(product: Fields): void }
 
 /* Parts of these screens that other folders bring. What is not there yet has no button either. */
-export const BulkStockEntryDialog = undefined as ComponentType<{ onClose(): void; onSaved(): void }> | undefined
 export const LabelStudio = undefined as ComponentType<{ ids: readonly number[]; onClose(): void }> | undefined
 export const ProductTransactionsDialog = undefined as ComponentType<{ product: Fields; onClose(): void }> | undefined
 export const StorefrontProductPresentation = undefined as ComponentType<InEditor> | undefined

@@ -5,6 +5,7 @@ import './credit.css'
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import type { CreditSummaryRow } from '../../main/credit/summary/types'
+import { Button } from '../shell/kit/buttons/Button'
 import type { MenuItem } from '../shell/kit/choices/PopupMenu'
 import { isBlockingUiOpen } from '../shell/kit/dialogs/blocking-ui'
 import { moneyText } from '../shell/kit/fields/money-text'
@@ -19,7 +20,8 @@ import { MarkedInstallments } from './chosen/MarkedInstallments'
 import { Overview } from './chosen/Overview'
 import { CreditTools } from './list/CreditTools'
 import { InstallmentTable } from './list/InstallmentTable'
-import { useCreditList } from './list/use-credit-list'
+import { activeFilters, allInstallments } from './list/query'
+import { type CreditList, useCreditList } from './list/use-credit-list'
 import { useRowActions } from './list/use-row-actions'
 import { useCreditDialogs } from './use-credit-dialogs'
 import { type CreditLink, useCreditLink, usePayingLink } from './use-credit-link'
@@ -57,6 +59,9 @@ function Credit({ link }: { link: CreditLink }) {
     onClear: () => (several ? list.select([]) : press(undefined)),
     onDelete: () => several && show({ kind: 'bulk-delete' }),
   })
+  // Another question is about other people.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the question is what changes.
+  useEffect(() => press(undefined), [list.query])
   // What had the focus may have gone with its line or its column: the next key then belongs to the search.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
   useEffect(() => {
@@ -90,12 +95,7 @@ function Credit({ link }: { link: CreditLink }) {
             onChoose={press}
             onReceive={row => show({ kind: 'receive', row })}
             {...rowActions}
-            empty={
-              <EmptyState
-                title="Nenhum fiado encontrado"
-                text="Escolha Fiado / convênio no checkout para criar a primeira conta."
-              />
-            }
+            empty={<NoneFound list={list} />}
           />
         )}
         <footer className="foot">
@@ -133,6 +133,17 @@ function Credit({ link }: { link: CreditLink }) {
       )}
       {dialogs.dialog}
     </main>
+  )
+}
+
+function NoneFound({ list: { query, ask } }: { list: CreditList }) {
+  const title = 'Nenhum fiado encontrado'
+  if (!query.search && !activeFilters(query).length)
+    return <EmptyState title={title} text="Escolha Fiado / convênio no checkout para criar a primeira conta." />
+  return (
+    <EmptyState title={title} text="Nenhuma parcela corresponde a esta pesquisa.">
+      <Button onClick={() => ask(allInstallments)}>Todas as parcelas</Button>
+    </EmptyState>
   )
 }
 

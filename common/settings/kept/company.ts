@@ -8,6 +8,7 @@ export const companyRecords = {
   company_trade_name: company.text(),
   cnpj: company.text(),
   phone: company.text(),
+  company_whatsapp: company.text(),
 
   onboarding_completed: company.text(),
   company_code: company.text(''),

@@ -64,4 +64,5 @@ export const programRecords = {
   /** How far old sales are put right. The other repairs have their names in `main/program/steps.ts`. */
   business_timezone_repair_version: computer.text(),
   sales_repaired_up_to: computer.text(),
+  supplier_manual_link_repair505_count: computer.text(),
 }

@@ -19,9 +19,13 @@ export function announceOldContainers(db: Db): void {
   for (const owed of old) {
     const customer = statement<Fields>(db, 'SELECT * FROM customers WHERE id = ?').get(owed.customer_id)
     const key = returnCustomerKey(customer ?? { ...owed, id: owed.customer_id })
-    statement(db, 'UPDATE customer_returnables SET customer_key = ? WHERE id = ?').run(key, owed.id)
-    const known = statement(db, 'SELECT 1 FROM product_return_outbox WHERE return_sync_uuid = ?').get(owed.sync_uuid)
-    if (owed.status !== 'cancelled' && owed.sync_status !== 'synced' && !known)
-      announceContainers({ ...owed, customer_key: key }, stamp)
+    const known = statement<CustomerReturnable>(
+      db,
+      `UPDATE customer_returnables SET customer_key = ?,
+         sale_sync_uuid = COALESCE(NULLIF(sale_sync_uuid, ''), (SELECT sync_uuid FROM sales WHERE id = sale_id), '')
+       WHERE id = ? RETURNING *`,
+    ).get(key, owed.id)!
+    const told = statement(db, 'SELECT 1 FROM product_return_outbox WHERE return_sync_uuid = ?').get(owed.sync_uuid)
+    if (owed.status !== 'cancelled' && owed.sync_status !== 'synced' && !told) announceContainers(known, stamp)
   }
 }

@@ -32,7 +32,7 @@ beforeEach(async () => {
     INSERT INTO sales (id, number, sync_uuid, subtotal, total, payment_method, created_at) VALUES (7, 'V7', 'uuid-7', 0, 0, '', '');
     INSERT INTO sale_items (id, sale_id, product_id, description, quantity, unit_price, cost, total) VALUES (9, 7, ${beer}, '', 4, 0, 0, 0)`)
   owed = createSaleReturnableObligation({
-    sale: { id: 7, number: 'V7', sync_uuid: 'uuid-7' },
+    sale: { id: 7, number: 'V7' },
     saleItemId: 9,
     item: { ...shop.db.prepare<[number], object>('SELECT * FROM products WHERE id = ?').get(beer), quantity: 4 },
     customer: ana,
@@ -77,9 +77,11 @@ test('a deleted crate is owed no more, everywhere', () => {
 
 test('containers that were sold before are told once', () => {
   const { db } = shop
-  db.exec("DELETE FROM product_return_outbox; UPDATE customer_returnables SET customer_key = ''")
+  db.exec("DELETE FROM product_return_outbox; UPDATE customer_returnables SET customer_key = '', sale_sync_uuid = ''")
   for (let time = 0; time < 2; time++) announceOldContainers(db)
-  expect(events()).toMatchObject([{ action: 'obligation.upsert', of: owed.sync_uuid, customerKey: owed.customer_key }])
+  expect(events()).toMatchObject([
+    { action: 'obligation.upsert', of: owed.sync_uuid, customerKey: owed.customer_key, saleUuid: 'uuid-7' },
+  ])
 })
 
 test.each([

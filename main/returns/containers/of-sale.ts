@@ -21,7 +21,7 @@ import { announceCancelledContainers, announceContainers, containersOwed } from 
 import { containersFor, linkedReturnProduct } from './product'
 
 type Issued = {
-  sale: { id: number; number: string; sync_uuid?: string | null; business_date?: string | null }
+  sale: { id: number; number: string; business_date?: string | null }
   saleItemId: number
   item: Fields
   customer: Fields
@@ -57,7 +57,7 @@ export function createSaleReturnableObligation({
     sync_uuid: randomUUID(),
     sale_id: sale.id,
     sale_item_id: saleItemId,
-    sale_sync_uuid: textOf(sale.sync_uuid),
+    sale_sync_uuid: syncUuidOf(sale.id),
     customer_id: idOf(customer.id),
     customer_key: returnCustomerKey(customer),
     customer_name: textOf(customer.name),
@@ -88,6 +88,13 @@ export function createSaleReturnableObligation({
   announceContainers(owed, stamp)
   return owed
 }
+
+/** By which the other computers know the sale. */
+const syncUuidOf = (saleId: number): string =>
+  textOf(
+    statement<{ sync_uuid: string | null }>(state.db, 'SELECT sync_uuid FROM sales WHERE id = ?').get(saleId)
+      ?.sync_uuid,
+  )
 
 /** Without a deposit no line sells the container, so the obligation itself takes it out of stock. */
 function issueContainers(

@@ -1,3 +1,4 @@
+import { idOf } from '../../../common/fields'
 import { listCustomerReturnables, type ReturnableFilter } from '../containers/list'
 import { quickReturn } from '../containers/quick-return'
 import { authorizeProductReturn } from '../rights'
@@ -30,6 +31,6 @@ export const returnedGoodsChannels = {
     listCustomerReturnables({ ...filter, status: filter.status || 'open' }),
   ),
   'returns:list': forReturns((filter: ReturnFilter & WithPin) => listProductReturns(filter)),
-  'returns:detail': forReturns(({ returnId }: { returnId: number } & WithPin) => productReturnDetails(returnId)),
+  'returns:detail': forReturns(({ returnId }: { returnId: number } & WithPin) => productReturnDetails(idOf(returnId))),
   'returns:sale-detail': forReturns(({ saleId }: { saleId: number } & WithPin) => saleToReturn(saleId)),
 }

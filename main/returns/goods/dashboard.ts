@@ -14,7 +14,7 @@ export function returnDashboard(filter: ReturnFilter): ReturnDashboard {
   return {
     ...figures(),
     pending: listCustomerReturnables({ customerId, saleId, search, limit, status: 'open' }),
-    history: history.map(entry => ({ ...entry, items: items.get(entry.id!) ?? [] })),
+    history: history.map(entry => Object.assign(entry, { items: items.get(entry.id!) ?? [] })),
   }
 }
 

@@ -38,5 +38,5 @@ export function listProductReturns(filter: ReturnFilter): ListedReturn[] {
      WHERE ${where.join(' AND ')} ORDER BY r.id DESC LIMIT @limit`,
   )
     .all({ customerId, saleId, status, from, to, like: `%${search}%`, limit: rowLimit(filter.limit) })
-    .map(row => ({ ...row, financial: returnMoneyReceipt(row.id!) }))
+    .map(row => Object.assign(row, { financial: returnMoneyReceipt(row.id!) }))
 }

@@ -1,4 +1,4 @@
-import { idOf, textOf } from '../../../common/fields'
+import { type Fields, idOf, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
 import type { Approver } from '../../access/authorize'
@@ -28,7 +28,7 @@ type SetApart = ProductReturnItem & { return_number: string; sync_uuid: string; 
 export function resolveQuarantine(request: QuarantineResolution): ReturnAnswer {
   const approver = authorizeProductReturn('returns_manage', request.pin)
   const { resolution } = request
-  const itemId = idOf(request.itemId)
+  const itemId = idOf(request.itemId ?? (request as Fields).id)
   if (!itemId || (resolution !== 'restock' && resolution !== 'loss'))
     throw new Error('Escolha liberar para o estoque ou confirmar como perda.')
   const done = durably(state.db, () => {

@@ -48,7 +48,9 @@ export function readReturn(request: ReturnRequest): AskedReturn {
   return {
     right: items.some(item => decidesOnLoss(item, asked)) ? 'returns_manage' : 'returns',
     localUuid: localUuidOf(asked),
-    syncUuid: textOf(asked.syncUuid || asked.sync_uuid || randomUUID()).toLowerCase(),
+    syncUuid: textOf(asked.syncUuid || asked.sync_uuid || randomUUID())
+      .toLowerCase()
+      .slice(0, 120),
     type,
     customerId: idOf(asked.customerId ?? asked.customer_id),
     saleId: idOf(asked.saleId ?? asked.sale_id),

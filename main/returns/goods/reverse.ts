@@ -1,4 +1,4 @@
-import { idOf, textOf } from '../../../common/fields'
+import { type Fields, idOf, textOf } from '../../../common/fields'
 import type { Approver } from '../../access/authorize'
 import { productById, type VariantRow } from '../../catalog/product-rows'
 import { durably } from '../../database/durable'
@@ -22,7 +22,7 @@ import type { ReturnAnswer, ReturnCancellation } from './types'
 /** Cancels a return: money, stock and containers are as they were before it, or nothing changes. */
 export function reverseReturn(request: ReturnCancellation): ReturnAnswer {
   const approver = authorizeProductReturn('returns_manage', request.pin)
-  const id = idOf(request.returnId)
+  const id = idOf(request.returnId ?? (request as Fields).id)
   if (!id) throw new Error('Devolução inválida.')
   const reason = textOf(request.reason).slice(0, 1000)
   if (reason.length < 3) throw new Error('Informe o motivo do cancelamento da devolução.')

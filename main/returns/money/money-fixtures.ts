@@ -32,8 +32,9 @@ export async function takeBack(
 ): Promise<ReturnFinancialReceipt> {
   const refund = { pin: ritaPin, refundAdminPin: ritaPin, refundConfirmed: true }
   const request: ReturnRequest = { saleId, creditDisposition: 'credit', ...refund, ...asked, items: asked.items! }
-  const { quoteHash } = await shop.invoke('returns:financial-quote', { ...request, saleId })
-  const { detail } = await shop.invoke('returns:create', { financialReturn: true, quoteHash, ...request })
+  const { quoteHash, customer } = await shop.invoke('returns:financial-quote', { ...request, saleId })
+  const confirmed = { financialReturn: true, customerId: customer.id, quoteHash }
+  const { detail } = await shop.invoke('returns:create', { ...confirmed, ...request })
   return detail.financial!
 }
 

@@ -120,6 +120,7 @@ test.each([1, 2, 3, 4])('however a day goes, goods, money, debt and credit add u
     for (const id of [...sales].reverse()) await step(() => cancel(shop, id))
   }
   expect(returns).toEqual([])
-  const { drawer, toGiveBack, ...rest } = books(shop)
-  expect({ ...rest, drawer: drawer - toGiveBack, toGiveBack: 0, stock: stock() }).toEqual(start)
+  const { drawer, toGiveBack } = books(shop)
+  expect(drawer).toBeCloseTo(toGiveBack, 4)
+  expect({ ...books(shop), drawer: 0, toGiveBack: 0, stock: stock() }).toEqual(start)
 })

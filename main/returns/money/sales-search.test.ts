@@ -8,8 +8,8 @@ afterEach(() => shop.close())
 test('the sales that something may come back from are found by number, customer and business day', async () => {
   shop = await openTill()
   const add = shop.db.prepare(
-    `INSERT INTO sales (number, customer_name, subtotal, total, status, sale_type, business_date, business_time, created_at, updated_at)
-     VALUES (?, ?, 1, 1, ?, ?, ?, ?, ?, '')`,
+    `INSERT INTO sales (number, customer_name, subtotal, total, payment_method, status, sale_type, business_date, business_time, created_at, updated_at)
+     VALUES (?, ?, 1, 1, '', ?, ?, ?, ?, ?, '')`,
   )
   // Late in the evening it is the next day already in the clock of the world.
   add.run('V1', 'Ana 100%', 'completed', 'sale', '2026-07-30', '23:30:00', '2026-07-31T02:30:00.000Z')

@@ -21,7 +21,8 @@ export function searchReturnSales(search: ReturnSalesSearch): ReturnSalesPage {
   const text = textOf(search.search).slice(0, 80)
   const page = Math.min(mostPages, Math.max(1, Math.floor(Number(search.page ?? 1)) || 1))
   const conditions = [
-    "status IN ('completed', 'credit_receivable')",
+    // Nearly every sale has one of them: the newest are found by their day. The plus keeps the database from another way.
+    "+status IN ('completed', 'credit_receivable')",
     "COALESCE(sale_type, '') NOT IN ('credit_receipt', 'debt_payment')",
     ...(from ? [`${day} >= @from`] : []),
     ...(to ? [`${day} <= @to`] : []),

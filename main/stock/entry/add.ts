@@ -1,5 +1,5 @@
-import { suppliers } from '../../database/schema/stock'
 import { products } from '../../database/schema/catalog'
+import { suppliers } from '../../database/schema/stock'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'

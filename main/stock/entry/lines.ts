@@ -51,7 +51,7 @@ function balanceShown({ expectedStock, expectedUnit }: JsonRecord) {
 }
 
 /** A number, typed or not. What cannot be read is none, and not 0. */
-const figure = (value: unknown): number =>
+export const figure = (value: unknown): number =>
   typeof value === 'string' ? writtenNumber(value) : typeof value === 'number' ? value : Number.NaN
 
 /** Lists, papers and every later movement carry these texts along. */

@@ -50,7 +50,11 @@ export function receiveLot(entry: LotEntry): ReceivedLot & { requestId: string; 
   if (!deduplicated) {
     clearProductPages()
     quietly('Lote registrado; atualização visual pendente', () =>
-      emitSyncedDataUpdated({ source: 'stock-entry', scopes: ['products', 'stock'], productIds: [results[0]!.product_id] }),
+      emitSyncedDataUpdated({
+        source: 'stock-entry',
+        scopes: ['products', 'stock'],
+        productIds: [results[0]!.product_id],
+      }),
     )
   }
   return { ...results[0]!, requestId, deduplicated }

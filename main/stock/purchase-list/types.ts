@@ -1,11 +1,16 @@
-import type { VariantRow } from '../../catalog/product-rows'
-import type { products } from '../../database/schema/catalog'
+import type { products, productVariants } from '../../database/schema/catalog'
 import type { purchaseListItems } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
 import type { StockEntryReceipt } from '../entry/types'
 import type { ReceivedLot } from '../lots/receive'
 
 type Product = RowOf<typeof products>
+
+/** A size or colour that can be bought. */
+export type PurchaseSize = Pick<
+  RowOf<typeof productVariants>,
+  'id' | 'product_id' | 'name' | 'stock' | 'min_stock' | 'cost'
+>
 
 type OfProduct = Pick<
   Product,
@@ -32,12 +37,14 @@ export type PurchaseListRow = RowOf<typeof purchaseListItems> &
     unit: string
     stock: number
     fractional: boolean
-    variants: VariantRow[]
+    variants: PurchaseSize[]
     variant_name: string
     requires_variant: boolean
     shared_stock: boolean
     supplier_name: string | null
     supplier_phone: string | null
+    /** Whose part of the list it is: the item's supplier, else its product's. */
+    buys_from: number | null
     pending_quantity: number
     new_stock: number
     estimated_cost: number
@@ -45,6 +52,7 @@ export type PurchaseListRow = RowOf<typeof purchaseListItems> &
     replenishment_target: number
   }
 
+/** One supplier's part of the list. */
 export type PurchaseListGroup = {
   supplier_id: number | null
   supplier_name: string
@@ -69,7 +77,7 @@ export type PurchaseListData = {
 
 export type PurchaseListOptions = {
   product: Product
-  variants: VariantRow[]
+  variants: PurchaseSize[]
   unit: string
   fractional: boolean
   sharedStock: boolean

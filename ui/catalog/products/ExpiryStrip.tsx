@@ -3,10 +3,15 @@ import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Head } from '../../shell/kit/figures/Head'
 import { formatDate } from '../../shell/tables/dates'
 
-const line = ({ lot_code, expiration_date, days_remaining: days }: ExpiryRow) =>
-  `Lote ${lot_code || 'sem lote'} • ${expiration_date ? formatDate(expiration_date) : 'sem data'} • ${
+const daysOf = ({ days_remaining }: ExpiryRow) => days_remaining ?? 0
+
+const line = (row: ExpiryRow) => {
+  const { lot_code, expiration_date } = row
+  const days = daysOf(row)
+  return `Lote ${lot_code || 'sem lote'} • ${expiration_date ? formatDate(expiration_date) : 'sem data'} • ${
     days < 0 ? `${-days} dia(s) vencido` : `vence em ${days} dia(s)`
   }`
+}
 
 /** What is past its date or soon will be: a press puts it right. */
 export function ExpiryStrip({ expiry, onOpen }: { expiry: ExpirySummary; onOpen(row: ExpiryRow): void }) {
@@ -25,7 +30,7 @@ export function ExpiryStrip({ expiry, onOpen }: { expiry: ExpirySummary; onOpen(
             title={
               row.source === 'legacy' ? 'Abrir produto e corrigir a validade' : 'Abrir e editar o lote deste aviso'
             }
-            small={<span className={row.days_remaining < 0 ? 'loss' : undefined}>{line(row)}</span>}
+            small={<span className={daysOf(row) < 0 ? 'loss' : undefined}>{line(row)}</span>}
             onClick={() => onOpen(row)}
           >
             {row.product_name}

@@ -17,10 +17,11 @@ import { isManagement } from '../../shell/layout/access'
 import { useShell } from '../../shell/layout/shell'
 import { screens } from '../../shell/routes'
 import { useRun } from '../../shell/use-run'
+import { BulkStockEntryDialog } from '../../stock/entry/BulkStockEntryDialog'
 import { CatalogRefreshDialog } from '../barcode/CatalogRefreshDialog'
 import { ProductEditor } from '../editor/ProductEditor'
 import { useImport } from '../import/use-import'
-import { BulkStockEntryDialog, LabelStudio, ProductTransactionsDialog } from '../later'
+import { LabelStudio, ProductTransactionsDialog } from '../later'
 import { ChosenProduct } from './ChosenProduct'
 import { ExpiryStrip } from './ExpiryStrip'
 import { selectionRequest } from './filters'
@@ -102,7 +103,7 @@ export function ProductsScreen() {
     { label: 'Exportar', disabled: sheets.busy, onPress: sheets.exportAll },
     { label: 'Lista de códigos', onPress: open('codes') },
     ...(LabelStudio ? [{ label: 'Etiquetas', disabled: !selected.size, onPress: open('labels') }] : []),
-    ...(BulkStockEntryDialog ? [{ label: 'Entrada de estoque', onPress: open('stock') }] : []),
+    { label: 'Entrada de estoque', onPress: open('stock') },
     {
       label: 'Editar em massa',
       disabled: !!actions.running || !(selected.size || list.query.category),
@@ -240,7 +241,7 @@ export function ProductsScreen() {
           <LabelStudio ids={ids} onClose={closeWindow} />
         </Modal>
       )}
-      {window?.kind === 'stock' && BulkStockEntryDialog && (
+      {window?.kind === 'stock' && (
         <BulkStockEntryDialog onClose={closeWindow} onSaved={() => list.load({ query: { page: 1 } })} />
       )}
       {window?.kind === 'transactions' && ProductTransactionsDialog && (

@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router'
 import { documentText } from '../../../common/documents'
 import type { CreditSummary, CreditSummaryRow } from '../../../main/credit/summary/types'
 import { usePapers } from '../../customers/detail/debts/PaperButtons'
-import { type Paper, statements } from '../../customers/detail/debts/papers'
+import { statements } from '../../customers/detail/debts/papers'
 import { LineOf } from '../../customers/list/ChosenCustomer'
 import { phoneText } from '../../customers/list/figures'
 import { isOpen } from '../../customers/list/lines'
@@ -150,24 +150,24 @@ const Sum = ({ name, amount, look }: { name: string; amount: number | undefined;
     </div>
   )
 
-const icons: Partial<Record<Paper['channel'], Pick<KeyChoice, 'label' | 'icon'>>> = {
-  'credit:whatsapp-customer-statement': { label: 'WhatsApp', icon: MessageCircle },
-  'credit:print-statement': { label: 'Extrato', icon: FileText },
-}
+const papers = [
+  { id: 'credit:whatsapp-customer-statement', label: 'WhatsApp', icon: MessageCircle },
+  { id: 'credit:print-statement', label: 'Extrato', icon: FileText },
+] as const
 
 function DebtorKeys({ customerId, alone, owes }: { customerId: number; alone: boolean; owes: boolean }) {
   const navigate = useNavigate()
   const { making, make } = usePapers()
-  const papers = owes ? statements(customerId).filter(({ channel }) => icons[channel]) : []
-  const press: Record<string, () => void> = {
-    installments: () => navigate(`/fiados?customer=${customerId}`),
-    customer: () => navigate(`/clientes?detail=${customerId}`),
-    ...Object.fromEntries(papers.map(paper => [paper.id, () => make(paper)])),
+  const press = (id: string) => {
+    if (id === 'installments') return navigate(`/fiados?customer=${customerId}`)
+    if (id === 'customer') return navigate(`/clientes?detail=${customerId}`)
+    const paper = statements(customerId).find(({ channel }) => channel === id)
+    if (paper) make(paper)
   }
   const keys: (KeyChoice | false)[] = [
-    ...papers.map(({ id, channel }) => ({ id, disabled: !!making, ...icons[channel]! })),
+    ...papers.map(paper => ({ ...paper, disabled: !!making || !owes })),
     !alone && { id: 'installments', label: 'Parcelas', icon: NotebookTabs },
-    { id: 'customer', label: 'Cadastro', icon: ContactRound },
+    { id: 'customer', label: 'Detalhes', icon: ContactRound },
   ]
-  return <Keys label="Este cliente" keys={keys.filter(key => key !== false)} onPress={id => press[id]?.()} />
+  return <Keys label="Este cliente" keys={keys.filter(key => key !== false)} onPress={press} />
 }

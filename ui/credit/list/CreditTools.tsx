@@ -37,6 +37,7 @@ export function CreditTools({
         placeholder="Cliente, WhatsApp, venda ou recibo..."
         clearLabel="Limpar pesquisa"
         value={typed}
+        // Emptied, it asks for everything again.
         onChange={text => (text || !query.search ? type(text) : ask({ search: '' }))}
         answered={answered}
         onGo={ask}

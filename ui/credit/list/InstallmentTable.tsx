@@ -65,7 +65,7 @@ const columns: Column<CreditSummaryRow>[] = [
         <span className="two" title={balanceFacts(row).join(' • ')}>
           {isOver(row) ? <span className="quiet">{moneyText(row.amount)}</span> : <b>{moneyText(balanceOf(row))}</b>}
           {late ? (
-            <small className="loss">+ {moneyText(row.late_interest_amount)} de juros</small>
+            <small className="loss">+ {moneyText(row.late_interest_amount)} juros</small>
           ) : (
             row.paid_amount > 0 && !isOver(row) && <small className="quiet">de {moneyText(row.amount)}</small>
           )}

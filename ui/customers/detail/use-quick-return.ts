@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { numberOf, textOf } from '../../../common/fields'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
 import { errorMessage } from '../../shell/error-message'
@@ -22,6 +22,8 @@ export const quantityBack = ({ product_unavailable, quantity_remaining }: Return
 export function useQuickReturn(refresh: () => Promise<unknown>) {
   const [typed, setTyped] = useState<{ readonly [id: number]: number }>({})
   const { busy, run } = useRun()
+  /** Pressed again after a lost answer, it is still the same return. */
+  const requests = useRef(new Map<string, string>())
 
   const quantityOf = (returnable: Returnable): number => quantityBack(returnable, typed[returnable.id])
 
@@ -29,12 +31,16 @@ export function useQuickReturn(refresh: () => Promise<unknown>) {
     const quantity = quantityOf(returnable)
     if (quantity <= 0 || quantity > numberOf(returnable.quantity_remaining) + 0.000001)
       return notify('Informe uma quantidade dentro do saldo pendente.', 'error')
+    const request = `${returnable.id} ${quantity}`
+    const localUuid = requests.current.get(request) ?? newId()
+    requests.current.set(request, localUuid)
     run(String(returnable.id), async () => {
       const { orphanClosed } = await askLater('returns:quick-return', {
         returnableId: returnable.id,
         quantity,
-        localUuid: newId(),
+        localUuid,
       })
+      requests.current.delete(request)
       notify(
         orphanClosed
           ? 'Pendência do produto excluído removida, sem movimentar estoque ou pagamento.'

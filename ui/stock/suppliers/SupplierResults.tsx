@@ -30,7 +30,7 @@ export function SupplierResults({ id, found, current, choices, onPick }: Supplie
     // biome-ignore lint/a11y/noStaticElementInteractions: a press between the buttons leaves the focus where it is.
     <div className="popup lookup-list" onMouseDown={event => event.preventDefault()}>
       {choices.length > 0 && (
-        <div className="row">
+        <div>
           {choices.map(({ label, onPick }) => (
             <Button key={label} look="ghost" onClick={onPick}>
               {label}

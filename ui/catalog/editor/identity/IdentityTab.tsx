@@ -1,4 +1,4 @@
-import { idOf, numberOf, textOf } from '../../../../common/fields'
+import { idOf, textOf } from '../../../../common/fields'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Tag } from '../../../shell/kit/figures/Tag'
 import { type Option, RecordField, SelectField, TextField, withoutBlanks } from '../../../shell/kit/record/fields'

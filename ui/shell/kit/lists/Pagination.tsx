@@ -2,7 +2,7 @@ import { ChevronLeft, ChevronRight, ChevronsLeft, ChevronsRight } from 'lucide-r
 import { IconButton } from '../buttons/IconButton'
 import { gap, paginationPages } from './pagination-pages'
 
-const sizes = [10, 20, 50, 100]
+const usualSizes = [10, 20, 50, 100]
 
 export type PaginationProps = {
   page: number
@@ -11,11 +11,13 @@ export type PaginationProps = {
   pageSize: number
   onPage(page: number): void
   onSize?(size: number): void
+  /** Those to choose from. */
+  sizes?: readonly number[]
   loading?: boolean
 }
 
 export function Pagination(props: PaginationProps) {
-  const { onPage, onSize, loading = false } = props
+  const { onPage, onSize, sizes = usualSizes, loading = false } = props
   const pages = Math.max(1, props.pages || 1)
   const page = Math.max(1, Math.min(pages, props.page || 1))
   const total = Math.max(0, props.total || 0)

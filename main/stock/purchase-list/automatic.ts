@@ -1,0 +1,118 @@
+import { inSizes } from '../../catalog/price-and-stock/sizes'
+import { purchaseListItems } from '../../database/schema/stock'
+import type { RowOf } from '../../database/schema/table'
+import { statement } from '../../database/statements'
+import { insertRow, updateRow } from '../../database/write-row'
+import { now } from '../../frame/clock'
+import { state } from '../../frame/state'
+import { smartPurchaseRecommendation } from '../alerts/recommendation'
+import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../alerts/threshold'
+import { unitOf } from './goods'
+
+export type PurchaseListItem = RowOf<typeof purchaseListItems>
+
+/** Still to be bought. */
+export const listed = "status IN ('open', 'ordered')"
+
+/** Nobody has changed it, ordered it or received any of it: it follows the stock. */
+const untouched = ({ source, status, received_quantity }: PurchaseListItem) =>
+  source === 'automatic' && status === 'open' && received_quantity === 0
+
+const keyOf = ({ product_id, variant_id }: Pick<PurchaseListItem, 'product_id' | 'variant_id'>) =>
+  `${product_id}:${variant_id || ''}`
+
+/**
+ * Brings the list in line with the stock: what has run low is on it with as much as is needed, and goes again when there
+ * is enough. What somebody planned stays as it is, and what somebody took off stays away.
+ */
+export function followStock(): void {
+  const { db } = state
+  db.transaction(() => {
+    retireGone()
+    const stamp = now()
+    const low = new Map(lowGoods().map(goods => [keyOf(goods), goods]))
+    const items = statement<PurchaseListItem>(
+      db,
+      `SELECT * FROM purchase_list_items WHERE ${listed} ORDER BY id DESC`,
+    ).all()
+    const planned = new Set<string>()
+    for (const item of items) {
+      const key = keyOf(item)
+      const needed = low.get(key)
+      const isNewest = !planned.has(key)
+      planned.add(key)
+      if (!untouched(item)) continue
+      if (!needed) updateRow(db, purchaseListItems, item.id, { status: 'cancelled', updated_at: stamp })
+      else if (isNewest && item.requested_quantity !== needed.requested_quantity)
+        updateRow(db, purchaseListItems, item.id, {
+          requested_quantity: needed.requested_quantity,
+          updated_at: stamp,
+        })
+    }
+    for (const [key, goods] of low)
+      if (!planned.has(key) && !wasTakenOff(goods))
+        insertRow(db, purchaseListItems, { ...goods, source: 'automatic', created_at: stamp, updated_at: stamp })
+  })()
+}
+
+/** Products and sizes that the shop has given up, and sizes of what now shares one stock. */
+function retireGone(): void {
+  statement(
+    state.db,
+    `UPDATE purchase_list_items SET status = 'cancelled', updated_at = ?
+     WHERE ${listed} AND NOT EXISTS (
+       SELECT 1 FROM products WHERE id = product_id AND active = 1 AND COALESCE(deleted_at, '') = ''
+         AND COALESCE(product_type, '') <> 'service'
+         AND (COALESCE(variant_id, 0) <= 0 OR (fraction_sale_enabled <> 1 AND EXISTS (
+           SELECT 1 FROM product_variants size
+           WHERE size.id = purchase_list_items.variant_id AND size.product_id = products.id AND size.active = 1))))`,
+  ).run(now())
+}
+
+type LowGoods = Pick<PurchaseListItem, 'product_id' | 'variant_id' | 'supplier_id' | 'requested_quantity' | 'unit_cost'>
+
+type Stocked = Omit<LowGoods, 'requested_quantity'> & {
+  stock: number
+  min_stock: number
+  max_stock: number
+  unit: string | null
+  product_type: string | null
+  fraction_sale_enabled: number
+}
+
+/** All that has run low, each with how much to buy: products, or the sizes of those that are sold in sizes. */
+function lowGoods(): LowGoods[] {
+  const threshold = globalLowStockThreshold()
+  const ofProduct = 'products.unit, products.product_type, products.fraction_sale_enabled'
+  // A supplier whom an older file names and no longer has would keep everything off the list.
+  const supplier = '(SELECT id FROM suppliers WHERE id = products.supplier_id) AS supplier_id'
+  return statement<Stocked>(
+    state.db,
+    `SELECT products.id AS product_id, NULL AS variant_id, ${supplier}, products.cost AS unit_cost,
+       products.stock, products.min_stock, products.max_stock, ${ofProduct}
+     FROM products NOT INDEXED
+     WHERE products.stock <= ${thresholdOfRow} + 0.000001 AND ${boughtGoods} AND NOT ${inSizes}
+     UNION ALL
+     SELECT products.id, size.id, ${supplier}, iif(size.cost > 0, size.cost, products.cost),
+       size.stock, size.min_stock, 0, ${ofProduct}
+     FROM product_variants size CROSS JOIN products ON products.id = size.product_id
+     WHERE size.active = 1 AND size.stock <= iif(size.min_stock > 0, size.min_stock, @threshold) + 0.000001
+       AND ${boughtGoods} AND products.fraction_sale_enabled <> 1`,
+  )
+    .all({ threshold })
+    .map(goods => ({
+      product_id: goods.product_id,
+      variant_id: goods.variant_id,
+      supplier_id: goods.supplier_id,
+      unit_cost: goods.unit_cost ?? 0,
+      requested_quantity: smartPurchaseRecommendation({ ...goods, unit: unitOf(goods) }, threshold).suggested_quantity,
+    }))
+}
+
+/** Taking a product off the list keeps all of its sizes away. */
+const wasTakenOff = ({ product_id, variant_id }: LowGoods): boolean =>
+  statement(
+    state.db,
+    `SELECT 1 FROM purchase_list_items
+     WHERE product_id = ? AND source = 'dismissed500' AND COALESCE(variant_id, 0) IN (0, ?)`,
+  ).get(product_id, variant_id ?? 0) !== undefined

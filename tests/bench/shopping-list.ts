@@ -1,0 +1,28 @@
+import type { Db } from '../../main/database/connection'
+import type { Line } from '../program/line'
+import { heading, note, time } from './figures'
+
+const low = 2000
+
+/** One product in 25 has run low; they come from forty suppliers. */
+function runLow(db: Db): void {
+  db.exec(`BEGIN;
+    WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 40)
+      INSERT INTO suppliers (name, phone, created_at, updated_at)
+      SELECT 'Fornecedor ' || n, '1193000' || (1000 + n), '', '' FROM numbers;
+    UPDATE products SET stock = 1, supplier_id = (SELECT min(id) + products.id % 40 FROM suppliers)
+      WHERE id IN (SELECT id FROM products WHERE id % 25 = 0 LIMIT ${low});
+    COMMIT`)
+}
+
+export async function measureShoppingList(line: Line, db: Db): Promise<void> {
+  heading(`What to buy, with ${low} products that have run low`)
+  runLow(db)
+  note({ name: 'purchase-list:get', ms: await time(20, () => line.invoke('purchase-list:get')), limit: { ms: 200 } })
+  const sold = db.prepare('UPDATE products SET stock = stock - 1 WHERE id = ?')
+  const changed = await time(20, run => {
+    sold.run(25 * (run + 1))
+    return line.invoke('purchase-list:get')
+  })
+  note({ name: 'The same after something was sold', ms: changed, limit: { ms: 200 } })
+}

@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { ownerPin, type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask, page } = shop
+  await ask('cash:open', { openingAmount: 100 })
+  for (const name of ['Bruno Lima', 'Célia Prado']) {
+    const { id } = await ask('db:insert', { table: 'customers', data: { name, phone: '11977770000' } })
+    const debt = { customerId: id, amount: 90, installments: 3, firstDueDate: '2099-01-10' }
+    await ask('credit:manual-create', { ...debt, pin: ownerPin })
+  }
+  await page.reload()
+  await page.getByRole('button', { name: 'Abrir menu' }).waitFor()
+})
+afterAll(() => shop?.close())
+
+test('a debt is collected from the list, and never twice by two windows', async () => {
+  onTestFailed(() => console.log(shop.log()))
+  const { page, ask } = shop
+  const press = (key: string) => page.keyboard.press(key)
+  const pin = page.locator('[role="dialog"] [name="pin"]')
+  await page.evaluate(() => {
+    location.hash = '#/fiados'
+  })
+  await page
+    .getByRole('row', { name: /Bruno Lima/ })
+    .first()
+    .waitFor()
+  await page.keyboard.type('celia')
+  await press('Enter')
+  await page.locator('tr:focus:has-text("Célia Prado"):has-text("1/3")').waitFor()
+  await press('Enter')
+  await pin.waitFor()
+
+  const { rows } = await ask('credit:summary', { search: 'celia' })
+  const installmentId = rows[0]!.installment_id
+  await ask('credit:receive', { installmentId, paymentMethod: 'Dinheiro', pin: ownerPin })
+  await pin.fill(ownerPin)
+  await press('Enter')
+  await page.getByRole('alert').getByText('Parcela inválida ou já paga.').waitFor()
+  await press('Escape')
+
+  await press('Control+Enter')
+  await page.getByText('Contas e parcelas que este valor vai abater').waitFor()
+  await page.getByLabel('Valor recebido agora').fill('40')
+  await page.getByRole('dialog').getByRole('checkbox').uncheck()
+  await pin.fill(ownerPin)
+  await press('Enter')
+  await page.getByRole('dialog', { name: /^Pagamento confirmado/ }).waitFor()
+  await press('Enter')
+  await page.getByRole('button', { name: /^Receber dívida.*20,00$/ }).waitFor()
+  expect(await ask('cash:status')).toMatchObject({ expected: 170 })
+})

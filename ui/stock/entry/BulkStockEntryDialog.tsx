@@ -1,0 +1,128 @@
+import '../../../assets/styles/office.css'
+import '../../../assets/styles/pos.css'
+import '../../../assets/styles/corrections.css'
+import './entry.css'
+import { type KeyboardEvent, useRef } from 'react'
+import { currency } from '../../../common/money'
+import { Button } from '../../shell/kit/buttons/Button'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
+import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
+import { Modal } from '../../shell/kit/dialogs/Modal'
+import { Arrived } from './Arrived'
+import { quantityOf, totalCost } from './draft'
+import { Received } from './Received'
+import { Review } from './Review'
+import { Shelf } from './Shelf'
+import { type StockEntry, useStockEntry } from './use-stock-entry'
+
+/** Goods that arrived: what and how many, what the stock becomes, and what was received. */
+export function BulkStockEntryDialog({
+  onClose,
+  onSaved,
+}: {
+  onClose(): void
+  /** The goods are in. The dialog still shows what became of the stock. */
+  onSaved(): unknown
+}) {
+  const entry = useStockEntry(onSaved)
+  const { lines, preview, receipt, busy } = entry
+  const search = useRef<HTMLInputElement>(null)
+
+  async function close() {
+    if (busy) return
+    if (preview && !receipt) return entry.back()
+    if (lines.length > 1 && !receipt && !(await confirmAction(`Descartar os ${lines.length} itens desta entrada?`)))
+      return
+    onClose()
+  }
+
+  return (
+    <Modal
+      title={receipt ? 'Entrada registrada' : preview ? 'Conferir entrada de estoque' : 'Receber mercadorias'}
+      extraWide
+      className="side wide desk goods-dialog stock-entry"
+      onClose={close}
+      onKeyDown={pressCorner}
+      footer={<Foot entry={entry} onClose={close} />}
+    >
+      {receipt ? (
+        <Received receipt={receipt} />
+      ) : preview ? (
+        <Review entry={entry} preview={preview} />
+      ) : (
+        <div className="writing" onKeyDownCapture={event => leadOn(event, search.current)}>
+          <Shelf
+            search={search}
+            arrived={new Map(lines.map(line => [line.key, quantityOf(line)]))}
+            onRead={entry.read}
+            onToggle={entry.toggle}
+            onAll={entry.add}
+          />
+          <Arrived entry={entry} />
+        </div>
+      )}
+    </Modal>
+  )
+}
+
+function Foot({ entry, onClose }: { entry: StockEntry; onClose(): void }) {
+  const { lines, preview, receipt, busy } = entry
+  const shortcut = 'Ctrl+Enter'
+  if (receipt)
+    return (
+      <NextStep shortcut={shortcut} onClick={onClose}>
+        Concluir
+      </NextStep>
+    )
+  if (preview)
+    return (
+      <>
+        <Button disabled={!!busy} onClick={entry.back}>
+          Voltar e ajustar
+        </Button>
+        <NextStep
+          busy={busy && 'Registrando entrada…'}
+          hint={`${preview.rows.length} item(ns) para receber • ${shortcut}`}
+          onClick={entry.confirm}
+        >
+          Confirmar e adicionar ao estoque
+        </NextStep>
+      </>
+    )
+  return (
+    <>
+      <Button disabled={!!busy} onClick={onClose}>
+        Cancelar
+      </Button>
+      <NextStep
+        shortcut={shortcut}
+        busy={busy && 'Conferindo…'}
+        disabled={!lines.length}
+        hint={`${lines.length} produto(s) • ${currency(totalCost(lines))} em custo estimado`}
+        onClick={entry.check}
+      >
+        Conferir quantidades
+      </NextStep>
+    </>
+  )
+}
+
+function pressCorner(event: KeyboardEvent): void {
+  if (event.key !== 'Enter' || !event.ctrlKey) return
+  event.preventDefault()
+  if (!event.repeat) event.currentTarget.querySelector<HTMLElement>('footer > .next')?.click()
+}
+
+/** Enter goes from the search to the quantity of the open line, and from a figure back to the search. */
+function leadOn(event: KeyboardEvent, search: HTMLInputElement | null): void {
+  const field = event.target
+  if (event.key !== 'Enter' || event.ctrlKey || !(field instanceof HTMLInputElement)) return
+  const next =
+    field === search
+      ? !search.value && event.currentTarget.querySelector<HTMLElement>('.arrived input')
+      : field.role !== 'combobox' && search
+  if (!next) return
+  event.preventDefault()
+  event.stopPropagation()
+  next.focus()
+}

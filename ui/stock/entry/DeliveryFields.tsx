@@ -1,0 +1,65 @@
+import { Field } from '../../shell/kit/fields/Field'
+import { SupplierField } from '../suppliers/SupplierField'
+import type { Delivery } from './draft'
+
+/** From whom goods came, when, and in which lot. */
+export function DeliveryFields<Of extends Delivery>({
+  of,
+  onChange,
+  placeholders,
+}: {
+  of: Of
+  onChange(changed: Of): void
+  placeholders: { newSupplier: string; lot: string }
+}) {
+  const set = (change: Partial<Delivery>) => onChange({ ...of, ...change })
+  return (
+    <div className="fields">
+      <SupplierField
+        full
+        label="Fornecedor cadastrado"
+        emptyLabel="Selecionar"
+        value={of.supplier?.id ?? ''}
+        onChange={(_, row) =>
+          set(row ? { supplier: { id: row.id, name: row.name }, newSupplier: '' } : { supplier: null })
+        }
+      />
+      <Field label="Ou novo fornecedor" full>
+        <input
+          className="input"
+          maxLength={200}
+          autoComplete="off"
+          placeholder={placeholders.newSupplier}
+          value={of.newSupplier}
+          onChange={event => set({ newSupplier: event.target.value, supplier: null })}
+        />
+      </Field>
+      <Field label="Data da compra">
+        <input
+          className="input"
+          type="date"
+          value={of.purchaseDate}
+          onChange={event => set({ purchaseDate: event.target.value })}
+        />
+      </Field>
+      <Field label="Validade">
+        <input
+          className="input"
+          type="date"
+          value={of.expirationDate}
+          onChange={event => set({ expirationDate: event.target.value })}
+        />
+      </Field>
+      <Field label="Lote">
+        <input
+          className="input"
+          maxLength={100}
+          autoComplete="off"
+          placeholder={placeholders.lot}
+          value={of.lotCode}
+          onChange={event => set({ lotCode: event.target.value })}
+        />
+      </Field>
+    </div>
+  )
+}

@@ -1,0 +1,121 @@
+import { useState } from 'react'
+import type { ReceivedStockLine, StockEntryPreview, StockEntryReceipt } from '../../../main/stock/entry/types'
+import { batchRequests } from '../../catalog/products/tools/batch-requests'
+import type { Offer } from '../../sales/actions/goods/lines'
+import { rendererApi } from '../../shell/client'
+import { notify } from '../../shell/kit/notices/notify'
+import { useRun } from '../../shell/use-run'
+import {
+  type ArrivedLine,
+  arrivedLine,
+  asEntries,
+  isComplete,
+  newDelivery,
+  oneMore,
+  takesGoods,
+  withDelivery,
+  withStockOf,
+} from './draft'
+
+const failed = 'Não foi possível registrar entrada de estoque.'
+
+/** The second half of a double press on "Conferir quantidades" confirms nothing that nobody has read. */
+const doublePressMs = 500
+
+/** A delivery on its way into the stock: written down, checked against the stock, received. */
+export function useStockEntry(onSaved: () => unknown) {
+  const [lines, setLines] = useState<ArrivedLine[]>([])
+  const [chosen, choose] = useState('')
+  const [delivery, setDelivery] = useState(newDelivery)
+  const [preview, setPreview] = useState<StockEntryPreview & { shownAt: number }>()
+  const [receipt, setReceipt] = useState<StockEntryReceipt<ReceivedStockLine>>()
+  const [requestIdOf] = useState(batchRequests)
+  const { busy, run, failure } = useRun()
+  const current = lines.find(({ key }) => key === chosen) ?? lines.at(-1)
+
+  function add(offers: readonly Offer[]) {
+    setLines(now => {
+      const known = new Set(now.map(({ key }) => key))
+      return [...now, ...offers.filter(({ key }) => !known.has(key)).map(offer => arrivedLine(offer, delivery))]
+    })
+    choose(offers.at(-1)?.key ?? '')
+  }
+  const remove = (key: string) => setLines(now => now.filter(line => line.key !== key))
+
+  /** Two codes that were read one after the other are both there, be it the same one. */
+  function read(offer: Offer) {
+    if (!takesGoods(offer))
+      return notify(`${offer.name}: faça a entrada nos produtos físicos, não nos combos ou serviços.`, 'warning')
+    setLines(now =>
+      now.some(({ key }) => key === offer.key)
+        ? now.map(line => (line.key === offer.key ? oneMore(line) : line))
+        : [...now, arrivedLine(offer, delivery)],
+    )
+    choose(offer.key)
+  }
+
+  function check() {
+    const wrong = lines.find(line => !isComplete(line))
+    if (wrong || !lines.length) {
+      if (wrong) choose(wrong.key)
+      return notify('Selecione produtos e informe quantidade maior que zero.', 'warning')
+    }
+    run(
+      'check',
+      async () => {
+        const answer = await rendererApi.invoke('stock:bulk-preview', { entries: asEntries(lines) })
+        setPreview({ ...answer, shownAt: performance.now() })
+        setLines(withStockOf(answer, lines))
+      },
+      failed,
+    )
+  }
+
+  function confirm() {
+    if (!preview || performance.now() - preview.shownAt < doublePressMs) return
+    const { entries } = preview
+    run(
+      'confirm',
+      async () => {
+        // The same entry again, after a lost answer, is the same entry.
+        const answer = await rendererApi.invoke('stock:bulk-add', { entries, requestId: requestIdOf(entries) })
+        notify(
+          answer.deduplicated
+            ? 'Esta entrada já havia sido registrada; o estoque não foi duplicado.'
+            : `${answer.count} entrada(s) de estoque registrada(s).`,
+        )
+        setReceipt(answer)
+        // It stands, whatever becomes of the list behind.
+        Promise.resolve(onSaved()).catch(() => {})
+      },
+      failed,
+    )
+  }
+
+  return {
+    lines,
+    current,
+    choose,
+    add,
+    read,
+    remove,
+    toggle: (offer: Offer) => (lines.some(({ key }) => key === offer.key) ? remove(offer.key) : add([offer])),
+    change: (changed: ArrivedLine) => setLines(now => now.map(line => (line.key === changed.key ? changed : line))),
+    clear: () => setLines([]),
+    delivery,
+    setDelivery,
+    applyDelivery() {
+      setLines(now => now.map(line => withDelivery(line, delivery)))
+      notify(`Dados comuns aplicados a ${lines.length} produto(s).`)
+    },
+    check,
+    preview,
+    back: () => setPreview(undefined),
+    confirm,
+    receipt,
+    busy,
+    failure,
+  }
+}
+
+export type StockEntry = ReturnType<typeof useStockEntry>
