@@ -129,6 +129,7 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
   const db = new PdvDatabase(path)
   db.pragma('journal_mode = WAL')
   db.pragma('synchronous = OFF')
+  db.pragma('temp_store = MEMORY')
   db.pragma('foreign_keys = ON')
   state.useDatabase(db, path)
   for (const forget of companyResets) forget()

@@ -35,6 +35,7 @@ function providerIdentity({ provider, method_code: code, method_name: name, kind
   const brand = named(brands)
   if (brand) return brand
   if (kind === 'cash') return { key: 'cash', label: 'Dinheiro' }
+  if (provider === 'customer_credit') return { key: provider, label: 'Crédito do cliente' }
   if (/manual|chave|est[aá]tic/.test(text))
     return kind === 'pix'
       ? { key: 'manual', label: 'PIX manual' }

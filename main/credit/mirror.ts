@@ -9,10 +9,16 @@ import type { CreditInstallmentRow, CreditSaleRow } from './rows'
 
 type AccountRow = RowOf<typeof accounts>
 
+export type MirroredDebt = Pick<CreditSaleRow, 'id' | 'sale_id' | 'source' | 'booklet_enabled' | 'booklet_code'>
+export type MirroredInstallment = Pick<
+  CreditInstallmentRow,
+  'account_id' | 'installment_number' | 'due_date' | 'amount' | 'paid_amount' | 'status' | 'paid_at'
+>
+
 /** Each installment has a receivable that says the same. Those that do already are not written. */
 export function mirrorInstallments(
-  credit: CreditSaleRow,
-  installments: readonly CreditInstallmentRow[],
+  credit: MirroredDebt,
+  installments: readonly MirroredInstallment[],
   count: number,
   stamp: string,
 ): void {
@@ -29,7 +35,7 @@ export function mirrorInstallments(
       .map(account => [account.id, account]),
   )
   for (const installment of installments) {
-    const account = mirrors.get(installment.account_id)
+    const account = mirrors.get(installment.account_id ?? 0)
     if (!account) continue
     const wanted: Partial<AccountRow> =
       installment.status === 'cancelled'
@@ -43,7 +49,7 @@ export function mirrorInstallments(
   }
 }
 
-function figuresOf({ amount, paid_amount, due_date, status, paid_at }: CreditInstallmentRow): Partial<AccountRow> {
+function figuresOf({ amount, paid_amount, due_date, status, paid_at }: MirroredInstallment): Partial<AccountRow> {
   const paid = status === 'paid'
   return {
     amount: roundCurrency(amount),
@@ -55,7 +61,7 @@ function figuresOf({ amount, paid_amount, due_date, status, paid_at }: CreditIns
 }
 
 /** How the receivables of a debt are called in the ledger, by the label "3/5". */
-export function accountTexts(credit: CreditSaleRow): (label: string) => Partial<AccountRow> {
+export function accountTexts(credit: MirroredDebt): (label: string) => Partial<AccountRow> {
   const sale = statement<{ number: string }>(state.db, 'SELECT number FROM sales WHERE id = ?').get(credit.sale_id)
   const number = textOf(sale?.number) || String(credit.sale_id)
   const [title, category] =

@@ -6,7 +6,7 @@ import { businessDate, now } from '../frame/clock'
 import { state } from '../frame/state'
 import { storeCreditBalance } from './customer-balance'
 import { syncCreditDebtReminder } from './debts/reminder'
-import { mirrorInstallments } from './mirror'
+import { type MirroredDebt, type MirroredInstallment, mirrorInstallments } from './mirror'
 import { creditCustomerOpenBalance, isOwed, openBalance } from './open-balance'
 import { releasePaidNotes } from './paid-notes'
 import type { CreditInstallmentRow, CreditSaleRow } from './rows'
@@ -21,18 +21,26 @@ export type CreditSaleState = {
   customerBalance: number
 }
 
+/** Of the many columns of both, those that are summed up: thousands of debts are, when they come in with a spreadsheet. */
+type Summed = MirroredDebt & Pick<CreditSaleRow, 'agreement_total_installments' | 'agreement_paid_installments'>
+type Part = MirroredInstallment & Pick<CreditInstallmentRow, 'principal_amount' | 'interest_amount'>
+
+const summedDebt = `
+  SELECT id, sale_id, source, booklet_enabled, booklet_code, agreement_total_installments, agreement_paid_installments
+  FROM credit_sales WHERE id = ?`
+const parts = `
+  SELECT account_id, installment_number, due_date, principal_amount, interest_amount, amount, paid_amount, status, paid_at
+  FROM credit_installments WHERE credit_sale_id = ? ORDER BY installment_number, id`
+
 /**
  * Sums a debt up from its installments and carries the result to everything that shows it. Whoever changed one of them
  * calls it at the end, inside the same transaction. It never says "cancelled": who cancels a debt says so afterwards.
  */
 export function recalculateCreditSaleState(creditSaleId: number, customerId: number, stamp = now()): CreditSaleState {
   const { db } = state
-  const credit = statement<CreditSaleRow>(db, 'SELECT * FROM credit_sales WHERE id = ?').get(creditSaleId)
+  const credit = statement<Summed>(db, summedDebt).get(creditSaleId)
   if (!credit) throw new Error('Dívida não encontrada. Atualize a tela.')
-  const installments = statement<CreditInstallmentRow>(
-    db,
-    'SELECT * FROM credit_installments WHERE credit_sale_id = ? ORDER BY installment_number, id',
-  ).all(creditSaleId)
+  const installments = statement<Part>(db, parts).all(creditSaleId)
 
   const sums = sumUp(credit, installments)
   updateRow(db, creditSales, creditSaleId, { ...sums, ...agreementOf(credit, installments), updated_at: stamp })
@@ -51,7 +59,7 @@ export function recalculateCreditSaleState(creditSaleId: number, customerId: num
   }
 }
 
-function sumUp(credit: CreditSaleRow, installments: readonly CreditInstallmentRow[]) {
+function sumUp(credit: Summed, installments: readonly Part[]) {
   const active = installments.filter(({ status }) => status !== 'cancelled')
   const sum = (column: 'principal_amount' | 'interest_amount' | 'amount') =>
     roundCurrency(active.reduce((total, installment) => total + installment[column], 0))
@@ -71,10 +79,10 @@ function sumUp(credit: CreditSaleRow, installments: readonly CreditInstallmentRo
   }
 }
 
-const isUnpaid = ({ status }: CreditInstallmentRow) => status === 'open' || status === 'overdue'
+const isUnpaid = ({ status }: Part) => status === 'open' || status === 'overdue'
 
 /** What was agreed about a debt that no sale here made moves on with every payment. */
-function agreementOf(credit: CreditSaleRow, installments: readonly CreditInstallmentRow[]) {
+function agreementOf(credit: Summed, installments: readonly Part[]) {
   if (!['imported', 'manual_debt'].includes(credit.source)) return {}
   const next = installments.find(isUnpaid)
   const paid = installments.filter(({ status }) => status === 'paid')

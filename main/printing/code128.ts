@@ -30,7 +30,7 @@ export function code128Svg(digits: string, label: string): string {
   const whole = x + quietZone
   return [
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${whole} ${height}" width="${2 * whole}" height="${2 * height}"`,
-    ` style="max-width: 100%" shape-rendering="crispEdges" role="img" aria-label="${label}">`,
+    ` style="max-width: 100%; height: auto" shape-rendering="crispEdges" role="img" aria-label="${label}">`,
     `<rect width="${whole}" height="${height}" fill="#fff"/>${bars}</svg>`,
   ].join('')
 }

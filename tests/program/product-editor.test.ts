@@ -55,3 +55,26 @@ test('a product that is edited while it is sold keeps what the till and others m
     sale_package_price: 90,
   })
 })
+
+test('a product is given its supplier from the keyboard, and Escape ends only the search', async () => {
+  onTestFailed(() => console.log(shop.log()))
+  const { page, ask } = shop
+  const supplier = (name: string) => ask('db:insert', { table: 'suppliers', data: { name, phone: '(31) 98765-4321' } })
+  const [, serra] = [await supplier('Campo Belo'), await supplier('Laticínios Serra Azul')]
+  const { id } = await ask('products:save', { data: { name: 'Queijo', price: 40 } })
+  await page.evaluate(id => {
+    location.hash = `#/produtos?edit=${id}`
+  }, id)
+  const editor = page.getByRole('dialog', { name: 'Editar produto' })
+  const found = editor.getByRole('listbox', { name: 'Fornecedores' }).getByRole('option')
+  await editor.getByLabel('Pesquisar fornecedor').focus()
+  await expect.poll(() => found.count()).toBe(2)
+  await page.keyboard.press('Escape')
+  await page.keyboard.type('azul laticinios')
+  await expect.poll(() => found.count()).toBe(1)
+  for (const key of ['Enter', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
+  await editor.getByRole('button', { name: 'Trocar fornecedor vinculado' }).waitFor()
+  await page.keyboard.press('Control+Enter')
+  await editor.waitFor({ state: 'detached' })
+  expect(await ask('products:get', { id })).toMatchObject({ supplier_id: serra!.id })
+})

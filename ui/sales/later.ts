@@ -1,4 +1,3 @@
-import type { ComponentType } from 'react'
 import { type Answered, askerOf } from '../shell/later'
 
 /** Operations of subsystems that are still to come, as the sales screen will ask for them. */
@@ -11,8 +10,3 @@ export const answers: Answered<keyof LaterChannels> = {
 }
 
 export const askLater = askerOf<LaterChannels>()
-
-type Dialog = { onClose(): void; onDone(message?: string): void }
-
-/* A part of this screen that another folder brings. What is not there yet has no button either. */
-export const SaleReturnDialog = undefined as ComponentType<Dialog & { saleId: number }> | undefined

@@ -17,7 +17,13 @@ const CustomersScreen = openScreen(async () => (await import('../customers/Custo
 
 const SalesScreen = openScreen(async () => (await import('../sales/SalesScreen')).SalesScreen)
 
+const PurchaseListScreen = openScreen(
+  async () => (await import('../stock/purchase-list/PurchaseListScreen')).PurchaseListScreen,
+)
+
 const QuotesScreen = openScreen(async () => (await import('../quotes/QuotesScreen')).QuotesScreen)
+
+const ReturnsScreen = openScreen(async () => (await import('../returns/ReturnsScreen')).ReturnsScreen)
 
 const CreditScreen = openScreen(async () => (await import('../credit/CreditScreen')).CreditScreen)
 
@@ -50,8 +56,10 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/categorias', Screen: CategoriesScreen },
   { path: '/clientes', Screen: CustomersScreen },
   { path: '/vendas', Screen: SalesScreen },
+  { path: '/reposicao', Screen: PurchaseListScreen },
   { path: '/orcamentos', Screen: QuotesScreen },
   { path: '/fiados', Screen: CreditScreen },
+  { path: '/devolucoes', Screen: ReturnsScreen },
   { path: '/usuarios', Screen: TeamScreen },
   { path: '/vendedores', Screen: VendorsScreen },
   { path: '/configuracoes', Screen: SettingsPage },

@@ -8,7 +8,6 @@ import { deviceFingerprint } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { compactPrintHtml } from '../../reports/compact-print'
 import { dailyReportData, saleBusinessDateSql } from '../../reports/daily'
-import { cashSessionSummary } from '../summary'
 import {
   amountRow,
   bold,
@@ -22,7 +21,8 @@ import {
   smallRow,
   time,
   timezone,
-} from './report-rows'
+} from '../../reports/report-rows'
+import { cashSessionSummary } from '../summary'
 
 /** A day that the calendar has. */
 export function reportDate(requested: unknown): string {

@@ -6,7 +6,6 @@ import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { compactPrintHtml, productAddress } from '../../reports/compact-print'
-import { cashSessionSummary } from '../summary'
 import {
   amountRow,
   bold,
@@ -20,7 +19,8 @@ import {
   section,
   time,
   timezone,
-} from './report-rows'
+} from '../../reports/report-rows'
+import { cashSessionSummary } from '../summary'
 
 /** The complete closing of one session for the receipt printer; of an open one, as it stands. */
 export function cashClosingReportHtml(sessionId: number): string {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import type { Shop } from '../../../tests/shop'
+import { ritaPin, type Shop } from '../../../tests/shop'
 import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { chargesOf, page, sellBooklet } from './booklet-fixtures'
@@ -40,6 +40,13 @@ test('without the cloud, one page finds it out for all', async () => {
     Array(3).fill(expect.stringMatching(/A cobrança pode ter sido criada/)),
   )
   expect([1, 2].map(id => page(shop, id).booklet_payment_status)).toEqual(['pix_unavailable', ''])
+})
+
+test('a plain debt becomes a booklet as the shop makes them, not on the key that nobody chose', async () => {
+  shop = await sellBooklet({ generateBooklet: false, adminPin: ritaPin })
+  expect(shop.db.prepare('SELECT booklet_provider FROM credit_sales').pluck().get()).toBe('manual')
+  expect(await prepareCreditBooklet(1, { provider: 'auto' })).toMatchObject({ provider: 'auto', readyCount: 2 })
+  expect(chargesOf(shop)).toHaveLength(2)
 })
 
 test('registers that share an account at the provider name their charges apart', async () => {
@@ -97,7 +104,11 @@ test('an installment with a slip gets no PIX beside it, until the slip has ended
 
 test('a code for an older amount is not shown; once its charge has ended, a new one is made', async () => {
   shop = await sellBooklet()
-  const { paymentId } = await pix()
+  const { paymentId, pixPayload } = await pix()
+  // Nor is it known of codes from earlier versions for how much they were made.
+  shop.db.exec('UPDATE credit_installments SET booklet_charge_amount_cents = 0')
+  expect(await pix()).toMatchObject({ pixPayload })
+  shop.db.exec('UPDATE credit_installments SET booklet_charge_amount_cents = 4000')
   const discount = { installmentId: 1, action: 'discount', discount: 5, pin: '1234', reason: 'Fiel' } as const
   await shop.invoke('credit:booklet:admin', discount)
   await expect(pix()).rejects.toThrow(/O saldo da parcela mudou/)

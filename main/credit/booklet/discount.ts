@@ -7,7 +7,7 @@ import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { scheduleOperationalSync } from '../../sync/schedule'
-import { openBalance, settledBelow } from '../open-balance'
+import { openBalance, owedStatus, settledBelow } from '../open-balance'
 import { recalculateCreditSaleState } from '../recalculate'
 import { addAccountNote } from '../receive/carry'
 import { creditStatusRefresh } from '../status-refresh'
@@ -37,7 +37,7 @@ export function discountInstallment(request: BookletAdminRequest) {
       late_interest_amount: Math.min(due.late_interest_amount, interest),
       amount,
       discount_amount: roundCurrency(due.discount_amount + discount),
-      status: settled ? 'paid' : due.due_date < today ? 'overdue' : 'open',
+      status: settled ? 'paid' : owedStatus(due.due_date, today),
       paid_at: due.paid_at || (settled ? `${today}T12:00:00.000Z` : null),
       booklet_admin_note: reason || 'Desconto administrativo',
       updated_at: stamp,

@@ -22,12 +22,10 @@ export async function creditInstallmentPix(request: {
   const installment = owedInstallment(id)
   const [pixPayload, qrCodeDataUrl] = [installment.booklet_pix_payload, installment.booklet_pix_qr_data_url].map(textOf)
   const amount = openBalance(installment)
+  // Earlier versions did not keep for how much a code was made.
+  const charged = installment.booklet_charge_amount_cents || toCents(amount)
   // What is shown is what will be booked: an older code, or one for another amount, would be paid in vain.
-  if (
-    charge.ok === false ||
-    !(pixPayload || qrCodeDataUrl) ||
-    installment.booklet_charge_amount_cents !== toCents(amount)
-  )
+  if (charge.ok === false || !(pixPayload || qrCodeDataUrl) || charged !== toCents(amount))
     throw new Error(
       charge.warning || 'Não foi possível gerar o PIX. Configure uma chave PIX ou conecte um provedor automático.',
     )

@@ -26,8 +26,9 @@ export async function prepareCreditBooklet(creditSaleId: number, options: Option
   const booklet = creditBookletRow(creditSaleId)
   const installments = creditBookletInstallments(booklet.id)
   const asked = bookletProvider(options.provider)
-  const provider =
-    asked === 'auto' ? bookletProvider(booklet.booklet_provider || getSetting('credit_booklet_provider')) : asked
+  // A plain debt names a provider, too, but nobody chose it.
+  const chosen = (booklet.booklet_enabled && booklet.booklet_provider) || getSetting('credit_booklet_provider')
+  const provider = asked === 'auto' ? bookletProvider(chosen) : asked
   const chargeType = chargeTypeOf(options.chargeType || booklet.booklet_charge_type)
   let key: Promise<ManualPixConfig> | undefined
   const manualPix = () => (key ??= creditBookletManualPixConfig())

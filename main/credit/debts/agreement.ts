@@ -39,9 +39,9 @@ export function updateCreditAgreement(request: CreditAgreementRequest) {
   const agreement = agreementOf(request)
   const reminderEnabled = request.reminderEnabled !== false
 
-  const agreed = state.db.transaction(() => {
+  state.db.transaction(() => {
     updateRow(state.db, creditSales, credit.id, { reminder_enabled: Number(reminderEnabled) })
-    const rebuilt = rebuildImportedDebtSchedule(credit.id, balance, agreement, now())
+    rebuildImportedDebtSchedule(credit, balance, agreement, now())
     audit(approver.id, 'credit.imported_agreement_updated', {
       creditSaleId: credit.id,
       customerId: credit.customer_id,
@@ -49,10 +49,9 @@ export function updateCreditAgreement(request: CreditAgreementRequest) {
       ...agreement,
       reminderEnabled,
     })
-    return rebuilt
   })()
   scheduleOperationalSync('do acordo da dívida importada')
-  return { ok: true as const, credit: agreed, summary: creditSummaryData() }
+  return { ok: true as const, credit: creditSale(credit.id)!, summary: creditSummaryData() }
 }
 
 const whole = (value: unknown, least: number, most: number) =>

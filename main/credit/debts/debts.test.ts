@@ -77,6 +77,14 @@ test('debts arrive with the sheet, some is paid, the same sheet comes again: not
   expect(await importSheet('Nome;Dívida', 'Ana;0')).toMatchObject({ debtClosed: 0, debtUpdated: 0 })
 })
 
+test('a sheet that counts fewer installments than were paid here brings its new balance once', async () => {
+  await importSheet('Nome;Dívida;Parcelas', 'Ana;100;1')
+  await receive(1)
+  expect(await importSheet('Nome;Dívida;Parcelas', 'Ana;50;1')).toMatchObject({ debtUpdated: 1 })
+  expect(await importSheet('Nome;Dívida;Parcelas', 'Ana;50;1')).toMatchObject({ debtUpdated: 0 })
+  expect(schedule()).toMatchObject([{ label: '1/2' }, { label: '2/2', amount: 50 }])
+})
+
 test('a debt that is paid in part cannot be spread anew, and who it is stands in the message', async () => {
   await importSheet('Nome;Dívida', 'Ana;100')
   // As the receipt of a customer's whole debt leaves it.

@@ -37,7 +37,7 @@ export function upsertImportedCustomerDebt(customerId: number, debt: ImportedDeb
   if (!known && !amount) return { ...result, creditSaleId: '' }
   const agreement = agreementOf(debt, known)
   if (!known) {
-    const { id } = storeDebt(
+    const { creditSaleId } = storeDebt(
       {
         source: 'imported',
         customerId,
@@ -50,23 +50,27 @@ export function upsertImportedCustomerDebt(customerId: number, debt: ImportedDeb
       },
       stamp,
     )
-    return { ...result, created: true, creditSaleId: id }
+    return { ...result, created: true, creditSaleId }
   }
 
   const updated = !standsAs(known, amount, agreement)
-  remember(known, { ...debt, debtAmount: amount }, stamp)
-  if (updated) rebuildImportedDebtSchedule(known.id, amount, agreement, stamp)
+  const told = remember(known, { ...debt, debtAmount: amount }, stamp)
+  if (updated) rebuildImportedDebtSchedule(told, amount, agreement, stamp)
   return { ...result, updated, closed: !amount && known.last_imported_balance > 0, creditSaleId: known.id }
 }
 
-/** What the sheet leaves out stays as it was agreed. */
-const agreementOf = (debt: ImportedDebt, known?: StoredCredit): Agreement => ({
-  nextDueDate: debt.nextDueDate || known?.agreement_next_due_date || businessDate(),
-  totalInstallments: debt.totalInstallments || known?.agreement_total_installments || 1,
-  paidInstallments: debt.paidInstallments || known?.agreement_paid_installments || 0,
-  installmentAmount: debt.installmentAmount,
-  note: debt.note || known?.agreement_note || '',
-})
+/** What the sheet leaves out stays as it was agreed. Of a balance there is an installment to pay, whatever it says. */
+function agreementOf(debt: ImportedDebt, known?: StoredCredit): Agreement {
+  const paidInstallments = debt.paidInstallments || known?.agreement_paid_installments || 0
+  const total = debt.totalInstallments || known?.agreement_total_installments || 1
+  return {
+    nextDueDate: debt.nextDueDate || known?.agreement_next_due_date || businessDate(),
+    totalInstallments: Math.max(paidInstallments + 1, total),
+    paidInstallments,
+    installmentAmount: debt.installmentAmount,
+    note: debt.note || known?.agreement_note || '',
+  }
+}
 
 /**
  * Whether the sheet says what it said the last time. If something was paid here since, it is older than the payment: its
@@ -88,13 +92,14 @@ function standsAs(known: StoredCredit, amount: number, agreed: Agreement): boole
 }
 
 /** A sheet that says nothing new writes nothing. */
-function remember(known: StoredCredit, debt: ImportedDebt, stamp: string): void {
+function remember(known: StoredCredit, debt: ImportedDebt, stamp: string): StoredCredit {
   const said = {
     external_reference: debt.externalReference || known.external_reference,
     last_imported_balance: debt.debtAmount,
     agreement_note: debt.note || known.agreement_note,
   }
-  if (Object.entries(said).every(([column, value]) => known[column as keyof StoredCredit] === value)) return
+  if (Object.entries(said).every(([column, value]) => known[column as keyof StoredCredit] === value)) return known
   updateRow(state.db, creditSales, known.id, { ...said, updated_at: stamp })
   syncCreditDebtReminder(known.id, stamp)
+  return { ...known, ...said }
 }

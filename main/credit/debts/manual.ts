@@ -65,8 +65,7 @@ export function createManualCustomerDebt(request: ManualDebtRequest) {
       },
       stamp,
     )
-    const { saleNumber, sale_id: saleId, id: creditSaleId } = stored
-    const named = { creditSaleId, saleId, saleNumber, ...told }
+    const named = { ...stored, ...told }
     audit(approver.id, 'credit.manual_debt_created', {
       ...named,
       note,

@@ -10,13 +10,7 @@ import { state } from '../../frame/state'
 import { chargeStandsRefusal, hasLiveCharge } from '../live-charge'
 import { accountTexts } from '../mirror'
 import { owedStatus } from '../open-balance'
-import {
-  creditSale,
-  installmentsOf,
-  recalculateOrEnd,
-  type StoredCredit,
-  type StoredInstallment,
-} from '../status/credit-sale'
+import { installmentsOf, recalculateOrEnd, type StoredCredit, type StoredInstallment } from '../status/credit-sale'
 
 /** How a debt that no sale here made is to be paid. */
 export type Agreement = {
@@ -35,13 +29,11 @@ export type Agreement = {
  * transaction.
  */
 export function rebuildImportedDebtSchedule(
-  creditSaleId: number,
+  credit: StoredCredit,
   owed: number,
   agreement: Agreement,
   stamp: string,
-): StoredCredit {
-  const credit = creditSale(creditSaleId)
-  if (!credit) throw new Error('Dívida não encontrada.')
+): void {
   const balance = Math.max(0, roundCurrency(owed))
   const paid = Math.max(0, Math.trunc(agreement.paidInstallments))
   const total = Math.max(paid + 1, Math.trunc(agreement.totalInstallments))
@@ -65,7 +57,6 @@ export function rebuildImportedDebtSchedule(
   if (balance)
     addInstallments({ ...credit, ...agreed }, Math.max(paid, ...paidHere), splitCurrency(balance, count), stamp)
   recalculateOrEnd(credit, stamp)
-  return creditSale(credit.id)!
 }
 
 /** Installments that nobody has paid anything of go. One whose payment was taken back keeps that history. */

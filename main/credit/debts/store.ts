@@ -6,7 +6,7 @@ import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { businessDate, businessTime, businessTimezone } from '../../frame/clock'
 import { state } from '../../frame/state'
-import type { StoredCredit } from '../status/credit-sale'
+import { creditSale } from '../status/credit-sale'
 import { type Agreement, rebuildImportedDebtSchedule } from './schedule'
 
 type Debt = {
@@ -21,6 +21,8 @@ type Debt = {
   approver: { id: number | null; name: string }
 }
 
+export type StoredDebt = { creditSaleId: number; saleId: number; saleNumber: string }
+
 const kinds = {
   imported: { number: 'DIV-IMP', method: 'Fiado importado', type: 'imported_debt', channel: 'import' },
   manual_debt: { number: 'DIV-MAN', method: 'Fiado lançado manualmente', type: 'manual_debt', channel: 'manual' },
@@ -32,7 +34,7 @@ export const randomCode = (): string => randomBytes(2).toString('hex').toUpperCa
  * A debt that no sale here made. It hangs on a sale of nothing, so that it is received, listed and reminded like any other;
  * neither stock nor revenue moves. Part of the caller's transaction.
  */
-export function storeDebt(debt: Debt, stamp: string): StoredCredit & { saleNumber: string } {
+export function storeDebt(debt: Debt, stamp: string): StoredDebt {
   const { db } = state
   const { source, customerId, approver } = debt
   const customer = statement<Fields>(db, 'SELECT * FROM customers WHERE id = ?').get(customerId)!
@@ -75,5 +77,6 @@ export function storeDebt(debt: Debt, stamp: string): StoredCredit & { saleNumbe
     last_imported_balance: debt.amount,
     ...times,
   })
-  return { ...rebuildImportedDebtSchedule(creditSaleId, debt.amount, debt.agreement, stamp), saleNumber }
+  rebuildImportedDebtSchedule(creditSale(creditSaleId)!, debt.amount, debt.agreement, stamp)
+  return { creditSaleId, saleId, saleNumber }
 }

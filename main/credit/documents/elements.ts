@@ -1,6 +1,6 @@
 import { currency } from '../../../common/money'
 import { escapeHtml } from '../../../common/text'
-import { bold, center, rowOf, section } from '../../cash/reports/report-rows'
+import { bold, center, rowOf, section } from '../../reports/report-rows'
 
 /* Rows of a credit document. A printer that knows nothing but text reads them as they stand, one below the other. */
 

@@ -53,6 +53,19 @@ test('the printer is off: the payment stands, that is told, and the same receipt
   expect(conversation(shop).lines).toContain(`🧾 *Recibo:* ${receiptNumber}`)
 })
 
+test('many receipts ask once how many copies, after all the money is booked', async () => {
+  const booked: unknown[] = []
+  const ask = shop.desktop.ask.bind(shop.desktop)
+  shop.desktop.ask = async options => {
+    booked.push(reader(shop).value('SELECT COUNT(*) FROM credit_payments'))
+    return ask(options)
+  }
+  shop.desktop.answers.push(oneCopy)
+  await shop.invoke('credit:bulk-receive', { installmentIds: [1, 2, 3], pin: ritaPin, printReceipt: true })
+  expect(booked).toEqual([3])
+  expect(papers).toHaveLength(3)
+})
+
 test('a receipt tells what was left then and what is left now', async () => {
   const { paymentId } = await receive()
   await receive({ installmentId: 2 })

@@ -18,9 +18,16 @@ export async function chooseCreditPrintCopies(title = 'Imprimir fiado / carnê')
   return chosen === 0 ? 1 : chosen === 1 ? 2 : 0
 }
 
-/** Prints a document of store credit on the receipt printer, in one copy or two as the operator says. */
-export async function printCreditDocument(html: string, options: PrintOptions = {}): Promise<PrintResult | Cancelled> {
-  const copies = await chooseCreditPrintCopies()
+/**
+ * Prints a document of store credit on the receipt printer, in one copy or two as the operator says. Of many documents, the
+ * first one's answer holds for all.
+ */
+export async function printCreditDocument(
+  html: string,
+  options: PrintOptions = {},
+  answer = chooseCreditPrintCopies(),
+): Promise<PrintResult | Cancelled> {
+  const copies = await answer
   if (!copies) return { ok: false, cancelled: true }
   return printConfiguredThermalDocument(html, { ...options, copies })
 }

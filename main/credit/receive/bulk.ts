@@ -4,6 +4,7 @@ import { authorizeAdminPin } from '../../access/authorize'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { chooseCreditPrintCopies } from '../documents/print'
 import { creditStatusRefresh } from '../status-refresh'
 import { afterReceipts, type ByPin, type Printed, printedReceipt, receiveInstallment } from './receive'
 import type { CarryRequest, CreditReceiveRequest } from './request'
@@ -40,8 +41,7 @@ export async function creditBulkReceive(request: CreditBulkRequest) {
     try {
       if (state.currentOperator?.id !== operator) throw new Error('O operador saiu antes deste recebimento.')
       const received = receiveInstallment(payment, approver)
-      const printError = request.printReceipt ? await printedReceipt(received.paymentId) : ''
-      receipts.push({ installmentId, ...received, printError })
+      receipts.push({ installmentId, ...received, printError: '' })
     } catch (error) {
       errors.push({ installmentId, error: messageOf(error) })
     }
@@ -50,6 +50,14 @@ export async function creditBulkReceive(request: CreditBulkRequest) {
     assertTenantRequestContext(company)
   }
   if (!receipts.length) throw new Error(errors[0]?.error || 'Nenhuma parcela selecionada pôde ser recebida.')
+  if (request.printReceipt) {
+    // All the money is booked before somebody is asked how many copies they want, once for all.
+    const copies = chooseCreditPrintCopies()
+    for (const receipt of receipts) {
+      receipt.printError = await printedReceipt(receipt.paymentId, copies)
+      assertTenantRequestContext(company)
+    }
+  }
   return { ok: true as const, count: receipts.length, receipts, errors, ...afterReceipts() }
 }
 

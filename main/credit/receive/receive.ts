@@ -5,7 +5,7 @@ import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { scheduleCreditPaymentMessage } from '../../whatsapp/credit-payment'
-import { printCreditDocument } from '../documents/print'
+import { type chooseCreditPrintCopies, printCreditDocument } from '../documents/print'
 import { creditReceiptHtml } from '../documents/receipt'
 import { creditStatusRefresh } from '../status-refresh'
 import { creditSummaryData } from '../summary/summary'
@@ -53,13 +53,16 @@ export function afterReceipts() {
   return { summary: quietly('Resumo dos fiados', () => creditSummaryData()) ?? null }
 }
 
-export const printedReceipt = (paymentId: number) => printedPaper(() => creditReceiptHtml(paymentId))
+type Copies = ReturnType<typeof chooseCreditPrintCopies>
+
+export const printedReceipt = (paymentId: number, copies?: Copies) =>
+  printedPaper(() => creditReceiptHtml(paymentId), copies)
 
 /** Empty when it came out, or when the operator wants none after all; otherwise why not. */
-export async function printedPaper(html: () => string): Promise<string> {
+export async function printedPaper(html: () => string, copies?: Copies): Promise<string> {
   const refusal = 'Não foi possível imprimir o recibo.'
   try {
-    const { ok, cancelled } = await printCreditDocument(html())
+    const { ok, cancelled } = await printCreditDocument(html(), {}, copies)
     return ok || cancelled ? '' : refusal
   } catch (error) {
     return messageOf(error) || refusal

@@ -1,11 +1,11 @@
 import { join } from 'node:path'
-import { calendarDay } from '../../../common/dates'
 import { idOf, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import { openContactWhatsApp } from '../../customers/contact'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { writeWhole } from '../../frame/whole-file'
+import { dayText } from '../../quotes/paper/texts'
 import type { BookletInstallment } from '../booklet/types'
 import { boletoUrl } from './address'
 import { fetchBoletoDocument, isPdf } from './fetch-document'
@@ -47,7 +47,7 @@ async function whatsapp(slip: Slip): Promise<SlipAnswer> {
   const message = [
     `Boleto bancário — ${slip.customer_name}`,
     `Valor: ${currency(slip.amount)}`,
-    `Vencimento: ${calendarDay(slip.due_date).split('-').reverse().join('/')}`,
+    `Vencimento: ${dayText(slip.due_date)}`,
     ...(line ? [`Linha digitável: ${line}`] : []),
     slip.address,
   ].join('\n')

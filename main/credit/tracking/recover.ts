@@ -4,6 +4,7 @@ import type { CloudRecord } from '../../access/server/request'
 import { bookletInstallment } from '../booklet/booklet'
 import { changeCharge } from '../booklet/store-charge'
 import type { BookletInstallment } from '../booklet/types'
+import { isOwed } from '../open-balance'
 import { chargeAddress, ended, isPaidStatus, legacyId, note, statusOf } from './charge-status'
 import { consultCharge } from './consult'
 import { companyGuard, joined } from './runs'
@@ -32,6 +33,7 @@ async function recover(installment: BookletInstallment): Promise<RecoveredSlip> 
   if (!legacyId(installment)) throw new Error('Identificador do boleto indisponível. Confira a cobrança no provedor.')
   const answer = await consultCharge(installment)
   guard()
+  nameSlip(installment)
   const status = statusOf(answer, 'pending')
   const told = { ...answer, reused: true as const, installmentId: installment.id, status }
   // The transaction that books the payment says that it is paid, and nobody else: what is refused is asked about again.
@@ -41,6 +43,20 @@ async function recover(installment: BookletInstallment): Promise<RecoveredSlip> 
   const warning = note(answer)
   keep(installment, answer, { status, warning })
   return { ...told, ok: !ended(status), warning }
+}
+
+/**
+ * Some slips are known by a sentence alone, which gives way to whatever is told of them next. The provider knows this one:
+ * its number is written down before that.
+ */
+function nameSlip({ id }: BookletInstallment): void {
+  const current = bookletInstallment(id)
+  if (!current || !isOwed(current) || textOf(current.booklet_payment_id)) return
+  changeCharge(current, {
+    booklet_payment_id: legacyId(current),
+    booklet_payment_kind: 'boleto',
+    booklet_payment_provider: textOf(current.booklet_payment_provider) || 'mercadopago',
+  })
 }
 
 function keep(
@@ -54,10 +70,8 @@ function keep(
   const address = chargeAddress(answer)
   if (address && !isSafeAddress(address)) throw new Error('Endereço bancário inválido.')
   const current = bookletInstallment(installment.id)
-  if (!current || !['open', 'overdue'].includes(current.status)) return
+  if (!current || !isOwed(current)) return
   changeCharge(current, {
-    booklet_payment_id: legacyId(installment),
-    booklet_payment_kind: 'boleto',
     booklet_payment_status: status,
     booklet_payment_url: address || current.booklet_payment_url,
     booklet_boleto_line: textOf(answer.boletoLine) || current.booklet_boleto_line,

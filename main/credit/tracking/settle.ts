@@ -10,6 +10,7 @@ import { push } from '../../frame/push'
 import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
 import { emitPdvNotification } from '../../notifications/notify'
+import { dayText } from '../../quotes/paper/texts'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { scheduleCreditPaymentMessage } from '../../whatsapp/credit-payment'
 import type { BookletInstallment } from '../booklet/types'
@@ -154,12 +155,11 @@ function store(due: DuePage, { paymentId, receiptNumber, provider, date, moment 
 
 /** The payment is stored; what fails from here on fails alone. */
 function tellPaid(due: DuePage, provider: string, settled: SettledPage): void {
-  const day = settled.paymentDate.split('-').reverse().join('/')
   quietly('WhatsApp da baixa automática', () => scheduleCreditPaymentMessage(settled.paymentId))
   quietly('Aviso da baixa automática', () =>
     emitPdvNotification({
       title: due.booklet_payment_kind === 'boleto' ? 'Boleto pago' : 'Parcela de carnê paga',
-      body: `${due.customer_name} pagou ${currency(settled.amount)} por ${provider}. A baixa entrou nas vendas de ${day}.`,
+      body: `${due.customer_name} pagou ${currency(settled.amount)} por ${provider}. A baixa entrou nas vendas de ${dayText(settled.paymentDate)}.`,
       route: `/fiados?customer=${due.customer_id}`,
       type: 'success',
       category: 'order',

@@ -103,6 +103,21 @@ test('a slip that was made although the provider says it failed is found by its 
   expect(notices().at(-1)).toContain('Boleto pago: Ana pagou R$ 80,00')
 })
 
+test('a slip that is known by a sentence alone is not forgotten when its payment is refused', async () => {
+  shop = await sellBooklet({ installments: 1, bookletChargeType: 'boleto', dueDays: 10 })
+  await prepareCreditBooklet(1)
+  const { paymentId } = chargesOf(shop)[0]!
+  shop.db
+    .prepare("UPDATE credit_installments SET booklet_payment_id = '', booklet_payment_status = '', booklet_admin_note = ?")
+    .run(`O Mercado Pago criou o boleto ${paymentId}, mas não devolveu o link do documento.`)
+  customer(1, 'approved', 1)
+  expect(await consult()).toMatchObject({ errors: [{ installmentId: 1 }] })
+  await prepareCreditBooklet(1)
+  expect(chargesOf(shop)).toHaveLength(1)
+  customer(1, 'approved', 8000)
+  expect(await consult()).toMatchObject({ ok: true, paid: 1 })
+})
+
 test('money that went back is noticed when one debt is asked about, and changes nothing else', async () => {
   shop = await sellBooklet()
   await prepareCreditBooklet(1)

@@ -1,13 +1,13 @@
 import { currency, roundCurrency } from '../../../common/money'
 import { escapeHtml } from '../../../common/text'
-import { bold, rowOf, section } from '../../cash/reports/report-rows'
 import { centred, row, rowIfAny, total } from '../../credit/documents/elements'
+import { companyName } from '../../credit/documents/words'
 import { settledBelow } from '../../credit/open-balance'
 import { statement } from '../../database/statements'
-import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { dayText } from '../../quotes/paper/texts'
 import { compactPrintHtml } from '../../reports/compact-print'
+import { bold, rowOf, section } from '../../reports/report-rows'
 import { storedPayment } from './stored'
 import type { FinanceReceipt, ReceiptRef, ReceiptRow, Recipient, StoredPayment } from './types'
 
@@ -38,7 +38,7 @@ function shownOf(payment: StoredPayment, rows: ReceiptRow[]): Shown {
     rows,
     whole,
     title: payment.payable ? 'COMPROVANTE DE PAGAMENTO' : 'COMPROVANTE DE RECEBIMENTO',
-    company: getSetting('company_name') || 'Minha Empresa',
+    company: companyName(),
     day: dayText(payment.paymentDate) || 'Não informada',
     paymentMethod: payment.paymentMethod || 'Não informada',
     authorizedBy: payment.authorizedBy || 'Administrador',

@@ -126,6 +126,18 @@ describe('goods of a sale, with their money', () => {
     expect([stockOf(coffee), books(shop)]).toEqual([7, before])
   })
 
+  test('count in the stock by what is in the box', async () => {
+    const box = { fraction_sale_enabled: 1, package_quantity: 12, sale_package_price: 40 }
+    const beer = stockProduct({ name: 'Cerveja', price: 4, cost: 2, stock: 48, ...box })
+    const sale = await sell(shop, { items: [{ id: beer, quantity: 2, fraction_mode: 'package' }], customerId: ana }, 80)
+    expect(stockOf(beer)).toBe(24)
+    const confirm = await settle(sale.id, [{ productId: beer, quantity: 1, destination: 'quarantine' }])
+    const { detail } = await confirm()
+    expect(detail).toMatchObject({ quarantine_quantity: 12, financial: { amount_cents: 4000 } })
+    await resolve((detail.items[0] as ReturnedGoods).id!, 'restock')
+    expect(stockOf(beer)).toBe(36)
+  })
+
   test('are theirs alone: nothing of the shop, no containers', async () => {
     const sale = await sell(shop, { items: [{ id: coffee, quantity: 1 }], customerId: ana }, 12)
     const refusal = 'O crédito deve estar vinculado aos itens da venda original.'

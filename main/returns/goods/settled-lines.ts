@@ -1,5 +1,7 @@
 import { listOf } from '../../../common/fields'
 import { decimals } from '../../../common/pricing/rounding'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
 import { containersOwed } from '../containers/events'
 import { containersById, isOwed } from '../containers/settle'
 import { quoteReturnMoney } from '../money/quote'
@@ -24,10 +26,20 @@ export function confirmedPlan({ type, saleId, customerId, lines }: AskedReturn, 
 export const goodsOf = (plan: ReturnFinancialPlan, asked: readonly AskedLine[]): ReturnLine[] =>
   plan.lines.flatMap((paid, at) => {
     if (paid.financialOnly) return []
-    const { productId, variantId, quantity } = paid
+    const { productId, variantId } = paid
+    const quantity = inStock(paid)
     const line: ReturnLine = { ...asked[at]!, productId: productId ?? 0, variantId, quantity, origin: 'customer' }
     return paid.returnableId ? withContainers(line, paid.returnableId) : [line]
   })
+
+/** A closed box or a portion counts in the stock by what is in it. */
+function inStock({ saleItemId, quantity }: ReturnFinancialPlan['lines'][number]): number {
+  const sold = statement<{ quantity: number; stock_quantity: number }>(
+    state.db,
+    'SELECT quantity, stock_quantity FROM sale_items WHERE id = ?',
+  ).get(saleItemId)!
+  return sold.stock_quantity > 0 ? decimals((quantity * sold.stock_quantity) / sold.quantity, 6) : quantity
+}
 
 /**
  * The deposit of containers is paid back, so the customer owes that many less. Where fewer are still owed, the rest is a

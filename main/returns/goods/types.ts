@@ -11,7 +11,7 @@ import type { ReturnableSaleLine, ReturnedSale, ReturnFinancialReceipt } from '.
 import type { ProductReturn, ProductReturnItem } from '../records'
 
 export type ReturnLineRequest = {
-  productId?: number
+  productId?: number | null
   variantId?: number | null
   quantity: number
   destination?: ReturnDestination

@@ -1,17 +1,19 @@
 import { currency } from '../../../common/money'
 import { escapeHtml } from '../../../common/text'
-import { bold, center, section } from '../../cash/reports/report-rows'
 import { formatBusinessDateTime, now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { printConfiguredThermalDocument } from '../../printing/pipeline/print'
+import { thermalTextLabel } from '../../printing/receipt/elements'
 import type { PrintResult } from '../../printing/types'
 import { compactPrintHtml } from '../../reports/compact-print'
+import { bold, center, section } from '../../reports/report-rows'
 import { itemIds } from './edit'
 import { purchaseListData } from './list'
 import type { PurchaseListRow } from './types'
 
-export const amountText = (quantity: number, unit: string): string =>
-  `${quantity.toLocaleString('pt-BR', { maximumFractionDigits: 3 })} ${unit}`
+const amounts = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
+
+export const amountText = (quantity: number, unit: string): string => `${amounts.format(quantity)} ${unit}`
 
 export const printPurchaseList = ({ listIds = [] }: { listIds?: readonly number[] } = {}): Promise<PrintResult> =>
   printConfiguredThermalDocument(purchaseListHtml(listIds), {
@@ -44,5 +46,8 @@ export function purchaseListHtml(listIds: readonly number[] = []): string {
 }
 
 /** What has arrived already is not bought again. */
-const itemRow = ({ name, unit, stock, min_stock, pending_quantity }: PurchaseListRow): string =>
-  `<div class="row"><span>${bold(name)}<br><small>Atual ${escapeHtml(amountText(stock, unit))} • mínimo ${amountText(min_stock, '').trim()}</small></span><strong>Comprar ${escapeHtml(amountText(pending_quantity, unit))}</strong></div>`
+function itemRow({ name, unit, stock, min_stock, pending_quantity }: PurchaseListRow): string {
+  const below = `Atual ${amountText(stock, unit)} • mínimo ${amounts.format(min_stock)}`
+  const buy = `Comprar ${amountText(pending_quantity, unit)}`
+  return `<div class="row"><span><strong>${thermalTextLabel(name, '')}</strong><br><small>${escapeHtml(below)}</small></span><strong>${escapeHtml(buy)}</strong></div>`
+}

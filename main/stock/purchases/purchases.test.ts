@@ -48,9 +48,13 @@ test('an invoice brings its goods, their cost and what is to be paid, once', asy
   const written = () => ({
     stock: all('SELECT stock, cost, supplier_id, cloud_stock_force FROM products ORDER BY id'),
     sizes: all('SELECT stock, cost FROM product_variants ORDER BY id'),
-    lines: all('SELECT description, quantity, total, stock_applied_quantity, stock_before, stock_after FROM purchase_items'),
+    lines: all(
+      'SELECT description, quantity, total, stock_applied_quantity, stock_before, stock_after FROM purchase_items',
+    ),
     payables: all('SELECT description, person, amount, due_date, installment FROM accounts'),
-    movements: all('SELECT variant_id, quantity, previous_stock, new_stock, reason, sync_eligible FROM stock_adjustments'),
+    movements: all(
+      'SELECT variant_id, quantity, previous_stock, new_stock, reason, sync_eligible FROM stock_adjustments',
+    ),
   })
   const after = written()
   expect(after).toEqual({
@@ -86,7 +90,9 @@ test('an invoice brings its goods, their cost and what is to be paid, once', asy
     'Esta nota já foi registrada com outros dados.',
   )
   expect(written()).toEqual(after)
-  expect(await shop.invoke('purchases:list', { search: 'serra' })).toMatchObject([{ supplier_name: 'Torrefação Serra' }])
+  expect(await shop.invoke('purchases:list', { search: 'serra' })).toMatchObject([
+    { supplier_name: 'Torrefação Serra' },
+  ])
 
   shop.db.exec("UPDATE purchases SET status = 'cancelled'")
   await expect(shop.invoke('purchases:create', invoice())).rejects.toThrow('não será criada outra entrada')
@@ -123,7 +129,12 @@ test('what is refused leaves nothing behind, and its form can be sent again', as
 })
 
 test('many installments of a small sum add up to it, none below nothing', async () => {
-  await shop.invoke('purchases:create', { total: 1, installments: 120, issuerName: 'Feira', firstDueDate: '2026-13-45' })
+  await shop.invoke('purchases:create', {
+    total: 1,
+    installments: 120,
+    issuerName: 'Feira',
+    firstDueDate: '2026-13-45',
+  })
   const amounts = all('SELECT amount FROM accounts').flat() as number[]
   expect([amounts.length, Math.min(...amounts), Math.round(amounts.reduce((sum, each) => sum + each) * 100)]).toEqual([
     120, 0, 100,

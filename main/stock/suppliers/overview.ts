@@ -18,6 +18,9 @@ export type SupplierQuery = {
 
 const searched = ['name', 'corporate_name', 'document', 'phone', 'whatsapp', 'email']
 
+// One that was taken out of the books is owed no longer.
+const payable = "type = 'payable' AND COALESCE(deleted_at, '') = ''"
+
 /** What was bought from each and what is still to be paid. */
 const figures = `SELECT suppliers.*, COALESCE(purchase_count, 0) AS purchase_count,
     ROUND(COALESCE(purchase_total, 0), 2) AS purchase_total, last_purchase, ROUND(COALESCE(open_payables, 0), 2) AS open_payables
@@ -25,7 +28,7 @@ const figures = `SELECT suppliers.*, COALESCE(purchase_count, 0) AS purchase_cou
   LEFT JOIN (SELECT supplier_id, count(*) AS purchase_count, sum(total) AS purchase_total, max(entry_date) AS last_purchase
     FROM purchases GROUP BY supplier_id) AS bought ON bought.supplier_id = suppliers.id
   LEFT JOIN (SELECT supplier_id, sum(amount - paid_amount) AS open_payables
-    FROM accounts WHERE type = 'payable' AND status = 'open' GROUP BY supplier_id) AS owed ON owed.supplier_id = suppliers.id`
+    FROM accounts WHERE ${payable} AND status = 'open' GROUP BY supplier_id) AS owed ON owed.supplier_id = suppliers.id`
 
 const within = (value: unknown, usual: number, least: number, most: number) =>
   Math.min(most, Math.max(least, Math.trunc(numberOf(value)) || usual))
@@ -78,7 +81,7 @@ export function supplierDetail({ id }: { id?: unknown } = {}) {
   return {
     supplier,
     purchases: latest<RowOf<typeof purchases>>('purchases', 'entry_date'),
-    payables: latest<RowOf<typeof accounts>>('accounts', 'due_date', "AND type = 'payable'"),
+    payables: latest<RowOf<typeof accounts>>('accounts', 'due_date', `AND ${payable}`),
     // Their files are long, and only their own screen opens them.
     invoices: latest<RowOf<typeof purchaseInvoices>>('purchase_invoices', 'issue_date').map(
       ({ xml_content, ...invoice }) => invoice,

@@ -1,5 +1,5 @@
 import { calendarDay } from '../../../common/dates'
-import { type Fields, idOf, numberOf, positive, textOf } from '../../../common/fields'
+import { type Fields, idOf, numberOf, positive } from '../../../common/fields'
 import { soundAmount } from '../../../common/money'
 import { digitsOf } from '../../../common/text'
 import { afterCatalogChange } from '../../catalog/after-change'
@@ -14,6 +14,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { syncHostMasterData } from '../../sync/host-master'
+import { shortText } from '../entry/lines'
 
 type Product = RowOf<typeof products>
 export type PricedProduct = RowOf<typeof supplierProducts> &
@@ -68,11 +69,11 @@ export function saveSupplierPrice(price: SupplierPrice): { ok: true } {
   ).run({
     supplierId,
     productId,
-    code: textOf(price.supplierCode),
+    code: shortText(price.supplierCode),
     unitCost: soundAmount(positive(price.unitCost)),
     least: soundAmount(Math.max(0.001, numberOf(price.minOrderQuantity) || 1)),
     lastPurchase: calendarDay(price.lastPurchaseAt) || null,
-    note: textOf(price.note),
+    note: shortText(price.note),
     stamp,
   })
   tellRegisters('Vínculo de fornecedor pendente')

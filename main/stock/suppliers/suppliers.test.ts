@@ -153,3 +153,21 @@ test('a catalog opens as a file or an address, and never runs a program', async 
   for (const url of ['', 'serra.example', 'file:///etc/passwd', 'https://'])
     await expect(open({ path: program, url })).rejects.toThrow('Catálogo não encontrado.')
 })
+
+test('an archived supplier leaves the goods and the open shopping list, and stays in his papers', async () => {
+  await buy(1, coffeeLine(5))
+  const list = shop.db.prepare(
+    "INSERT INTO purchase_list_items (product_id, supplier_id, status, created_at, updated_at) VALUES (?, 1, ?, '', '')",
+  )
+  for (const status of ['open', 'received']) list.run(coffee, status)
+  const archive = { id: 1, ids: [], pin: ritaPin }
+  expect(await shop.invoke('suppliers:delete', archive)).toMatchObject({
+    count: 1,
+    impact: { linked: { purchases: 1, accounts: 1, products: 1 } },
+  })
+  expect(await shop.invoke('suppliers:delete', archive)).toMatchObject({ count: 0 })
+  expect(all('SELECT supplier_id FROM products')).toEqual([[null]])
+  expect(all('SELECT supplier_id FROM purchase_list_items')).toEqual([[null], [1]])
+  expect((await shop.invoke('supplier:detail', { id: 1 })).purchases).toHaveLength(1)
+  await expect(buy(1)).rejects.toThrow('O fornecedor selecionado não está disponível.')
+})

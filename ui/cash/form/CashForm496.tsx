@@ -20,6 +20,8 @@ export type CashFormProps = {
   extraWide?: boolean
   /** The button in the corner. */
   submit: NextStepProps
+  /** Stands in the place of "Cancelar" where nothing can be called off any more. */
+  back?: ReactNode
   /** What the keys do in the fields, where Enter does not lead to the next one. */
   onKeyDownCapture?(event: KeyboardEvent<HTMLFormElement>): void
   /** What they do besides; a key that is prevented does not close the form either. */
@@ -38,6 +40,7 @@ export function CashForm496({
   region,
   extraWide,
   submit,
+  back,
   onKeyDownCapture = enterLeadsOn,
   onKeyDown,
   className = '',
@@ -61,9 +64,11 @@ export function CashForm496({
       }}
       footer={
         <>
-          <Button onClick={close} disabled={busy} shortcut="Esc">
-            Cancelar
-          </Button>
+          {back ?? (
+            <Button onClick={close} disabled={busy} shortcut="Esc">
+              Cancelar
+            </Button>
+          )}
           <NextStep type="submit" {...submit} />
         </>
       }

@@ -18,10 +18,11 @@ import { useShell } from '../../shell/layout/shell'
 import { screens } from '../../shell/routes'
 import { useRun } from '../../shell/use-run'
 import { BulkStockEntryDialog } from '../../stock/entry/BulkStockEntryDialog'
+import { ProductTransactionsDialog } from '../../stock/transactions/ProductTransactionsDialog'
 import { CatalogRefreshDialog } from '../barcode/CatalogRefreshDialog'
 import { ProductEditor } from '../editor/ProductEditor'
 import { useImport } from '../import/use-import'
-import { LabelStudio, ProductTransactionsDialog } from '../later'
+import { LabelStudio } from '../later'
 import { ChosenProduct } from './ChosenProduct'
 import { ExpiryStrip } from './ExpiryStrip'
 import { selectionRequest } from './filters'
@@ -244,9 +245,7 @@ export function ProductsScreen() {
       {window?.kind === 'stock' && (
         <BulkStockEntryDialog onClose={closeWindow} onSaved={() => list.load({ query: { page: 1 } })} />
       )}
-      {window?.kind === 'transactions' && ProductTransactionsDialog && (
-        <ProductTransactionsDialog product={window.product} onClose={closeWindow} />
-      )}
+      {window?.kind === 'transactions' && <ProductTransactionsDialog product={window.product} onClose={closeWindow} />}
       {batches.dialog}
       {actions.deletion && (
         <PinAuthorizationDialog

@@ -52,10 +52,12 @@ async function payRestByPix() {
   await confirmCheckout()
 }
 
-test('credit waits with the PIX that pays the rest, also while the program is closed', async () => {
+test.each([
+  ['in the background', parkCurrentPix],
+  ['in front', () => {}],
+])('credit waits with the PIX %s that pays the rest, also while the program is closed', async (_, leave) => {
   await payRestByPix()
-  parkCurrentPix()
-  expect(pos().parkedCharges).toHaveLength(1)
+  leave()
   till.shop.clock.advance(40 * 60_000)
   saveSaleTabs()
   openPage()

@@ -10,31 +10,34 @@ function creditOfPayments(state: PosState = pos()): string[] {
   return [...new Set(tokens)]
 }
 
+const watched = ['operator', 'companyScope', 'parkedCharges', 'paying', 'paymentRows'] as const
+const nobody = { operator: '', tokens: [] as string[] }
+
 /**
  * Once money for the rest of a sale was asked for, its credit stays reserved for as long as that takes. So whoever gives
  * such a payment up has to say it, and so has an operator who begins: the program may have been closed in between.
  */
 export function keepCreditReserved(): () => void {
-  let told = { operator: '', tokens: [] as string[] }
+  let told = nobody
   let later: ReturnType<typeof setTimeout> | undefined
   function tell() {
     const { operator } = pos()
     if (!operator) return
-    const now = { operator: pendingChargesKey(), tokens: creditOfPayments() }
     const before = told
-    told = now
-    if (before.operator === now.operator && before.tokens.every(token => now.tokens.includes(token))) return
-    const { tokens } = now
+    const tokens = creditOfPayments()
+    told = { operator: pendingChargesKey(), tokens }
+    if (before.operator === told.operator && before.tokens.every(token => tokens.includes(token))) return
     // Unheard, it is said again with the next payment that ends.
     rendererApi.invoke('customer-credit:keep', { operatorId: operator.id, tokens }).catch(() => {
       told = before
     })
   }
   return usePos.subscribe((now, before) => {
-    const watched = ['operator', 'companyScope', 'parkedCharges', 'paying', 'paymentRows'] as const
     if (watched.every(field => now[field] === before[field])) return
-    // A payment that changes its place is nowhere for a moment.
     clearTimeout(later)
-    later = setTimeout(tell)
+    if (!now.operator) told = nobody
+    else if (told.operator === pendingChargesKey()) tell()
+    // What an operator had left comes back piece by piece.
+    else later = setTimeout(tell)
   })
 }

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { numberOf, textOf } from '../../../common/fields'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
+import { newLocalId } from '../../returns/local-id'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/tables/formats'
@@ -8,11 +9,6 @@ import { useRun } from '../../shell/use-run'
 import { askLater } from '../later'
 
 export type Returnable = CustomerDetail['returnables'][number]
-
-/** The page may be opened where the browser makes no such ids. */
-const newId = (): string =>
-  crypto.randomUUID?.() ??
-  `local-${Date.now()}-${[...crypto.getRandomValues(new Uint8Array(8))].map(byte => byte.toString(16).padStart(2, '0')).join('')}`
 
 /** How many come back: as typed, or all of them. What has no product any more is closed whole. */
 export const quantityBack = ({ product_unavailable, quantity_remaining }: Returnable, typed?: number): number =>
@@ -32,7 +28,7 @@ export function useQuickReturn(refresh: () => Promise<unknown>) {
     if (quantity <= 0 || quantity > numberOf(returnable.quantity_remaining) + 0.000001)
       return notify('Informe uma quantidade dentro do saldo pendente.', 'error')
     const request = `${returnable.id} ${quantity}`
-    const localUuid = requests.current.get(request) ?? newId()
+    const localUuid = requests.current.get(request) ?? newLocalId()
     requests.current.set(request, localUuid)
     run(String(returnable.id), async () => {
       const { orphanClosed } = await askLater('returns:quick-return', {

@@ -1,5 +1,4 @@
 import { Ban, X } from 'lucide-react'
-import type { ReactNode } from 'react'
 import { textOf } from '../../../common/fields'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Keys } from '../../shell/kit/buttons/Keys'
@@ -16,73 +15,67 @@ export function ChosenReturn({
   of: entry,
   onCancel,
   onClose,
-  children,
 }: {
   of: StoredReturn
   /** Missing for somebody who may not. */
   onCancel: (() => void) | undefined
   onClose(): void
-  /** The corner. */
-  children: ReactNode
 }) {
   const { financial } = entry
   const order = financial?.technicalOrder
   return (
-    <>
-      <section className="aside" aria-label="Devolução escolhida">
-        <Head
-          above={[entry.return_number, formatDayAndTime(entry.created_at)].join(' • ')}
-          title={partyText(entry)}
-          below={[
-            textOf(entry.operator_name) || 'Operador',
-            textOf(entry.sale_number) && `Venda ${entry.sale_number}`,
-            order && `OS ${order.order_number}`,
-          ]
-            .filter(Boolean)
-            .join(' • ')}
-        >
-          <IconButton icon={X} label="Voltar ao resumo" onClick={onClose} />
-        </Head>
-        {textOf(entry.reason_notes) && <p className="quiet return-notes">{entry.reason_notes}</p>}
-        <div className="roll">
-          <ol>
-            {linesOf(entry).map(line => (
-              <li key={line.key} className="line">
-                <b>{formatQuantity3(line.quantity)}</b>
-                <span>{line.name}</span>
-                <b>{line.amount}</b>
-              </li>
-            ))}
-          </ol>
-        </div>
-        <dl className="return-money">
-          {isCancelled(entry) && (
-            <Tag type="error">
-              Cancelada{textOf(entry.cancellation_reason) && `: ${textOf(entry.cancellation_reason)}`}
-            </Tag>
-          )}
-          <div>
-            <dt>{whereText(entry)}</dt>
-            <dd>Custo {moneyText(entry.total_loss_cost)}</dd>
-          </div>
-          {financial &&
-            moneyFacts(financial).map(({ name, cents }) => (
-              <div key={name}>
-                <dt>{name}</dt>
-                <dd>{moneyText(cents / 100)}</dd>
-              </div>
-            ))}
-        </dl>
-        {onCancel && !isCancelled(entry) && (
-          <Keys
-            label="Esta devolução"
-            keys={[{ id: 'cancel', label: 'Cancelar devolução', icon: Ban }]}
-            onPress={onCancel}
-          />
+    <section className="aside" aria-label="Devolução escolhida">
+      <Head
+        above={[entry.return_number, formatDayAndTime(entry.created_at)].join(' • ')}
+        title={partyText(entry)}
+        below={[
+          textOf(entry.operator_name) || 'Operador',
+          textOf(entry.sale_number) && `Venda ${entry.sale_number}`,
+          order && `OS ${order.order_number}`,
+        ]
+          .filter(Boolean)
+          .join(' • ')}
+      >
+        <IconButton icon={X} label="Voltar ao resumo" onClick={onClose} />
+      </Head>
+      {textOf(entry.reason_notes) && <p className="quiet return-notes">{entry.reason_notes}</p>}
+      <div className="roll">
+        <ol>
+          {linesOf(entry).map(line => (
+            <li key={line.key} className="line">
+              <b>{formatQuantity3(line.quantity)}</b>
+              <span>{line.name}</span>
+              <b>{line.amount}</b>
+            </li>
+          ))}
+        </ol>
+      </div>
+      <dl className="return-money">
+        {isCancelled(entry) && (
+          <Tag type="error">
+            Cancelada{textOf(entry.cancellation_reason) && `: ${textOf(entry.cancellation_reason)}`}
+          </Tag>
         )}
-      </section>
-      {children}
-    </>
+        <div>
+          <dt>{whereText(entry)}</dt>
+          <dd>Custo {moneyText(entry.total_loss_cost)}</dd>
+        </div>
+        {financial &&
+          moneyFacts(financial).map(({ name, cents }) => (
+            <div key={name}>
+              <dt>{name}</dt>
+              <dd>{moneyText(cents / 100)}</dd>
+            </div>
+          ))}
+      </dl>
+      {onCancel && !isCancelled(entry) && (
+        <Keys
+          label="Esta devolução"
+          keys={[{ id: 'cancel', label: 'Cancelar devolução', icon: Ban }]}
+          onPress={onCancel}
+        />
+      )}
+    </section>
   )
 }
 

@@ -8,7 +8,7 @@ import { useAction } from '../../shell/request'
 import { formatCents } from '../../shell/tables/formats'
 import type { StoredReturn } from '../list/returns'
 import { AuthorizationPin } from './AuthorizationPin'
-import type { ReturnsDialogProps } from './props'
+import type { ReturnsDialogProps } from './types'
 
 /** Takes a return back, with its stock and its money. What was handed over must have come back before. */
 export function CancelReturnDialog({ entry, onClose, onDone }: ReturnsDialogProps & { entry: StoredReturn }) {
@@ -20,6 +20,7 @@ export function CancelReturnDialog({ entry, onClose, onDone }: ReturnsDialogProp
       idempotent
         ? 'Esta devolução já estava cancelada. Nada foi alterado agora.'
         : 'Devolução cancelada e estoque revertido com segurança.',
+      'warning',
     ),
   )
   function submit(values: FormData) {
@@ -35,6 +36,7 @@ export function CancelReturnDialog({ entry, onClose, onDone }: ReturnsDialogProp
   return (
     <Dialog
       title={`Cancelar ${entry.return_number}`}
+      className="long-title"
       busy={cancel.busy}
       onClose={onClose}
       onSubmit={submit}
@@ -47,19 +49,16 @@ export function CancelReturnDialog({ entry, onClose, onDone }: ReturnsDialogProp
       <Field label="Motivo">
         <textarea className="input" name="reason" rows={4} minLength={3} maxLength={1000} required />
       </Field>
+      <AuthorizationPin label="PIN autorizado" required refusal={cancel.error} />
+      <Notice type="warning">O sistema só reverte se o estoque não ficar negativo.</Notice>
       {paidOut && (
         <Check long required checked={recovered} onChange={setRecovered}>
           Confirmo que recuperamos do cliente os {formatCents(paidOut.amount_cents)} devolvidos em{' '}
-          {paidOut.method === 'cash' ? 'dinheiro' : 'PIX'}. O PIN abaixo deve ser do administrador; a recuperação será
+          {paidOut.method === 'cash' ? 'dinheiro' : 'PIX'}. O PIN acima deve ser do administrador; a recuperação será
           registrada no caixa aberto.
         </Check>
       )}
-      <AuthorizationPin label="PIN autorizado" required refusal={cancel.error} />
-      {cancel.error ? (
-        <Notice type="error">{cancel.error}</Notice>
-      ) : (
-        <Notice type="warning">O sistema só reverte se o estoque não ficar negativo.</Notice>
-      )}
+      <Notice type="error">{cancel.error}</Notice>
     </Dialog>
   )
 }

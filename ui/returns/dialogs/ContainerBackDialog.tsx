@@ -9,7 +9,7 @@ import { useAction } from '../../shell/request'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { newLocalId } from '../local-id'
 import { AuthorizationPin } from './AuthorizationPin'
-import type { ReturnsDialogProps } from './props'
+import type { ReturnsDialogProps } from './types'
 
 const usualNotes = 'Vasilhame devolvido pelo cliente.'
 
@@ -47,6 +47,7 @@ export function ContainerBackDialog({ row, onClose, onDone }: ReturnsDialogProps
   return (
     <Dialog
       title={`${gone ? 'Encerrar pendência' : 'Devolver'} ${name}`}
+      className="long-title"
       busy={giveBack.busy}
       onClose={onClose}
       onSubmit={submit}
@@ -64,8 +65,8 @@ export function ContainerBackDialog({ row, onClose, onDone }: ReturnsDialogProps
       </p>
       {gone ? (
         <Notice>
-          O produto foi excluído. Esta ação remove todo o saldo da lista de pendências, preserva o histórico e não altera
-          estoque, venda ou pagamento.
+          O produto foi excluído. Esta ação remove todo o saldo da lista de pendências, preserva o histórico e não
+          altera estoque, venda ou pagamento.
         </Notice>
       ) : (
         <Field label="Quantidade devolvida">

@@ -6,7 +6,7 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { useAction } from '../../shell/request'
 import type { ApartItem } from '../list/returns'
 import { AuthorizationPin } from './AuthorizationPin'
-import type { ReturnsDialogProps } from './props'
+import type { ReturnsDialogProps } from './types'
 
 /** Somebody decides where goods go that were set apart: once, whoever else has this open. */
 export function QuarantineDialog({ item, onClose, onDone }: ReturnsDialogProps & { item: ApartItem }) {
@@ -14,6 +14,7 @@ export function QuarantineDialog({ item, onClose, onDone }: ReturnsDialogProps &
   return (
     <Dialog
       title={`Resolver quarentena • ${item.product_name}`}
+      className="long-title"
       busy={resolve.busy}
       onClose={onClose}
       onSubmit={values =>
@@ -51,7 +52,5 @@ function resolvedText({ detail, idempotent }: ReturnAnswer, itemId: number): str
   const released = stored && 'quarantine_status' in stored && stored.quarantine_status === 'released'
   if (idempotent)
     return `Este item já tinha sido resolvido: ${released ? 'liberado para o estoque' : 'confirmado como perda'}. Nada foi alterado agora.`
-  return released
-    ? 'Produto liberado da quarentena e somado ao estoque.'
-    : 'Quarentena confirmada como perda.'
+  return released ? 'Produto liberado da quarentena e somado ao estoque.' : 'Quarentena confirmada como perda.'
 }

@@ -18,7 +18,10 @@ export const setApart = (history: readonly StoredReturn[]): ApartItem[] =>
 export const goodsText = ({ product_names, financial }: Pick<StoredReturn, 'product_names' | 'financial'>): string =>
   textOf(product_names) || financial?.items.map(({ name }) => name).join(', ') || 'Produtos devolvidos'
 
-export const partyText = ({ customer_name, return_type }: Pick<StoredReturn, 'customer_name' | 'return_type'>): string =>
+export const partyText = ({
+  customer_name,
+  return_type,
+}: Pick<StoredReturn, 'customer_name' | 'return_type'>): string =>
   textOf(customer_name) || (return_type === 'internal' ? 'Ocorrência interna' : 'Cliente não informado')
 
 type Due = Pick<ListedReturnable, 'due_date' | 'overdue'>

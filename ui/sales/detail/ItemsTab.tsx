@@ -9,7 +9,6 @@ import { Tag } from '../../shell/kit/figures/Tag'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { screens } from '../../shell/routes'
 import { formatQuantity3 } from '../../shell/tables/formats'
-import { SaleReturnDialog } from '../later'
 import { hasNote, itemFacts, type kindOf } from './facts'
 import type { SaleDialogs } from './use-sale-dialogs'
 
@@ -73,7 +72,7 @@ export function ItemsTab({
       <Head above="ITENS DA VENDA" title="Produtos e quantidades">
         {here && (
           <span className="sale-actions">
-            {SaleReturnDialog && <Button onClick={() => dialogs.show('return')}>Devolver produtos</Button>}
+            <Button onClick={() => dialogs.show('return')}>Devolver produtos</Button>
             {!hasNote(details) && <Button onClick={() => dialogs.show('items')}>Editar produtos</Button>}
           </span>
         )}

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { idOf } from '../../../common/fields'
 import { CreditStatusDialog } from '../../credit/dialogs/CreditStatusDialog'
+import { SaleReturnDialog } from '../../returns/sale/SaleReturnDialog'
 import { notify } from '../../shell/kit/notices/notify'
 import { CancelSaleDialog } from '../actions/cancel/CancelSaleDialog'
 import { EditItemsDialog } from '../actions/items/EditItemsDialog'
 import { ChangePaymentDialog } from '../actions/payment/ChangePaymentDialog'
-import { SaleReturnDialog } from '../later'
 import { saleNumberOf } from '../list/row'
 import type { OpenSaleState } from './use-open-sale'
 
@@ -39,7 +39,7 @@ export function useSaleDialogs(
       {kind === 'cancel' && <CancelSaleDialog saleId={sale.id} number={saleNumberOf(sale)} {...props} />}
       {kind === 'payment' && <ChangePaymentDialog details={details} {...props} />}
       {kind === 'items' && <EditItemsDialog details={details} {...props} />}
-      {kind === 'return' && SaleReturnDialog && <SaleReturnDialog saleId={idOf(sale.id)} {...props} />}
+      {kind === 'return' && <SaleReturnDialog saleId={idOf(sale.id)} {...props} />}
       {kind === 'credit' && credit && (
         <CreditStatusDialog
           creditSaleId={credit.id}

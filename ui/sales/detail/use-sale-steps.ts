@@ -5,7 +5,6 @@ import type { KeyChoice } from '../../shell/kit/buttons/Keys'
 import { screens } from '../../shell/routes'
 import { isRemoteSale } from '../../shell/tables/sale/sale-record'
 import { useSalePaper } from '../actions/paper/use-sale-paper'
-import { SaleReturnDialog } from '../later'
 import { possibleWith } from '../list/row'
 import { withNote } from './facts'
 import type { OpenSaleState } from './use-open-sale'
@@ -54,8 +53,7 @@ export function useSaleSteps({ open, show }: OpenSaleState, dialogs: SaleDialogs
       icon: FileCheck,
       press: () => show('flow'),
     },
-    SaleReturnDialog &&
-      possible.return && { id: 'return', label: 'Devolução', icon: Undo2, press: () => dialogs.show('return') },
+    possible.return && { id: 'return', label: 'Devolução', icon: Undo2, press: () => dialogs.show('return') },
     possible.cancel && { id: 'cancel', label: 'Cancelar', icon: Ban, press: () => dialogs.show('cancel') },
   ]
   const print = isRemoteSale(sale) ? 'Reimprimir neste caixa' : 'Reimprimir'

@@ -3,15 +3,16 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Head } from '../../shell/kit/figures/Head'
+import { Notice } from '../../shell/kit/notices/Notice'
 import { ArrivedRoll } from './ArrivedRoll'
 import { DeliveryFields } from './DeliveryFields'
 import type { StockEntry } from './use-stock-entry'
 
 /** The delivery beside the catalog. */
-export function Arrived({ entry }: { entry: StockEntry }) {
-  const { lines, delivery, busy } = entry
+export function Arrived({ entry, onCurrent }: { entry: StockEntry; onCurrent(key: string): void }) {
+  const { lines, delivery, refusal } = entry
   return (
-    <fieldset className="aside" disabled={!!busy} aria-label="Itens da entrada">
+    <section className="aside" aria-label="Itens da entrada">
       {lines.length ? (
         <Head
           above="ITENS DA ENTRADA"
@@ -40,18 +41,20 @@ export function Arrived({ entry }: { entry: StockEntry }) {
           of={delivery}
           onChange={entry.setDelivery}
           placeholders={{ newSupplier: 'Nome do fornecedor', lot: 'Opcional' }}
-        />
-        <Button disabled={!lines.length} onClick={entry.applyDelivery}>
-          Aplicar aos {lines.length}
-        </Button>
+        >
+          <Button disabled={!lines.length} onClick={entry.applyDelivery}>
+            Aplicar aos {lines.length}
+          </Button>
+        </DeliveryFields>
       </details>
+      <Notice type="error">{refusal}</Notice>
       <ArrivedRoll
         lines={lines}
         current={entry.current?.key}
-        onCurrent={entry.choose}
+        onCurrent={onCurrent}
         onChange={entry.change}
         onRemove={entry.remove}
       />
-    </fieldset>
+    </section>
   )
 }

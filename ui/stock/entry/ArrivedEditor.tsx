@@ -11,9 +11,6 @@ import { formatDate } from '../../shell/tables/dates'
 import { DeliveryFields } from './DeliveryFields'
 import { type ArrivedLine, quantityOf, supplierOf } from './draft'
 
-/** No delivery has more of one thing: a code that was read into the quantity is none. */
-const most = 9_999_999
-
 /** The open line: how much of it arrived, at what cost, and in which lot. */
 export function ArrivedEditor({
   line,
@@ -44,7 +41,6 @@ export function ArrivedEditor({
               ariaLabel={`${box.unit} fechadas`}
               step={1}
               decimals={0}
-              max={most}
               value={line.boxes}
               onValueChange={boxes => set({ boxes })}
             />
@@ -55,15 +51,15 @@ export function ArrivedEditor({
             ariaLabel={box ? `${unit} avulsos` : `Quantidade recebida (${unit})`}
             step={1}
             min={box ? 0 : 0.001}
-            max={most}
             value={line.loose}
             onValueChange={loose => set({ loose })}
           />
         </Field>
-        <Field label={box ? `Custo por ${unit}` : 'Custo unit.'} hint="Até 4 casas decimais. Ex.: 2,5266.">
+        <Field label={box ? `Custo por ${unit}` : 'Custo unit.'}>
           <MoneyInput
             ariaLabel={box ? `Custo por ${unit}` : 'Custo unit.'}
             decimals={4}
+            title="Até 4 casas decimais. Ex.: 2,5266."
             value={line.unitCost}
             onValueChange={unitCost => set({ unitCost: unitCost ?? 0 })}
           />
@@ -91,12 +87,11 @@ export function ArrivedEditor({
         />
       </p>
       {details && (
-        <>
-          <DeliveryFields
-            of={line}
-            onChange={onChange}
-            placeholders={{ newSupplier: 'Cadastrar fornecedor na hora', lot: 'Ex.: NF123-L1' }}
-          />
+        <DeliveryFields
+          of={line}
+          onChange={onChange}
+          placeholders={{ newSupplier: 'Cadastrar fornecedor na hora', lot: 'Ex.: NF123-L1' }}
+        >
           <Field label="Obs.">
             <input
               className="input"
@@ -107,7 +102,7 @@ export function ArrivedEditor({
               onChange={event => set({ notes: event.target.value })}
             />
           </Field>
-        </>
+        </DeliveryFields>
       )}
     </div>
   )

@@ -98,6 +98,7 @@ const Content = ({ line }: { line: ArrivedLine }) => (
     <span className="two">
       {line.name}
       <small>
+        {line.size && `${line.size} • `}
         {formatMoneyPrecise(line.unitCost)} • {line.code}
       </small>
     </span>

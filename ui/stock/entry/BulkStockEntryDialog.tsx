@@ -2,7 +2,7 @@ import '../../../assets/styles/office.css'
 import '../../../assets/styles/pos.css'
 import '../../../assets/styles/corrections.css'
 import './entry.css'
-import { type KeyboardEvent, useRef } from 'react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { currency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
@@ -10,6 +10,7 @@ import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Arrived } from './Arrived'
 import { quantityOf, totalCost } from './draft'
+import { EntrySums } from './EntrySums'
 import { Received } from './Received'
 import { Review } from './Review'
 import { Shelf } from './Shelf'
@@ -25,8 +26,16 @@ export function BulkStockEntryDialog({
   onSaved(): unknown
 }) {
   const entry = useStockEntry(onSaved)
-  const { lines, preview, receipt, busy } = entry
+  const { lines, preview, receipt, busy, refusal } = entry
+  const arrived = new Map(lines.map(line => [line.key, quantityOf(line)]))
   const search = useRef<HTMLInputElement>(null)
+  const writing = useRef<HTMLFieldSetElement>(null)
+  const [pressed, press] = useState(0)
+  // After a press somebody types how many there are. After a code the next code comes.
+  useEffect(() => {
+    if (pressed) (quantityIn(writing.current) ?? search.current)?.focus()
+  }, [pressed])
+  const askQuantity = () => press(times => times + 1)
 
   async function close() {
     if (busy) return
@@ -46,20 +55,44 @@ export function BulkStockEntryDialog({
       footer={<Foot entry={entry} onClose={close} />}
     >
       {receipt ? (
-        <Received receipt={receipt} />
+        <>
+          <Received receipt={receipt} />
+          <EntrySums lines={lines}>Movimentação: {receipt.requestId}</EntrySums>
+        </>
       ) : preview ? (
-        <Review entry={entry} preview={preview} />
+        <>
+          <Review preview={preview} refusal={refusal} />
+          <EntrySums lines={lines}>
+            Se houver uma venda ou outra movimentação durante a conferência, os saldos serão conferidos novamente antes
+            de gravar.
+          </EntrySums>
+        </>
       ) : (
-        <div className="writing" onKeyDownCapture={event => leadOn(event, search.current)}>
+        <fieldset
+          ref={writing}
+          className="writing"
+          disabled={busy}
+          onKeyDownCapture={event => leadOn(event, search.current)}
+        >
           <Shelf
             search={search}
-            arrived={new Map(lines.map(line => [line.key, quantityOf(line)]))}
+            arrived={arrived}
             onRead={entry.read}
-            onToggle={entry.toggle}
+            onToggle={offer => {
+              entry.toggle(offer)
+              if (arrived.has(offer.key)) search.current?.focus()
+              else askQuantity()
+            }}
             onAll={entry.add}
           />
-          <Arrived entry={entry} />
-        </div>
+          <Arrived
+            entry={entry}
+            onCurrent={key => {
+              entry.choose(key)
+              askQuantity()
+            }}
+          />
+        </fieldset>
       )}
     </Modal>
   )
@@ -77,21 +110,20 @@ function Foot({ entry, onClose }: { entry: StockEntry; onClose(): void }) {
   if (preview)
     return (
       <>
-        <Button disabled={!!busy} onClick={entry.back}>
+        <Button disabled={busy} onClick={entry.back}>
           Voltar e ajustar
         </Button>
-        <NextStep
-          busy={busy && 'Registrando entrada…'}
-          hint={`${preview.rows.length} item(ns) para receber • ${shortcut}`}
-          onClick={entry.confirm}
-        >
+        <p className="quiet">
+          {preview.rows.length} item(ns) para receber • {shortcut}
+        </p>
+        <NextStep busy={busy && 'Registrando entrada…'} onClick={entry.confirm}>
           Confirmar e adicionar ao estoque
         </NextStep>
       </>
     )
   return (
     <>
-      <Button disabled={!!busy} onClick={onClose}>
+      <Button disabled={busy} onClick={onClose}>
         Cancelar
       </Button>
       <NextStep
@@ -107,6 +139,8 @@ function Foot({ entry, onClose }: { entry: StockEntry; onClose(): void }) {
   )
 }
 
+const quantityIn = (place: Element | null) => place?.querySelector<HTMLElement>('.arrived input')
+
 function pressCorner(event: KeyboardEvent): void {
   if (event.key !== 'Enter' || !event.ctrlKey) return
   event.preventDefault()
@@ -117,10 +151,7 @@ function pressCorner(event: KeyboardEvent): void {
 function leadOn(event: KeyboardEvent, search: HTMLInputElement | null): void {
   const field = event.target
   if (event.key !== 'Enter' || event.ctrlKey || !(field instanceof HTMLInputElement)) return
-  const next =
-    field === search
-      ? !search.value && event.currentTarget.querySelector<HTMLElement>('.arrived input')
-      : field.role !== 'combobox' && search
+  const next = field === search ? !search.value && quantityIn(event.currentTarget) : field.role !== 'combobox' && search
   if (!next) return
   event.preventDefault()
   event.stopPropagation()

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Field } from '../../shell/kit/fields/Field'
 import { SupplierField } from '../suppliers/SupplierField'
 import type { Delivery } from './draft'
@@ -7,10 +8,13 @@ export function DeliveryFields<Of extends Delivery>({
   of,
   onChange,
   placeholders,
+  children,
 }: {
   of: Of
   onChange(changed: Of): void
   placeholders: { newSupplier: string; lot: string }
+  /** Stands beside the lot. */
+  children?: ReactNode
 }) {
   const set = (change: Partial<Delivery>) => onChange({ ...of, ...change })
   return (
@@ -60,6 +64,7 @@ export function DeliveryFields<Of extends Delivery>({
           onChange={event => set({ lotCode: event.target.value })}
         />
       </Field>
+      {children}
     </div>
   )
 }

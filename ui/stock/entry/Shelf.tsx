@@ -14,7 +14,7 @@ import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useRequest } from '../../shell/request'
 import { formatQuantity3 } from '../../shell/tables/formats'
-import { takesGoods } from './draft'
+import { sizeOf, takesGoods } from './draft'
 
 type ShelfProps = {
   search: Ref<HTMLInputElement>
@@ -109,13 +109,16 @@ export function Shelf({ search, arrived, onRead, onToggle, onAll }: ShelfProps) 
 }
 
 function Card({ offer, arrived, onPress }: { offer: Offer; arrived: number | undefined; onPress(): void }) {
-  const { product, name, unit, stock } = offer
+  const { product, unit, stock } = offer
   const boxes = sellsByPackage(product)
-  const known = [
+  const about = [
+    textOf(sizeOf(offer)?.name),
     textOf(product.category) || 'Sem categoria',
     boxes && `entrada em ${salePackageUnit(product)} ou ${baseUnitOf(product)} avulso`,
     textOf(product.supplier_name),
   ]
+    .filter(Boolean)
+    .join(' • ')
   const fits = takesGoods(offer)
   return (
     <button
@@ -123,16 +126,16 @@ function Card({ offer, arrived, onPress }: { offer: Offer; arrived: number | und
       className="product"
       aria-pressed={arrived !== undefined}
       disabled={!fits}
-      title={fits ? undefined : 'Receba os produtos físicos: combos e serviços não têm estoque próprio.'}
+      title={fits ? about : 'Receba os produtos físicos: combos e serviços não têm estoque próprio.'}
       onClick={onPress}
     >
       <Photo product={product} />
-      <span className="name">{name}</span>
-      <small>{known.filter(Boolean).join(' • ')}</small>
+      <span className="name">{textOf(product.name)}</span>
+      <small>{about}</small>
       <span className="price">
         <small>estoque {boxes ? stockPackageLabel(product) : `${formatQuantity3(stock)} ${unit}`}</small>
-        {arrived !== undefined && <span className="tag">{formatQuantity3(arrived)}</span>}
       </span>
+      {arrived !== undefined && <span className="tag">{formatQuantity3(arrived)}</span>}
     </button>
   )
 }

@@ -1,4 +1,4 @@
-import { idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/fields'
+import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { baseUnitOf, packageFactor, salePackageUnit, sellsByPackage } from '../../../common/pricing/package'
@@ -23,7 +23,8 @@ export type ArrivedLine = Delivery & {
   productId: number
   variantId?: number
   name: string
-  category: string
+  /** Or colour; empty where there is only one. */
+  size: string
   code: string
   unit: string
   /** Received in closed boxes and loose: what a box is called, and what it holds. */
@@ -47,9 +48,12 @@ export const newDelivery = (): Delivery => ({
 export const takesGoods = ({ product }: Offer): boolean =>
   !isSet(product.recipe_enabled) && !isServiceType(product.product_type)
 
+export const sizeOf = ({ product, variantId }: Offer): Fields | undefined =>
+  variantId ? listOf(product.variants).find(({ id }) => idOf(id) === variantId) : undefined
+
 export function arrivedLine(offer: Offer, delivery: Delivery): ArrivedLine {
-  const { product, variantId, key, productId, name, stock } = offer
-  const size = listOf(product.variants).find(({ id }) => idOf(id) === variantId)
+  const { product, variantId, key, productId, stock } = offer
+  const size = sizeOf(offer)
   const box = sellsByPackage(product)
     ? { unit: salePackageUnit(product), holds: Math.max(1, packageFactor(product)) }
     : undefined
@@ -63,8 +67,8 @@ export function arrivedLine(offer: Offer, delivery: Delivery): ArrivedLine {
     key,
     productId,
     ...(variantId && { variantId }),
-    name,
-    category: textOf(product.category) || 'Sem categoria',
+    name: textOf(product.name),
+    size: textOf(size?.name),
     code: offer.codes[0] ?? 'sem código',
     unit: box ? baseUnitOf(product) : offer.unit,
     ...(box && { box }),

@@ -2,9 +2,9 @@ import { useState } from 'react'
 import type { ReceivedStockLine, StockEntryPreview, StockEntryReceipt } from '../../../main/stock/entry/types'
 import { batchRequests } from '../../catalog/products/tools/batch-requests'
 import type { Offer } from '../../sales/actions/goods/lines'
-import { rendererApi } from '../../shell/client'
+import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { notify } from '../../shell/kit/notices/notify'
-import { useRun } from '../../shell/use-run'
+import { useAction } from '../../shell/request'
 import {
   type ArrivedLine,
   arrivedLine,
@@ -17,8 +17,6 @@ import {
   withStockOf,
 } from './draft'
 
-const failed = 'Não foi possível registrar entrada de estoque.'
-
 /** The second half of a double press on "Conferir quantidades" confirms nothing that nobody has read. */
 const doublePressMs = 500
 
@@ -30,7 +28,7 @@ export function useStockEntry(onSaved: () => unknown) {
   const [preview, setPreview] = useState<StockEntryPreview & { shownAt: number }>()
   const [receipt, setReceipt] = useState<StockEntryReceipt<ReceivedStockLine>>()
   const [requestIdOf] = useState(batchRequests)
-  const { busy, run, failure } = useRun()
+  const [checked, setChecked] = useState(lines)
   const current = lines.find(({ key }) => key === chosen) ?? lines.at(-1)
 
   function add(offers: readonly Offer[]) {
@@ -54,42 +52,34 @@ export function useStockEntry(onSaved: () => unknown) {
     choose(offer.key)
   }
 
+  const checking = useAction('stock:bulk-preview', answer => {
+    setPreview({ ...answer, shownAt: performance.now() })
+    setLines(now => withStockOf(answer, now))
+  })
+  const confirming = useAction('stock:bulk-add', answer => {
+    notify(
+      answer.deduplicated
+        ? 'Esta entrada já havia sido registrada; o estoque não foi duplicado.'
+        : `${answer.count} entrada(s) de estoque registrada(s).`,
+    )
+    setReceipt(answer)
+    // It stands, whatever becomes of the list behind.
+    Promise.resolve(onSaved()).catch(() => {})
+  })
+
   function check() {
     const wrong = lines.find(line => !isComplete(line))
-    if (wrong || !lines.length) {
-      if (wrong) choose(wrong.key)
-      return notify('Selecione produtos e informe quantidade maior que zero.', 'warning')
-    }
-    run(
-      'check',
-      async () => {
-        const answer = await rendererApi.invoke('stock:bulk-preview', { entries: asEntries(lines) })
-        setPreview({ ...answer, shownAt: performance.now() })
-        setLines(withStockOf(answer, lines))
-      },
-      failed,
-    )
+    if (wrong) choose(wrong.key)
+    if (wrong || !lines.length) return notify('Selecione produtos e informe quantidade maior que zero.', 'warning')
+    setChecked(lines)
+    checking({ entries: asEntries(lines) })
   }
 
   function confirm() {
     if (!preview || performance.now() - preview.shownAt < doublePressMs) return
     const { entries } = preview
-    run(
-      'confirm',
-      async () => {
-        // The same entry again, after a lost answer, is the same entry.
-        const answer = await rendererApi.invoke('stock:bulk-add', { entries, requestId: requestIdOf(entries) })
-        notify(
-          answer.deduplicated
-            ? 'Esta entrada já havia sido registrada; o estoque não foi duplicado.'
-            : `${answer.count} entrada(s) de estoque registrada(s).`,
-        )
-        setReceipt(answer)
-        // It stands, whatever becomes of the list behind.
-        Promise.resolve(onSaved()).catch(() => {})
-      },
-      failed,
-    )
+    // The same entry again, after a lost answer, is the same entry.
+    confirming({ entries, requestId: requestIdOf(entries) })
   }
 
   return {
@@ -101,7 +91,9 @@ export function useStockEntry(onSaved: () => unknown) {
     remove,
     toggle: (offer: Offer) => (lines.some(({ key }) => key === offer.key) ? remove(offer.key) : add([offer])),
     change: (changed: ArrivedLine) => setLines(now => now.map(line => (line.key === changed.key ? changed : line))),
-    clear: () => setLines([]),
+    async clear() {
+      if (lines.length === 1 || (await confirmAction(`Descartar os ${lines.length} itens desta entrada?`))) setLines([])
+    },
     delivery,
     setDelivery,
     applyDelivery() {
@@ -113,8 +105,9 @@ export function useStockEntry(onSaved: () => unknown) {
     back: () => setPreview(undefined),
     confirm,
     receipt,
-    busy,
-    failure,
+    busy: checking.busy || confirming.busy,
+    /** Why it goes no further, until something is changed. */
+    refusal: preview ? confirming.error : checked === lines ? checking.error : '',
   }
 }
 

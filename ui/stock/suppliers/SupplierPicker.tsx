@@ -67,17 +67,17 @@ export function SupplierPicker({
       await onChange?.(next, supplier)
       current.keep(supplier)
       setOwn(next)
-      close()
     } catch (failure) {
       setError(errorMessage(failure, 'Não foi possível vincular o fornecedor.'))
     }
     setSaving(false)
+    close()
   }
 
   function change() {
+    input.current?.focus()
     setChanging(true)
     setOpen(true)
-    input.current?.focus()
   }
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
@@ -88,7 +88,7 @@ export function SupplierPicker({
       close()
     }
     // A form around it is sent by its own button.
-    if (event.key === 'Enter' && event.target === input.current) event.preventDefault()
+    if (event.key === 'Enter' && !event.ctrlKey && event.target === input.current) event.preventDefault()
     if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
     event.preventDefault()
     if (!linked) setOpen(true)
@@ -130,7 +130,7 @@ export function SupplierPicker({
         />
         {saving && <Icon of={LoaderCircle} />}
         {linked && (
-          <Button look="ghost" disabled={disabled || saving} onClick={change}>
+          <Button look="ghost" aria-label={`Trocar ${label}`} disabled={disabled || saving} onClick={change}>
             Trocar
           </Button>
         )}

@@ -3,10 +3,11 @@ import { currency } from '../../../../common/money'
 import { dayText } from '../../../quotes/paper/texts'
 import { companyWhatsappStoreName } from '../../../whatsapp/store-name'
 import { creditBookletInstallments, creditBookletRow } from '../../booklet/booklet'
+import { bookletCode } from '../../booklet/provider'
 import type { BookletInstallment } from '../../booklet/types'
 import { isOwed, openBalance } from '../../open-balance'
 import { chargeOf, type PageCharge } from './charge'
-import { bookletBalance, bookletCode, paymentInstructions } from './paper'
+import { bookletBalance, paymentInstructions } from './paper'
 
 const providers: Record<string, string> = { stone: 'Stone', pagbank: 'PagBank', mercadopago: 'Mercado Pago' }
 

@@ -9,6 +9,7 @@ import { formatBusinessDateTime } from '../../../frame/clock'
 import { getSetting } from '../../../frame/settings'
 import { joined } from '../../../quotes/paper/texts'
 import { creditBookletInstallments, creditBookletRow } from '../../booklet/booklet'
+import { bookletCode } from '../../booklet/provider'
 import { creditBookletSettingsData } from '../../booklet/settings'
 import type { BookletInstallment, BookletRow } from '../../booklet/types'
 import { isOwed, openBalance } from '../../open-balance'
@@ -38,8 +39,6 @@ function creditBookletCompanyData() {
     color: normalizeHexColor(secondaryColor, '#00936e'),
   }
 }
-
-export const bookletCode = ({ id, booklet_code }: BookletRow): string => textOf(booklet_code) || `CAR-${id}`
 
 /** Still to be paid on all pages together. */
 export const bookletBalance = (pages: readonly BookletInstallment[]): number =>

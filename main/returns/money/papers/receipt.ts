@@ -1,10 +1,10 @@
 import { currency } from '../../../../common/money'
 import { escapeHtml } from '../../../../common/text'
-import { bold, companyName, note, paragraph, section } from '../../../cash/reports/report-rows'
 import { localQrCodeSvg } from '../../../payments/pix/qr-code'
 import { code128Svg } from '../../../printing/code128'
 import { classes } from '../../../printing/receipt/markup'
 import { compactPrintHtml } from '../../../reports/compact-print'
+import { bold, companyName, note, paragraph, section } from '../../../reports/report-rows'
 import type { ReturnFinancialReceipt } from '../types'
 import { scanCode } from '../vouchers/code'
 
@@ -41,7 +41,7 @@ function voucherOf(receipt: ReturnFinancialReceipt, code: string): string[] {
   const spendable = receipt.status === 'active' && (receipt.balance_cents ?? 0) > 0
   return [
     section('CRÉDITO PARA PRÓXIMA COMPRA'),
-    `<div class="center" style="margin: 6px 0; padding: 6px 0; font-size: 1.8em; font-weight: 900; word-break: break-all; border: dashed; border-width: 1px 0">${escapeHtml(code)}</div>`,
+    `<div class="center" style="margin: 6px 0; padding: 6px 0; font-size: 1.7em; font-weight: 900; overflow-wrap: anywhere; border: dashed; border-width: 1px 0">${escapeHtml(code)}</div>`,
     spendable ? codesOf(code) : paragraph('Crédito sem saldo disponível.'),
     paragraph(`Crédito emitido: ${reais(receipt.issued_cents)}`),
     `<div>${bold(`Saldo disponível: ${reais(receipt.balance_cents)}`)}</div>`,

@@ -4,6 +4,7 @@ import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
 import { deviceFingerprint } from '../../../frame/settings'
 import { state } from '../../../frame/state'
+import { isHeld } from '../reservations'
 import type { VoucherSource } from '../types'
 
 export type Voucher = RowOf<typeof creditVouchers>
@@ -68,7 +69,8 @@ const shown = (voucher: ListedVoucher): VoucherSource => ({
   issued: voucher.issued_cents / 100,
   balance: voucher.balance_cents / 100,
   reserved: voucher.reserved_cents / 100,
-  reservedUntil: voucher.reserved_until,
+  // Nobody knows how long a charge takes.
+  reservedUntil: isHeld({ expires_at: voucher.reserved_until ?? 0 }) ? null : voucher.reserved_until,
   available: Math.max(0, voucher.balance_cents - voucher.reserved_cents) / 100,
   codeSuffix: voucher.code.slice(-4),
 })

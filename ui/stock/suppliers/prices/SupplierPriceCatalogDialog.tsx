@@ -5,6 +5,7 @@ import type { PricedProduct } from '../../../../main/stock/suppliers/price-catal
 import { Button } from '../../../shell/kit/buttons/Button'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
+import { confirmAction } from '../../../shell/kit/dialogs/confirm-action'
 import { Dialog } from '../../../shell/kit/dialogs/Dialog'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
@@ -38,6 +39,12 @@ export function SupplierPriceCatalogDialog({
   async function submit() {
     await save(requestOf(draft, supplier.id))
     // A price stands although a fiscal code of its product was refused.
+    listed.reload()
+  }
+
+  async function drop({ id, product_name }: PricedProduct) {
+    if (!(await confirmAction(`Remover “${product_name}” dos produtos deste fornecedor?`))) return
+    await remove({ id })
     listed.reload()
   }
 
@@ -89,12 +96,7 @@ export function SupplierPriceCatalogDialog({
       cell: row => (
         <span className="row-actions">
           <IconButton icon={Pencil} label="Editar" disabled={busy} onClick={() => setDraft(draftOf(row))} />
-          <IconButton
-            icon={Trash2}
-            label="Remover"
-            disabled={busy}
-            onClick={() => remove({ id: row.id }).then(listed.reload)}
-          />
+          <IconButton icon={Trash2} label="Remover" disabled={busy} onClick={() => drop(row)} />
         </span>
       ),
     },

@@ -1,9 +1,9 @@
-import { currency } from '../../../common/money'
-import { escapeHtml } from '../../../common/text'
-import { businessTimezone, formatBusinessDateTime } from '../../frame/clock'
-import { getSetting } from '../../frame/settings'
+import { currency } from '../../common/money'
+import { escapeHtml } from '../../common/text'
+import { businessTimezone, formatBusinessDateTime } from '../frame/clock'
+import { getSetting } from '../frame/settings'
 
-/** The pieces of a closing report. Labels and values are plain text: every one is escaped here. */
+/** The pieces of a report on the receipt printer. Labels and values are plain text: every one is escaped here. */
 
 type Amount = number | null | undefined
 type Sign = '' | '+ ' | '- '

@@ -1,0 +1,188 @@
+import '../returns.css'
+import { ChevronDown } from 'lucide-react'
+import { type KeyboardEvent, type MouseEvent, useEffect, useState } from 'react'
+import { textOf } from '../../../common/fields'
+import { currency } from '../../../common/money'
+import { CashForm496 } from '../../cash/form/CashForm496'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Icon } from '../../shell/kit/buttons/Icon'
+import type { NextStepProps } from '../../shell/kit/buttons/NextStep'
+import { Head } from '../../shell/kit/figures/Head'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { AuthorizationPin } from '../dialogs/AuthorizationPin'
+import { ChosenItems } from './ChosenItems'
+import { QuotedReceipt, RefundEntry } from './ConfirmedValues'
+import { SalePicker } from './SalePicker'
+import { SettlementEntry } from './SettlementEntry'
+import { ReturnedLines, StoredReceipt } from './StoredReceipt'
+import { missingOf, type SaleReturn, unconfirmedOf, useSaleReturn } from './use-sale-return'
+
+export type SaleReturnProps = {
+  /** Chosen already; else one looks for it. */
+  saleId?: number
+  onClose(): void
+  /** Something came back. */
+  onDone(): void
+}
+
+type Step = 'sale' | 'items' | 'values' | 'done'
+
+const titles: Record<Step, string> = {
+  sale: 'Escolha a venda',
+  items: 'Confira os itens para devolver',
+  values: 'Confira os valores',
+  done: 'Devolução concluída',
+}
+
+/** Takes back what was sold: its receipt at the left, how the customer is settled with beside it, the next step below. */
+export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProps) {
+  const state = useSaleReturn(saleId)
+  const { sale, quote, receipt, busy, error } = state
+  const step: Step = receipt ? 'done' : quote ? 'values' : sale ? 'items' : 'sale'
+  const next = nextStep(step, state)
+  const field = fieldOf(step, state)
+  // What had the focus has gone with the step before, or rested while something was asked.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another step, or the end of a request, moves the focus.
+  useEffect(() => {
+    const dialog = document.querySelector('.sale-return')
+    const focused = document.activeElement
+    if (!busy && (focused === document.body || focused === dialog)) dialog?.querySelector<HTMLElement>(field)?.focus()
+  }, [step, busy])
+  return (
+    <CashForm496
+      title={sale?.sale.technicalOrderNumber ? 'Devolução da ordem de serviço' : 'Devolução da venda'}
+      extraWide
+      className="sale-return"
+      busy={!!busy}
+      onClose={receipt ? onDone : onClose}
+      onKeyDownCapture={keysOf}
+      onSubmit={() => {
+        if (next.disabled) return
+        if (step === 'items') state.ask()
+        if (step === 'values') state.confirm()
+        if (step === 'done') onDone()
+      }}
+      submit={{ onClick: onlyFirstPress, shortcut: 'Ctrl+Enter', ...next }}
+      back={
+        receipt && (
+          <Button busy={busy === 'print'} onClick={state.print}>
+            Imprimir comprovante
+          </Button>
+        )
+      }
+      entry={
+        <>
+          {step === 'items' && <SettlementEntry state={state} />}
+          {step === 'values' && <RefundEntry state={state} />}
+          {receipt ? <ReturnedLines receipt={receipt} /> : <OperatorPin state={state} />}
+          <Notice type="error">{error}</Notice>
+        </>
+      }
+    >
+      <Head
+        above="DEVOLUÇÃO E CRÉDITO"
+        title={titles[step]}
+        below={
+          step === 'done'
+            ? 'O comprovante e a origem do crédito ficam registrados.'
+            : 'Devolva tudo ou parte da compra e escolha como acertar com o cliente.'
+        }
+      >
+        {step === 'values' && (
+          <Button disabled={!!busy} onClick={state.edit}>
+            Editar
+          </Button>
+        )}
+      </Head>
+      {sale && !receipt && <SaleLine state={state} />}
+      {step === 'sale' && <SalePicker pin={state.form.pin} busy={!!busy} onChoose={state.load} />}
+      {step === 'items' && <ChosenItems state={state} />}
+      {step === 'values' && <QuotedReceipt quote={quote!} />}
+      {receipt && <StoredReceipt receipt={receipt} />}
+    </CashForm496>
+  )
+}
+
+/** Where the next key belongs. */
+function fieldOf(step: Step, { customer, quote }: SaleReturn): string {
+  if (step === 'sale') return '.sale-picker input'
+  if (step === 'items') return customer ? 'textarea' : '.aside [role="combobox"]'
+  return quote?.disposition === 'credit' || step === 'done' ? '.next' : '[name="admin-pin"]'
+}
+
+function nextStep(step: Step, state: SaleReturn): NextStepProps {
+  const { busy, quote } = state
+  if (step === 'done') return { children: 'Concluir' }
+  if (step === 'values') {
+    const missing = unconfirmedOf(state)
+    return {
+      children: 'Confirmar devolução',
+      busy: busy === 'save' && 'Registrando…',
+      disabled: !!busy || !!missing,
+      hint: missing,
+      total: quote!.availableSettlementCents / 100,
+    }
+  }
+  const missing = missingOf(state)
+  return { children: 'Conferir devolução', busy: !!busy, disabled: !!missing, hint: missing }
+}
+
+/** The second half of a double click was meant for the button that stood here before. */
+function onlyFirstPress(event: MouseEvent): void {
+  if (event.detail > 1) event.preventDefault()
+}
+
+/** Ctrl+Enter is the next step from everywhere. Enter in the receipt only takes a quantity over. */
+function keysOf(event: KeyboardEvent<HTMLFormElement>): void {
+  const { target: field, key, ctrlKey, repeat } = event
+  if (key !== 'Enter') return
+  if (repeat) event.preventDefault()
+  else if (ctrlKey) {
+    event.preventDefault()
+    event.currentTarget.requestSubmit()
+  } else if (field instanceof HTMLInputElement && field.closest('.work') && field.type !== 'date') {
+    event.preventDefault()
+  }
+}
+
+function SaleLine({ state: { sale, busy, leaveSale } }: { state: SaleReturn }) {
+  const { number, customerName, total, technicalOrderNumber: order } = sale!.sale
+  return (
+    <div className="returned-sale">
+      <p className="two">
+        <b>
+          {order && `OS ${order} · `}Venda {number}
+        </b>
+        <small className="quiet">
+          {textOf(customerName) || 'Consumidor final'} · {currency(total)}
+        </small>
+      </p>
+      <Button look="ghost" disabled={!!busy} onClick={leaveSale}>
+        Trocar venda
+      </Button>
+    </div>
+  )
+}
+
+/** For an operator who may not take goods back alone: it opens by itself once it is asked for. */
+function OperatorPin({ state: { form, change, error } }: { state: SaleReturn }) {
+  const asked = /PIN autorizado|PIN de alguém/.test(error)
+  const [open, setOpen] = useState(false)
+  useEffect(() => {
+    if (asked) setOpen(true)
+  }, [asked])
+  return (
+    <details open={open} onToggle={event => setOpen(event.currentTarget.open)}>
+      <summary>
+        PIN de autorização, se solicitado
+        <Icon of={ChevronDown} />
+      </summary>
+      <AuthorizationPin
+        label="PIN autorizado para devolver"
+        value={form.pin}
+        onChange={event => change({ pin: event.target.value })}
+        refusal={asked && open ? error : ''}
+      />
+    </details>
+  )
+}

@@ -1,0 +1,22 @@
+import type { GoodsDestination } from '../../../common/selling/returns'
+import type { SaleToReturn } from '../../../main/returns/goods/types'
+
+export type SoldItem = SaleToReturn['items'][number]
+export type Choice = { selected: boolean; quantity: number; destination: GoodsDestination }
+/** What comes back of each line of the sale, by its id. */
+export type Selection = { readonly [saleItemId: number]: Choice }
+
+/** Everything that is still with the customer comes back, or nothing yet. */
+export const selectionOf = (items: readonly SoldItem[], selected = true): Selection =>
+  Object.fromEntries(
+    items.map(({ id, remaining }) => [
+      id,
+      { selected: selected && remaining > 0, quantity: remaining || 0, destination: 'restock' },
+    ]),
+  )
+
+export const chosenOf = (items: readonly SoldItem[], selection: Selection) =>
+  items.flatMap(({ id }) => {
+    const choice = selection[id!]
+    return choice?.selected ? [{ saleItemId: id!, quantity: choice.quantity, destination: choice.destination }] : []
+  })

@@ -1,0 +1,138 @@
+import { useEffect, useRef, useState } from 'react'
+import { textOf } from '../../../common/fields'
+import type { ReturnRequest, SaleToReturn } from '../../../main/returns/goods/types'
+import type { ReturnFinancialReceipt, ReturnQuote } from '../../../main/returns/money/types'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import type { LookupRecord } from '../../shell/kit/fields/RecordLookupField'
+import { notify } from '../../shell/kit/notices/notify'
+import { newLocalId } from '../local-id'
+import { printReturnReceipt } from '../print-receipt'
+import { type Choice, chosenOf, type Selection, selectionOf } from './selection'
+
+export type Settlement = 'credit' | 'cash' | 'pix'
+
+const nothingTyped = {
+  settlement: 'credit' as Settlement,
+  /** Of somebody who may take goods back, where the operator may not. */
+  pin: '',
+  notes: '',
+  /** Of who allows that money is handed over. */
+  adminPin: '',
+  refunded: false,
+  reference: '',
+  prints: false,
+}
+
+type Loaded = SaleToReturn & { localUuid: string }
+type Work = '' | 'sale' | 'quote' | 'save' | 'print'
+
+/** Choose a sale, choose what comes back of it, check what that comes to, done. What fails leaves everything as typed. */
+export function useSaleReturn(initialSaleId: number) {
+  const [sale, setSale] = useState<Loaded>()
+  const [selection, select] = useState<Selection>({})
+  const [customer, setCustomer] = useState<LookupRecord | null>(null)
+  const [form, setForm] = useState(nothingTyped)
+  const [quote, setQuote] = useState<ReturnQuote>()
+  const [receipt, setReceipt] = useState<ReturnFinancialReceipt>()
+  const [{ busy, error }, setWork] = useState({ busy: '' as Work, error: '' })
+  // Beside the state: a second press comes before the buttons are drawn anew.
+  const running = useRef(false)
+
+  async function run(work: Work, step: () => Promise<void>) {
+    if (running.current) return
+    running.current = true
+    setWork({ busy: work, error: '' })
+    let error = ''
+    try {
+      await step()
+    } catch (failure) {
+      error = errorMessage(failure)
+    }
+    running.current = false
+    setWork({ busy: '', error })
+  }
+
+  const load = (saleId: number) =>
+    run('sale', async () => {
+      const found = await rendererApi.invoke('returns:sale-detail', { saleId, pin: form.pin })
+      const { customerId, customerName } = found.sale
+      setSale({ ...found, localUuid: newLocalId() })
+      setCustomer(customerId ? { id: customerId, name: customerName } : null)
+      select(selectionOf(found.items))
+      setForm(typed => ({ ...typed, adminPin: '', refunded: false }))
+    })
+
+  const opening = useRef(load)
+  useEffect(() => {
+    if (initialSaleId) opening.current(initialSaleId)
+  }, [initialSaleId])
+
+  const items = sale ? chosenOf(sale.items, selection) : []
+  const request = {
+    financialReturn: true,
+    returnType: 'customer',
+    saleId: sale?.sale.id ?? 0,
+    customerId: Number(customer?.id) || null,
+    creditDisposition: form.settlement,
+    notes: form.notes,
+    pin: form.pin,
+    refundAdminPin: form.adminPin,
+    refundConfirmed: form.refunded,
+    refundReference: form.reference,
+    localUuid: sale?.localUuid ?? '',
+    items,
+  } satisfies ReturnRequest
+
+  return {
+    ...{ sale, selection, customer, form, quote, receipt, busy, error },
+    chosen: items.length,
+    load,
+    select,
+    setCustomer,
+    change: (change: Partial<typeof nothingTyped>) => setForm(typed => ({ ...typed, ...change })),
+    choose: (id: number, change: Partial<Choice>) => select(now => ({ ...now, [id]: { ...now[id]!, ...change } })),
+    /** Back to what was chosen, with all of it. */
+    edit: () => {
+      setQuote(undefined)
+      setWork({ busy: '', error: '' })
+    },
+    leaveSale: () => {
+      setQuote(undefined)
+      setSale(undefined)
+      setWork({ busy: '', error: '' })
+    },
+    ask: () => run('quote', async () => setQuote(await rendererApi.invoke('returns:financial-quote', request))),
+    confirm: () =>
+      run('save', async () => {
+        const answer = await rendererApi.invoke('returns:create', { ...request, quoteHash: quote!.quoteHash })
+        const stored = answer.detail.financial!
+        setReceipt(stored)
+        setForm(typed => ({ ...typed, pin: '', adminPin: '' }))
+        if (answer.idempotent) notify('Esta devolução já estava registrada: confira os valores.', 'warning', 9000)
+        else notify('Devolução registrada. Valor descontado nos relatórios.')
+        if (!form.prints) return
+        await printReturnReceipt(stored.return_id!, form.pin).catch(failure => {
+          throw new Error(`Devolução salva. Não foi possível imprimir: ${errorMessage(failure)}`)
+        })
+      }),
+    print: () => run('print', () => printReturnReceipt(receipt!.return_id!, form.pin)),
+  }
+}
+
+export type SaleReturn = ReturnType<typeof useSaleReturn>
+
+/** Why the values cannot be asked for yet; empty where they can. */
+export function missingOf({ sale, chosen, customer, form }: SaleReturn): string {
+  if (!sale) return 'Escolha uma venda'
+  if (!chosen) return 'Marque o que está voltando'
+  if (!customer) return 'Escolha o cliente'
+  return textOf(form.notes).length < 3 ? 'Descreva o motivo' : ''
+}
+
+/** Why the return cannot be confirmed yet. */
+export function unconfirmedOf({ quote, form }: SaleReturn): string {
+  if (!quote || quote.disposition === 'credit') return ''
+  if (!form.adminPin) return 'Informe o PIN do administrador'
+  return quote.availableSettlementCents > 0 && !form.refunded ? 'Confirme a entrega ao cliente' : ''
+}

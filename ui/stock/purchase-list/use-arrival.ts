@@ -1,0 +1,25 @@
+import { useState } from 'react'
+import { businessTimestampParts } from '../../../common/dates'
+import { useShell } from '../../shell/layout/shell'
+import { useRun } from '../../shell/use-run'
+
+/** The second half of a double press on the list's corner confirms nothing that nobody has read. */
+const doublePressMs = 500
+
+/** Goods that arrive today, by the shop's clock and not by that of the computer. */
+export function useArrival() {
+  const { operator } = useShell('operator')
+  const { busy, run, failure } = useRun()
+  const [shown] = useState(() => ({
+    at: performance.now(),
+    today: businessTimestampParts(Date.now(), operator.companyProfile.timezone).date,
+  }))
+  return {
+    today: shown.today,
+    busy,
+    failure,
+    run(receive: () => Promise<void>) {
+      if (performance.now() - shown.at >= doublePressMs) run('receive', receive)
+    },
+  }
+}
