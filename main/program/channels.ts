@@ -16,6 +16,7 @@ import { tefChannels } from '../payments/tef/channels'
 import { printingChannels } from '../printing/channels'
 import { quoteChannels } from '../quotes/channels'
 import { recordChannels } from '../records/channels'
+import { exchangeChannels } from '../returns/exchange/channels'
 import { returnedGoodsChannels } from '../returns/goods/channels'
 import { returnMoneyChannels } from '../returns/money/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
@@ -73,6 +74,7 @@ export const channelGroups = [
   salesHistoryChannels,
   returnMoneyChannels,
   returnedGoodsChannels,
+  exchangeChannels,
   stockChannels,
   supplierChannels,
   purchaseListChannels,

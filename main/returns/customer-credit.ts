@@ -2,7 +2,7 @@ import { balanceOperator, customerBalance } from '../customers/balance/figures'
 import { reserveBalance, reservedBalance } from '../customers/balance/reserve'
 import { redeemBalance } from '../customers/balance/spend'
 import { state } from '../frame/state'
-import { holdReservation, isBalanceToken, keepHeldReservations, releaseReservation } from './money/reservations'
+import { holdReservation, isBalanceToken, keepReservations, releaseReservation } from './money/reservations'
 import {
   type BalanceSource,
   balanceSourceId,
@@ -68,13 +68,16 @@ export function releaseCredit({ token }: { token: string }): { ok: true } {
 /** The rest of a sale is about to be paid outside the drawer: until that is over, nobody else spends its credit. */
 export const holdCredit = (tokens: readonly string[]): void => tokens.filter(Boolean).forEach(holdReservation)
 
+type TillCredit = { operatorId: number; tokens: readonly string[]; begins?: boolean }
+
 /**
- * The till tells which credit its payments still name, whenever one of them is over and when an operator begins. What else
- * was held for that operator's charges is free again.
+ * The till tells which credit its payments still name, whenever one of them is over: what else was held for that operator's
+ * charges is free again. Where the operator only begins, nothing else is being paid at all, as after a power cut.
  */
-export function keepCreditOfCharges(till: { operatorId: number; tokens: readonly string[] }): { ok: true } {
+export function keepCreditOfCharges({ operatorId, tokens, begins }: TillCredit): { ok: true } {
   // Somebody else may have come meanwhile, with payments of their own.
-  if (till.operatorId === state.currentOperator?.id && Array.isArray(till.tokens)) keepHeldReservations(till.tokens)
+  if (operatorId === state.currentOperator?.id && Array.isArray(tokens))
+    keepReservations(tokens, { heldOnly: begins !== true })
   return { ok: true }
 }
 

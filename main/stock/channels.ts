@@ -1,6 +1,7 @@
 import { byOwner, onHost } from '../access/guards'
 import { catalogEdit } from '../catalog/guard'
 import { listAlerts, markAlertSeen, replenish } from './alerts/alerts'
+import { inventoryBalance } from './balance/balance'
 import { addStockEntry } from './entry/add'
 import { previewStockEntry } from './entry/preview'
 import { expirySummary } from './lots/expiry'
@@ -20,6 +21,7 @@ export const stockChannels = {
   'product:batches:update': lotEdit('A edição de lotes', updateLot),
   'product:batches:delete': lotEdit('A exclusão de lotes', deleteLot),
   'expiry:summary': expirySummary,
+  'reports:inventory-balance': inventoryBalance,
   'stock-alerts:list': listAlerts,
   'stock-alerts:seen': markAlertSeen,
   'stock-alerts:replenish': catalogEdit('A reposição manual do estoque', replenish, 'adjust_stock'),

@@ -1,6 +1,6 @@
 import type { Db } from '../../main/database/connection'
 import type { Line } from '../program/line'
-import { heading, note, time } from './figures'
+import { heading, median, note, time } from './figures'
 
 const low = 2000
 
@@ -19,10 +19,12 @@ export async function measureShoppingList(line: Line, db: Db): Promise<void> {
   heading(`What to buy, with ${low} products that have run low`)
   runLow(db)
   note({ name: 'purchase-list:get', ms: await time(20, () => line.invoke('purchase-list:get')), limit: { ms: 200 } })
-  const sold = db.prepare('UPDATE products SET stock = stock - 1 WHERE id = ?')
-  const changed = await time(20, run => {
-    sold.run(25 * (run + 1))
-    return line.invoke('purchase-list:get')
-  })
-  note({ name: 'The same after something was sold', ms: changed, limit: { ms: 200 } })
+  const times: number[] = []
+  for (let run = 1; run <= 20; run++) {
+    await line.invoke('pos:product-quick-update', { productId: 25 * run, data: { stock: 0 } })
+    const begun = performance.now()
+    await line.invoke('purchase-list:get')
+    times.push(performance.now() - begun)
+  }
+  note({ name: 'The same after the stock has changed', ms: median(times), limit: { ms: 200 } })
 }

@@ -16,6 +16,7 @@ const figures = `
   UNION ALL SELECT 'paid', sum(amount) FROM sale_payments
   UNION ALL SELECT 'components', count(*) FROM sale_item_recipe_usage
   UNION ALL SELECT 'movements', count(*) FROM stock_adjustments
+  UNION ALL SELECT 'in lots', sum(available_quantity) FROM product_batches
   UNION ALL SELECT 'noted ' || action, count(*) FROM audit_logs
             WHERE action IN ('sale.created', 'sale.cancel', 'credit.sale_created', 'credit.cancelled_with_sale',
               'return.created', 'return.cancelled') GROUP BY action

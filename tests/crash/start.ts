@@ -7,6 +7,7 @@ import { startBuilt } from '../program/line'
 import { basket, priced } from './basket'
 import { killWhileCancelling } from './cancel'
 import { killWhileReceiving } from './debt'
+import { killWhileDelivering } from './delivery'
 import { killWhileIssuing } from './notes'
 import { change, differences, picture, plus } from './picture'
 import { killWhileReturning } from './returns'
@@ -14,8 +15,8 @@ import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
 
 /* Kills the program at random moments of a sale and looks at what is left: a sale is there whole and once, or not at
    all. Several shops at a time, because most of it is waiting for the program to start again. One more is killed while
-   it has notes issued, one while it takes sales back, one while goods come back, and a few while they receive what a
-   customer owes in all. */
+   it has notes issued, one while it takes sales back, one while goods come back, one while a delivery comes in,
+   and a few while they receive what a customer owes in all. */
 
 const kills = Number(process.argv[2]) || 200
 const shops = 4
@@ -95,11 +96,12 @@ const [notes, cancelled, returned] = await Promise.all([
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
 // Among the others these would only wait for the processor.
-const received = await Promise.all(
-  Array.from({ length: shops }, (_, shop) =>
+const [delivered, ...received] = await Promise.all([
+  killWhileDelivering(join(folder, 'deliveries'), fewer, complain).catch(stopped),
+  ...Array.from({ length: shops }, (_, shop) =>
     killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), complain).catch(stopped),
   ),
-)
+])
 rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 
 const { answered, stored, lost, repeated } = counts
@@ -119,6 +121,8 @@ if (returned)
   console.log(
     `${2 * fewer} kills while goods came back or their return was cancelled: ${returned.before} times nothing, ${returned.after} times all of it`,
   )
+if (delivered)
+  console.log(`${fewer} kills during a delivery: ${delivered.before} were not received, ${delivered.after} whole`)
 const there = received.reduce((sum, outcome) => sum + (outcome?.after ?? 0), 0)
 const missing = received.reduce((sum, outcome) => sum + (outcome?.before ?? 0), 0)
 console.log(

@@ -3,6 +3,7 @@ import type { ComponentType } from 'react'
 import { usePos } from '../pos/state'
 import { useFigures } from '../pos/use-figures'
 import { BookletWindow } from './credit/booklet/BookletWindow'
+import { CustomerCreditDialog } from './credit-picker/CustomerCreditDialog'
 import { ClearSaleWindow } from './dialog/windows/ClearSaleWindow'
 import { OtherMethodsWindow } from './dialog/windows/OtherMethodsWindow'
 import { QuickPaymentWindow } from './dialog/windows/QuickPaymentWindow'
@@ -39,6 +40,7 @@ function SurchargeWindow() {
 /** Who draws each window of the payment. */
 const views: Partial<Record<CheckoutWindow, ComponentType>> = {
   'clear-sale': ClearSaleWindow,
+  'customer-credit': CustomerCreditDialog,
   discount: DiscountWindow,
   'other-methods': OtherMethodsWindow,
   'quick-payment': QuickPaymentWindow,

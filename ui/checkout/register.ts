@@ -6,6 +6,7 @@ import { keepChargesStored } from './charge/parked/storage'
 import { keepCreditReserved } from './charge/reserved-credit'
 import { showParkedCharge } from './charge/state'
 import { CreditWindow } from './credit/CreditWindow'
+import { releaseLeftCredit } from './credit-picker/apply'
 import { CustomerWindow } from './customer/CustomerWindow'
 import { RecipientWindow } from './customer/RecipientWindow'
 import { CheckoutPanel } from './dialog/CheckoutPanel'
@@ -38,3 +39,4 @@ keepQuoteDiscount()
 agreeBeforeCards()
 keepChargesStored()
 keepCreditReserved()
+releaseLeftCredit()

@@ -93,6 +93,9 @@ export type PaymentRow = {
   deferredConfirmed529?: { methodId: number; amount: number } | null
   creditAuthorizationToken?: string
   creditAuthorizationMode?: string
+  /** The voucher or balance that it comes from, and whose sale it was allowed for; 0 for nobody's. */
+  creditVoucherId?: number
+  creditCustomerId?: number
 }
 
 export type PosPaymentConfig = {

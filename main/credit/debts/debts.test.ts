@@ -83,6 +83,13 @@ test('a sheet that counts fewer installments than were paid here brings its new 
   expect(await importSheet('Nome;Dívida;Parcelas', 'Ana;50;1')).toMatchObject({ debtUpdated: 1 })
   expect(await importSheet('Nome;Dívida;Parcelas', 'Ana;50;1')).toMatchObject({ debtUpdated: 0 })
   expect(schedule()).toMatchObject([{ label: '1/2' }, { label: '2/2', amount: 50 }])
+
+  // Closed by the other program, opened again here: that program says nothing new.
+  await receive(2)
+  await importSheet('Nome;Dívida', 'Ana;0')
+  await shop.invoke('credit:set-status', { creditSaleId: 1, status: 'open', reason: 'Era da Bia', pin: ritaPin })
+  expect(await importSheet('Nome;Dívida', 'Ana;0')).toMatchObject({ debtUpdated: 0 })
+  expect(owed()).toBe(150)
 })
 
 test('a debt that is paid in part cannot be spread anew, and who it is stands in the message', async () => {

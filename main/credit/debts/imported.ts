@@ -84,10 +84,11 @@ function standsAs(known: StoredCredit, amount: number, agreed: Agreement): boole
     0,
   )
   if (toCents(open) < toCents(amount) || (!amount && !toCents(open))) return true
+  const paid = known.agreement_paid_installments
   return (
     known.agreement_next_due_date === agreed.nextDueDate &&
-    known.agreement_total_installments === agreed.totalInstallments &&
-    known.agreement_paid_installments === agreed.paidInstallments
+    Math.max(paid + 1, known.agreement_total_installments) === agreed.totalInstallments &&
+    paid === agreed.paidInstallments
   )
 }
 

@@ -15,22 +15,26 @@ import { type LateInterestRule, lateInterestRule } from './rule'
 /** How many installments were charged, and how much in all. */
 export type LateInterestApplied = { applied: number; amount: number }
 
-type Late = CreditInstallmentRow & { id: number; customer_id: number; start: string }
+type Late = CreditInstallmentRow & { id: number; customer_id: number; start: string; units: number }
 
 const unitDays = { daily: 1, monthly: 30 }
 
 /**
  * Overdue installments that were not looked at yet, or are late for longer than they were charged for. Delay counts from
- * the due date, or from a later day on which the rule began to count.
+ * the due date, or from a later day on which the rule began to count. At a terminal the rule changes without a word: what
+ * was counted in months is not to be charged in days.
  */
 export function lateInstallments({ mode, graceDays, applyExisting }: LateInterestRule): string {
   const known = "COALESCE(i.late_interest_started_on, '')"
-  const start = `MAX(i.due_date, iif(${known} <> '', ${known}, ${applyExisting ? "''" : '@activatedOn'}))`
+  const isCounted = `${known} <> '' AND i.late_interest_mode = '${mode}'`
+  const begins = applyExisting ? "iif(i.late_interest_amount > 0, @activatedOn, '')" : '@activatedOn'
+  const start = `MAX(i.due_date, iif(${isCounted}, ${known}, ${begins}))`
+  const units = `iif(${isCounted}, i.late_interest_units_applied, 0)`
   return `
-    SELECT i.*, c.customer_id, ${start} AS start
+    SELECT i.*, c.customer_id, ${start} AS start, ${units} AS units
     FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id
     WHERE i.status = 'overdue' AND ${owed('i.')} AND c.status <> 'cancelled' AND (${known} = ''
-      OR julianday(@today) - julianday(${start}) - ${graceDays} > i.late_interest_units_applied * ${unitDays[mode]})
+      OR julianday(@today) - julianday(${start}) - ${graceDays} > ${units} * ${unitDays[mode]})
     ORDER BY i.due_date, i.id`
 }
 
@@ -73,7 +77,7 @@ function charge(installment: Late, rule: LateInterestRule, today: string, stamp:
   const { rate, mode, graceDays } = rule
   const days = Math.max(0, daysFromTo(start, today) - graceDays)
   const due = Math.ceil(days / unitDays[mode])
-  const units = due - installment.late_interest_units_applied
+  const units = due - installment.units
   const counted = { late_interest_rate: rate, late_interest_mode: mode, late_interest_started_on: start }
   if (units <= 0) {
     if (!installment.late_interest_started_on) updateRow(state.db, creditInstallments, id, counted)

@@ -3,6 +3,7 @@ import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
 import { setSetting } from '../../frame/settings'
 import { openTill } from '../../sale/sale-fixtures'
 import { reader, sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
+import { applyHostMasterSettings } from '../../sync/host-settings'
 import { creditStatusRefresh } from '../status-refresh'
 import type { LateInterestRequest } from './rule'
 
@@ -80,6 +81,19 @@ test('delay from before the rule does not count, unless the shop says so', async
   await save({ enabled: false })
   on('2026-09-20')
   expect(charged()).toEqual([4, 0])
+})
+
+test('at a terminal another rule arrives with the Host’s settings: months are not charged again as days', async () => {
+  on('2026-09-20')
+  await save({ mode: 'monthly', rate: 2, applyExisting: true })
+  expect(charged()).toEqual([2, 0])
+  applyHostMasterSettings({ credit_late_interest_mode: 'daily', credit_late_interest_activated_on: '2026-09-20' })
+  expect(charged()).toEqual([2, 0])
+  on('2026-09-21')
+  expect([charged(), charged()]).toEqual([
+    [4, 0],
+    [4, 0],
+  ])
 })
 
 test('an installment that somebody moved is late from its new day on', async () => {

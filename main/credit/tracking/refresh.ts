@@ -13,7 +13,7 @@ import { ended, isPaidStatus, legacyId, statusOf } from './charge-status'
 import { consultCharge } from './consult'
 import { recoverBoleto504 } from './recover'
 import { companyGuard } from './runs'
-import { chargesToConsult, paidCharges, slipsToIssue, type TrackedPage } from './selected'
+import { chargesToConsult, settledCharges, slipsToIssue, type TrackedPage } from './selected'
 import { settleCreditBookletPayment } from './settle'
 import type { BookletRefresh, Settlement } from './types'
 
@@ -85,7 +85,7 @@ export async function refreshCreditBookletPayments(options: Options = {}): Promi
       if (!consultOnly && (await isRenewed(page.id))) changed.add(page.credit_sale_id)
     })
   if (creditSaleId)
-    for (const page of paidCharges(creditSaleId)) await each(page, installment => keepRefund(installment, guard))
+    for (const page of settledCharges(creditSaleId)) await each(page, installment => keepEnd(installment, guard))
 
   for (const id of changed) {
     await saveCreditBookletPdf(id).catch(error => appendRuntimeLog(`PDF do carnê ${id}: ${messageOf(error)}`))
@@ -130,9 +130,16 @@ async function isRenewed(id: number): Promise<boolean> {
   return ok === true
 }
 
-/** Money that went back to the customer: the debt can be opened or cancelled then. */
-async function keepRefund(installment: BookletInstallment, guard: () => void): Promise<void> {
+/**
+ * Money that went back to the customer, or a code that was given up because they paid at the counter: the debt can be opened
+ * or cancelled then. Who paid at the counter and by the code as well has paid twice.
+ */
+async function keepEnd(installment: BookletInstallment, guard: () => void): Promise<void> {
   const status = statusOf(await consultCharge(installment))
   guard()
   if (ended(status)) changeCharge(installment, { booklet_payment_status: status })
+  else if (isPaidStatus(status) && !isPaidStatus(installment.booklet_payment_status ?? ''))
+    throw new Error(
+      `O provedor recebeu o pagamento ${installment.booklet_payment_id}, mas a parcela já estava paga. Devolva o valor ao cliente.`,
+    )
 }

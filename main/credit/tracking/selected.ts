@@ -2,7 +2,7 @@ import { statement } from '../../database/statements'
 import { addDaysDate } from '../../frame/clock'
 import { state } from '../../frame/state'
 import type { BookletInstallment } from '../booklet/types'
-import { paidStatuses } from '../live-charge'
+import { endedStatuses, paidStatuses } from '../live-charge'
 
 export type TrackedPage = Pick<BookletInstallment, 'id' | 'credit_sale_id' | 'installment_number'> & {
   customer_name: string
@@ -51,5 +51,13 @@ export const chargesToConsult = ({ creditSaleId, limit }: Of): TrackedPage[] => 
   }),
 ]
 
-export const paidCharges = (creditSaleId: number): TrackedPage[] =>
-  pages(`${charged} AND ${paid} AND i.status <> 'cancelled'`, { creditSaleId, limit: 200 })
+/**
+ * Charges of what is paid, at the provider or at the counter. Until one has ended, its sale cannot be cancelled nor its debt
+ * be opened again.
+ */
+export const settledCharges = (creditSaleId: number): TrackedPage[] =>
+  pages(
+    `${charged} AND i.booklet_payment_status NOT IN (${words(endedStatuses)})
+       AND (i.status = 'paid' OR (${owed} AND ${paid}))`,
+    { creditSaleId, limit: 200 },
+  )

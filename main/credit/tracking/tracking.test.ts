@@ -108,7 +108,9 @@ test('a slip that is known by a sentence alone is not forgotten when its payment
   await prepareCreditBooklet(1)
   const { paymentId } = chargesOf(shop)[0]!
   shop.db
-    .prepare("UPDATE credit_installments SET booklet_payment_id = '', booklet_payment_status = '', booklet_admin_note = ?")
+    .prepare(
+      "UPDATE credit_installments SET booklet_payment_id = '', booklet_payment_status = '', booklet_admin_note = ?",
+    )
     .run(`O Mercado Pago criou o boleto ${paymentId}, mas não devolveu o link do documento.`)
   customer(1, 'approved', 1)
   expect(await consult()).toMatchObject({ errors: [{ installmentId: 1 }] })
@@ -129,6 +131,21 @@ test('money that went back is noticed when one debt is asked about, and changes 
   await consult(1)
   expect(page(shop)).toMatchObject({ status: 'paid', booklet_payment_status: 'refunded' })
   expect(hasLiveCharge(page(shop))).toBe(false)
+})
+
+test('paid at the counter, a code stands until it has ended; who pays it as well has paid twice, and that is told', async () => {
+  shop = await sellBooklet({ installments: 1 })
+  await prepareCreditBooklet(1)
+  await shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin, paymentMethod: 'Dinheiro' })
+  const cancel = () => shop.invoke('sales:cancel', { saleId: 1, reason: 'Devolveu tudo', pin: ritaPin })
+  await expect(cancel()).rejects.toThrow(/Cancele ou estorne a cobrança no provedor/)
+  customer(1, 'approved')
+  const twice = { installmentId: 1, error: expect.stringContaining('a parcela já estava paga') }
+  expect(await consult(1)).toMatchObject({ ok: false, paid: 0, errors: [twice] })
+  expect(count('credit_payments')).toBe(1)
+  customer(1, 'refunded')
+  expect(await consult(1)).toMatchObject({ ok: true })
+  await cancel()
 })
 
 test('one silent answer holds up no other page', async () => {

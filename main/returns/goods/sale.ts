@@ -8,15 +8,16 @@ export function saleToReturn(saleId: number): SaleToReturn {
   const { sale, items } = saleReturnDetail(saleId)
   return {
     sale,
-    items: items.map(({ id, product_id, variant_id, description, quantity, lineCents, remaining, financialOnly }) => ({
-      id,
-      product_id,
-      variant_id,
-      description,
-      quantity,
-      lineCents,
-      remaining,
-      financialOnly,
+    items: items.map(item => ({
+      id: item.id,
+      product_id: item.product_id,
+      variant_id: item.variant_id,
+      description: item.description,
+      quantity: item.quantity,
+      lineCents: item.lineCents,
+      remaining: item.remaining,
+      financialOnly: item.financialOnly,
+      returnableId: item.returnableId,
     })),
   }
 }

@@ -162,6 +162,14 @@ export type SaleToReturn = {
   sale: ReturnedSale
   items: Pick<
     ReturnableSaleLine,
-    'id' | 'product_id' | 'variant_id' | 'description' | 'quantity' | 'lineCents' | 'remaining' | 'financialOnly'
+    | 'id'
+    | 'product_id'
+    | 'variant_id'
+    | 'description'
+    | 'quantity'
+    | 'lineCents'
+    | 'remaining'
+    | 'financialOnly'
+    | 'returnableId'
   >[]
 }

@@ -99,6 +99,11 @@ describe('a voucher', () => {
     await keep([], 1)
     await expect(authorize({ code })).rejects.toThrow('reservado em outra venda')
     await keep([])
+    const next = await authorize({ code })
+    await keep([])
+    await shop.invoke('customer-credit:validate', next)
+    // After a power cut nobody is paying.
+    await shop.invoke('customer-credit:keep', { operatorId: 2, tokens: [], begins: true })
     await authorize({ code })
   })
 

@@ -110,7 +110,11 @@ function customerOf(asked: unknown, ofSale: number | null): ReturnFinancialPlan[
 }
 
 /** What the customer still owes for the sale is taken off first, beginning with the last installment. */
-function settledDebt(saleId: number, cents: number): ReturnFinancialPlan['debt'] {
+export function settledDebt(
+  saleId: number,
+  cents: number,
+  refusal = 'Cancele a cobrança Pix/boleto ativa dessa parcela antes de registrar a devolução.',
+): ReturnFinancialPlan['debt'] {
   const owed = statement<CreditInstallmentRow>(
     state.db,
     `SELECT i.* FROM credit_sales c JOIN credit_installments i ON i.credit_sale_id = c.id
@@ -121,8 +125,7 @@ function settledDebt(saleId: number, cents: number): ReturnFinancialPlan['debt']
   return owed.flatMap(before => {
     const amountCents = Math.min(left, toCents(before.amount) - toCents(before.paid_amount))
     if (amountCents <= 0) return []
-    if (hasLiveCharge(before))
-      throw new Error('Cancele a cobrança Pix/boleto ativa dessa parcela antes de registrar a devolução.')
+    if (hasLiveCharge(before)) throw new Error(refusal)
     left -= amountCents
     return [{ id: before.id!, creditSaleId: before.credit_sale_id, before, amountCents }]
   })

@@ -61,13 +61,16 @@ export function holdReservation(token: string): void {
   ).run(heldByCharge, reservationHash(token), Date.now())
 }
 
-/** Frees what the current operator's charges held, but for those that are still waited for. */
-export function keepHeldReservations(tokens: readonly unknown[]): void {
+/**
+ * Frees what the current operator's charges held, but for those that are still waited for; what nobody has charged yet only
+ * where asked.
+ */
+export function keepReservations(tokens: readonly unknown[], { heldOnly }: { heldOnly: boolean }): void {
   const kept = JSON.stringify(tokens.map(reservationHash))
   for (const table of tables)
     statement(
       state.db,
-      `UPDATE ${table} SET expires_at = 0 WHERE operator_id = ? AND used_sale_id IS NULL AND expires_at = ?
+      `UPDATE ${table} SET expires_at = 0 WHERE operator_id = ? AND used_sale_id IS NULL AND expires_at >= ?
          AND token_hash NOT IN (SELECT value FROM json_each(?))`,
-    ).run(state.currentOperator?.id ?? 0, heldByCharge, kept)
+    ).run(state.currentOperator?.id ?? 0, heldOnly ? heldByCharge : Date.now(), kept)
 }

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
-import { openShop, type Shop } from '../../../tests/shop'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { setSetting } from '../../frame/settings'
-import { stockProduct } from '../../sale/sale-fixtures'
+import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { smartPurchaseRecommendation } from './recommendation'
 import { currentLowStockAlertRows, refreshLowStockAlerts, refreshLowStockAlertsForProducts } from './refresh'
 
@@ -40,6 +40,29 @@ test('an alert opens, stays seen while the product is low, and opens anew after 
   expect([refreshLowStockAlerts(), currentLowStockAlertRows(), status()]).toEqual([[], [], 'disabled'])
   setSetting('low_stock_alert_enabled', '1')
   expect(refreshLowStockAlerts()).toHaveLength(3)
+})
+
+test('from its alert more of a product is put into the stock, where it has one', async () => {
+  shop = await openShop({ login: ritaPin })
+  const rice = stockProduct({ name: 'Arroz', stock: 1 })
+  const shirt = stockProduct({ name: 'Camisa', stock: 0 })
+  stockVariant({ product_id: shirt, name: 'M', stock: 0 })
+  const { alerts } = await shop.invoke('stock-alerts:list')
+  const idOf = (product: number) => alerts.find(({ product_id }) => product_id === product)!.id
+  expect(await shop.invoke('stock-alerts:seen', { id: idOf(rice) })).toMatchObject({
+    alerts: [
+      { name: 'Camisa', status: 'open' },
+      { name: 'Arroz', status: 'seen' },
+    ],
+  })
+  const replenish = (id: number, quantity: string) => shop.invoke('stock-alerts:replenish', { id, quantity })
+  expect(await replenish(idOf(rice), '2,5')).toMatchObject({ product: { stock: 3.5 }, alerts: [{ name: 'Camisa' }] })
+  expect(shop.db.prepare('SELECT quantity, reason, sync_eligible FROM stock_adjustments').raw().all()).toEqual([
+    [2.5, 'Reposição manual', 1],
+  ])
+  await expect(replenish(idOf(rice), '-2')).rejects.toThrow('Informe a quantidade reposta.')
+  await expect(replenish(idOf(shirt), '1')).rejects.toThrow('Camisa: selecione a variação recebida.')
+  await expect(replenish(99, '1')).rejects.toThrow('Alerta não encontrado.')
 })
 
 test.each([

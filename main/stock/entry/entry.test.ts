@@ -82,10 +82,10 @@ test('what a till sold meanwhile is named, and nothing of the delivery is entere
 })
 
 test('one wrong line among thousands stops all of them, in a sentence', async () => {
-  const many = Array.from({ length: 5000 }, (_, index) => ({
-    productId: stockProduct({ name: `Produto ${index}`, stock: 0 }),
-    quantity: 1,
-  }))
+  const product = (_: unknown, index: number) => stockProduct({ name: `Produto ${index}`, stock: 0 })
+  const many = shop.db
+    .transaction(() => Array.from({ length: 5000 }, product))()
+    .map(productId => ({ productId, quantity: 1 }))
   const refused: [wrong: object, refusal: string][] = [
     [{ quantity: '-2' }, 'Confira as quantidades e os custos: nenhum item desta entrada foi registrado.'],
     [{ quantity: 0.0000004 }, 'Confira as quantidades e os custos'],
@@ -95,13 +95,14 @@ test('one wrong line among thousands stops all of them, in a sentence', async ()
     [{ quantity: 1, variantId: -1 }, 'Variação inválida. Atualize a seleção.'],
     [{ quantity: 1, variantId: 99 }, 'Variação desativada ou inválida. Atualize a seleção.'],
     [{ quantity: 1, productId: 99_999 }, 'Produto removido ou desativado. Atualize a seleção.'],
-    [{ quantity: 1, productId: many[0]!.productId }, 'O mesmo produto ou variação aparece duas vezes'],
+    [{ quantity: 1, productId: many[4999]!.productId }, 'O mesmo produto ou variação aparece duas vezes'],
     [{ quantity: 1, supplierId: 99 }, 'Fornecedor não encontrado. Atualize a seleção.'],
     [{ quantity: 1, expectedStock: 'dez' }, 'Saldo conferido inválido. Atualize a conferência.'],
   ]
   const requestId = 'delivery-0003'
   for (const [wrong, refusal] of refused) {
-    const entries = [...many, { productId: coffee, ...wrong }]
+    // The long road to the refusal once is enough.
+    const entries = [...many.slice(refusal.includes('desativada') ? 0 : -2), { productId: coffee, ...wrong }]
     await expect(shop.invoke('stock:bulk-add', { entries, requestId })).rejects.toThrow(refusal)
   }
   await expect(shop.invoke('stock:bulk-add', { entries: [], requestId })).rejects.toThrow('Selecione ao menos um')

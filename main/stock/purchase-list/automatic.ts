@@ -11,11 +11,16 @@ import { unitOf } from './goods'
 
 export type PurchaseListItem = RowOf<typeof purchaseListItems>
 
+type Planned = Pick<
+  PurchaseListItem,
+  'id' | 'product_id' | 'variant_id' | 'source' | 'status' | 'requested_quantity' | 'received_quantity'
+>
+
 /** Still to be bought. */
 export const listed = "status IN ('open', 'ordered')"
 
 /** Nobody has changed it, ordered it or received any of it: it follows the stock. */
-const untouched = ({ source, status, received_quantity }: PurchaseListItem) =>
+const untouched = ({ source, status, received_quantity }: Planned) =>
   source === 'automatic' && status === 'open' && received_quantity === 0
 
 const keyOf = ({ product_id, variant_id }: Pick<PurchaseListItem, 'product_id' | 'variant_id'>) =>
@@ -31,9 +36,10 @@ export function followStock(): void {
     retireGone()
     const stamp = now()
     const low = new Map(lowGoods().map(goods => [keyOf(goods), goods]))
-    const items = statement<PurchaseListItem>(
+    const items = statement<Planned>(
       db,
-      `SELECT * FROM purchase_list_items WHERE ${listed} ORDER BY id DESC`,
+      `SELECT id, product_id, variant_id, source, status, requested_quantity, received_quantity
+       FROM purchase_list_items WHERE ${listed} ORDER BY id DESC`,
     ).all()
     const planned = new Set<string>()
     for (const item of items) {
@@ -100,13 +106,13 @@ function lowGoods(): LowGoods[] {
        AND ${boughtGoods} AND products.fraction_sale_enabled <> 1`,
   )
     .all({ threshold })
-    .map(goods => ({
-      product_id: goods.product_id,
-      variant_id: goods.variant_id,
-      supplier_id: goods.supplier_id,
-      unit_cost: goods.unit_cost ?? 0,
-      requested_quantity: smartPurchaseRecommendation({ ...goods, unit: unitOf(goods) }, threshold).suggested_quantity,
-    }))
+    .map(goods => {
+      const { product_id, variant_id, supplier_id, unit_cost, stock, min_stock, max_stock } = goods
+      const { fraction_sale_enabled } = goods
+      const counted = { stock, min_stock, max_stock, fraction_sale_enabled, unit: unitOf(goods) }
+      const requested_quantity = smartPurchaseRecommendation(counted, threshold).suggested_quantity
+      return { product_id, variant_id, supplier_id, unit_cost, requested_quantity }
+    })
 }
 
 /** Taking a product off the list keeps all of its sizes away. */

@@ -4,7 +4,7 @@ import { pendingChargesKey } from '../../pos/tabs'
 import { rendererApi } from '../../shell/client'
 
 /** The customers' credit that payments here count on: on the screen, while they wait, and in the background. */
-function creditOfPayments(state: PosState = pos()): string[] {
+export function creditOfPayments(state: PosState = pos()): string[] {
   const waiting = [chargeOf(state), ...state.parkedCharges].flatMap(charge => charge?.payments ?? [])
   const tokens = [...state.paymentRows, ...waiting].flatMap(row => row.creditAuthorizationToken || [])
   return [...new Set(tokens)]
@@ -26,9 +26,10 @@ export function keepCreditReserved(): () => void {
     const before = told
     const tokens = creditOfPayments()
     told = { operator: pendingChargesKey(), tokens }
-    if (before.operator === told.operator && before.tokens.every(token => tokens.includes(token))) return
+    const begins = before.operator !== told.operator
+    if (!begins && before.tokens.every(token => tokens.includes(token))) return
     // Unheard, it is said again with the next payment that ends.
-    rendererApi.invoke('customer-credit:keep', { operatorId: operator.id, tokens }).catch(() => {
+    rendererApi.invoke('customer-credit:keep', { operatorId: operator.id, tokens, begins }).catch(() => {
       told = before
     })
   }

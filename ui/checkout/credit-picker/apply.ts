@@ -3,7 +3,7 @@ import { toCents } from '../../../common/money'
 import type { CreditRequest } from '../../../main/returns/money/types'
 import { isConfirmed } from '../../pos/figures'
 import { isPaying } from '../../pos/payments/paying'
-import { pos, setPos, updateDraft } from '../../pos/state'
+import { pos, setPos, updateDraft, usePos } from '../../pos/state'
 import { rendererApi } from '../../shell/client'
 import { creditOfPayments } from '../charge/reserved-credit'
 import { dueWith, useSinglePayment as payInOneWay, splitDiscount } from '../sale/payment/rows'
@@ -35,6 +35,8 @@ export async function applyCredit(chosen: ChosenCredit): Promise<void> {
   const same = checkoutOpen && tabNow === activeTabId && rowsNow === rows && customerId() === customer
   if (!same || isPaying() || toCents(due()) !== toCents(owed)) {
     release(answer.token)
+    // What it was to replace is free already.
+    if (request.replaceToken && creditRowOf(rowsNow)?.creditAuthorizationToken === request.replaceToken) dropCredit()
     throw new Error('O pagamento mudou enquanto o crédito era conferido. Aplique-o novamente.')
   }
   const credit = { ...answer, customerId: customer, byCode: 'code' in chosen }
@@ -72,8 +74,18 @@ export function dropCredit(): void {
 /** Unheard, it ends by itself after a while. */
 const release = (token: string): void => void rendererApi.invoke('customer-credit:release', { token }).catch(() => {})
 
+const watched = ['parkedCharges', 'paying', 'paymentRows'] as const
+
 /** Credit that no payment of this till names any more is free for the next sale. What a sale has used stays used. */
 export function releaseLeftCredit(): () => void {
   let known: readonly string[] = []
-  return pos.subscribe?.(() => {}) ?? (() => {})
+  return usePos.subscribe((now, before) => {
+    if (watched.every(field => now[field] === before[field])) return
+    // A payment that changes its place is nowhere for a moment.
+    queueMicrotask(() => {
+      const tokens = creditOfPayments()
+      for (const token of known) if (!tokens.includes(token)) release(token)
+      known = tokens
+    })
+  })
 }

@@ -4,6 +4,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { paymentProviderLabel } from '../charge/methods'
+import { CustomerCreditPicker } from '../credit-picker/CustomerCreditPicker'
 import { quoteTotal } from '../documents/quote/items'
 import { QuoteStep } from '../documents/quote/QuoteStep'
 import { saveQuoteFromCart } from '../documents/quote/save'
@@ -86,7 +87,7 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
               total={figures.checkoutTotal}
             />
           </Fold>
-          {/* TODO(returns): "Usar saldo ou crédito" pays a part with what the customer has open here. */}
+          {step !== 'quote' && !paysLater && <CustomerCreditPicker />}
           <MoreOptions checkout={checkout} />
           <ChargeWarning />
         </SaleSummary>

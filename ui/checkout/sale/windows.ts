@@ -16,6 +16,7 @@ export type CheckoutWindow =
   | 'customer'
   | 'recipient'
   | 'credit'
+  | 'customer-credit'
   | 'manual-pix'
   | 'cancel-pix'
   | 'clear-sale'

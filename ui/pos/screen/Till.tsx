@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { operatorHasPermission } from '../../../common/people/roles'
 import { TeamGoalsPanel } from '../../access/team/goals/TeamGoalsPanel'
 import { CashMovementDialog } from '../../cash/CashMovementDialog'
+import { ExchangeAction } from '../../returns/exchange/ExchangeAction'
 import { interfaceVersion } from '../../shell/interface-version'
 import { Button } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
@@ -43,6 +44,7 @@ export function Till({ onAppearance }: { onAppearance(): void }) {
       <Button look="ghost" disabled={opening.busy} onClick={() => opening().then(() => focusSearch())}>
         Abrir gaveta
       </Button>
+      <ExchangeAction look="ghost" onClose={focusSearch} onDone={focusSearch} />
       <IconButton icon={LayoutDashboard} label="Aparência do caixa" onClick={onAppearance} />
       <TeamGoalsPanel
         compact

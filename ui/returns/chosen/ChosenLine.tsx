@@ -1,6 +1,6 @@
 import type { Ref } from 'react'
 import { NextStep, type NextStepProps } from '../../shell/kit/buttons/NextStep'
-import { formatCents, formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/tables/formats'
 import { useRun } from '../../shell/use-run'
 import type { ShowDialog } from '../dialogs/types'
 import type { Returns } from '../list/use-returns'
@@ -55,8 +55,9 @@ export function ChosenLine({ chosen, list, manages, corner, show }: Props) {
     if (next === 'print' && chosen?.kind === 'return') {
       const { id, financial } = chosen.entry
       return {
-        children: 'Imprimir comprovante / código',
-        hint: formatCents(financial!.amount_cents),
+        children: 'Imprimir',
+        title: 'Imprimir comprovante / código',
+        total: financial!.amount_cents / 100,
         busy,
         onClick: () => run('print', () => printReturnReceipt(id!)),
       }
@@ -68,8 +69,8 @@ export function ChosenLine({ chosen, list, manages, corner, show }: Props) {
         onClick: () => show({ kind: 'quarantine', item: chosen.item }),
       }
     return {
-      children: 'Devolver produtos da venda',
-      hint: 'crédito, dinheiro ou PIX para o cliente',
+      children: 'Devolver produtos',
+      hint: 'da venda, por crédito, dinheiro ou PIX',
       onClick: () => show({ kind: 'sale' }),
     }
   }

@@ -57,6 +57,7 @@ function Item({ item, state: { selection, choose, busy } }: { item: SoldItem; st
           <small className="quiet">
             {formatQuantity3(remaining)} de {formatQuantity3(item.quantity)} disponível(is) • valor original{' '}
             {formatCents(item.lineCents)}
+            {item.returnableId && ' • depósito'}
           </small>
         </span>
       </label>

@@ -40,7 +40,13 @@ const columns: Column<ReturnSaleRow>[] = [
 ]
 
 /** Finds the sale that goods come back from: by its day, its receipt or its customer. */
-export function SalePicker({ pin, busy, onChoose }: { pin: string; busy: boolean; onChoose(saleId: number): void }) {
+export function SalePicker(props: {
+  pin: string
+  /** Once more, with what was typed meanwhile. */
+  onAgain(): void
+  busy: boolean
+  onChoose(saleId: number): void
+}) {
   const [days, setDays] = useState<Days>({ from: '', to: '' })
   const [search, setSearch] = useState('')
   const [page, setPage] = useState(1)
@@ -89,7 +95,7 @@ export function SalePicker({ pin, busy, onChoose }: { pin: string; busy: boolean
       <Segmented
         label="Período da venda"
         value={pressed}
-        choices={periods.map(({ label }, value) => ({ value, label, disabled: busy }))}
+        choices={periods.map(({ label }, value) => ({ value, label, disabled: props.busy }))}
         onChange={at => ask(periods[at]!.days(todayLocal()))}
       />
       <p className="two">
@@ -99,7 +105,7 @@ export function SalePicker({ pin, busy, onChoose }: { pin: string; busy: boolean
       {backwards ? (
         <Notice type="error">A data inicial deve ser anterior à data final.</Notice>
       ) : (
-        <Found {...{ days, search, page, pin, busy, onChoose }} onPage={setPage} />
+        <Found {...props} {...{ days, search, page }} onPage={setPage} />
       )}
     </section>
   )
@@ -110,18 +116,20 @@ function Found(props: {
   search: string
   page: number
   pin: string
+  onAgain(): void
   busy: boolean
   onPage(page: number): void
   onChoose(saleId: number): void
 }) {
-  const { days, page, pin, busy, onPage, onChoose } = props
+  const { days, page, pin, busy, onAgain, onPage, onChoose } = props
   const typed = props.search.trim()
   const settled = useDebouncedValue(typed, typingPauseMs)
   const search = typed && settled
-  // A PIN is sent when somebody asks with it, not with each of its figures.
-  const [askedPin, setAskedPin] = useState(pin)
-  const found = useRequest('returns:sales-search', { search, ...days, page, pin: askedPin })
-  const again = () => (pin === askedPin ? found.reload() : setAskedPin(pin))
+  const found = useRequest('returns:sales-search', { search, ...days, page, pin })
+  const again = () => {
+    onAgain()
+    found.reload()
+  }
   if (found.error) return <RequestFailed error={found.error} onRetry={again} />
   return (
     <>

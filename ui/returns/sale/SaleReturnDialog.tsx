@@ -39,8 +39,12 @@ export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProp
   const state = useSaleReturn(saleId)
   const { sale, quote, receipt, busy, error } = state
   const step: Step = receipt ? 'done' : quote ? 'values' : sale ? 'items' : 'sale'
-  const next = nextStep(step, state)
+  /** With which the list of sales was asked for. */
+  const [listPin, setListPin] = useState('')
+  const next = step === 'sale' ? openingStep(state, listPin) : nextStep(step, state)
   const field = fieldOf(step, state)
+  // Nobody chooses among others while the sale that one came with is opened.
+  const opening = busy === 'sale' && state.wantedId === saleId
   // What had the focus has gone with the step before, or rested while something was asked.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another step, or the end of a request, moves the focus.
   useEffect(() => {
@@ -58,6 +62,8 @@ export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProp
       onKeyDownCapture={keysOf}
       onSubmit={() => {
         if (next.disabled) return
+        if (step === 'sale') setListPin(state.form.pin)
+        if (step === 'sale' && state.wantedId) state.load(state.wantedId)
         if (step === 'items') state.ask()
         if (step === 'values') state.confirm()
         if (step === 'done') onDone()
@@ -95,7 +101,9 @@ export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProp
         )}
       </Head>
       {sale && !receipt && <SaleLine state={state} />}
-      {step === 'sale' && <SalePicker pin={state.form.pin} busy={!!busy} onChoose={state.load} />}
+      {step === 'sale' && !opening && (
+        <SalePicker pin={listPin} onAgain={() => setListPin(state.form.pin)} busy={!!busy} onChoose={state.load} />
+      )}
       {step === 'items' && <ChosenItems state={state} />}
       {step === 'values' && <QuotedReceipt quote={quote!} />}
       {receipt && <StoredReceipt receipt={receipt} />}
@@ -108,6 +116,13 @@ function fieldOf(step: Step, { customer, quote }: SaleReturn): string {
   if (step === 'sale') return '.sale-picker input'
   if (step === 'items') return customer ? 'textarea' : '.aside [role="combobox"]'
   return quote?.disposition === 'credit' || step === 'done' ? '.next' : '[name="admin-pin"]'
+}
+
+/** Whoever had to fetch somebody's PIN goes on with what was refused. */
+function openingStep({ wantedId, busy, form }: SaleReturn, listPin: string): NextStepProps {
+  if (wantedId) return { children: 'Abrir venda', busy: !!busy }
+  if (form.pin !== listPin) return { children: 'Buscar vendas' }
+  return { children: 'Conferir devolução', busy: !!busy, disabled: true, hint: 'Escolha uma venda' }
 }
 
 function nextStep(step: Step, state: SaleReturn): NextStepProps {
@@ -139,6 +154,8 @@ function keysOf(event: KeyboardEvent<HTMLFormElement>): void {
   if (repeat) event.preventDefault()
   else if (ctrlKey) {
     event.preventDefault()
+    // It may close the dialog: the corner of the screen behind it must not hear the same key.
+    event.stopPropagation()
     event.currentTarget.requestSubmit()
   } else if (field instanceof HTMLInputElement && field.closest('.work') && field.type !== 'date') {
     event.preventDefault()

@@ -30,6 +30,8 @@ type Work = '' | 'sale' | 'quote' | 'save' | 'print'
 /** Choose a sale, choose what comes back of it, check what that comes to, done. What fails leaves everything as typed. */
 export function useSaleReturn(initialSaleId: number) {
   const [sale, setSale] = useState<Loaded>()
+  /** The sale that is being opened, or that could not be. */
+  const [wantedId, want] = useState(initialSaleId)
   const [selection, select] = useState<Selection>({})
   const [customer, setCustomer] = useState<LookupRecord | null>(null)
   const [form, setForm] = useState(nothingTyped)
@@ -53,15 +55,18 @@ export function useSaleReturn(initialSaleId: number) {
     setWork({ busy: '', error })
   }
 
-  const load = (saleId: number) =>
-    run('sale', async () => {
+  const load = (saleId: number) => {
+    want(saleId)
+    return run('sale', async () => {
       const found = await rendererApi.invoke('returns:sale-detail', { saleId, pin: form.pin })
       const { customerId, customerName } = found.sale
       setSale({ ...found, localUuid: newLocalId() })
       setCustomer(customerId ? { id: customerId, name: customerName } : null)
       select(selectionOf(found.items))
       setForm(typed => ({ ...typed, adminPin: '', refunded: false }))
+      want(0)
     })
+  }
 
   const opening = useRef(load)
   useEffect(() => {
@@ -85,7 +90,7 @@ export function useSaleReturn(initialSaleId: number) {
   } satisfies ReturnRequest
 
   return {
-    ...{ sale, selection, customer, form, quote, receipt, busy, error },
+    ...{ sale, wantedId, selection, customer, form, quote, receipt, busy, error },
     chosen: items.length,
     load,
     select,

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import type { SaleDetailAnswer } from '../../../main/sales-history/detail'
+import { ExchangeAction } from '../../returns/exchange/ExchangeAction'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
@@ -73,6 +74,7 @@ export function ItemsTab({
         {here && (
           <span className="sale-actions">
             <Button onClick={() => dialogs.show('return')}>Devolver produtos</Button>
+            <ExchangeAction saleId={idOf(sale.id)} onDone={dialogs.reread} />
             {!hasNote(details) && <Button onClick={() => dialogs.show('items')}>Editar produtos</Button>}
           </span>
         )}

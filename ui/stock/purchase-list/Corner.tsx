@@ -47,7 +47,7 @@ export function Corner({
     children: 'Imprimir lista',
     busy: busy === 'print' && 'Imprimindo…',
     disabled: !data?.totalItems,
-    total: data?.estimatedCost ?? 0,
+    hint: data && `${data.totalItems} produto(s) • custo estimado ${moneyText(data.estimatedCost)}`,
     onClick: print,
   })
 }

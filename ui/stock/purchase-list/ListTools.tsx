@@ -36,8 +36,8 @@ export function ListTools({
           answered={!list.loading}
         />
         {onAdd && (
-          <Button icon={Plus} onClick={onAdd}>
-            Adicionar produto
+          <Button icon={Plus} aria-label="Adicionar produto" title="Adicionar produto" onClick={onAdd}>
+            <span data-extra>Adicionar produto</span>
           </Button>
         )}
         <PopupMenu icon={Ellipsis} label="Recalcular, imprimir e limpar" items={tools} />

@@ -90,8 +90,12 @@ export function PurchaseListScreen() {
   // What had the focus may have gone with its line or its column: the next key then belongs to the search.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
   useEffect(() => {
-    if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
-  }, [data, chosen, marked, opened])
+    // A dialog that has just gone gives the focus back first.
+    const frame = requestAnimationFrame(() => {
+      if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
+    })
+    return () => cancelAnimationFrame(frame)
+  }, [data, chosen, marked])
 
   const tool = (label: string, onPress: () => void, disabled = false): MenuItem => ({
     label,
@@ -101,12 +105,13 @@ export function PurchaseListScreen() {
   const tools = [
     !locked && tool('Recalcular sugestões', errands.recalculate, list.loading),
     tool('Imprimir lista', errands.print, !total),
+    tool('Atualizar lista', list.load, list.loading),
     answers['sync:now'] && tool('Sincronizar agora', errands.synchronize),
     !locked && tool('Limpar lista', () => remove('all'), !total),
   ].filter(tool => tool !== false)
   return (
     <main className="split office with-sum">
-      <div className="work listing">
+      <div className="work listing shopping-list">
         <ListTools list={list} field={search} onAdd={locked ? undefined : () => open({ kind: 'add' })} tools={tools} />
         {!data && list.error ? (
           <RequestFailed error={list.error} onRetry={list.load} />

@@ -25,7 +25,7 @@ export function originOf({ origin, cash_key }: Pick<HistoryRow, 'origin' | 'cash
 }
 
 const Two = ({ first, below }: { first: string; below: string }) => (
-  <span className="two">
+  <span className="two" title={below}>
     {first}
     <small>{below}</small>
   </span>
@@ -47,11 +47,11 @@ export const columnsOf = (productUnit: string): Column<HistoryRow>[] => [
     label: 'Tipo',
     cell: row => (
       <span className="two">
-        {kinds[row.kind] ?? row.kind}
-        <small>
-          {row.kind === 'sale' ? paymentLabel504(row.detail) : textOf(row.detail) || '—'}
+        <span>
+          {kinds[row.kind] ?? row.kind}
           {row.status === 'cancelled' && <b className="loss"> CANCELADA</b>}
-        </small>
+        </span>
+        <small>{row.kind === 'sale' ? paymentLabel504(row.detail) : textOf(row.detail) || '—'}</small>
       </span>
     ),
   },

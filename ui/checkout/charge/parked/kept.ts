@@ -62,6 +62,8 @@ const rowFields = [
   // Without it the customer's credit could not pay its part.
   'creditAuthorizationToken',
   'creditAuthorizationMode',
+  'creditVoucherId',
+  'creditCustomerId',
 ] as const satisfies (keyof PaymentRow)[]
 
 const termsFields = [
