@@ -53,10 +53,12 @@ test('a delivery comes in while the till goes on selling', async () => {
   // The second half of a double press confirms nothing.
   await page.waitForTimeout(600)
   await confirm.click()
-  await told('Suco: o estoque mudou durante a conferência.')
+  const refusal = page.getByText('Suco: o estoque mudou durante a conferência.')
+  await refusal.waitFor()
   await page.getByRole('button', { name: 'Voltar e ajustar' }).click()
   await page.getByRole('button', { name: 'Conferir quantidades' }).click()
   await confirm.waitFor()
+  expect(await refusal.count()).toBe(0)
   await page.waitForTimeout(600)
   await confirm.click()
   await told('3 produto(s) recebido(s)')

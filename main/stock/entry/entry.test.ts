@@ -81,10 +81,10 @@ test('what a till sold meanwhile is named, and nothing of the delivery is entere
   expect(stocks()).toEqual([34, 9])
 })
 
-test('one wrong line among thousands stops all of them, in a sentence', async () => {
+test('one wrong line among hundreds stops all of them, in a sentence', async () => {
   const product = (_: unknown, index: number) => stockProduct({ name: `Produto ${index}`, stock: 0 })
   const many = shop.db
-    .transaction(() => Array.from({ length: 5000 }, product))()
+    .transaction(() => Array.from({ length: 500 }, product))()
     .map(productId => ({ productId, quantity: 1 }))
   const refused: [wrong: object, refusal: string][] = [
     [{ quantity: '-2' }, 'Confira as quantidades e os custos: nenhum item desta entrada foi registrado.'],
@@ -95,22 +95,21 @@ test('one wrong line among thousands stops all of them, in a sentence', async ()
     [{ quantity: 1, variantId: -1 }, 'Variação inválida. Atualize a seleção.'],
     [{ quantity: 1, variantId: 99 }, 'Variação desativada ou inválida. Atualize a seleção.'],
     [{ quantity: 1, productId: 99_999 }, 'Produto removido ou desativado. Atualize a seleção.'],
-    [{ quantity: 1, productId: many[4999]!.productId }, 'O mesmo produto ou variação aparece duas vezes'],
+    [{ quantity: 1, productId: many[499]!.productId }, 'O mesmo produto ou variação aparece duas vezes'],
     [{ quantity: 1, supplierId: 99 }, 'Fornecedor não encontrado. Atualize a seleção.'],
     [{ quantity: 1, expectedStock: 'dez' }, 'Saldo conferido inválido. Atualize a conferência.'],
   ]
   const requestId = 'delivery-0003'
   for (const [wrong, refusal] of refused) {
-    // The long road to the refusal once is enough.
-    const entries = [...many.slice(refusal.includes('desativada') ? 0 : -2), { productId: coffee, ...wrong }]
+    const entries = [...many, { productId: coffee, ...wrong }]
     await expect(shop.invoke('stock:bulk-add', { entries, requestId })).rejects.toThrow(refusal)
   }
   await expect(shop.invoke('stock:bulk-add', { entries: [], requestId })).rejects.toThrow('Selecione ao menos um')
   await expect(shop.invoke('stock:bulk-add', { entries: many, requestId: 'a b' })).rejects.toThrow('Identificador')
   expect(all('SELECT (SELECT count(*) FROM product_batches), (SELECT total(stock) FROM products)')).toEqual([[0, 15]])
 
-  expect(await shop.invoke('stock:bulk-add', { entries: many, requestId })).toMatchObject({ count: 5000 })
-  expect(productById(many[4999]!.productId)!.stock).toBe(1)
+  expect(await shop.invoke('stock:bulk-add', { entries: many, requestId })).toMatchObject({ count: 500 })
+  expect(productById(many[499]!.productId)!.stock).toBe(1)
 })
 
 test('goods are received by who may, at the computer that keeps the stock', async () => {

@@ -24,10 +24,10 @@ export function applyInvoiceVariantPricing({
   creditPrice,
   stamp,
 }: InvoicePrices): void {
-  const size = statement<VariantRow>(
-    state.db,
-    'SELECT * FROM product_variants WHERE id = ? AND product_id = ?',
-  ).get(variantId, productId)
+  const size = statement<VariantRow>(state.db, 'SELECT * FROM product_variants WHERE id = ? AND product_id = ?').get(
+    variantId,
+    productId,
+  )
   if (!size) throw new Error('Variação da nota não encontrada.')
   const attributes = storedRecord(size.attributes_json)
   if (textOf(creditPrice)) {

@@ -177,7 +177,7 @@ export function ProductsScreen() {
           product={chosen}
           suppliers={list.suppliers}
           actions={actions}
-          showsTransactions={isManagement(operator)}
+          showsTransactions={isManagement(operator) && !managedTerminal}
           onEdit={editor.open}
           onOpenInvoice={openInvoice}
           onBatches={batches.open}

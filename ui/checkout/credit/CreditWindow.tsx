@@ -15,7 +15,7 @@ export function CreditWindow() {
   const { data } = useRequest('credit:defaults')
   const mode = useWindows(({ creditMode }) => creditMode)
   const state = usePos()
-  const { draft, paymentRows, creditFiscalChoice, paymentConfig } = state
+  const { draft, paymentRows, creditFiscalChoice, creditTerms, paymentConfig } = state
   const { creditFiscal } = fiscalState(state)
   return (
     <CreditCheckoutModal
@@ -32,6 +32,8 @@ export function CreditWindow() {
       total={roundCurrency(paymentRows.filter(isStoreCredit).reduce((sum, { amount }) => sum + amount, 0))}
       busy={isWorking(state)}
       fixedTermPrices={draft.cart.some(line => line.fashion_pricing_mode === 'credit')}
+      // One bank slip has other terms than installments.
+      agreedBefore={Boolean(creditTerms?.boletoStandalone) === (mode === 'boleto') ? creditTerms : null}
       fiscalOptions={creditFiscal && <CreditDocument choice={creditFiscalChoice} />}
       fiscalChoiceRequired={creditFiscal && creditFiscalChoice === null}
       printsAgreement={offered['credit:print-agreement']}

@@ -31,10 +31,16 @@ export const everyDays = (days: number) => {
   return { dueDays, bookletIntervalDays: dueDays, firstDueDate: inDays(dueDays), installmentDueDates: [] }
 }
 
-export const startingTerms = (defaults: CreditDefaults, agreed: boolean): WorkingTerms => ({
+/** As the shop usually agrees it, or as it was agreed before for this sale; the PIN is asked for each time. */
+export const startingTerms = (
+  defaults: CreditDefaults,
+  agreed: boolean,
+  before: CreditTerms | null = null,
+): WorkingTerms => ({
   ...everyDays(defaults.dueDays),
   ...agreedTerms(defaults, agreed),
   note: '',
+  ...before,
   adminPin: '',
 })
 

@@ -21,6 +21,8 @@ export type CreditCheckout = {
   busy: boolean
   /** Prices that already are those of a sale on credit. */
   fixedTermPrices: boolean
+  /** What was agreed when this sale could not be stored. */
+  agreedBefore: CreditTerms | null
   /** When the document of this sale is issued is still open: nothing can be confirmed. */
   fiscalChoiceRequired: boolean
   onConfirm(terms: CreditTerms): Promise<unknown>
@@ -37,7 +39,7 @@ export function useCreditCheckout(props: CreditCheckout) {
   const issuers = slipProviders(booklet)
   const issuer = issuers[0]?.id
   const usual = useMemo(() => usualFor(mode, props.defaults, issuer), [mode, props.defaults, issuer])
-  const { terms, schedule, edit } = useTerms(usual, total, fixedTermPrices)
+  const { terms, schedule, edit } = useTerms(usual, total, fixedTermPrices, props.agreedBefore)
   const charge = chargeOf(terms, mode, booklet, customer)
   // Beside the state: a second press comes before the screen is drawn again.
   const working = useRef(false)

@@ -1,11 +1,12 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
+import type { CreditTerms } from '../../../common/selling/sale'
 import { buildInstallmentSchedule } from './schedule'
 import { type CreditDefaults, startingTerms, type WorkingTerms, withDefaults } from './terms'
 
-/** The terms as the operator changes them, and what they come to. */
-export function useTerms(defaults: CreditDefaults, total: number, fixedPrices: boolean) {
-  const [terms, setTerms] = useState(() => startingTerms(defaults, fixedPrices))
-  const edited = useRef(new Set<string>())
+/** The terms as the operator changes them, and what they come to. What was agreed before goes on from there. */
+export function useTerms(defaults: CreditDefaults, total: number, fixedPrices: boolean, before: CreditTerms | null) {
+  const [terms, setTerms] = useState(() => startingTerms(defaults, fixedPrices, before))
+  const edited = useRef(new Set(Object.keys(before ?? {})))
   useEffect(
     () => setTerms(known => withDefaults(known, defaults, edited.current, fixedPrices)),
     [defaults, fixedPrices],

@@ -10,12 +10,15 @@ import { Line } from '../../shell/kit/figures/Line'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { Pagination } from '../../shell/kit/lists/Pagination'
+import { isManagement } from '../../shell/layout/access'
 import { useRequest } from '../../shell/request'
 import { formatQuantity3 } from '../../shell/tables/formats'
+import { ProductTransactionsDialog } from '../../stock/transactions/ProductTransactionsDialog'
 import { isMeasured } from '../measures'
 import { posProduct, replaceProduct } from '../products'
 import { Photo, shownPrice, unitSuffix } from '../screen/ProductCard'
 import { useDebouncedValue } from '../screen/use-debounced-value'
+import { usePos } from '../state'
 import { QuickEdit } from './QuickEdit'
 
 const pageSize = 12
@@ -28,6 +31,8 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
   const [changed, setChanged] = useState<Record<number, Fields>>({})
   const [quantity, setQuantity] = useState('1')
   const [editing, setEditing] = useState(false)
+  const [transactions, showTransactions] = useState(false)
+  const manages = usePos(({ operator }) => operator !== null && isManagement(operator))
   const list = useRef<HTMLDivElement>(null)
   const query = useDebouncedValue(search, 140)
   const found = useRequest('pos:products-page', { page, pageSize, search: query, sort: 'all' })
@@ -88,78 +93,91 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
   }
 
   return (
-    <Modal title="Consultar catálogo" extraWide className="lookup" onClose={onClose} onKeyDown={resultsKeyboard}>
-      <div className="found">
-        <SearchInput
-          label="Buscar no catálogo"
-          placeholder="Nome, código, marca ou categoria"
-          value={search}
-          onChange={setSearch}
-          autoFocus
-        />
-        <div className="menu" ref={list}>
-          {!found.data && <Loading />}
-          {found.data && !rows.length && (
-            <EmptyState icon={PackageSearch} title="Nenhum produto encontrado" text="Procure por outra palavra." />
-          )}
-          {rows.map((product, index) => (
-            <MenuEntry
-              key={idOf(product.id)}
-              small={[product.sku, product.barcode, product.category].map(textOf).filter(Boolean).join(' • ')}
-              amount={shownPrice(product)}
-              aria-current={product === selected ? 'step' : undefined}
-              onClick={() => pick(index)}
-            >
-              {textOf(product.name)}
-            </MenuEntry>
-          ))}
+    <>
+      <Modal title="Consultar catálogo" extraWide className="lookup" onClose={onClose} onKeyDown={resultsKeyboard}>
+        <div className="found">
+          <SearchInput
+            label="Buscar no catálogo"
+            placeholder="Nome, código, marca ou categoria"
+            value={search}
+            onChange={setSearch}
+            autoFocus
+          />
+          <div className="menu" ref={list}>
+            {!found.data && <Loading />}
+            {found.data && !rows.length && (
+              <EmptyState icon={PackageSearch} title="Nenhum produto encontrado" text="Procure por outra palavra." />
+            )}
+            {rows.map((product, index) => (
+              <MenuEntry
+                key={idOf(product.id)}
+                small={[product.sku, product.barcode, product.category].map(textOf).filter(Boolean).join(' • ')}
+                amount={shownPrice(product)}
+                aria-current={product === selected ? 'step' : undefined}
+                onClick={() => pick(index)}
+              >
+                {textOf(product.name)}
+              </MenuEntry>
+            ))}
+          </div>
+          <Pagination
+            page={page}
+            pages={found.data?.pageCount ?? 1}
+            pageSize={pageSize}
+            total={found.data?.total ?? 0}
+            onPage={to => turn(to)}
+          />
         </div>
-        <Pagination
-          page={page}
-          pages={found.data?.pageCount ?? 1}
-          pageSize={pageSize}
-          total={found.data?.total ?? 0}
-          onPage={to => turn(to)}
-        />
-      </div>
-      {selected && (
-        <section className="details" aria-label={textOf(selected.name)}>
-          {editing ? (
-            <QuickEdit
-              key={idOf(selected.id)}
-              product={selected}
-              onCancel={() => setEditing(false)}
-              onSaved={row => {
-                const product = replaceProduct(row)
-                setChanged(known => ({ ...known, [idOf(product.id)]: product }))
-                setEditing(false)
-              }}
-            />
-          ) : (
-            <ProductFacts product={selected} />
-          )}
-          {!editing && (
-            <div className="actions">
-              {mayEdit && <Button onClick={() => setEditing(true)}>Editar produto</Button>}
-              {!isMeasured(selected) && (
-                <input
-                  className="input"
-                  aria-label="Quantidade"
-                  inputMode="decimal"
-                  value={quantity}
-                  onFocus={event => event.currentTarget.select()}
-                  onChange={event => setQuantity(event.target.value.replace(/[^\d.,]/g, ''))}
-                  onKeyDown={event => event.key === 'Enter' && add(selected)}
-                />
-              )}
-              <Button look="primary" icon={ShoppingCart} onClick={() => add(selected)}>
-                Adicionar ao carrinho
-              </Button>
-            </div>
-          )}
-        </section>
+        {selected && (
+          <section className="details" aria-label={textOf(selected.name)}>
+            {editing ? (
+              <QuickEdit
+                key={idOf(selected.id)}
+                product={selected}
+                onCancel={() => setEditing(false)}
+                onSaved={row => {
+                  const product = replaceProduct(row)
+                  setChanged(known => ({ ...known, [idOf(product.id)]: product }))
+                  setEditing(false)
+                }}
+              />
+            ) : (
+              <ProductFacts product={selected} />
+            )}
+            {!editing && (
+              <div className="actions">
+                {mayEdit && <Button onClick={() => setEditing(true)}>Editar produto</Button>}
+                {manages && (
+                  <Button
+                    title="Ver todas as transações, vendas, custos e lucro"
+                    onClick={() => showTransactions(true)}
+                  >
+                    Transações
+                  </Button>
+                )}
+                {!isMeasured(selected) && (
+                  <input
+                    className="input"
+                    aria-label="Quantidade"
+                    inputMode="decimal"
+                    value={quantity}
+                    onFocus={event => event.currentTarget.select()}
+                    onChange={event => setQuantity(event.target.value.replace(/[^\d.,]/g, ''))}
+                    onKeyDown={event => event.key === 'Enter' && add(selected)}
+                  />
+                )}
+                <Button look="primary" icon={ShoppingCart} onClick={() => add(selected)}>
+                  Adicionar ao carrinho
+                </Button>
+              </div>
+            )}
+          </section>
+        )}
+      </Modal>
+      {transactions && selected && (
+        <ProductTransactionsDialog product={selected} onClose={() => showTransactions(false)} />
       )}
-    </Modal>
+    </>
   )
 }
 

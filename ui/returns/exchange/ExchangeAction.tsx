@@ -1,4 +1,5 @@
 import { type ComponentType, useState } from 'react'
+import { createPortal } from 'react-dom'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { notify } from '../../shell/kit/notices/notify'
@@ -24,7 +25,12 @@ export function ExchangeAction({ look, ...dialog }: Partial<ExchangeDialogProps>
       <Button look={look} onClick={open}>
         Trocar peça
       </Button>
-      {Dialog && <Dialog saleId={dialog.saleId} onClose={close(dialog.onClose)} onDone={close(dialog.onDone)} />}
+      {/* Its columns are measured by the window, not by the place of the button. */}
+      {Dialog &&
+        createPortal(
+          <Dialog saleId={dialog.saleId} onClose={close(dialog.onClose)} onDone={close(dialog.onDone)} />,
+          document.getElementById('root') ?? document.body,
+        )}
     </>
   )
 }

@@ -116,9 +116,9 @@ export function ExchangeDialog({ saleId = 0, onClose, onDone = onClose }: Exchan
 }
 
 function nextStep(step: Step, state: Exchange): NextStepProps {
-  const { busy, search, quote } = state
+  const { busy, mayFind, quote } = state
   if (step === 'done') return { children: 'Voltar ao caixa', disabled: !!busy }
-  if (step === 'sale') return { children: 'Buscar venda', busy: !!busy && 'Buscando…', disabled: !search.trim() }
+  if (step === 'sale') return { children: 'Buscar venda', busy: !!busy && 'Buscando…', disabled: !mayFind }
   if (step === 'pieces') {
     const missing = missingOf(state)
     return { children: 'Conferir troca', busy: !!busy, disabled: !!missing, hint: missing }

@@ -1,4 +1,5 @@
 import type { ExchangeableLine } from '../../../main/returns/exchange/types'
+import { Field } from '../../shell/kit/fields/Field'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { formatCents, formatQuantity3 } from '../../shell/tables/formats'
 import type { Exchange } from './use-exchange'
@@ -44,26 +45,29 @@ function Line({ item, state: { lineOf, choose, busy } }: { item: ExchangeableLin
       </label>
       {selected && (
         <div className="of-piece">
-          <NumberInput
-            ariaLabel={`Quantidade devolvida de ${name}`}
-            step={1}
-            min={1}
-            max={remaining}
-            decimals={0}
-            disabled={!!busy}
-            value={back}
-            onValueChange={quantity => choose(item, { quantity })}
-          />
-          <select
-            className="input"
-            aria-label="Volta para o estoque?"
-            disabled={!!busy}
-            value={restock ? 'yes' : 'no'}
-            onChange={event => choose(item, { restock: event.target.value === 'yes' })}
-          >
-            <option value="yes">Sim, pode vender novamente</option>
-            <option value="no">Não, separar para análise</option>
-          </select>
+          <Field label="Quantidade">
+            <NumberInput
+              ariaLabel={`Quantidade devolvida de ${name}`}
+              step={1}
+              min={1}
+              max={remaining}
+              decimals={0}
+              disabled={!!busy}
+              value={back}
+              onValueChange={quantity => choose(item, { quantity })}
+            />
+          </Field>
+          <Field label="Volta para o estoque?">
+            <select
+              className="input"
+              disabled={!!busy}
+              value={restock ? 'yes' : 'no'}
+              onChange={event => choose(item, { restock: event.target.value === 'yes' })}
+            >
+              <option value="yes">Sim, pode vender novamente</option>
+              <option value="no">Não, separar para análise</option>
+            </select>
+          </Field>
         </div>
       )}
     </li>

@@ -111,8 +111,12 @@ export function useExchange(initialSaleId: number) {
       request,
     },
     lineOf,
+    /** A sale that was chosen before and did not open, for want of a PIN, is asked for again. */
+    mayFind: !!search.trim() || initialSaleId > 0,
     find: () =>
-      run('search', async () => setFound(await rendererApi.invoke('fashion:exchange:search', { search, pin }))),
+      search.trim()
+        ? run('search', async () => setFound(await rendererApi.invoke('fashion:exchange:search', { search, pin })))
+        : load(initialSaleId),
     choose: (item: ExchangeableLine, changed: Partial<ChosenLine>) =>
       change(({ lines }) => ({ lines: { ...lines, [item.id]: { ...(lines[item.id] ?? untouched), ...changed } } })),
     /** The same piece again is one more of it. */

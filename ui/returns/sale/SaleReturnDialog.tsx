@@ -1,6 +1,6 @@
 import '../returns.css'
 import { ChevronDown } from 'lucide-react'
-import { type KeyboardEvent, type MouseEvent, useEffect, useState } from 'react'
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react'
 import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import { CashForm496 } from '../../cash/form/CashForm496'
@@ -45,12 +45,15 @@ export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProp
   const field = fieldOf(step, state)
   // Nobody chooses among others while the sale that one came with is opened.
   const opening = busy === 'sale' && state.wantedId === saleId
-  // What had the focus has gone with the step before, or rested while something was asked.
+  const seen = useRef<Step>(undefined)
+  // Another step has its own first field. Within one, what rested while something was asked has dropped the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another step, or the end of a request, moves the focus.
   useEffect(() => {
+    if (busy) return
     const dialog = document.querySelector('.sale-return')
-    const focused = document.activeElement
-    if (!busy && (focused === document.body || focused === dialog)) dialog?.querySelector<HTMLElement>(field)?.focus()
+    const dropped = [document.body, dialog].includes(document.activeElement as HTMLElement)
+    if (dropped || seen.current !== step) dialog?.querySelector<HTMLElement>(field)?.focus()
+    seen.current = step
   }, [step, busy])
   return (
     <CashForm496
@@ -80,7 +83,8 @@ export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProp
         <>
           {step === 'items' && <SettlementEntry state={state} />}
           {step === 'values' && <RefundEntry state={state} />}
-          {receipt ? <ReturnedLines receipt={receipt} /> : <OperatorPin state={state} />}
+          {receipt && <ReturnedLines receipt={receipt} />}
+          {(!receipt || asksForPin(error)) && <OperatorPin key={step} state={state} />}
           <Notice type="error">{error}</Notice>
         </>
       }
@@ -181,9 +185,11 @@ function SaleLine({ state: { sale, busy, leaveSale } }: { state: SaleReturn }) {
   )
 }
 
+const asksForPin = (refusal: string) => /PIN autorizado|PIN de alguém/.test(refusal)
+
 /** For an operator who may not take goods back alone: it opens by itself once it is asked for. */
 function OperatorPin({ state: { form, change, error } }: { state: SaleReturn }) {
-  const asked = /PIN autorizado|PIN de alguém/.test(error)
+  const asked = asksForPin(error)
   const [open, setOpen] = useState(false)
   useEffect(() => {
     if (asked) setOpen(true)

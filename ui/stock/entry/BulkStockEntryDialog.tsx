@@ -4,6 +4,7 @@ import '../../../assets/styles/corrections.css'
 import './entry.css'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { currency } from '../../../common/money'
+import { escapeFromFigure } from '../../sales/actions/goods/GoodsDialog'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
@@ -51,7 +52,10 @@ export function BulkStockEntryDialog({
       extraWide
       className="side wide desk goods-dialog stock-entry"
       onClose={close}
-      onKeyDown={pressCorner}
+      onKeyDown={event => {
+        escapeFromFigure(event)
+        pressCorner(event)
+      }}
       footer={<Foot entry={entry} onClose={close} />}
     >
       {receipt ? (

@@ -28,7 +28,8 @@ export function useStockEntry(onSaved: () => unknown) {
   const [preview, setPreview] = useState<StockEntryPreview & { shownAt: number }>()
   const [receipt, setReceipt] = useState<StockEntryReceipt<ReceivedStockLine>>()
   const [requestIdOf] = useState(batchRequests)
-  const [checked, setChecked] = useState(lines)
+  /** The lines or the preview that were sent last. */
+  const [sent, setSent] = useState<unknown>()
   const current = lines.find(({ key }) => key === chosen) ?? lines.at(-1)
 
   function add(offers: readonly Offer[]) {
@@ -71,13 +72,14 @@ export function useStockEntry(onSaved: () => unknown) {
     const wrong = lines.find(line => !isComplete(line))
     if (wrong) choose(wrong.key)
     if (wrong || !lines.length) return notify('Selecione produtos e informe quantidade maior que zero.', 'warning')
-    setChecked(lines)
+    setSent(lines)
     checking({ entries: asEntries(lines) })
   }
 
   function confirm() {
     if (!preview || performance.now() - preview.shownAt < doublePressMs) return
     const { entries } = preview
+    setSent(preview)
     // The same entry again, after a lost answer, is the same entry.
     confirming({ entries, requestId: requestIdOf(entries) })
   }
@@ -107,7 +109,7 @@ export function useStockEntry(onSaved: () => unknown) {
     receipt,
     busy: checking.busy || confirming.busy,
     /** Why it goes no further, until something is changed. */
-    refusal: preview ? confirming.error : checked === lines ? checking.error : '',
+    refusal: sent === lines ? checking.error : sent === preview ? confirming.error : '',
   }
 }
 

@@ -1,6 +1,5 @@
-import { isSet, numberOf } from '../../../../common/fields'
-import { rendererApi } from '../../../shell/client'
-import { type LookupRecord, RecordLookupField } from '../../../shell/kit/fields/RecordLookupField'
+import { type Fields, isSet, numberOf } from '../../../../common/fields'
+import { ReturnableContainerField } from '../../../returns/container/ReturnableContainerField'
 import { Head } from '../../../shell/kit/figures/Head'
 import { NumberField, RecordField, SwitchField } from '../../../shell/kit/record/fields'
 import { useEditor } from '../editor'
@@ -10,16 +9,6 @@ import { productIdOf } from '../product'
 export function Returnable() {
   const { product, edit } = useEditor()
   const on = isSet(product.returnable_enabled)
-  const containerId = numberOf(product.return_product_id)
-  const container = (product.return_product ?? {}) as Partial<LookupRecord>
-  // Only products that can stand on a shelf, and never this one.
-  const search = async (_: string, request: unknown) =>
-    rendererApi.invoke('db:page', {
-      table: 'products',
-      search: String((request as { search?: string }).search ?? ''),
-      pageSize: 20,
-      filters: { active: 1, returnableCandidate: true, excludeProductId: productIdOf(product) },
-    })
   return (
     <section>
       <div className="fields">
@@ -37,14 +26,12 @@ export function Returnable() {
         {on && (
           <>
             <RecordField name="return_product_id" label="Vasilhame que volta ao estoque">
-              <RecordLookupField
+              <ReturnableContainerField
                 key={productIdOf(product)}
-                label="Vasilhame que volta ao estoque"
-                request={search}
-                value={containerId ? { ...(Number(container.id) === containerId && container), id: containerId } : null}
-                onChange={record =>
-                  edit({ return_product_id: record ? Number(record.id) : '', return_product: record })
-                }
+                productId={productIdOf(product)}
+                containerId={numberOf(product.return_product_id)}
+                known={product.return_product as Fields | undefined}
+                onChange={(return_product_id, return_product) => edit({ return_product_id, return_product })}
               />
             </RecordField>
             <NumberField

@@ -191,12 +191,13 @@ function leaveInactiveMethods(): void {
  */
 function followTotal(before: PosState): void {
   const { paymentRows: rows, draft, paymentMethods } = pos()
-  if (!rows.length || isPaying() || rows.some(isConfirmed)) return
+  if (!rows.length || isPaying()) return
   // A method's own discount is a part of what it is taken off.
   if (draft.cart !== before.draft.cart)
     setDiscount(rows.length > 1 ? splitDiscount() : discountWith(pos(), methodById(rows[0]!.methodId)))
-  const due = checkoutFigures(pos()).checkoutTotal
-  if (toCents(due) !== toCents(checkoutFigures(before).checkoutTotal))
+  const { checkoutTotal: due, creditApplied } = checkoutFigures(pos())
+  // Credit is used whole: where it would pay more than is due now, somebody has to take it off.
+  if (toCents(due) !== toCents(checkoutFigures(before).checkoutTotal) && toCents(due) >= toCents(creditApplied))
     setRows(rebalancePayments(rows, due, paymentMethods))
 }
 

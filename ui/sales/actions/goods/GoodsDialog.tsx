@@ -77,7 +77,7 @@ function keysOf(event: KeyboardEvent<HTMLFormElement>): void {
 }
 
 /** Escape takes a typed figure back. Only the next one puts the whole sale away. */
-function escapeFromFigure(event: KeyboardEvent): void {
+export function escapeFromFigure(event: KeyboardEvent): void {
   const field = event.target
   if (event.key === 'Escape' && field instanceof HTMLInputElement && field.inputMode === 'decimal')
     event.preventDefault()

@@ -65,7 +65,8 @@ function focusInside({ dialog, last }: OpenDialog): void {
 
 /** What to focus after a dialog: its opener, or, when that went with another dialog, the opener of that one. */
 function openersOf(element: Element | null): Element[] {
-  if (!element || element === document.body) return []
+  // A field that was disabled meanwhile, or a question of the system, has dropped the focus of the dialog in front.
+  if (!element || element === document.body) return open.at(-1)?.openers ?? []
   return [element, ...(open.find(({ dialog }) => dialog.contains(element))?.openers ?? [])]
 }
 
