@@ -154,6 +154,23 @@ export type Company = {
     next: string
   }
   deliverySettings: Json
+  /** Made by the first register that asks; a state file of before has none. */
+  returns?: SharedReturns
+}
+
+/** A return or what a customer owes of containers, as all registers share it. */
+export type ReturnRecord = { kind: 'obligation' | 'return'; revision: number; fields: Json }
+
+export type SharedReturns = {
+  revision: number
+  /** By kind and id. */
+  records: Map<string, ReturnRecord>
+  /** Events that were applied. */
+  events: Set<string>
+  /** By type of event: refused with this text, or passed over in silence where it is empty. */
+  refuses: Record<string, string>
+  /** How many records a page holds at most. */
+  pageSize: number
 }
 
 /** A product of the shared base, with the photos that any company may use. */

@@ -13,6 +13,7 @@ import { officeRoutes, openOfficeRoutes } from './office'
 import { paymentRoutes } from './payments'
 import { openPlaceRoutes, placeRoutes } from './places'
 import { pushRoutes } from './push'
+import { returnRoutes } from './returns'
 import { saleRoutes } from './sales'
 
 /** Answered without a login. */
@@ -33,5 +34,6 @@ export const companyRoutes: CompanyRoutes = {
   ...paymentRoutes,
   ...placeRoutes,
   ...pushRoutes,
+  ...returnRoutes,
   ...saleRoutes,
 }

@@ -19,6 +19,7 @@ import { recordChannels } from '../records/channels'
 import { exchangeChannels } from '../returns/exchange/channels'
 import { returnedGoodsChannels } from '../returns/goods/channels'
 import { returnMoneyChannels } from '../returns/money/channels'
+import { returnSyncChannels } from '../returns/sync/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
 import { salesHistoryChannels } from '../sales-history/channels'
@@ -75,6 +76,7 @@ export const channelGroups = [
   returnMoneyChannels,
   returnedGoodsChannels,
   exchangeChannels,
+  returnSyncChannels,
   stockChannels,
   supplierChannels,
   purchaseListChannels,

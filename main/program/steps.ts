@@ -38,6 +38,7 @@ import { reviewInterruptedPayments } from '../payments/tef/transactions'
 import { installRecordIndexes } from '../records/indexes'
 import { announceOldContainers } from '../returns/containers/announce-old'
 import { closeForgottenContainers } from '../returns/containers/deleted'
+import { installReportViews } from '../returns/reports/views'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import { installSalesList } from '../sales-history/list/schema'
 import { storeSheetSales } from '../sales-history/sheet/store'
@@ -63,6 +64,7 @@ export const programSteps: Step[] = [
   { name: 'return_lines_identified', once: '1', run: identifyReturnLines },
 
   { name: 'indexes', run: createIndexes },
+  { name: 'return_reports', run: installReportViews },
   { name: 'catalog_revision', needed: true, run: installCatalogRevision },
   { name: 'product_lookup', needed: true, fills: 'pos_ranking', run: installProductLookup },
   { name: 'product_codes', fills: 'catalog_portion_codes', run: installCodeGuards },

@@ -3,6 +3,7 @@ import { roundCurrency } from '../../common/money'
 import { statement } from '../database/statements'
 import { businessDate } from '../frame/clock'
 import { state } from '../frame/state'
+import { reportDb } from '../returns/report-db'
 import { reportSaleRecognitionSql } from './recognition'
 
 type Totals = Record<
@@ -31,11 +32,11 @@ const charged = (category: string) => `SUM(CASE WHEN s.surcharge_category = '${c
 
 /** The figures of one business date, over all sales that this computer knows. */
 export function dailyReportData(requested?: string) {
-  // TODO(reports): product returns reduce the day's figures; best sellers, hours and origins come with the daily report.
+  // TODO(reports): best sellers, hours and origins come with the daily report.
   const date = parseDateOnly(requested) || businessDate()
   const ofDay = `${reportSaleRecognitionSql()} AND ${saleBusinessDateSql} = ?`
   const sums = statement<Totals>(
-    state.db,
+    reportDb(),
     `SELECT COUNT(*) AS sales,
        SUM(CASE WHEN s.subtotal > 0 THEN MAX(0, s.subtotal - s.surcharge_amount) ELSE s.total END) AS gross,
        SUM(s.surcharge_amount) AS surcharges, ${charged('freight')} AS freightCharges,
@@ -48,7 +49,7 @@ export function dailyReportData(requested?: string) {
      FROM sales s WHERE ${ofDay}`,
   ).get(date)!
   const methods = statement<MethodOfDay>(
-    state.db,
+    reportDb(),
     `SELECT paid.method_name, ROUND(SUM(paid.amount), 2) AS total, COUNT(DISTINCT s.id) AS sales
      FROM sales s JOIN sale_payments paid ON paid.sale_id = s.id WHERE ${ofDay}
      GROUP BY paid.method_name ORDER BY total DESC`,

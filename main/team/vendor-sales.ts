@@ -76,12 +76,13 @@ export function vendorRanking(period: VendorPeriod = {}) {
   type Sums = { sale_count: number; total_sales: number; total_profit: number }
   const vendors = statement<VendorRow & Sums>(
     reportDb(),
-    `SELECT v.*, COUNT(sold.vendor_id) AS sale_count, COALESCE(SUM(sold.total), 0) AS total_sales,
-       COALESCE(SUM(sold.net_profit), 0) AS total_profit
+    `SELECT v.*, COALESCE(sold.sale_count, 0) AS sale_count, COALESCE(sold.total, 0) AS total_sales,
+       COALESCE(sold.profit, 0) AS total_profit
      FROM vendors v
-     LEFT JOIN (SELECT s.vendor_id, s.total, s.net_profit FROM sales s WHERE s.vendor_id IS NOT NULL AND ${inWindow}) sold
+     LEFT JOIN (SELECT s.vendor_id, COUNT(*) AS sale_count, SUM(s.total) AS total, SUM(s.net_profit) AS profit
+         FROM sales s WHERE s.vendor_id IS NOT NULL AND ${inWindow} GROUP BY s.vendor_id) sold
        ON sold.vendor_id = v.id
-     WHERE v.active = 1 GROUP BY v.id ORDER BY total_sales DESC, v.name`,
+     WHERE v.active = 1 ORDER BY total_sales DESC, v.name`,
   ).all(binds)
   return vendors.map(vendor => ({
     ...vendor,

@@ -66,6 +66,12 @@ export const cloudRecords = {
   catalog_remote_signature: computer.text(),
   /** The barcode that a product had until somebody cleared it. */
   'catalog_barcode_clear:*': computer.text(),
+  returns_cloud_revision: computer.text(),
+  returns_last_sync_at: computer.text(),
+  returns_last_sync_error: computer.text(),
+  returns_last_materialized_at: computer.text(),
+  /** Returns and containers of other computers whose products or customers have not arrived here yet. */
+  returns_waiting_rows: computer.hidden(),
   last_online_at: computer.text(''),
   last_sync_at: computer.text(''),
   last_clock_epoch: computer.text('0'),

@@ -1,6 +1,4 @@
 import { roundCurrency } from '../../../common/money'
-import type { creditInstallments, creditSales } from '../../database/schema/customers'
-import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
@@ -11,13 +9,12 @@ import { refreshCustomerCreditBalance } from '../customer-balance'
 import { syncCreditDebtReminder } from '../debts/reminder'
 import { hasLiveCharge } from '../live-charge'
 import { receivedForDebts } from '../received'
+import type { CreditInstallmentRow, CreditSaleRow } from '../rows'
 import { cancelDebts, isWrittenDown } from './cancel-debts'
 
-type Installment = RowOf<typeof creditInstallments>
-
 export type Debt = {
-  credit: RowOf<typeof creditSales>
-  installments: Installment[]
+  credit: CreditSaleRow
+  installments: CreditInstallmentRow[]
   /** What the customer has paid of it and nobody has written down yet to be given back. */
   received: number
 }
@@ -92,7 +89,7 @@ export function creditCancellationPlan(saleId: number): CreditCancellationPlan {
 /** Those of the sale; a receipt without a sale finds its own by the payment that it books. */
 function debtsBehind(selected: SaleRow, root: SaleRow | null): Debt[] {
   const debts = (condition: string, value: unknown) =>
-    statement<Debt['credit']>(state.db, `SELECT * FROM credit_sales WHERE ${condition} ORDER BY id`).all(value)
+    statement<CreditSaleRow>(state.db, `SELECT * FROM credit_sales WHERE ${condition} ORDER BY id`).all(value)
   const ofSale = root ? debts('sale_id = ?', root.id) : []
   const found =
     ofSale.length || !isReceipt(selected)
@@ -104,8 +101,8 @@ function debtsBehind(selected: SaleRow, root: SaleRow | null): Debt[] {
   return found.map(debtOf)
 }
 
-function debtOf(credit: Debt['credit']): Debt {
-  const installments = statement<Installment>(
+function debtOf(credit: CreditSaleRow): Debt {
+  const installments = statement<CreditInstallmentRow>(
     state.db,
     'SELECT * FROM credit_installments WHERE credit_sale_id = ? ORDER BY installment_number, id',
   ).all(credit.id)

@@ -10,6 +10,7 @@ import type { SaleRow } from '../../sale/store/store-sale'
 import { isCreditPayment } from '../credit-payments'
 import { createCreditReceiptSale, downPaymentReceipt } from '../receipt-sale'
 import type { CreditPaymentRow } from '../rows'
+import { standing } from './details'
 
 /*
  * Money that came in for store credit is booked as a sale of its own, in the transaction that stores the payment. Files of
@@ -36,8 +37,7 @@ const forgottenDownPayments = `
 
 const forgottenPayments = `
   SELECT p.*, c.sale_id AS saleId FROM credit_payments p CROSS JOIN credit_sales c ON c.id = p.credit_sale_id
-  WHERE p.id > ? AND p.amount > 0 AND c.status <> 'cancelled' AND NOT ${booked('p.receipt_number')}
-    AND NOT EXISTS (SELECT 1 FROM credit_status_reversals WHERE payment_id = p.id)
+  WHERE p.id > ? AND ${standing('p.')} AND c.status <> 'cancelled' AND NOT ${booked('p.receipt_number')}
   ORDER BY p.id`
 
 /** Sales on credit count by what comes in for them, and not as goods that were paid. */

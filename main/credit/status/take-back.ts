@@ -4,6 +4,7 @@ import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { standing } from '../receive/details'
 import type { CreditPaymentRow } from '../rows'
 import type { StoredCredit, StoredInstallment } from './credit-sale'
 import type { StatusReason } from './set'
@@ -21,8 +22,7 @@ export function takeBackPayments(credit: StoredCredit, installment: StoredInstal
   if (paid <= 0) return
   const payments = statement<CreditPaymentRow & { id: number }>(
     db,
-    `SELECT * FROM credit_payments WHERE installment_id = ? AND amount > 0
-       AND id NOT IN (SELECT payment_id FROM credit_status_reversals) ORDER BY id`,
+    `SELECT * FROM credit_payments WHERE installment_id = ? AND ${standing()} ORDER BY id`,
   ).all(installment.id)
   if (payments.some(({ store_credit_generated }) => store_credit_generated > 0))
     throw new Error('Este recebimento gerou crédito para o cliente. Ajuste esse crédito antes de reabrir a parcela.')

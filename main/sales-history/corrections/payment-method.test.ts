@@ -79,21 +79,24 @@ test('a debt that was paid at once after all leaves the customer, the ledger and
   expect(shop.db.prepare('SELECT status FROM service_quotes').pluck().get()).toBe('paid')
 })
 
-test.each(['cancelled', 'delete'] as const)('the same where the debt was "%s" before, unless it was paid of', async status => {
-  const sale = await sell(shop, [{ id: stove, quantity: 1 }], onCredit(80, [cash(20)]))
-  shop.db.exec(`INSERT INTO service_quotes (quote_number, customer_name, public_token, status, sale_id, total, created_at, updated_at)
+test.each(['cancelled', 'delete'] as const)(
+  'the same where the debt was "%s" before, unless it was paid of',
+  async status => {
+    const sale = await sell(shop, [{ id: stove, quantity: 1 }], onCredit(80, [cash(20)]))
+    shop.db.exec(`INSERT INTO service_quotes (quote_number, customer_name, public_token, status, sale_id, total, created_at, updated_at)
     VALUES ('ORC-1', 'Ana', 't', 'pending_payment', ${sale.id}, 100, '', '')`)
-  await shop.invoke('credit:set-status', { creditSaleId: 1, pin: ritaPin, reason: 'Pagou na hora', status })
-  // As it is kept of a deleted installment.
-  shop.db.exec(`SAVEPOINT paid; INSERT OR IGNORE INTO finance_history_credit_sales (id, sale_id) VALUES (1, ${sale.id});
+    await shop.invoke('credit:set-status', { creditSaleId: 1, pin: ritaPin, reason: 'Pagou na hora', status })
+    // As it is kept of a deleted installment.
+    shop.db.exec(`SAVEPOINT paid; INSERT OR IGNORE INTO finance_history_credit_sales (id, sale_id) VALUES (1, ${sale.id});
     INSERT INTO finance_history_credit_payments (id, credit_sale_id, amount) VALUES (1, 1, 5)`)
-  await expect(change(sale.id, 'cash')).rejects.toThrow('Esta dívida já possui recebimentos.')
-  shop.db.exec('ROLLBACK TO paid; RELEASE paid')
+    await expect(change(sale.id, 'cash')).rejects.toThrow('Esta dívida já possui recebimentos.')
+    shop.db.exec('ROLLBACK TO paid; RELEASE paid')
 
-  await change(sale.id, 'cash')
-  expect(drawer()).toBe(100)
-  expect(shop.db.prepare('SELECT status FROM service_quotes').pluck().get()).toBe('paid')
-})
+    await change(sale.id, 'cash')
+    expect(drawer()).toBe(100)
+    expect(shop.db.prepare('SELECT status FROM service_quotes').pluck().get()).toBe('paid')
+  },
+)
 
 test('another kind of credit is the same debt: what was paid down stays paid', async () => {
   shop.db.exec(

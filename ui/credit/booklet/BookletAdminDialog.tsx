@@ -14,7 +14,7 @@ import { useAction } from '../../shell/request'
 import { formatIsoDate, todayLocal } from '../../shell/tables/dates'
 import { receiptMethods } from '../dialogs/receiving/methods'
 import { balanceOf } from '../dialogs/use-debt'
-import { placeOf } from '../list/installment'
+import { customerOf, placeOf } from '../list/installment'
 
 type Action = BookletAdminRequest['action']
 const actions: readonly [Action, string][] = [
@@ -75,7 +75,7 @@ export function BookletAdminDialog({
         <b>Ação administrativa auditada</b>
         <br />O caixa recebe valor somente ao marcar a parcela como paga.
       </p>
-      <Field label="Ação" hint={`Saldo desta parcela: ${currency(balanceOf(row))}`}>
+      <Field label="Ação" hint={`${customerOf(row)} • saldo desta parcela: ${currency(balanceOf(row))}`}>
         <select className="input" value={action} onChange={event => choose(event.target.value as Action)}>
           {actions.map(([value, label]) => (
             <option key={value} value={value}>

@@ -1,5 +1,5 @@
 import './dialogs.css'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { shiftDate } from '../../../common/dates'
 import { maskCpfCnpj } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
@@ -32,6 +32,7 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
   const [amount, setAmount] = useState<number | null>(null)
   const [count, setCount] = useState(defaults?.installments || 1)
   const [sends, setSends] = useState(true)
+  const terms = useRef<HTMLDivElement>(null)
   const save = useAction('credit:manual-create', debt => {
     notify(
       `${currency(debt.amount)} lançado para ${debt.customerName} em ${debt.installments} parcela(s). O valor só entrará no caixa quando for recebido.`,
@@ -80,10 +81,14 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
           disabled={save.busy}
           request={findCustomers}
           value={customer}
-          onChange={setCustomer}
+          onChange={next => {
+            setCustomer(next)
+            // Found, the next key belongs to the amount.
+            if (next) terms.current?.querySelector('input')?.focus()
+          }}
         />
       </Field>
-      <div className="fields debt-terms">
+      <div ref={terms} className="fields debt-terms">
         <Field label="Valor lançado">
           <MoneyInput
             ariaLabel="Valor lançado"

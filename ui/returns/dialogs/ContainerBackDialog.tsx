@@ -9,6 +9,7 @@ import { useAction } from '../../shell/request'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { newLocalId } from '../local-id'
 import { AuthorizationPin } from './AuthorizationPin'
+import { sendOnEnter } from './send-on-enter'
 import type { ReturnsDialogProps } from './types'
 
 const usualNotes = 'Vasilhame devolvido pelo cliente.'
@@ -50,6 +51,7 @@ export function ContainerBackDialog({ row, onClose, onDone }: ReturnsDialogProps
       className="long-title"
       busy={giveBack.busy}
       onClose={onClose}
+      onKeyDown={sendOnEnter}
       onSubmit={submit}
       actions={
         <DialogActions busy={giveBack.busy && 'Registrando...'} onCancel={onClose}>

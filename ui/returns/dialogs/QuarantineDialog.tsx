@@ -10,7 +10,9 @@ import type { ReturnsDialogProps } from './types'
 
 /** Somebody decides where goods go that were set apart: once, whoever else has this open. */
 export function QuarantineDialog({ item, onClose, onDone }: ReturnsDialogProps & { item: ApartItem }) {
-  const resolve = useAction('returns:resolve-quarantine', answer => onDone(resolvedText(answer, item.id!)))
+  const resolve = useAction('returns:resolve-quarantine', answer =>
+    onDone(resolvedText(answer, item.id!), answer.idempotent ? 'warning' : 'success'),
+  )
   return (
     <Dialog
       title={`Resolver quarentena • ${item.product_name}`}

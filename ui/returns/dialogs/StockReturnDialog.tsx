@@ -13,6 +13,7 @@ import { newLocalId } from '../local-id'
 import type { ReturnsLink } from '../use-returns-link'
 import { AuthorizationPin } from './AuthorizationPin'
 import { DestinationChoice } from './DestinationChoice'
+import { sendOnEnter } from './send-on-enter'
 import type { ReturnsDialogProps } from './types'
 
 const reasons: readonly [ReturnReason, string][] = [
@@ -84,6 +85,7 @@ export function StockReturnDialog({
       className="stock-return"
       busy={create.busy}
       onClose={onClose}
+      onKeyDown={sendOnEnter}
       onSubmit={submit}
       initialFocus='[role="combobox"]:not([readonly])'
       actions={

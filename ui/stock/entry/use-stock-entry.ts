@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { ReceivedStockLine, StockEntryPreview, StockEntryReceipt } from '../../../main/stock/entry/types'
 import { batchRequests } from '../../catalog/products/tools/batch-requests'
 import type { Offer } from '../../sales/actions/goods/lines'
+import { rendererApi } from '../../shell/client'
 import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
@@ -68,12 +69,16 @@ export function useStockEntry(onSaved: () => unknown) {
     Promise.resolve(onSaved()).catch(() => {})
   })
 
-  function check() {
+  async function check() {
     const wrong = lines.find(line => !isComplete(line))
     if (wrong) choose(wrong.key)
     if (wrong || !lines.length) return notify('Selecione produtos e informe quantidade maior que zero.', 'warning')
     setSent(lines)
-    checking({ entries: asEntries(lines) })
+    if (await checking({ entries: asEntries(lines) })) return
+    // Among many lines, the one whose product has left the catalog meanwhile opens.
+    const listed = new Set(await rendererApi.invoke('products:list-ids', { active: 1 }).catch(() => []))
+    const gone = listed.size && lines.find(({ productId }) => !listed.has(productId))
+    if (gone) choose(gone.key)
   }
 
   function confirm() {

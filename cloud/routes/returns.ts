@@ -1,0 +1,152 @@
+import { type CompanyRoutes, now, number, record, records, text } from '../ask'
+import type { Company, Json, ReturnRecord, SharedReturns } from '../state'
+import { moveOnce } from '../stock'
+import { deviceOf } from './devices'
+
+/** Returned goods and containers, told by one register and fetched by the others. */
+export const returnRoutes: CompanyRoutes = {
+  'POST /api/returns/sync': ask => {
+    deviceOf(ask)
+    const { company, body } = ask
+    const answer = takeReturnEvents(company, records(body.events))
+    return { ok: true, ...answer, snapshot: pageSince(company, number(body.since), number(body.limit)) }
+  },
+  'GET /api/returns/snapshot': ask => {
+    deviceOf(ask)
+    const { company, query } = ask
+    return { ok: true, ...pageSince(company, number(query.get('since')), number(query.get('limit'))) }
+  },
+}
+
+export function sharedReturns(company: Company): SharedReturns {
+  company.returns ??= { revision: 0, records: new Map(), events: new Set(), refuses: {}, pageSize: 500 }
+  return company.returns
+}
+
+/** Each event counts once, however often it comes. Whoever plays another register calls it with that one's events. */
+export function takeReturnEvents(company: Company, events: readonly Json[]) {
+  const shared = sharedReturns(company)
+  const confirmedEventUuids: string[] = []
+  const rejected: { eventUuid: string; error: string }[] = []
+  for (const event of events) {
+    const eventUuid = text(event.eventUuid)
+    const type = text(event.type)
+    const refusal = effects[type] ? shared.refuses[type] : `Evento desconhecido: ${type}.`
+    if (refusal) rejected.push({ eventUuid, error: refusal })
+    if (refusal !== undefined) continue
+    if (!shared.events.has(eventUuid)) effects[type]!(company, record(event.data))
+    shared.events.add(eventUuid)
+    confirmedEventUuids.push(eventUuid)
+  }
+  return { confirmedEventUuids, rejected }
+}
+
+function pageSince(company: Company, since: number, limit: number) {
+  const shared = sharedReturns(company)
+  const later = [...shared.records.values()]
+    .filter(({ revision }) => revision > since)
+    .sort((one, other) => one.revision - other.revision)
+  const page = later.slice(0, Math.min(limit || 500, shared.pageSize))
+  const of = (kind: ReturnRecord['kind']) => page.filter(row => row.kind === kind).map(row => row.fields)
+  return {
+    obligations: of('obligation'),
+    returns: of('return'),
+    events: [],
+    since,
+    nextSince: page.at(-1)?.revision ?? since,
+    currentRevision: shared.revision,
+    hasMore: later.length > page.length,
+    serverTime: now(),
+  }
+}
+
+function keep(company: Company, kind: ReturnRecord['kind'], id: unknown, changes: (known: Json) => Json): void {
+  const shared = sharedReturns(company)
+  const key = `${kind}:${text(id)}`
+  const known = shared.records.get(key)?.fields ?? {}
+  const fields = { ...known, ...changes(known), updatedAt: now() }
+  shared.records.set(key, { kind, revision: ++shared.revision, fields })
+}
+
+const effects: Record<string, (company: Company, data: Json) => void> = {
+  'obligation.upsert': (company, data) =>
+    keep(company, 'obligation', data.obligationId, known => ({
+      quantityReturned: 0,
+      status: 'pending',
+      ...known,
+      ...data,
+    })),
+  'obligation.cancel': closeObligation,
+  'obligation.discard': closeObligation,
+  'return.record': (company, data) => {
+    keep(company, 'return', data.returnId, () => ({ ...data, status: 'active' }))
+    for (const item of records(data.items)) {
+      bringBack(company, item, 1)
+      moveStock(company, data, item, 'taken', number(item.stockDelta))
+    }
+  },
+  'return.cancel': (company, data) =>
+    keep(company, 'return', data.returnId, known => {
+      if (known.status === 'cancelled') return {}
+      for (const item of records(known.items)) {
+        bringBack(company, item, -1)
+        moveStock(company, known, item, 'cancelled', -number(item.stockDelta))
+      }
+      const { cancelledAt, cancelledBy: cancelledByName, reason: cancellationReason } = data
+      return { status: 'cancelled', cancelledAt, cancelledByName, cancellationReason }
+    }),
+  'return.quarantine.resolve': (company, data) =>
+    keep(company, 'return', data.returnId, known => {
+      const items = records(known.items)
+      const item = items.find(one => one.itemKey === data.itemKey && one.quarantineStatus === 'pending')
+      if (!item) return {}
+      const quantity = number(item.quantity)
+      const released = data.resolution === 'restock'
+      if (released) moveStock(company, known, item, 'released', quantity)
+      Object.assign(item, {
+        quarantineStatus: released ? 'released' : 'lost',
+        stockDelta: number(item.stockDelta) + (released ? quantity : 0),
+        resolvedAt: data.resolvedAt,
+        resolvedByName: data.resolvedBy,
+      })
+      const grown = released ? 'restockQuantity' : 'lossQuantity'
+      return {
+        items,
+        quarantineQuantity: number(known.quarantineQuantity) - quantity,
+        [grown]: number(known[grown]) + quantity,
+      }
+    }),
+}
+
+function closeObligation(company: Company, { obligationId, cancelledAt }: Json): void {
+  keep(company, 'obligation', obligationId, () => ({ obligationId, status: 'cancelled', cancelledAt }))
+}
+
+function bringBack(company: Company, item: Json, sign: 1 | -1): void {
+  const { obligationId } = item
+  if (!sharedReturns(company).records.has(`obligation:${text(obligationId)}`)) return
+  keep(company, 'obligation', obligationId, known => {
+    const quantityReturned = Math.max(0, number(known.quantityReturned) + sign * number(item.quantity))
+    const settled = quantityReturned >= number(known.quantityIssued)
+    const status = known.status === 'cancelled' ? 'cancelled' : quantityReturned ? 'partial' : 'pending'
+    return { quantityReturned, status: settled ? 'settled' : status, settledAt: settled ? now() : null }
+  })
+}
+
+/** The pieces of an exchange travel as movements of their own. */
+function moveStock(
+  company: Company,
+  { returnId, stockTransport }: Json,
+  item: Json,
+  step: string,
+  delta: number,
+): void {
+  if (stockTransport || !delta) return
+  moveOnce(company, {
+    movementKey: `return:${text(returnId)}:${text(item.itemKey)}:${step}`,
+    catalogKey: text(item.catalogKey).toLowerCase(),
+    variantKey: text(item.variantKey),
+    measure: 'stock',
+    delta,
+  })
+}

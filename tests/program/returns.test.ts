@@ -1,0 +1,93 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { ownerPin, type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+const rice = '7890000000024'
+
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask } = shop
+  const { id } = await ask('products:save', {
+    data: { name: 'Arroz 5 kg', barcode: rice, price: 30, cost: 22, stock: 50 },
+  })
+  const customer = (await ask('db:insert', {
+    table: 'customers',
+    data: { name: 'Dona Célia', whatsapp: '11990001122' },
+  })) as { id: number }
+  await ask('cash:open', { openingAmount: 10 })
+  await ask('sales:create', {
+    customerId: customer.id,
+    items: [{ id, quantity: 3 }],
+    payments: [{ methodCode: 'debit_manual', amount: 90, receivedAmount: 90 }],
+  })
+  await shop.page.reload()
+})
+afterAll(() => shop?.close())
+
+test('goods come back for credit that somebody else spends, and for money that the drawer has not', async () => {
+  onTestFailed(() => console.log(shop.log()))
+  const { page, ask } = shop
+  const press = (key: string) => page.keyboard.press(key)
+  const type = (text: string) => page.keyboard.type(text)
+  const told = (text: string | RegExp) => page.getByText(text).first().waitFor()
+  const next = (text: RegExp) => page.getByRole('button', { name: text }).and(page.locator(':enabled')).waitFor()
+
+  await page.getByText('Caixa aberto recuperado').waitFor()
+  await page.evaluate(() => {
+    location.hash = '/devolucoes'
+  })
+  await told('Nenhum vasilhame pendente')
+  const takeBack = async (quantity: string, why: string) => {
+    await press('Control+Enter')
+    await page.locator('.sale-picker').getByText('Dona Célia').click()
+    await page.getByLabel('Quantidade a devolver de Arroz').click()
+    await type(quantity)
+    await page.getByPlaceholder('Descreva o motivo').click()
+    await type(why)
+  }
+
+  // By keys alone, once it is said what came back.
+  await takeBack('1', 'Saco furado')
+  await press('Control+Enter')
+  await next(/Confirmar devolução.*30,00/)
+  await press('Enter')
+  const code = await page.getByText(/^CR-/).textContent()
+  await press('Enter')
+
+  await press('Control+f')
+  await takeBack('2', 'Desistiu')
+  await page.getByRole('button', { name: /^Dinheiro/ }).click()
+  await press('Control+Enter')
+  await page.getByText('Confirmo que entreguei').click()
+  await page.getByLabel('PIN do administrador').fill('1111')
+  await press('Enter')
+  await told('PIN do proprietário ou administrador inválido')
+  await type(ownerPin)
+  await press('Enter')
+  await told('Dinheiro insuficiente na gaveta')
+  await page.getByRole('button', { name: 'Editar' }).click()
+  await page.getByRole('button', { name: /^PIX/ }).click()
+  await press('Control+Enter')
+  await page.getByText('Confirmo que realizei').click()
+  await page.getByLabel('PIN do administrador').fill(ownerPin)
+  await press('Enter')
+  await told('REEMBOLSO EM PIX')
+  await press('Enter')
+
+  await page.evaluate(() => {
+    location.hash = '/pdv'
+  })
+  await page.getByPlaceholder('Código, código de barras ou nome').waitFor()
+  for (const total of [/Receber.*30,00$/, /Receber.*60,00$/]) {
+    await type(rice)
+    await press('Enter')
+    await page.getByRole('button', { name: total }).waitFor()
+  }
+  await press('F10')
+  await page.getByRole('button', { name: /Usar saldo ou crédito/ }).click()
+  await type(code!)
+  await press('Enter')
+  await page.getByRole('button', { name: /Concluir venda.*30,00$/ }).waitFor()
+  const [sources] = await ask('customer-credit:list', { customerId: 1 })
+  expect(sources).toMatchObject({ balance: 30, available: 0 })
+})
