@@ -10,6 +10,7 @@ import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
 import { openCompanyFolder, signOn } from './company'
 import { forEachDay } from './days'
+import { oweOnPaper, receiveDebtsOf } from './debts'
 import { setUpNotes } from './fiscal'
 import { categories, customers, goods, people } from './goods'
 import { issueNotesOf, leaveNotesWaiting } from './notes'
@@ -17,7 +18,9 @@ import { setUpPayments } from './payments'
 import { type Drawing, drawPictures } from './pictures'
 import { writeQuotesOf } from './quotes'
 import { ean13 } from './record'
+import { takeBackGoodsOf } from './returns'
 import { sellOneMorning, withFullShelves } from './sales'
+import { fillTheStoreroom } from './suppliers'
 
 /* Fills an empty computer with a shop in which everything can be tried. It goes through the operations of the screens,
    so that the shop is one that a person could have typed in. */
@@ -60,7 +63,12 @@ async function fillShelves(): Promise<void> {
         min_stock: 5,
         image_path: pictures.get(name) ?? '',
         ...more,
-        ...(container && { returnable_enabled: 1, return_product_id: ids.get(container), return_quantity: 1 }),
+        ...(container && {
+          returnable_enabled: 1,
+          return_product_id: ids.get(container),
+          return_quantity: 1,
+          return_due_days: 15,
+        }),
         ...(parts.length && {
           recipe_enabled: 1,
           recipe_items_json: parts.map(([part, grams]) => ({
@@ -81,8 +89,11 @@ async function liveSomeWeeks(): Promise<void> {
   await forEachDay(async day => {
     writeQuotesOf(day)
     await sellOneMorning(day)
+    await receiveDebtsOf(day)
+    await takeBackGoodsOf(day)
     await withRealNotes(() => issueNotesOf(day))
   })
+  await oweOnPaper()
   await withRealNotes(leaveNotesWaiting)
 }
 
@@ -101,6 +112,7 @@ try {
   await setUpNotes()
   await fillShelves()
   await withFullShelves(liveSomeWeeks)
+  fillTheStoreroom()
   state.db.close()
   state.desktop.exit(0)
 } catch (error) {

@@ -1,0 +1,46 @@
+import { updateProduct } from '../../main/catalog/price-and-stock/product'
+import { setStock } from '../../main/catalog/price-and-stock/stock'
+import { type ProductRow, productById } from '../../main/catalog/product-rows'
+import { addDaysDate, now } from '../../main/frame/clock'
+import { state } from '../../main/frame/state'
+import { insertRecord } from '../../main/records/write'
+import { receiveLot } from '../../main/stock/lots/lots'
+
+/** Who brings what. Of each, something is nearly used up. */
+const suppliers = [
+  {
+    name: 'Atacado Boa Mesa',
+    phone: '1130004411',
+    brings: ['Arroz', 'Feijão', 'Açúcar', 'Café'],
+    low: ['Café', 'Macarrão'],
+  },
+  { name: 'Distribuidora Zumbá', phone: '1130004422', brings: ['Refrigerante', 'Guaraná', 'Suco'], low: ['Suco'] },
+  { name: 'Laticínios Boa Cria', phone: '1130004433', brings: ['Leite', 'Iogurte', 'Queijo'], low: ['Leite'] },
+]
+
+/** Lots by the days that are left of them; the first is past its date. */
+const lots: [name: string, quantity: number, days: number][] = [
+  ['Iogurte', 6, -2],
+  ['Leite', 24, 5],
+  ['Pão de Forma', 10, 9],
+]
+
+const productNamed = (start: string): ProductRow =>
+  productById(
+    state.db.prepare<[string], number>("SELECT id FROM products WHERE name LIKE ? || '%' LIMIT 1").pluck().get(start)!,
+  )!
+
+export function fillTheStoreroom(): void {
+  for (const { brings, low, ...supplier } of suppliers) {
+    const { id } = insertRecord({ table: 'suppliers', data: supplier }) as { id: number }
+    for (const name of [...brings, ...low]) updateProduct(productNamed(name), { supplier_id: id }, now())
+  }
+  for (const [name, quantity, days] of lots)
+    receiveLot({
+      productId: productNamed(name).id,
+      quantity,
+      expirationDate: addDaysDate(days),
+      lotCode: `L${100 + days}`,
+    })
+  for (const name of suppliers.flatMap(({ low }) => low)) setStock(productNamed(name), 2, now())
+}
