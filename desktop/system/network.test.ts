@@ -1,6 +1,7 @@
 import { createServer, type Server } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
 import { type AddressInfo, connect } from 'node:net'
+import { setTimeout as pause } from 'node:timers/promises'
 import { gzipSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { Network } from './network'
@@ -24,6 +25,7 @@ zj0EAwIDSQAwRgIhALpLsfHUlJzGrATOVEJchh+JUDyliK4aC9+kChzLF+VWAiEA
 -----END CERTIFICATE-----`
 const servers: Server[] = []
 const tunnels: string[] = []
+const answered = new Set<unknown>()
 const address = (server: Server) => (server.address() as AddressInfo).port
 let secure: string
 let proxy: string
@@ -32,6 +34,12 @@ beforeAll(async () => {
   const cloud = createSecureServer({ cert: certificate, key }, (request, response) => {
     if (request.url === '/moved') return response.writeHead(302, { location: '/', 'set-cookie': 'a=1' }).end()
     if (request.url === '/late') return
+    if (request.url === '/brief') {
+      // It hangs up soon after its answer, and then hears nothing more.
+      if (answered.has(request.socket)) return request.socket.destroy()
+      answered.add(request.socket)
+      return response.writeHead(204, { connection: 'keep-alive', 'keep-alive': 'timeout=2' }).end()
+    }
     if (request.url === '/odd') return response.writeHead(999).end()
     const parts: Buffer[] = []
     request
@@ -86,6 +94,15 @@ test('a request: unpacked answer, no cookies, no redirect followed, the caller c
   await expect(new Network(direct).fetch(secure, {})).rejects.toThrow(/certificate/i)
   // Some sites answer scripts with a status that does not exist.
   await expect(network.fetch(`${secure}/odd`, {})).rejects.toThrow(/status/i)
+})
+
+test('a program that was busy sends nothing on a connection that the other end may be closing', async () => {
+  const network = new Network(direct, [certificate])
+  expect((await network.fetch(`${secure}/brief`, {})).status).toBe(204)
+  await pause(30)
+  const busyUntil = performance.now() + 1100
+  while (performance.now() < busyUntil);
+  expect((await network.fetch(`${secure}/brief`, {})).status).toBe(204)
 })
 
 test('through the system’s proxy, where the certificate still decides', async () => {

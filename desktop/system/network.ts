@@ -32,6 +32,8 @@ export const environmentSurface: Surface = {
 /** Requests apart from the pages: no cookies, no cache, no redirects followed, the system's proxy and certificates. */
 export class Network {
   #trust: Promise<{ context: SecureContext; agent: Agent }> | null = null
+  /** Until when the other end keeps an idle connection, by the time since this run began. */
+  #keptUntil = Number.POSITIVE_INFINITY
 
   constructor(
     private readonly surface: Surface,
@@ -57,6 +59,8 @@ export class Network {
       const send = (request: ReturnType<typeof plainRequest>) => {
         request.on('error', error => reject(init.signal?.aborted ? (init.signal.reason ?? error) : error))
         request.on('response', answer => {
+          const seconds = /timeout=(\d+)/.exec(String(answer.headers['keep-alive']))?.[1]
+          this.#keptUntil = seconds ? performance.now() + (Number(seconds) - 1) * 1000 : Number.POSITIVE_INFINITY
           try {
             resolve(responseOf(answer, wanted.method))
           } catch (error) {
@@ -83,7 +87,12 @@ export class Network {
       } else {
         this.#trusted()
           .then(async ({ context, agent }) => {
-            if (!proxy) return send(secureRequest(url, { ...options, agent }))
+            if (!proxy) {
+              // What is sent while the other end hangs up is lost, and nobody could tell whether it had arrived.
+              if (performance.now() > this.#keptUntil)
+                for (const socket of Object.values(agent.freeSockets).flat()) socket?.destroy()
+              return send(secureRequest(url, { ...options, agent }))
+            }
             const socket = await tunnel(new URL(proxy), url, context, init.signal ?? undefined)
             send(secureRequest(url, { ...options, agent: false, createConnection: () => socket }))
           })
