@@ -12,6 +12,7 @@ import { sendCommand } from './routes/commands'
 import { addDevice } from './routes/devices'
 import { type NoteWord, noteByKey, noteWords } from './routes/fiscal/notes'
 import { isPaid } from './routes/payments'
+import { playRegister, sharedReturns, takeReturnEvents } from './routes/returns'
 import {
   type Company,
   type CompanySeed,
@@ -143,6 +144,9 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
       company.hostAssignedAt = now()
     },
     sendCommand,
+    sharedReturns,
+    /** Tells the company what another register did. */
+    takeReturnEvents,
     keepFile,
     /** Makes a route, such as "/api/pix", misbehave: once, or until the function that comes back is called. */
     when(route: string, behaviour: Behaviour): () => void {
@@ -249,7 +253,7 @@ function find<Handler>(routes: Record<string, Handler>, { method, route }: Call)
 
 /**
  * Addresses of the stand-in itself: kept files, and charges and notes for whoever plays customer or tax office by hand.
- * "/charges/<id>/approved" pays a charge, "/charges/<id>/approved/500" pays R$ 5,00 for it.
+ * "/returns/sold" and "/returns/settled" play another register. "/charges/<id>/approved" pays a charge, "/charges/<id>/approved/500" pays R$ 5,00 for it.
  */
 function answerOwnPage(state: State, { method, route }: Call, response: ServerResponse, rules: Rule[]): boolean {
   const [, page, id = '', status = '', cents = ''] = route.split('/')
@@ -259,6 +263,15 @@ function answerOwnPage(state: State, { method, route }: Call, response: ServerRe
       response,
       200,
       state.companies.flatMap(({ fiscal }) => [...fiscal.notes.values()]),
+    )
+    return true
+  }
+  if (page === 'returns') {
+    if (method === 'POST') for (const company of state.companies) playRegister(company, id)
+    sendJson(
+      response,
+      200,
+      state.companies.flatMap(company => [...sharedReturns(company).records.values()]),
     )
     return true
   }

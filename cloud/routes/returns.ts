@@ -1,21 +1,18 @@
+import { randomUUID } from 'node:crypto'
 import { type CompanyRoutes, now, number, record, records, text } from '../ask'
 import type { Company, Json, ReturnRecord, SharedReturns } from '../state'
 import { moveOnce } from '../stock'
-import { deviceOf } from './devices'
 
 /** Returned goods and containers, told by one register and fetched by the others. */
 export const returnRoutes: CompanyRoutes = {
-  'POST /api/returns/sync': ask => {
-    deviceOf(ask)
-    const { company, body } = ask
+  'POST /api/returns/sync': ({ company, body }) => {
     const answer = takeReturnEvents(company, records(body.events))
     return { ok: true, ...answer, snapshot: pageSince(company, number(body.since), number(body.limit)) }
   },
-  'GET /api/returns/snapshot': ask => {
-    deviceOf(ask)
-    const { company, query } = ask
-    return { ok: true, ...pageSince(company, number(query.get('since')), number(query.get('limit'))) }
-  },
+  'GET /api/returns/snapshot': ({ company, query }) => ({
+    ok: true,
+    ...pageSince(company, number(query.get('since')), number(query.get('limit'))),
+  }),
 }
 
 export function sharedReturns(company: Company): SharedReturns {
@@ -39,6 +36,25 @@ export function takeReturnEvents(company: Company, events: readonly Json[]) {
     confirmedEventUuids.push(eventUuid)
   }
   return { confirmedEventUuids, rejected }
+}
+
+/**
+ * Another register does what was done last, once more: "sold" gives the same customer the same containers, "settled" takes
+ * the same goods back and pays for them there.
+ */
+export function playRegister(company: Company, what: string): void {
+  const kind = what === 'sold' ? 'obligation' : 'return'
+  const last = [...sharedReturns(company).records.values()].findLast(row => row.kind === kind)?.fields
+  if (!last) return
+  const id = randomUUID()
+  const there = { originRegisterCode: 'CX-OUTRO', originDeviceName: 'Outro caixa', originDeviceFingerprint: 'outro' }
+  const sold = { obligationId: id, quantityReturned: 0, status: 'pending', settledAt: null, issuedAt: now() }
+  const items = records(last.items).map(item => ({ ...item, obligationId: '', returnableSyncUuid: '' }))
+  const settled = { returnId: id, refundStatus: 'completed', items, returnedAt: now() }
+  const type = kind === 'obligation' ? 'obligation.upsert' : 'return.record'
+  takeReturnEvents(company, [
+    { eventUuid: id, type, data: { ...last, ...there, ...(kind === 'return' ? settled : sold) } },
+  ])
 }
 
 function pageSince(company: Company, since: number, limit: number) {

@@ -39,6 +39,10 @@ export const byRule = <H extends Handler>(
 export const onHost = <H extends Handler>(label: string, handler: H): H =>
   before(() => assertHostMasterWrite(label), handler)
 
+/** Who and which computer: the company's master data is changed by the owner and administrators, at the Host. */
+export const byOwnerOnHost = <H extends Handler>(label: string, handler: H): H =>
+  byOwner(`alterar ${label.toLowerCase()}`, onHost(label, handler))
+
 /** Which computer: the Host, for what it does with the company's other registers. */
 export const fromHost = <H extends Handler>(refusal: string, handler: H): H =>
   before(() => {

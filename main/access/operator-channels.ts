@@ -4,7 +4,7 @@ import { listAudit } from './audit-list'
 import { authorizeOnce } from './authorize'
 import { completeCompanyProfile, completeCompanyWhatsApp } from './company/completion'
 import { getWorkShifts, saveWorkShifts } from './company/work-shifts'
-import { byOwner, byRule, onHost } from './guards'
+import { byOwner, byOwnerOnHost, byRule, onHost } from './guards'
 import { deleteOperator, listOperators, saveOperator } from './operators/employees'
 import { firstAdminStatus, setFirstAdminPin } from './operators/first-access'
 import { recoverAdminPin } from './operators/pin-recovery'
@@ -36,14 +36,14 @@ export const operatorChannels = {
   'operator:save': byRule(
     canAdministerEmployees,
     'Sem permissão para cadastrar ou editar funcionários.',
-    byOwner('alterar funcionários e pins', onHost('Funcionários e PINs', saveOperator)),
+    byOwnerOnHost('Funcionários e PINs', saveOperator),
   ),
   'operator:delete': byOwner('excluir funcionários', onHost('Excluir funcionários e revogar PINs', deleteOperator)),
   'operator:sync-status': byRule(canAdministerEmployees, noAdministration, operatorSyncStatus),
   'operator:sync-now': byRule(
     canAdministerEmployees,
     noAdministration,
-    byOwner('alterar funcionários e pins', onHost('Funcionários e PINs', shareOperatorsNow)),
+    byOwnerOnHost('Funcionários e PINs', shareOperatorsNow),
   ),
   'work-shifts:get': getWorkShifts,
   'work-shifts:save': byOwner('alterar os horários gerais dos turnos', saveWorkShifts),

@@ -1,7 +1,7 @@
 import { businessPreset } from '../../common/company/business-profiles'
 import { foldSearchText } from '../../common/text'
 import { changeCompanyRecord } from '../access/company/record/change'
-import { byOwner, onHost } from '../access/guards'
+import { byOwnerOnHost } from '../access/guards'
 import { ensureProductCategory } from '../catalog/categories'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
@@ -16,8 +16,7 @@ export function segmentPreset({ segment = 'market', apply = false }: { segment?:
   return { ...preset, segment, applied: apply, settings: publicSettings(settingsMap()) }
 }
 
-const shared = 'As configurações compartilhadas da empresa'
-const applyPreset = byOwner(`alterar ${shared.toLowerCase()}`, onHost(shared, storePreset))
+const applyPreset = byOwnerOnHost('As configurações compartilhadas da empresa', storePreset)
 
 function storePreset({ segment, preset }: { segment: string; preset: ReturnType<typeof businessPreset> }): void {
   const { db } = state

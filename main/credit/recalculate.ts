@@ -23,12 +23,12 @@ export type CreditSaleState = {
 
 /** Of the many columns of both, those that are summed up: thousands of debts are, when they come in with a spreadsheet. */
 type Summed = MirroredDebt & Pick<CreditSaleRow, 'agreement_total_installments' | 'agreement_paid_installments'>
-type Part = MirroredInstallment & Pick<CreditInstallmentRow, 'principal_amount' | 'interest_amount'>
+type SummedInstallment = MirroredInstallment & Pick<CreditInstallmentRow, 'principal_amount' | 'interest_amount'>
 
 const summedDebt = `
   SELECT id, sale_id, source, booklet_enabled, booklet_code, agreement_total_installments, agreement_paid_installments
   FROM credit_sales WHERE id = ?`
-const parts = `
+const summedInstallments = `
   SELECT account_id, installment_number, due_date, principal_amount, interest_amount, amount, paid_amount, status, paid_at
   FROM credit_installments WHERE credit_sale_id = ? ORDER BY installment_number, id`
 
@@ -40,7 +40,7 @@ export function recalculateCreditSaleState(creditSaleId: number, customerId: num
   const { db } = state
   const credit = statement<Summed>(db, summedDebt).get(creditSaleId)
   if (!credit) throw new Error('Dívida não encontrada. Atualize a tela.')
-  const installments = statement<Part>(db, parts).all(creditSaleId)
+  const installments = statement<SummedInstallment>(db, summedInstallments).all(creditSaleId)
 
   const sums = sumUp(credit, installments)
   updateRow(db, creditSales, creditSaleId, { ...sums, ...agreementOf(credit, installments), updated_at: stamp })
@@ -59,7 +59,7 @@ export function recalculateCreditSaleState(creditSaleId: number, customerId: num
   }
 }
 
-function sumUp(credit: Summed, installments: readonly Part[]) {
+function sumUp(credit: Summed, installments: readonly SummedInstallment[]) {
   const active = installments.filter(({ status }) => status !== 'cancelled')
   const sum = (column: 'principal_amount' | 'interest_amount' | 'amount') =>
     roundCurrency(active.reduce((total, installment) => total + installment[column], 0))
@@ -79,10 +79,10 @@ function sumUp(credit: Summed, installments: readonly Part[]) {
   }
 }
 
-const isUnpaid = ({ status }: Part) => status === 'open' || status === 'overdue'
+const isUnpaid = ({ status }: SummedInstallment) => status === 'open' || status === 'overdue'
 
 /** What was agreed about a debt that no sale here made moves on with every payment. */
-function agreementOf(credit: Summed, installments: readonly Part[]) {
+function agreementOf(credit: Summed, installments: readonly SummedInstallment[]) {
   if (!['imported', 'manual_debt'].includes(credit.source)) return {}
   const next = installments.find(isUnpaid)
   const paid = installments.filter(({ status }) => status === 'paid')

@@ -1,4 +1,4 @@
-import { byOwner, onHost } from '../access/guards'
+import { byOwner, byOwnerOnHost } from '../access/guards'
 import { createPixCharge, createPointOrder, pixChargeStatus, pointOrderStatus } from './charges'
 import { localPaymentConfig, paymentConfigStatus } from './config'
 import { listPaymentMethods } from './methods'
@@ -7,14 +7,13 @@ import { readPixKey, savePixKey, savePixMode } from './providers/pix-choice'
 import { cancelPixCharge, changePixMethod } from './release'
 import { savePaymentMethod, togglePaymentMethod } from './save-method'
 
-const byOwnerOnHost = <Handler extends (payload: never) => unknown>(handler: Handler): Handler =>
-  byOwner('alterar as formas de pagamento', onHost('As formas de pagamento', handler))
+const methods = 'As formas de pagamento'
 const ofReceiving = 'alterar os recebimentos desta empresa'
 
 export const paymentChannels = {
   'payment-methods:list': listPaymentMethods,
-  'payment-methods:save': byOwnerOnHost(savePaymentMethod),
-  'payment-methods:toggle': byOwnerOnHost(togglePaymentMethod),
+  'payment-methods:save': byOwnerOnHost(methods, savePaymentMethod),
+  'payment-methods:toggle': byOwnerOnHost(methods, togglePaymentMethod),
   'payment-config:local': localPaymentConfig,
   'payment-config:status': paymentConfigStatus,
   ...providerChannels,

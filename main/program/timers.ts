@@ -7,6 +7,7 @@ import { warmPrinterList } from '../printing/windows/printers'
 import { startScaleSerial } from '../scales/serial'
 import { syncPresenceHeartbeat } from '../sync/device/heartbeat'
 import { startBackgroundSyncController, synchronizeAfterStart } from '../sync/everything'
+import { syncLocalData } from '../sync/local-data'
 import { runCacheMaintenance } from './cache-maintenance'
 import { prepareDesktop } from './shortcut/shortcuts'
 
@@ -23,6 +24,12 @@ export const timers: Timer[] = [
     firstMs: 3000,
     everyMs: 20_000,
     run: () => getSetting('auth_token') && syncPresenceHeartbeat(),
+  },
+  {
+    name: 'Devoluções e vasilhames',
+    firstMs: 60_000,
+    everyMs: 60_000,
+    run: () => getSetting('auth_token') && syncLocalData(),
   },
   { name: 'Fiados a cobrar', firstMs: 3500, everyMs: 3_600_000, run: notifyCreditDueOnceDaily },
   { name: 'Consulta de carnês', firstMs: 6000, everyMs: 3_600_000, run: scheduleCreditBookletPaymentRefresh },

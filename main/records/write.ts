@@ -1,5 +1,5 @@
 import { isRecord } from '../../common/json'
-import { byOwner, onHost } from '../access/guards'
+import { byOwnerOnHost } from '../access/guards'
 import { changePeople } from '../access/operators/change-people'
 import { assertCurrentOperatorOwnerAdmin, requirePermission } from '../access/rights'
 import { afterCatalogChange } from '../catalog/after-change'
@@ -133,7 +133,7 @@ function changed(table: string, reason: string): void {
 }
 
 const deleteProducts = catalogEdit('Os produtos', archiveProducts)
-const deleteSuppliers = byOwner('alterar os fornecedores', onHost('Os fornecedores', archiveSuppliers))
+const deleteSuppliers = byOwnerOnHost('Os fornecedores', archiveSuppliers)
 
 type Approval = { pin?: unknown; reason?: string }
 

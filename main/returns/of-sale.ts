@@ -8,6 +8,15 @@ export const hasActiveReturn = (saleId: number): boolean =>
   statement(state.db, "SELECT 1 FROM product_returns WHERE sale_id = ? AND status = 'active' LIMIT 1").get(saleId) !==
   undefined
 
+/** Whether the customer owes less for a sale because something of it came back. */
+export const hasReturnedDebt = (saleId: number): boolean =>
+  statement(
+    state.db,
+    `SELECT 1 FROM product_returns r LEFT JOIN sale_return_financials447 f ON f.return_id = r.id
+       LEFT JOIN fashion_exchanges e ON e.return_id = r.id
+     WHERE r.sale_id = ? AND r.status = 'active' AND (f.debt_cents > 0 OR e.receipt_json ->> '$.debtReduction' > 0)`,
+  ).get(saleId) !== undefined
+
 /** Refuses to take a sale back while the credit that the customer paid it with could not go back. */
 export function assertCustomerCreditReturns(saleId: number): void {
   assertVouchersReturn(saleId)

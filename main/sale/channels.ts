@@ -1,5 +1,5 @@
 import type { SalePayload } from '../../common/selling/sale'
-import { byOwner, onHost } from '../access/guards'
+import { byOwnerOnHost } from '../access/guards'
 import { catalogEdit } from '../catalog/guard'
 import { localCheckoutFiscalState } from '../fiscal/checkout-state'
 import { agreeSale } from './agreement/agree'
@@ -30,5 +30,5 @@ export const saleChannels = {
 /** Needed by the till whatever its operator may do. */
 export const priceScheduleChannels = {
   'pricing:schedule:get': priceSchedule,
-  'pricing:schedule:save': byOwner('alterar preços por horário', onHost('Preços por horário', savePriceSchedule)),
+  'pricing:schedule:save': byOwnerOnHost('Preços por horário', savePriceSchedule),
 }

@@ -1,4 +1,4 @@
-import { byOwner, onHost } from '../access/guards'
+import { byOwnerOnHost } from '../access/guards'
 import { catalogEdit } from '../catalog/guard'
 import { listAlerts, markAlertSeen, replenish } from './alerts/alerts'
 import { inventoryBalance } from './balance/balance'
@@ -7,19 +7,15 @@ import { previewStockEntry } from './entry/preview'
 import { expirySummary } from './lots/expiry'
 import { deleteLot, productLots, receiveLot, updateLot } from './lots/lots'
 
-/** Lots are the Host's, and for owner and administrators. */
-const lotEdit = <H extends (payload: never) => unknown>(label: string, handler: H): H =>
-  byOwner(`alterar ${label.toLowerCase()}`, onHost(label, handler))
-
 const deliveries = 'A entrada manual de estoque'
 
 export const stockChannels = {
   'stock:bulk-preview': catalogEdit(deliveries, previewStockEntry, 'stock_entry'),
   'stock:bulk-add': catalogEdit(deliveries, addStockEntry, 'stock_entry'),
   'product:batches:list': productLots,
-  'product:batches:receive': lotEdit('A entrada de lotes', receiveLot),
-  'product:batches:update': lotEdit('A edição de lotes', updateLot),
-  'product:batches:delete': lotEdit('A exclusão de lotes', deleteLot),
+  'product:batches:receive': byOwnerOnHost('A entrada de lotes', receiveLot),
+  'product:batches:update': byOwnerOnHost('A edição de lotes', updateLot),
+  'product:batches:delete': byOwnerOnHost('A exclusão de lotes', deleteLot),
   'expiry:summary': expirySummary,
   'reports:inventory-balance': inventoryBalance,
   'stock-alerts:list': listAlerts,

@@ -9,6 +9,7 @@ import { type Line, openLine, startBuilt } from '../program/line'
 import { measureCredit } from './credit'
 import { measureCustomers } from './customers'
 import { heading, note, summary } from './figures'
+import { measureNetSales } from './net-sales'
 import { measureNotes } from './notes'
 import { measureOwed } from './owed'
 import { measurePrinting } from './printing'
@@ -94,6 +95,7 @@ try {
   if (asked('sales-list')) await measureSalesList(line)
   if (asked('taking-back')) await measureTakingBack(line, db)
   if (asked('returns')) await measureReturns(line, db)
+  if (asked('returns')) await measureNetSales(line, db)
   if (asked('shopping-list')) await measureShoppingList(line, db)
   if (asked('notes')) await measureNotes(line)
   if (asked('credit')) await measureCredit(line, db)

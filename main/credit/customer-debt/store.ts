@@ -1,4 +1,5 @@
-import { roundCurrency } from '../../../common/money'
+import { roundCurrency, toCents } from '../../../common/money'
+import { moveStoreCredit } from '../../customers/balance/movement'
 import { creditPayments } from '../../database/schema/customers'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
@@ -9,7 +10,6 @@ import { refreshCustomerCreditBalance } from '../customer-balance'
 import { creditSaleOpenBalance } from '../open-balance'
 import { recalculateCreditSaleState } from '../recalculate'
 import { createCreditReceiptSale } from '../receipt-sale'
-import { addStoreCredit } from '../receive/customer-credit'
 import { receiptNumber } from '../receive/store'
 import { allocate, sharesOf, type Tender } from './allocate'
 import type { WholeDebtPayment } from './request'
@@ -27,12 +27,14 @@ export function storeWholeDebtPayment(payment: WholeDebtPayment): CustomerDebtRe
   const paymentIds = storePayments(payment, allocations, balanceAfter, tender)
   const postedSales = postReceipts(payment, allocations, tender)
   sumUpDebts(allocations, customer.id, group, stamp)
-  const storeCreditBalance = addStoreCredit(customer.id, payment.storeCreditGenerated, {
+  const storeCreditBalance = moveStoreCredit(customer.id, {
+    cents: toCents(payment.storeCreditGenerated),
+    type: 'credit',
     paymentId: paymentIds[0] ?? null,
     note: `Excedente do recebimento consolidado ${group}.`,
-    approver,
+    by: approver.id,
     stamp,
-  })
+  })!
   refreshCustomerCreditBalance(customer.id, stamp)
 
   audit(approver.id, balanceAfter > 0 ? 'credit.customer_payment_allocated' : 'credit.customer_debt_settled', {

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
-import { roundCurrency } from '../../../common/money'
+import { roundCurrency, toCents } from '../../../common/money'
+import { moveStoreCredit } from '../../customers/balance/movement'
 import { creditInstallments, creditPayments } from '../../database/schema/customers'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
@@ -10,7 +11,6 @@ import { creditSaleOpenBalance } from '../open-balance'
 import { recalculateCreditSaleState } from '../recalculate'
 import { createCreditReceiptSale } from '../receipt-sale'
 import { addAccountNote, type CarryShare, carryOver } from './carry'
-import { addStoreCredit } from './customer-credit'
 import type { Payment } from './request'
 
 /** "REC-20260731-12345678-0AF3"; other kinds begin with another text, as "REC-CLI". */
@@ -31,12 +31,14 @@ export function storePayment(payment: Payment) {
     addAccountNote(due.account_id, [`[${receipt}] ${date}`, method, note].filter(Boolean).join(' • '))
   }
   const paymentId = insertRow(state.db, creditPayments, paymentRow(payment, receipt, distribution, stamp))
-  const storeCreditBalance = addStoreCredit(due.customer_id, storeCreditGenerated, {
+  const storeCreditBalance = moveStoreCredit(due.customer_id, {
+    cents: toCents(storeCreditGenerated),
+    type: 'credit',
     paymentId,
     note: `Troco do recebimento ${receipt} convertido em crédito do cliente.`,
-    approver,
+    by: approver.id,
     stamp,
-  })
+  })!
   // What is handed back as change never was the shop's.
   const accounted = roundCurrency(applied + storeCreditGenerated)
   const posted = createCreditReceiptSale({

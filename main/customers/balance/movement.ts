@@ -9,14 +9,23 @@ type Movement = {
   note: string
   by: number | null
   stamp: string
+  /** The payment of a debt that was too much. */
+  paymentId?: number | null
 }
 
 /**
- * Changes what a customer has in favour and writes down why. Answers with the new balance; null for somebody who was
- * deleted for good. Part of the caller's transaction.
+ * Changes what a customer has in favour and writes down why. Answers with all that they have then, also when nothing is
+ * added; null for somebody who was deleted for good. Part of the caller's transaction.
  */
-export function moveStoreCredit(customerId: number, { cents, type, note, by, stamp }: Movement): number | null {
+export function moveStoreCredit(customerId: number, movement: Movement): number | null {
+  const { cents, type, note, by, stamp, paymentId = null } = movement
   const { db } = state
+  if (!cents)
+    return (
+      statement<{ balance: number }>(db, 'SELECT store_credit_balance AS balance FROM customers WHERE id = ?').get(
+        customerId,
+      )?.balance ?? null
+    )
   const moved = statement<{ balance: number }>(
     db,
     `UPDATE customers SET store_credit_balance = ROUND(COALESCE(store_credit_balance, 0) + ?, 2), updated_at = ?
@@ -25,6 +34,7 @@ export function moveStoreCredit(customerId: number, { cents, type, note, by, sta
   if (!moved) return null
   insertRow(db, customerStoreCreditMovements, {
     customer_id: customerId,
+    credit_payment_id: paymentId,
     movement_type: type,
     amount: Math.abs(cents) / 100,
     balance_after: moved.balance,

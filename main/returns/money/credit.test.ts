@@ -107,6 +107,18 @@ describe('a voucher', () => {
     await authorize({ code })
   })
 
+  test('that a charge held is free a week later, though its operator never came back', async () => {
+    const { code } = await voucherOf(30)
+    const credit = await authorize({ code })
+    const items = [{ id: bread, quantity: 5 }]
+    await shop.invoke('sales:agree', { requestId: 'r1', items, payments: [withCredit(credit), pix(20)] } as never)
+    shop.clock.advance(7 * 86_400_000 - 1000)
+    shop.login(ritaPin)
+    await expect(authorize({ code })).rejects.toThrow('reservado em outra venda')
+    shop.clock.advance(2000)
+    await authorize({ code })
+  })
+
   test('is not found by trying', async () => {
     const { code } = await voucherOf(30)
     for (let guess = 0; guess < 10; guess++) await expect(authorize({ code: 'CR-1' })).rejects.toThrow('inválido')

@@ -134,6 +134,48 @@ describe('a refund', () => {
     const { return_id } = await takeBack(shop, sale.id, { items })
     shop.db.exec('UPDATE credit_installments SET paid_amount = 10 WHERE installment_number = 1')
     await expect(cancelReturn(shop, return_id)).rejects.toThrow('A parcela foi alterada depois da devolução.')
+    // Nor does the debt grow under a bank slip for what was left of it.
+    const slip = (status: string) =>
+      shop.db.exec(
+        `UPDATE credit_installments SET paid_amount = 0, booklet_payment_id = 'B', booklet_payment_status = '${status}'`,
+      )
+    slip('pending')
+    await expect(cancelReturn(shop, return_id)).rejects.toThrow('Cancele a cobrança Pix/boleto ativa')
+    slip('cancelled')
+    // And nothing comes back that somebody has ended.
+    shop.db.exec("UPDATE credit_installments SET status = 'cancelled'")
+    await expect(cancelReturn(shop, return_id)).rejects.toThrow('A parcela foi alterada depois da devolução.')
+  })
+
+  test('keeps its sale on credit: at once, the customer has not paid for what came back', async () => {
+    const { id: saleId } = await sellOnCredit(shop)
+    const { return_id } = await takeBack(shop, saleId, { items: [{ saleItemId: itemsOf(saleId)[0]!, quantity: 1 }] })
+    const methodId = Number(shop.db.prepare("SELECT id FROM payment_methods WHERE code = 'cash'").pluck().get())
+    const correct = () =>
+      shop.invoke('sales:change-payment-method', { saleId, methodId, pin: ritaPin, reason: 'Pagou em dinheiro' })
+    await expect(correct()).rejects.toThrow('já foi abatida desta dívida')
+    expect(books(shop)).toMatchObject({ drawer: 20, debt: 30 })
+    await cancelReturn(shop, return_id)
+    await correct()
+    expect(books(shop)).toMatchObject({ drawer: 100, debt: 0 })
+  })
+
+  test('takes interest for delay off with the rest', async () => {
+    const { id } = await sellOnCredit(shop)
+    shop.db.exec(`UPDATE credit_installments SET amount = 50, interest_amount = 10, late_interest_amount = 10`)
+    const interest = shop.db
+      .prepare('SELECT amount, interest_amount, late_interest_amount FROM credit_installments')
+      .raw()
+    const { return_id } = await takeBack(shop, id, { items: [{ saleItemId: itemsOf(id)[0]!, quantity: 0.9 }] })
+    expect(interest.all()).toEqual([
+      [50, 10, 10],
+      [5, 0, 0],
+    ])
+    await cancelReturn(shop, return_id)
+    expect(interest.all()).toEqual([
+      [50, 10, 10],
+      [50, 10, 10],
+    ])
   })
 
   test.each([

@@ -10,8 +10,14 @@ import { state } from '../../frame/state'
 
 const reservedMs = 20 * 60 * 1000
 
-/** Somebody is paying the rest outside the drawer: the credit waits for that, however long it takes. */
-const heldByCharge = Number.MAX_SAFE_INTEGER
+/**
+ * Somebody is paying the rest outside the drawer, and the credit waits for that: over a weekend too, but not for ever, or
+ * an operator who never comes back would keep it from the customer.
+ */
+const heldMs = 7 * 24 * 60 * 60 * 1000
+
+/** No other reservation lasts beyond this moment. */
+const heldFrom = () => Date.now() + reservedMs
 
 const balanceMark = 'SC530-'
 export const isBalanceToken = (token: unknown): boolean => String(token ?? '').startsWith(balanceMark)
@@ -27,7 +33,7 @@ export function newReservation(of: 'voucher' | 'balance') {
   return { token, token_hash: reservationHash(token), expires_at: Date.now() + reservedMs }
 }
 
-export const isHeld = ({ expires_at }: { expires_at: number }): boolean => expires_at === heldByCharge
+export const isHeld = ({ expires_at }: { expires_at: number }): boolean => expires_at > heldFrom()
 
 type Reservation = { operator_id: number; amount_cents: number; expires_at: number; used_sale_id: number | null }
 
@@ -49,8 +55,8 @@ export function releaseReservation(token: unknown, { alsoHeld = false } = {}): v
   statement(
     state.db,
     `UPDATE ${tableOf(token)} SET expires_at = 0
-     WHERE token_hash = ? AND operator_id = ? AND used_sale_id IS NULL AND (? OR expires_at <> ?)`,
-  ).run(reservationHash(token), state.currentOperator?.id ?? 0, alsoHeld ? 1 : 0, heldByCharge)
+     WHERE token_hash = ? AND operator_id = ? AND used_sale_id IS NULL AND (? OR expires_at <= ?)`,
+  ).run(reservationHash(token), state.currentOperator?.id ?? 0, alsoHeld ? 1 : 0, heldFrom())
 }
 
 /** Before money for the rest of a sale is asked for outside the drawer. */
@@ -58,7 +64,7 @@ export function holdReservation(token: string): void {
   statement(
     state.db,
     `UPDATE ${tableOf(token)} SET expires_at = ? WHERE token_hash = ? AND used_sale_id IS NULL AND expires_at > ?`,
-  ).run(heldByCharge, reservationHash(token), Date.now())
+  ).run(Date.now() + heldMs, reservationHash(token), Date.now())
 }
 
 /**
@@ -70,7 +76,7 @@ export function keepReservations(tokens: readonly unknown[], { heldOnly }: { hel
   for (const table of tables)
     statement(
       state.db,
-      `UPDATE ${table} SET expires_at = 0 WHERE operator_id = ? AND used_sale_id IS NULL AND expires_at >= ?
+      `UPDATE ${table} SET expires_at = 0 WHERE operator_id = ? AND used_sale_id IS NULL AND expires_at > ?
          AND token_hash NOT IN (SELECT value FROM json_each(?))`,
-    ).run(state.currentOperator?.id ?? 0, heldOnly ? heldByCharge : Date.now(), kept)
+    ).run(state.currentOperator?.id ?? 0, heldOnly ? heldFrom() : Date.now(), kept)
 }

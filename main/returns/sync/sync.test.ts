@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { sharedReturns, takeReturnEvents } from '../../../cloud/routes/returns'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { openTill, stockProduct } from '../../sale/sale-fixtures'
+import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
 import { syncLocalData } from '../../sync/local-data'
 import { knownCustomer, sell } from '../money/money-fixtures'
 import { enqueueProductReturnOutbox } from '../outbox'
 
-const keys = { beer: 'b'.repeat(64), crate: 'c'.repeat(64), shirt: 'd'.repeat(64) }
+const keys = { beer: 'b'.repeat(64), crate: '', shirt: 'd'.repeat(64) }
 
 let shop: Shop
 let ana: number
@@ -15,7 +15,9 @@ let crate: number
 beforeEach(async () => {
   shop = await openTill({ cloud: true })
   ana = knownCustomer('Ana Lúcia')
-  crate = stockProduct({ name: 'Engradado', price: 30, stock: 20, cloud_sync_key: keys.crate })
+  crate = stockProduct({ name: 'Engradado', price: 30, stock: 20 })
+  // It gets its key with the first exchange.
+  keys.crate = sharedCatalogKeyForProduct({ id: crate })
   const inCrates = { returnable_enabled: 1, return_product_id: crate }
   beer = stockProduct({ name: 'Cerveja', price: 50, cloud_sync_key: keys.beer, ...inCrates })
   const row = {
@@ -33,9 +35,9 @@ beforeEach(async () => {
 afterEach(() => shop.close())
 
 const company = () => shop.cloud.state.companies[0]!
+const shared = () => shop.cloud.sharedReturns(company())
 const inCloud = (key: string) => company().catalog.get(key)!.product.stock
-const records = (kind: string) =>
-  [...sharedReturns(company()).records.values()].filter(row => row.kind === kind).map(row => row.fields)
+const records = (kind: string) => [...shared().records.values()].filter(row => row.kind === kind).map(row => row.fields)
 const outbox = async () => {
   const { pending, failed, rows } = await shop.invoke('returns:outbox-status', { pin: ritaPin })
   return { pending, failed, errors: rows.map(row => row.last_error).filter(Boolean) }
@@ -46,7 +48,7 @@ const owed = async () => (await shop.invoke('returns:pending', { pin: ritaPin })
 let told = 0
 /** What another register of the company did. */
 const elsewhere = (type: string, data: object) =>
-  takeReturnEvents(company(), [{ eventUuid: `other-${++told}`, type, data: { ...data } }])
+  shop.cloud.takeReturnEvents(company(), [{ eventUuid: `other-${++told}`, type, data: { ...data } }])
 const soldElsewhere = (obligationId: string, asked = {}) =>
   elsewhere('obligation.upsert', {
     ...{ obligationId, customerKey: 'its own', customerName: 'ANA LUCIA', saleUuid: 'there', quantityIssued: 3 },
@@ -83,7 +85,7 @@ test('a crate sold at another register comes back here, once its product is know
     returnId: 'r-1',
     items: [{ itemKey: 'i', catalogKey: keys.shirt, obligationId: 'o-2', quantity: 1 }],
   })
-  sharedReturns(company()).pageSize = 2
+  shared().pageSize = 2
   expect(await sync()).toMatchObject({ ok: true, pages: 2, hasMore: false, totalMaterialized: 1 })
   expect(await owed()).toEqual([3])
 
@@ -117,7 +119,7 @@ test('what is cancelled while the answer is on its way stays cancelled', async (
     items: [{ productId: beer, quantity: 1, destination: 'restock' }],
   })
   await vi.waitFor(async () => expect(await outbox()).toMatchObject({ pending: 0 }))
-  sharedReturns(company()).records.get(`return:${detail.sync_uuid}`)!.revision = ++sharedReturns(company()).revision
+  shared().records.get(`return:${detail.sync_uuid}`)!.revision = ++shared().revision
   shop.cloud.when('/api/returns/sync', { late: 300, once: true })
   const running = sync()
   await vi.waitFor(() => expect(shop.cloud.calls.filter(call => call.route === '/api/returns/sync').length).toBe(2))
@@ -140,13 +142,13 @@ test('an event that nobody can read, or that the cloud refuses, holds up no othe
   shop.db.exec("UPDATE product_return_outbox SET payload_json = '{', event_uuid = 'broken'")
   enqueueProductReturnOutbox({ action: 'obligation.cancel', returnSyncUuid: 'refused' })
   enqueueProductReturnOutbox({ action: 'obligation.discard', returnSyncUuid: 'fine' })
-  sharedReturns(company()).refuses['obligation.cancel'] = 'Pendência desconhecida.'
+  shared().refuses['obligation.cancel'] = 'Pendência desconhecida.'
   expect(await sync()).toMatchObject({ ok: true, sent: 2, confirmed: 1, rejected: 1, pending: 2 })
   expect(await outbox()).toEqual({
     pending: 0,
     failed: 2,
     errors: ['Pendência desconhecida.', 'O evento broken possui dados inválidos.'],
   })
-  shop.cloud.when('/api/returns/sync', { status: 404, once: true })
+  shop.cloud.when('/api/returns/sync', { status: 404 })
   expect(await sync()).toEqual({ ok: false, skipped: true, reason: 'cloud_update_required', pending: 2 })
 })

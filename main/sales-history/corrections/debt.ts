@@ -7,6 +7,7 @@ import type { creditInstallments, creditSales } from '../../database/schema/cust
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { hasReturnedDebt } from '../../returns/of-sale'
 import { cancelImmediateReceipts } from '../cancel/receipt-sales'
 
 export type Debt = RowOf<typeof creditSales>
@@ -33,6 +34,11 @@ export function assertUntouched(saleId: number): void {
   if (receivedForDebts(saleId) > 0)
     throw new Error(
       'Esta dívida já possui recebimentos. Estorne os pagamentos do fiado antes de corrigir a forma original da venda.',
+    )
+  // The drawer would count money for goods that came back.
+  if (hasReturnedDebt(saleId))
+    throw new Error(
+      'Uma devolução ou troca já foi abatida desta dívida. Cancele a devolução antes de corrigir a forma original da venda.',
     )
   const installments = statement<RowOf<typeof creditInstallments>>(
     state.db,

@@ -1,11 +1,9 @@
-import { byOwner, onHost } from '../../access/guards'
+import { byOwnerOnHost } from '../../access/guards'
 import { readLocalColors, saveLocalColors } from './local-colors'
 import { saveShortcuts } from './shortcuts'
-
-const keys = 'Os atalhos e ações rápidas'
 
 export const lookChannels = {
   'appearance:local:get': readLocalColors,
   'appearance:local:save': saveLocalColors,
-  'settings:shortcuts-save': byOwner(`alterar ${keys.toLowerCase()}`, onHost(keys, saveShortcuts)),
+  'settings:shortcuts-save': byOwnerOnHost('Os atalhos e ações rápidas', saveShortcuts),
 }

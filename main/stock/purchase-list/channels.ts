@@ -1,4 +1,4 @@
-import { byOwner, onHost } from '../../access/guards'
+import { byOwnerOnHost } from '../../access/guards'
 import {
   addToPurchaseList,
   changePurchaseListItem,
@@ -12,24 +12,20 @@ import { writeToShop, writeToSupplier } from './messages'
 import { printPurchaseList } from './paper'
 import { receivePurchase, receivePurchases } from './receive'
 
-/** The list is the Host's, and for owner and administrators. */
-const listEdit = <H extends (payload: never) => unknown>(
-  handler: H,
-  label = 'A lista de compras e a entrada de estoque',
-): H => byOwner(`alterar ${label.toLowerCase()}`, onHost(label, handler))
+const list = 'A lista de compras e a entrada de estoque'
 
 export const purchaseListChannels = {
   'purchase-list:get': purchaseListData,
   'purchase-list:options': purchaseListOptions,
-  'purchase-list:recalculate': listEdit(recalculatePurchaseList, 'O recálculo da lista de compras'),
+  'purchase-list:recalculate': byOwnerOnHost('O recálculo da lista de compras', recalculatePurchaseList),
   'purchase-list:print': printPurchaseList,
   'purchase-list:whatsapp': writeToSupplier,
   'purchase-list:whatsapp-admin': writeToShop,
-  'purchase-list:add': listEdit(addToPurchaseList),
-  'purchase-list:update': listEdit(changePurchaseListItem),
-  'purchase-list:update-bulk': listEdit(changePurchaseListItems),
-  'purchase-list:remove': listEdit(removeFromPurchaseList),
-  'purchase-list:remove-bulk': listEdit(removeFromPurchaseList),
-  'purchase-list:receive': listEdit(receivePurchase),
-  'purchase-list:receive-bulk': listEdit(receivePurchases),
+  'purchase-list:add': byOwnerOnHost(list, addToPurchaseList),
+  'purchase-list:update': byOwnerOnHost(list, changePurchaseListItem),
+  'purchase-list:update-bulk': byOwnerOnHost(list, changePurchaseListItems),
+  'purchase-list:remove': byOwnerOnHost(list, removeFromPurchaseList),
+  'purchase-list:remove-bulk': byOwnerOnHost(list, removeFromPurchaseList),
+  'purchase-list:receive': byOwnerOnHost(list, receivePurchase),
+  'purchase-list:receive-bulk': byOwnerOnHost(list, receivePurchases),
 }

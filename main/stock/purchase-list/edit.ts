@@ -103,7 +103,7 @@ export function changePurchaseListItem({
   listId,
   ...change
 }: PurchaseListChange & { listId: number }): PurchaseListData {
-  if (change.status === 'cancelled') return removeFromPurchaseList({ listId })
+  if (change.status === 'cancelled') return removeFromPurchaseList({ listId: listedItem(listId).id })
   state.db.transaction(() => changeItem(listId, change)).immediate()
   return answer()
 }
@@ -127,18 +127,23 @@ export function changePurchaseListItems({ listIds, ...typed }: PurchaseListBulkC
   return answer()
 }
 
-function changeItem(listId: number, change: PurchaseListChange): void {
-  const { db } = state
-  const item = statement<PurchaseListItem>(db, `SELECT * FROM purchase_list_items WHERE id = ? AND ${listed}`).get(
-    Number(listId),
-  )
+function listedItem(listId: number): PurchaseListItem {
+  const item = statement<PurchaseListItem>(
+    state.db,
+    `SELECT * FROM purchase_list_items WHERE id = ? AND ${listed}`,
+  ).get(Number(listId))
   if (!item) throw new Error(gone)
+  return item
+}
+
+function changeItem(listId: number, change: PurchaseListChange): void {
+  const item = listedItem(listId)
   const options = purchaseListOptions({ productId: item.product_id })
   const requested_quantity = isGiven(change.quantity) ? quantityOf(change.quantity) : item.requested_quantity
   if (requested_quantity !== item.requested_quantity) assertWhole(requested_quantity, options)
   if (requested_quantity <= item.received_quantity)
     throw new Error('A quantidade planejada deve ser maior que a quantidade já recebida.')
-  updateRow(db, purchaseListItems, item.id, {
+  updateRow(state.db, purchaseListItems, item.id, {
     requested_quantity,
     ...(isGiven(change.unitCost) && { unit_cost: costOf(change.unitCost) }),
     ...(change.supplierId !== undefined && { supplier_id: supplierOf(change.supplierId) }),

@@ -194,6 +194,7 @@ test('bad figures are refused in a sentence, and of many changes all or none are
     ['add', { productId: rice, quantity: 1, supplierId: 99 }, 'Fornecedor não encontrado.'],
     ['add', { productId: 99, quantity: 1 }, 'Produto não encontrado, inativo ou de serviço.'],
     ['update', { listId: 99, quantity: 1 }, 'Este item já foi recebido ou retirado. Atualize a lista.'],
+    ['update', { listId: 99, status: 'cancelled' }, 'Este item já foi recebido ou retirado. Atualize a lista.'],
     ['update', { listId: first, unitCost: '-1' }, 'Informe um custo válido, maior ou igual a zero.'],
     ['update-bulk', { listIds: [first, 99], quantity: 9 }, 'Este item já foi recebido ou retirado.'],
     ['update-bulk', { listIds: [first], quantity: '' }, 'Informe ao menos uma alteração.'],

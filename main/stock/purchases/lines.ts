@@ -2,7 +2,7 @@ import { idOf, textOf, writtenNumber } from '../../../common/fields'
 import { roundCurrency, soundAmount } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
 import { setPrices } from '../../catalog/price-and-stock/prices'
-import { updateSize } from '../../catalog/price-and-stock/sizes'
+import { soldInSizes, updateSize } from '../../catalog/price-and-stock/sizes'
 import { type ProductRow, productById, type VariantRow } from '../../catalog/product-rows'
 import { purchaseItems } from '../../database/schema/stock'
 import { statement } from '../../database/statements'
@@ -97,6 +97,10 @@ export function storePurchaseLine(line: PurchaseLine, { purchaseId, supplierId, 
 }
 
 function receive({ productId, variantId, quantity, unitCost }: PurchaseLine, invoice: string, stamp: string) {
+  const { name, fraction_sale_enabled } = productById(productId)!
+  if (variantId && fraction_sale_enabled === 1) throw new Error('Faça a entrada do produto fracionado na unidade-base.')
+  if (!variantId && soldInSizes(productId))
+    throw new Error(`Escolha o tamanho/cor de ${name} antes de lançar o estoque.`)
   const { product, variant } = goodsTarget(productId, variantId)
   if (unitCost > 0) {
     if (variant) updateSize(variant, { cost: unitCost }, stamp)

@@ -111,9 +111,12 @@ test('what is refused leaves nothing behind, and its form can be sent again', as
     [one({ quantity: '-2' }), 'Confira os valores e as quantidades da nota.'],
     [one({ quantity: '1e9' }), 'pode passar de 999.999.999,99'],
     [one({ productId: 99 }), 'O produto escolhido na nota não existe mais.'],
-    [one({ productId: shirt }), 'Camisa: selecione a variação recebida.'],
+    [one({ productId: shirt }), 'Escolha o tamanho/cor de Camisa antes de lançar o estoque.'],
     [one({ variantId: small }), 'A variação escolhida na nota não pertence ao produto'],
-    [one({ productId: gin, variantId: stockVariant({ product_id: gin, name: 'Dose' }) }), 'Selecione o produto-base.'],
+    [
+      one({ productId: gin, variantId: stockVariant({ product_id: gin, name: 'Dose' }) }),
+      'Faça a entrada do produto fracionado na unidade-base.',
+    ],
     [one({ productId: stockProduct({ name: 'Cesta', recipe_enabled: 1 }) }), 'Cesta: o estoque é controlado'],
   ]
   for (const [wrong, refusal] of refused)
@@ -145,7 +148,9 @@ test('many installments of a small sum add up to it, none below nothing', async 
 test('a cashier and a terminal enter no invoice, not even one that is known', async () => {
   await shop.invoke('purchases:create', invoice())
   shop.login(julianaPin)
-  await expect(shop.invoke('purchases:create', invoice())).rejects.toThrow('pode lançar notas de entrada')
+  await expect(shop.invoke('purchases:create', invoice())).rejects.toThrow(
+    'pode alterar as notas de entrada e o estoque.',
+  )
   shop.login(ritaPin)
   setSetting('device_role', 'terminal')
   await expect(shop.invoke('purchases:create', invoice())).rejects.toThrow('são gerenciados pelo computador Host')

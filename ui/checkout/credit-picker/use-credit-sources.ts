@@ -30,5 +30,5 @@ export function useCreditSources() {
   }, [customerId, token])
 
   const { sources, error } = found.of === customerId ? found : { sources: nothing, error: '' }
-  return { customer, customerId, row, sources, error, known: !customerId || found.of === customerId }
+  return { customer, customerId, row, sources, error }
 }

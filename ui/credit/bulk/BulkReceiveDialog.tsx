@@ -1,16 +1,18 @@
 import { useState } from 'react'
 import { textOf } from '../../../common/fields'
-import { currency } from '../../../common/money'
+import { currency, roundCurrency } from '../../../common/money'
 import type { ResultOf } from '../../../main/program/channels'
 import { digitsIn } from '../../cash/form/PinField'
 import { Check } from '../../shell/kit/choices/Check'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
-import { todayLocal } from '../../shell/tables/dates'
+import { formatIsoDate, todayLocal } from '../../shell/tables/dates'
 import { receiptMethods } from '../dialogs/receiving/methods'
 import { balanceOf } from '../dialogs/use-debt'
 import { customerOf, isOver, placeOf } from '../list/installment'
@@ -80,7 +82,7 @@ export function BulkReceiveDialog({
             <Setting
               key={row.installment_id}
               title={customerOf(row)}
-              hint={`Parcela ${placeOf(row)} • saldo ${currency(balanceOf(row))}`}
+              hint={`Parcela ${placeOf(row)} • saldo ${currency(balanceOf(row))} • ${formatIsoDate(row.due_date)}`}
             >
               <MoneyInput
                 ariaLabel={`Receber agora de ${customerOf(row)}, parcela ${placeOf(row)}`}
@@ -92,6 +94,11 @@ export function BulkReceiveDialog({
           )
         })}
       </section>
+      <dl className="bill">
+        <Line name="Total recebido agora" strong>
+          {moneyText(roundCurrency(due.reduce((sum, row) => sum + (amountFor(row, typed) ?? 0), 0)))}
+        </Line>
+      </dl>
       <div className="fields">
         <Field label="Data do recebimento">
           <input

@@ -4,6 +4,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
+import { usePush } from '../../shell/layout/live/use-push'
 import { type RequestState, useAction, useRequest } from '../../shell/request'
 import { formatIsoDate } from '../../shell/tables/dates'
 import { openPaymentMessage } from './messages'
@@ -20,6 +21,8 @@ import { balanceOf, type Debt, debtName, type Installment, useDebt } from './use
 export function CreditReceiveDialog(props: CreditReceiveDialogProps) {
   const debt = useDebt(props.creditSaleId, props.onClose)
   const defaults = useRequest('credit:defaults')
+  // The customer has paid the code that this dialog shows: nobody takes the money a second time.
+  usePush('credit:booklet-paid', debt.reload)
   const installment = debt.data?.installments.find(({ id }) => id === props.installmentId)
   if (!debt.data || !installment || (defaults.busy && !defaults.data)) return null
   const known = { debt: debt.data, installment, defaults: defaults.data, request: debt }

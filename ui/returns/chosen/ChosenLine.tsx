@@ -58,7 +58,7 @@ export function ChosenLine({ chosen, list, manages, corner, show }: Props) {
         children: 'Imprimir',
         title: 'Imprimir comprovante / código',
         total: financial!.amount_cents / 100,
-        busy,
+        busy: !!busy,
         onClick: () => run('print', () => printReturnReceipt(id!)),
       }
     }

@@ -29,6 +29,7 @@ export function StoredReceipt({ receipt }: { receipt: ReturnFinancialReceipt }) 
       </p>
       <div className="figures three">
         <Figure name="VALOR DEVOLVIDO">{moneyText(receipt.amount_cents / 100)}</Figure>
+        {receipt.debt_cents > 0 && <Figure name="ABATIDO NO FIADO">{moneyText(receipt.debt_cents / 100)}</Figure>}
         {refund ? (
           <Figure name={refund.method === 'cash' ? 'REEMBOLSO EM DINHEIRO' : 'REEMBOLSO EM PIX'}>
             {moneyText(refund.amount_cents / 100)}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chosenOf, type SoldItem, selectionOf } from './selection'
+import { chosenOf, type SoldItem, selectionLeft, selectionOf } from './selection'
 
 test('what came back before is neither ticked nor sent', () => {
   const items = [
@@ -8,4 +8,13 @@ test('what came back before is neither ticked nor sent', () => {
   ] as SoldItem[]
   expect(chosenOf(items, selectionOf(items))).toEqual([{ saleItemId: 1, quantity: 2.5, destination: 'restock' }])
   expect(chosenOf(items, selectionOf(items, false))).toEqual([])
+})
+
+test('what another window took back meanwhile is left out, and the rest stays as it was chosen', () => {
+  const sold = (...remaining: number[]) => remaining.map((left, at) => ({ id: at + 1, remaining: left })) as SoldItem[]
+  const chosen = { ...selectionOf(sold(5, 5, 5)), 2: { selected: true, quantity: 2, destination: 'loss' } } as const
+  expect(chosenOf(sold(3, 5, 0), selectionLeft(sold(3, 5, 0), chosen))).toEqual([
+    { saleItemId: 1, quantity: 3, destination: 'restock' },
+    { saleItemId: 2, quantity: 2, destination: 'loss' },
+  ])
 })

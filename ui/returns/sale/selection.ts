@@ -15,6 +15,16 @@ export const selectionOf = (items: readonly SoldItem[], selected = true): Select
     ]),
   )
 
+/** The same choice for the sale as it is now: somebody else may have taken a part of it back meanwhile. */
+export const selectionLeft = (items: readonly SoldItem[], before: Selection): Selection =>
+  Object.fromEntries(
+    items.map(({ id, remaining }) => {
+      const choice = before[id!]!
+      const quantity = Math.min(choice.quantity, remaining)
+      return [id, { ...choice, selected: choice.selected && remaining > 0, quantity }]
+    }),
+  )
+
 export const chosenOf = (items: readonly SoldItem[], selection: Selection) =>
   items.flatMap(({ id }) => {
     const choice = selection[id!]

@@ -8,7 +8,7 @@ import type { LookupRecord } from '../../shell/kit/fields/RecordLookupField'
 import { notify } from '../../shell/kit/notices/notify'
 import { newLocalId } from '../local-id'
 import { printReturnReceipt } from '../print-receipt'
-import { type Choice, chosenOf, type Selection, selectionOf } from './selection'
+import { type Choice, chosenOf, type Selection, selectionLeft, selectionOf } from './selection'
 
 export type Settlement = 'credit' | 'cash' | 'pix'
 
@@ -68,6 +68,13 @@ export function useSaleReturn(initialSaleId: number) {
     })
   }
 
+  /** Others take goods back, too: whoever chooses anew sees what is left now. */
+  async function readAgain() {
+    const found = await rendererApi.invoke('returns:sale-detail', { saleId: sale!.sale.id, pin: form.pin })
+    setSale({ ...found, localUuid: sale!.localUuid })
+    select(now => selectionLeft(found.items, now))
+  }
+
   const opening = useRef(load)
   useEffect(() => {
     if (initialSaleId) opening.current(initialSaleId)
@@ -100,14 +107,23 @@ export function useSaleReturn(initialSaleId: number) {
     /** Back to what was chosen, with all of it. */
     edit: () => {
       setQuote(undefined)
-      setWork({ busy: '', error: '' })
+      return run('sale', readAgain)
     },
     leaveSale: () => {
       setQuote(undefined)
       setSale(undefined)
       setWork({ busy: '', error: '' })
     },
-    ask: () => run('quote', async () => setQuote(await rendererApi.invoke('returns:financial-quote', request))),
+    ask: () =>
+      run('quote', async () => {
+        try {
+          setQuote(await rendererApi.invoke('returns:financial-quote', request))
+        } catch (refusal) {
+          // The refusal is what is told, whatever becomes of this.
+          await readAgain().catch(() => {})
+          throw refusal
+        }
+      }),
     confirm: () =>
       run('save', async () => {
         const answer = await rendererApi.invoke('returns:create', { ...request, quoteHash: quote!.quoteHash })

@@ -40,7 +40,7 @@ export function Arrived({ entry, onCurrent }: { entry: StockEntry; onCurrent(key
         <DeliveryFields
           of={delivery}
           onChange={entry.setDelivery}
-          placeholders={{ newSupplier: 'Nome do fornecedor', lot: 'Opcional' }}
+          labels={{ purchase: 'Compra', newSupplier: 'Nome do fornecedor', lot: 'Opcional' }}
         >
           <Button disabled={!lines.length} onClick={entry.applyDelivery}>
             Aplicar aos {lines.length}

@@ -90,7 +90,7 @@ export function ArrivedEditor({
         <DeliveryFields
           of={line}
           onChange={onChange}
-          placeholders={{ newSupplier: 'Cadastrar fornecedor na hora', lot: 'Ex.: NF123-L1' }}
+          labels={{ purchase: 'Data da compra', newSupplier: 'Cadastrar fornecedor na hora', lot: 'Ex.: NF123-L1' }}
         >
           <Field label="Obs.">
             <input

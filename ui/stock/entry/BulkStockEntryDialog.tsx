@@ -81,6 +81,7 @@ export function BulkStockEntryDialog({
           <Shelf
             search={search}
             arrived={arrived}
+            suppliers={entry.suppliers}
             onRead={entry.read}
             onToggle={offer => {
               entry.toggle(offer)

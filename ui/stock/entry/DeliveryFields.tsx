@@ -7,12 +7,13 @@ import type { Delivery } from './draft'
 export function DeliveryFields<Of extends Delivery>({
   of,
   onChange,
-  placeholders,
+  labels,
   children,
 }: {
   of: Of
   onChange(changed: Of): void
-  placeholders: { newSupplier: string; lot: string }
+  /** What the date of purchase is called, and what the empty fields say. */
+  labels: { purchase: string; newSupplier: string; lot: string }
   /** Stands beside the lot. */
   children?: ReactNode
 }) {
@@ -33,12 +34,12 @@ export function DeliveryFields<Of extends Delivery>({
           className="input"
           maxLength={200}
           autoComplete="off"
-          placeholder={placeholders.newSupplier}
+          placeholder={labels.newSupplier}
           value={of.newSupplier}
           onChange={event => set({ newSupplier: event.target.value, supplier: null })}
         />
       </Field>
-      <Field label="Data da compra">
+      <Field label={labels.purchase}>
         <input
           className="input"
           type="date"
@@ -59,7 +60,7 @@ export function DeliveryFields<Of extends Delivery>({
           className="input"
           maxLength={100}
           autoComplete="off"
-          placeholder={placeholders.lot}
+          placeholder={labels.lot}
           value={of.lotCode}
           onChange={event => set({ lotCode: event.target.value })}
         />

@@ -1,5 +1,5 @@
 import { type Ref, useState } from 'react'
-import { textOf } from '../../../common/fields'
+import { idOf, textOf } from '../../../common/fields'
 import { stockPackageLabel } from '../../../common/pricing/boxes'
 import { baseUnitOf, salePackageUnit, sellsByPackage } from '../../../common/pricing/package'
 import { Photo } from '../../pos/screen/ProductCard'
@@ -14,12 +14,13 @@ import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useRequest } from '../../shell/request'
 import { formatQuantity3 } from '../../shell/tables/formats'
-import { sizeOf, takesGoods } from './draft'
+import { type SupplierNames, sizeOf, takesGoods } from './draft'
 
 type ShelfProps = {
   search: Ref<HTMLInputElement>
   /** How many of each arrived, by key. */
   arrived: ReadonlyMap<string, number>
+  suppliers: SupplierNames
   /** A code that was read. */
   onRead(offer: Offer): void
   /** A press: in, or out again. */
@@ -28,7 +29,7 @@ type ShelfProps = {
 }
 
 /** The catalog, to press on what arrived. */
-export function Shelf({ search, arrived, onRead, onToggle, onAll }: ShelfProps) {
+export function Shelf({ search, arrived, suppliers, onRead, onToggle, onAll }: ShelfProps) {
   const typed = useTypedGoods(onRead)
   const wanted = useDebouncedValue(typed.value.trim(), 260)
   const [category, setCategory] = useState('')
@@ -84,7 +85,13 @@ export function Shelf({ search, arrived, onRead, onToggle, onAll }: ShelfProps) 
       {offers?.length ? (
         <div className="rows shelf" aria-busy={found.busy || undefined}>
           {offers.map(offer => (
-            <Card key={offer.key} offer={offer} arrived={arrived.get(offer.key)} onPress={() => onToggle(offer)} />
+            <Card
+              key={offer.key}
+              offer={offer}
+              supplier={suppliers.get(idOf(offer.product.supplier_id))}
+              arrived={arrived.get(offer.key)}
+              onPress={() => onToggle(offer)}
+            />
           ))}
         </div>
       ) : found.error ? (
@@ -108,14 +115,16 @@ export function Shelf({ search, arrived, onRead, onToggle, onAll }: ShelfProps) 
   )
 }
 
-function Card({ offer, arrived, onPress }: { offer: Offer; arrived: number | undefined; onPress(): void }) {
+type CardProps = { offer: Offer; supplier: string | undefined; arrived: number | undefined; onPress(): void }
+
+function Card({ offer, supplier, arrived, onPress }: CardProps) {
   const { product, unit, stock } = offer
   const boxes = sellsByPackage(product)
   const about = [
     textOf(sizeOf(offer)?.name),
     textOf(product.category) || 'Sem categoria',
     boxes && `entrada em ${salePackageUnit(product)} ou ${baseUnitOf(product)} avulso`,
-    textOf(product.supplier_name),
+    supplier,
   ]
     .filter(Boolean)
     .join(' • ')

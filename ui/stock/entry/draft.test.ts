@@ -7,19 +7,20 @@ const [juice] = offersOf({
   name: 'Suco',
   cost: 3,
   supplier_id: 4,
-  supplier_name: 'Atacadão',
   ...{ fraction_sale_enabled: 1, package_quantity: 12, package_unit: 'UN', sale_package_unit: 'CX' },
 })
 
+const suppliers = new Map([[4, 'Atacadão']])
+
 test('what comes in boxes is counted in boxes and loose', () => {
-  const line = arrivedLine(juice!, newDelivery())
+  const line = arrivedLine(juice!, newDelivery(), suppliers)
   expect([quantityOf(line), quantityOf(oneMore(line)), quantityOf({ ...line, boxes: 2, loose: 5 })]).toEqual([
     12, 24, 29,
   ])
 })
 
 test('what is filled in for all changes what it says, and nothing else', () => {
-  const line = { ...arrivedLine(juice!, newDelivery()), lotCode: 'L1', expirationDate: '2026-05-01' }
+  const line = { ...arrivedLine(juice!, newDelivery(), suppliers), lotCode: 'L1', expirationDate: '2026-05-01' }
   expect(supplierOf(line)).toBe('Atacadão')
   const all = { ...newDelivery(), newSupplier: ' Zé ', lotCode: ' ', purchaseDate: '' }
   expect(asEntries([withDelivery(line, newDelivery()), withDelivery(line, all)])).toMatchObject([

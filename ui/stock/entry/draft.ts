@@ -51,19 +51,20 @@ export const takesGoods = ({ product }: Offer): boolean =>
 export const sizeOf = ({ product, variantId }: Offer): Fields | undefined =>
   variantId ? listOf(product.variants).find(({ id }) => idOf(id) === variantId) : undefined
 
-export function arrivedLine(offer: Offer, delivery: Delivery): ArrivedLine {
+/** The shop's suppliers by id: a product only knows the number of its own. */
+export type SupplierNames = ReadonlyMap<number, string>
+
+export function arrivedLine(offer: Offer, delivery: Delivery, suppliers: SupplierNames): ArrivedLine {
   const { product, variantId, key, productId, stock } = offer
   const size = sizeOf(offer)
   const box = sellsByPackage(product)
     ? { unit: salePackageUnit(product), holds: Math.max(1, packageFactor(product)) }
     : undefined
-  const usual = idOf(product.supplier_id)
+  const id = idOf(product.supplier_id)
+  const usual = suppliers.get(id)
   return {
     ...delivery,
-    supplier:
-      delivery.newSupplier || delivery.supplier || !usual
-        ? delivery.supplier
-        : { id: usual, name: textOf(product.supplier_name) },
+    supplier: delivery.newSupplier || delivery.supplier || !usual ? delivery.supplier : { id, name: usual },
     key,
     productId,
     ...(variantId && { variantId }),

@@ -1,11 +1,12 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
+import { idOf, textOf } from '../../../common/fields'
 import type { ReceivedStockLine, StockEntryPreview, StockEntryReceipt } from '../../../main/stock/entry/types'
 import { batchRequests } from '../../catalog/products/tools/batch-requests'
 import type { Offer } from '../../sales/actions/goods/lines'
 import { rendererApi } from '../../shell/client'
 import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { notify } from '../../shell/kit/notices/notify'
-import { useAction } from '../../shell/request'
+import { useAction, useRequest } from '../../shell/request'
 import {
   type ArrivedLine,
   arrivedLine,
@@ -29,14 +30,17 @@ export function useStockEntry(onSaved: () => unknown) {
   const [preview, setPreview] = useState<StockEntryPreview & { shownAt: number }>()
   const [receipt, setReceipt] = useState<StockEntryReceipt<ReceivedStockLine>>()
   const [requestIdOf] = useState(batchRequests)
+  const known = useRequest('db:list', { table: 'suppliers', limit: 10_000 }).data
+  const suppliers = useMemo(() => new Map(known?.map(({ id, name }) => [idOf(id), textOf(name)])), [known])
   /** The lines or the preview that were sent last. */
   const [sent, setSent] = useState<unknown>()
   const current = lines.find(({ key }) => key === chosen) ?? lines.at(-1)
 
   function add(offers: readonly Offer[]) {
     setLines(now => {
-      const known = new Set(now.map(({ key }) => key))
-      return [...now, ...offers.filter(({ key }) => !known.has(key)).map(offer => arrivedLine(offer, delivery))]
+      const there = new Set(now.map(({ key }) => key))
+      const added = offers.filter(({ key }) => !there.has(key))
+      return [...now, ...added.map(offer => arrivedLine(offer, delivery, suppliers))]
     })
     choose(offers.at(-1)?.key ?? '')
   }
@@ -49,7 +53,7 @@ export function useStockEntry(onSaved: () => unknown) {
     setLines(now =>
       now.some(({ key }) => key === offer.key)
         ? now.map(line => (line.key === offer.key ? oneMore(line) : line))
-        : [...now, arrivedLine(offer, delivery)],
+        : [...now, arrivedLine(offer, delivery, suppliers)],
     )
     choose(offer.key)
   }
@@ -91,6 +95,7 @@ export function useStockEntry(onSaved: () => unknown) {
 
   return {
     lines,
+    suppliers,
     current,
     choose,
     add,

@@ -4,6 +4,7 @@ import './purchase-list.css'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { isLoggedOwnerAdmin } from '../../../common/people/roles'
 import type { PurchaseListData, PurchaseListRow } from '../../../main/stock/purchase-list/types'
+import { batchRequests } from '../../catalog/products/tools/batch-requests'
 import type { MenuItem } from '../../shell/kit/choices/PopupMenu'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -46,6 +47,7 @@ export function PurchaseListScreen() {
   const list = usePurchaseList()
   const errands = useErrands(list)
   const [opened, open] = useState<Opened>()
+  const [requestIdOf] = useState(batchRequests)
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
   const { data, chosen, marked, total, page, pages } = list
@@ -87,7 +89,7 @@ export function PurchaseListScreen() {
     onClear: () => (marked.length ? list.mark([]) : list.choose(0)),
     onDelete: () => (marked.length ? remove(markedIds) : chosen && remove([chosen.list_id])),
   })
-  // What had the focus may have gone with its line or its column: the next key then belongs to the search.
+  // What had the focus may have gone with its line or its column, or waits: the next key then belongs to the search.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
   useEffect(() => {
     // A dialog that has just gone gives the focus back first.
@@ -95,7 +97,7 @@ export function PurchaseListScreen() {
       if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
     })
     return () => cancelAnimationFrame(frame)
-  }, [data, chosen, marked])
+  }, [data, chosen, marked, busy])
 
   const tool = (label: string, onPress: () => void, disabled = false): MenuItem => ({
     label,
@@ -175,8 +177,12 @@ export function PurchaseListScreen() {
       {opened?.kind === 'receive' && (
         <ReceiveDialog
           item={opened.item}
+          requestIdOf={requestIdOf}
           onClose={close}
-          onDone={receipt => received(receipt, 'Produto recebido e estoque atualizado.')}
+          onDone={receipt => {
+            requestIdOf.done()
+            received(receipt, 'Produto recebido e estoque atualizado.')
+          }}
         />
       )}
       {opened?.kind === 'receive-many' && (

@@ -3,7 +3,6 @@ import { currency } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
 import type { PurchaseListReceipt, PurchaseListRow, PurchaseSize } from '../../../main/stock/purchase-list/types'
 import { CashForm496 } from '../../cash/form/CashForm496'
-import { batchRequests } from '../../catalog/products/tools/batch-requests'
 import { rendererApi } from '../../shell/client'
 import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
@@ -18,10 +17,13 @@ import { amountOf } from './view'
 /** One item was bought: how much of it arrived, and what the stock becomes. */
 export function ReceiveDialog({
   item,
+  requestIdOf,
   onClose,
   onDone,
 }: {
   item: PurchaseListRow
+  /** Known to the list: after a lost answer this dialog may be closed and opened again. */
+  requestIdOf(arrival: object): string
   onClose(): void
   onDone(receipt: PurchaseListReceipt): void
 }) {
@@ -29,7 +31,6 @@ export function ReceiveDialog({
   const [quantity, setQuantity] = useState(item.pending_quantity)
   const [unitCost, setUnitCost] = useState<number | null>(item.unit_cost || item.cost || 0)
   const [size, setSize] = useState<PurchaseSize>()
-  const [requestIdOf] = useState(batchRequests)
 
   const stock = item.requires_variant ? (size?.stock ?? 0) : item.stock
   const receive = (values: FormData) =>
@@ -46,8 +47,9 @@ export function ReceiveDialog({
         unitCost: unitCost ?? 0,
         note: text('note'),
       }
-      // The same arrival again, after a lost answer, is the same one.
-      onDone(await rendererApi.invoke('purchase-list:receive', { ...arrival, requestId: requestIdOf(arrival) }))
+      // The same arrival again is the same one, unless the list shows by now that the first has come.
+      const requestId = requestIdOf({ ...arrival, received: item.received_quantity })
+      onDone(await rendererApi.invoke('purchase-list:receive', { ...arrival, requestId }))
     })
 
   return (

@@ -118,7 +118,7 @@ test('an answer from before an upload does not undo what was uploaded', async ()
 })
 
 const unsettled =
-  /^(api_route_mode|last_|company_profile_remote_|host_operators_synced_at|cloud_last_heartbeat_at|fiscal_last_)/
+  /^(api_route_mode|last_|company_profile_remote_|host_operators_synced_at|cloud_last_heartbeat_at|returns_last_|fiscal_last_)/
 const lasting = () => Object.entries(settingsMap()).filter(([key]) => !unsettled.test(key))
 
 test.each([[{}], [{ ok: false }]])('an answer %j with status 200 changes nothing', async body => {
