@@ -4,7 +4,6 @@ import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting } from '../frame/settings'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { pendingReturns, type ReturnsSync, syncProductReturns } from '../returns/sync/sync'
-import { ensureSharedCatalogKeys } from './catalog/product-binding'
 
 type ReturnsPush = ReturnsSync | { ok: false; pending: number; error: string }
 export type LocalPush = { ok: boolean; skipped?: boolean; error?: string; returns?: ReturnsPush }
@@ -24,12 +23,9 @@ export async function syncLocalData(_options: { forceFullSnapshot?: boolean } = 
 
 /** What else is to be sent goes on without them. */
 async function pushReturns(context: TenantRequestContext): Promise<ReturnsPush> {
-  if (!getSetting('auth_token')) return syncProductReturns()
   if (getSetting('operational_sync_enabled') === '0')
     return { ok: false, skipped: true, reason: 'operational_sync_disabled' }
   try {
-    // By these the other computers' returns name the products.
-    await ensureSharedCatalogKeys()
     return await syncProductReturns()
   } catch (error) {
     assertTenantRequestContext(context)

@@ -44,10 +44,10 @@ test('crates come back one by one, or their deposit is paid back with the sale',
   await buy(2, 'unpaid')
   const withDeposit = await buy(3, 'paid')
   const told = shop.db
-    .prepare("SELECT json_extract(payload_json, '$.saleUuid') FROM product_return_outbox")
+    .prepare("SELECT json_extract(payload_json, '$.saleUuid') FROM product_return_outbox ORDER BY id")
     .pluck()
     .all()
-  expect(told).toEqual(shop.db.prepare('SELECT sync_uuid FROM sales').pluck().all())
+  expect(told).toEqual(shop.db.prepare('SELECT sync_uuid FROM sales ORDER BY id').pluck().all())
   expect(await owed()).toEqual({
     stock: 15,
     left: [

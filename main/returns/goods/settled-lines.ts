@@ -1,11 +1,10 @@
-import { listOf } from '../../../common/fields'
 import { decimals } from '../../../common/pricing/rounding'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { containersOwed } from '../containers/events'
 import { containersById, isOwed } from '../containers/settle'
 import { quoteReturnMoney } from '../money/quote'
-import type { ReturnFinancialPlan, ReturnQuoteLine } from '../money/types'
+import type { ReturnFinancialPlan } from '../money/types'
 import type { ReturnLine } from './line'
 import type { AskedLine, AskedReturn } from './request'
 import type { ReturnRequest } from './types'
@@ -15,8 +14,7 @@ export function confirmedPlan({ type, saleId, customerId, lines }: AskedReturn, 
   const ofSale =
     type === 'customer' && saleId > 0 && lines.every(line => !line.returnableId && line.origin !== 'internal')
   if (!ofSale) throw new Error('O crédito deve estar vinculado aos itens da venda original.')
-  const items = listOf(request.items) as unknown as ReturnQuoteLine[]
-  const plan = quoteReturnMoney({ ...request, saleId, customerId, items })
+  const plan = quoteReturnMoney({ ...request, saleId, customerId })
   if (plan.quoteHash !== request.quoteHash)
     throw new Error('Confira novamente os valores da devolução antes de confirmar.')
   return plan

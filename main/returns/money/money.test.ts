@@ -241,6 +241,7 @@ describe('what comes back', () => {
       [{ pin: '' }, 'não tem permissão para registrar devoluções'],
       [{ saleId: 99 }, 'Escolha a venda original'],
       [{ items: [] }, 'Selecione pelo menos um item'],
+      [{ items: [null] }, 'Selecione pelo menos um item'],
       [line('1e9'), twice],
       [line(-2), twice],
       [line(2.000001 + 1), twice],

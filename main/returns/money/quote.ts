@@ -1,4 +1,4 @@
-import { type Fields, idOf } from '../../../common/fields'
+import { type Fields, idOf, listOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
 import { toCents } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
@@ -21,7 +21,7 @@ const dispositions: readonly unknown[] = ['credit', 'cash', 'pix', 'none'] satis
 export function quoteReturnMoney(request: ReturnQuoteRequest): ReturnFinancialPlan {
   creditStatusRefresh()
   const { sale, items } = saleReturnDetail(request.saleId)
-  const lines = quotedLines(Array.isArray(request.items) ? request.items : [], items)
+  const lines = quotedLines(listOf(request.items), items)
   if (!lines.length) throw new Error('Selecione pelo menos um item da venda.')
   const customer = customerOf(request.customerId, sale.customerId)
   const amountCents = lines.reduce((sum, line) => sum + line.amountCents, 0)

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
+import { getSetting, setSetting } from '../../frame/settings'
 import { openTill, stockProduct } from '../../sale/sale-fixtures'
 import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
 import { syncLocalData } from '../../sync/local-data'
@@ -101,6 +102,18 @@ test('a crate sold at another register comes back here, once its product is know
   expect(await owed()).toEqual([2])
 })
 
+test('crates of two lines of the same product belong to a line each', async () => {
+  const juice = stockProduct({ name: 'Suco', price: 5, cloud_sync_key: keys.shirt })
+  const line = { id: juice, quantity: 1 }
+  await sell(shop, { items: [line, { ...line, note: 'Gelado' }], customerId: ana }, 10)
+  const saleUuid = shop.db.prepare('SELECT sync_uuid FROM sales').pluck().get()
+  for (const id of ['o-1', 'o-2', 'o-3']) soldElsewhere(id, { saleUuid, sourceProductCatalogKey: keys.shirt })
+  expect(await sync()).toMatchObject({ ok: true, totalMaterialized: 3 })
+  const lines = shop.db.prepare('SELECT sale_item_id FROM customer_returnables ORDER BY id').pluck().all()
+  expect(lines).toEqual([...shop.db.prepare('SELECT id FROM sale_items ORDER BY id').pluck().all(), null])
+  expect(lines).toHaveLength(3)
+})
+
 test('a return that was settled at another register can only be cancelled there', async () => {
   const items = [{ itemKey: 'i', catalogKey: keys.beer, quantity: 1, disposition: 'restock', stockDelta: 1 }]
   elsewhere('return.record', { returnId: 'r-1', refundStatus: 'completed', originRegisterCode: 'CX-02', items })
@@ -135,6 +148,21 @@ test('what is cancelled while the answer is on its way stays cancelled', async (
     'synced',
   ])
   expect(inCloud(keys.beer)).toBe(100)
+})
+
+test('an answer for the company that was left is not written into the next one', async () => {
+  soldElsewhere('o-1')
+  enqueueProductReturnOutbox({ action: 'obligation.discard', returnSyncUuid: 'x' })
+  shop.cloud.when('/api/returns/sync', { late: 200, once: true })
+  const running = syncLocalData()
+  await vi.waitFor(() => expect(shop.cloud.calls.some(call => call.route === '/api/returns/sync')).toBe(true))
+  setSetting('auth_token', 'another')
+  await expect(running).rejects.toThrow('A empresa foi trocada')
+  expect([await outbox(), await owed(), getSetting('returns_last_sync_error')]).toEqual([
+    { pending: 1, failed: 0, errors: [] },
+    [],
+    '',
+  ])
 })
 
 test('an event that nobody can read, or that the cloud refuses, holds up no other', async () => {

@@ -8,6 +8,7 @@ import { messageOf } from '../../frame/failure'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { ensureSharedCatalogKeys } from '../../sync/catalog/product-binding'
 import type { ProductReturnEvent } from '../records'
 import { productReturnOutboxEnvelope, type SentEvent } from './events'
 import { applyProductReturnSyncConfirmations, noteOutcomes } from './outcomes'
@@ -47,6 +48,8 @@ export const pendingReturns = (): number =>
 export async function syncProductReturns(): Promise<ReturnsSync> {
   if (!getSetting('auth_token')) return { ok: false, skipped: true, reason: 'not_authenticated' }
   const context = tenantRequestContext()
+  // By these the other computers' returns name the products.
+  await ensureSharedCatalogKeys()
   const waiting = ['pending', 'failed'].flatMap(eventsOf).slice(0, mostEvents)
   const { rows, events } = readable(waiting)
   const answer = await send(events).catch(error => {

@@ -63,6 +63,10 @@ test('from its alert more of a product is put into the stock, where it has one',
   await expect(replenish(idOf(rice), '-2')).rejects.toThrow('Informe a quantidade reposta.')
   await expect(replenish(idOf(shirt), '1')).rejects.toThrow('Camisa: selecione a variação recebida.')
   await expect(replenish(99, '1')).rejects.toThrow('Alerta não encontrado.')
+
+  shop.db.exec(`UPDATE products SET stock = 1 WHERE id = ${rice}`)
+  shop.db.exec("CREATE TRIGGER broken BEFORE UPDATE ON stock_alerts BEGIN SELECT RAISE(ABORT, 'broken'); END")
+  expect(await replenish(idOf(rice), '1')).toMatchObject({ product: { stock: 2 } })
 })
 
 test.each([

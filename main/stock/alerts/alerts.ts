@@ -6,13 +6,19 @@ import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
+import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
 import { clearProductPages } from '../../sale/pos/page-cache'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { shortText } from '../entry/lines'
 import { goodsTarget } from '../goods-target'
 import { moveGoods } from '../movement'
-import { type LowStockAlertRow, lowStockAlertsEnabled, refreshLowStockAlerts } from './refresh'
+import {
+  currentLowStockAlertRows,
+  type LowStockAlertRow,
+  lowStockAlertsEnabled,
+  refreshLowStockAlerts,
+} from './refresh'
 import { globalLowStockThreshold } from './threshold'
 
 export const listAlerts = () => ({
@@ -69,5 +75,8 @@ export function replenish({ id, quantity, reason }: Replenishment): {
   }).immediate()
   clearProductPages()
   scheduleOperationalSync('da reposição manual de estoque')
-  return { ok: true, alerts: refreshLowStockAlerts(), product: productById(productId)! }
+  // The goods are in: who is told of a failure puts them in once more.
+  const alerts =
+    quietly('Estoque reposto; avisos de estoque pendentes', refreshLowStockAlerts) ?? currentLowStockAlertRows()
+  return { ok: true, alerts, product: productById(productId)! }
 }

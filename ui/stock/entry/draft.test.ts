@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest'
 import { offersOf } from '../../sales/actions/goods/lines'
-import { arrivedLine, asEntries, newDelivery, oneMore, quantityOf, supplierOf, withDelivery } from './draft'
+import {
+  arrivedLine,
+  asEntries,
+  newDelivery,
+  oneMore,
+  quantityOf,
+  refusedLine,
+  supplierOf,
+  withDelivery,
+} from './draft'
 
 const [juice] = offersOf({
   id: 7,
@@ -27,4 +36,14 @@ test('what is filled in for all changes what it says, and nothing else', () => {
     { supplierId: 4, supplierName: '', lotCode: 'L1', expirationDate: '2026-05-01' },
     { supplierId: null, supplierName: 'Zé', lotCode: 'L1', purchaseDate: line.purchaseDate },
   ])
+})
+
+test('of a long delivery the one line that is refused is found', async () => {
+  const lines = Array.from({ length: 30 }, (_, at) => ({
+    ...arrivedLine(juice!, newDelivery(), suppliers),
+    key: String(at),
+  }))
+  for (const wrong of ['0', '17', '29'])
+    expect((await refusedLine(lines, async some => some.some(({ key }) => key === wrong)))?.key).toBe(wrong)
+  expect(await refusedLine(lines, async () => false)).toBeUndefined()
 })

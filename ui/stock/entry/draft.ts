@@ -125,6 +125,19 @@ export const asEntries = (lines: readonly ArrivedLine[]) =>
     notes: line.notes,
   }))
 
+/** A refusal doesn't say which of many lines it means, a size that was taken out of the catalog, say. Halving finds it. */
+export async function refusedLine(
+  lines: readonly ArrivedLine[],
+  refuses: (some: readonly ArrivedLine[]) => Promise<boolean>,
+): Promise<ArrivedLine | undefined> {
+  let among = lines
+  while (among.length > 1) {
+    const half = among.slice(0, among.length / 2)
+    among = (await refuses(half)) ? half : among.slice(half.length)
+  }
+  return (await refuses(among)) ? among[0] : undefined
+}
+
 /** The lines with the stock that was found when they were checked. */
 export function withStockOf({ rows }: StockEntryPreview, lines: readonly ArrivedLine[]): ArrivedLine[] {
   const keyOf = (goods: { productId: number; variantId?: number }) => `${goods.productId}:${goods.variantId ?? ''}`

@@ -14,6 +14,7 @@ import {
   isComplete,
   newDelivery,
   oneMore,
+  refusedLine,
   takesGoods,
   withDelivery,
   withStockOf,
@@ -79,10 +80,13 @@ export function useStockEntry(onSaved: () => unknown) {
     if (wrong || !lines.length) return notify('Selecione produtos e informe quantidade maior que zero.', 'warning')
     setSent(lines)
     if (await checking({ entries: asEntries(lines) })) return
-    // Among many lines, the one whose product has left the catalog meanwhile opens.
-    const listed = new Set(await rendererApi.invoke('products:list-ids', { active: 1 }).catch(() => []))
-    const gone = listed.size && lines.find(({ productId }) => !listed.has(productId))
-    if (gone) choose(gone.key)
+    const refused = await refusedLine(lines, some =>
+      rendererApi.invoke('stock:bulk-preview', { entries: asEntries(some) }).then(
+        () => false,
+        () => true,
+      ),
+    )
+    if (refused) choose(refused.key)
   }
 
   function confirm() {

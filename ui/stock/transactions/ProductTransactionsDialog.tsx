@@ -44,7 +44,9 @@ export function ProductTransactionsDialog({ product, onClose }: { product: Field
       footer={
         <>
           <p className="quiet">
-            Consolidado do Host, outros caixas e Android • cancelamentos aparecem no histórico e não entram nos totais
+            {busy
+              ? 'Consolidando vendas, custos e estoque…'
+              : 'Consolidado do Host, outros caixas e Android • cancelamentos aparecem no histórico e não entram nos totais'}
           </p>
           <NextStep onClick={onClose}>Concluir</NextStep>
         </>
@@ -64,7 +66,7 @@ export function ProductTransactionsDialog({ product, onClose }: { product: Field
               </button>
             ))}
           </fieldset>
-          <Button look="ghost" busy={busy && 'Atualizando…'} onClick={reload}>
+          <Button look="ghost" disabled={busy} onClick={reload}>
             Atualizar
           </Button>
         </div>
