@@ -37,7 +37,8 @@ beforeEach(async () => {
       VALUES ('t', '', 1, 2, '{"sale":{"customer":"Ana"}}', '');
     INSERT INTO product_return_outbox (event_uuid, action, payload_json, created_at, updated_at) VALUES
       ('1', 'return.record', '{"customerName":"Ana","customerMetadata":{"phone":"11987654321"}}', ${at}),
-      ('2', 'return.record', 'illegible', ${at});`)
+      ('2', 'return.record', 'illegible', ${at});
+    INSERT INTO returns_waiting (type, sync_uuid, row_json) VALUES ('return', 'w', '{"customerName":"Ana","customer_name":"Ana"}');`)
   for (const [id, day] of [
     [1, '2026-03-01'],
     [2, ''],
@@ -137,7 +138,13 @@ test('an emptied shop keeps its company, people and settings', async () => {
     payment_methods: kept.payment_methods,
   })
   const emptied = ['sales', 'products', 'customers', 'suppliers', 'categories', 'accounts', 'customer_returnables']
-  emptied.push('product_returns', 'product_return_outbox', 'sale_return_lines447', 'fashion_exchanges')
+  emptied.push(
+    'product_returns',
+    'product_return_outbox',
+    'returns_waiting',
+    'sale_return_lines447',
+    'fashion_exchanges',
+  )
   expect(new Set(emptied.map(rows))).toEqual(new Set([0]))
   expect(dangling()).toEqual([])
   expect(shop.db.prepare("SELECT user_id FROM audit_logs WHERE action = 'data.cleanup.all_data'").get()).toEqual({

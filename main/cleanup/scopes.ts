@@ -142,6 +142,7 @@ const operational = [
   'sale_return_financials447',
   'fashion_exchanges',
   'product_return_outbox',
+  'returns_waiting',
   'product_returns',
   'credit_sale_cancellations',
   'credit_status_reversals',

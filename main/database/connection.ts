@@ -1,6 +1,7 @@
 import Database from 'better-sqlite3'
 import { barcodeKey, naturalKey, productCodeKey, productNameKey } from '../../common/catalog/keys'
 import { foldSearchText } from '../../common/text'
+import { storedCustomerKey } from '../returns/keys'
 
 export type Db = Database.Database
 
@@ -27,5 +28,6 @@ function registerFunctions(db: Db): Db {
   db.function('pdv_barcode_key', fixed, barcodeKey)
   db.function('pdv_product_name_key', fixed, productNameKey)
   db.function('pdv_natural_key', fixed, naturalKey)
+  db.function('pdv_customer_key', fixed, storedCustomerKey)
   return db
 }

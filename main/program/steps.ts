@@ -39,6 +39,7 @@ import { installRecordIndexes } from '../records/indexes'
 import { announceOldContainers } from '../returns/containers/announce-old'
 import { closeForgottenContainers } from '../returns/containers/deleted'
 import { installReportViews } from '../returns/reports/views'
+import { installCustomerKeys } from '../returns/sync/snapshot/customers'
 import { installProductLookup } from '../sale/pos/lookup-schema'
 import { installSalesList } from '../sales-history/list/schema'
 import { storeSheetSales } from '../sales-history/sheet/store'
@@ -71,6 +72,7 @@ export const programSteps: Step[] = [
   { name: 'combo_links', needed: true, run: installComboLinks },
   { name: 'catalog_search', run: installCatalogSearch },
   { name: 'customer_search', run: installCustomerSearch },
+  { name: 'customer_keys', run: installCustomerKeys },
   { name: 'finance_history', run: installFinanceHistory },
   { name: 'record_indexes', run: installRecordIndexes },
   { name: 'sync_indexes', run: installSyncIndexes },

@@ -15,3 +15,13 @@ export function returnCustomerKey(customer: Fields): string {
   if (document) return sha256(`document:${document}`)
   return sha256(phone ? `phone:${phone}` : `local:${idOf(customer.id)}|${name}`)
 }
+
+/** The same for the database, whose index keeps it. */
+export const storedCustomerKey = (
+  id: unknown,
+  name: unknown,
+  external_code: unknown,
+  document: unknown,
+  whatsapp: unknown,
+  phone: unknown,
+): string => returnCustomerKey({ id, name, external_code, document, whatsapp, phone })

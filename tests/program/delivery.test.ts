@@ -7,8 +7,11 @@ beforeAll(async () => {
   shop = await startShop()
   const save = (data: Record<string, unknown>) => shop.ask('products:save', { data })
   const boxes = { fraction_sale_enabled: 1, package_quantity: 12, package_unit: 'UN', sale_package_unit: 'CX' }
+  const supplier = (await shop.ask('db:insert', { table: 'suppliers', data: { name: 'Bebidas do Vale' } })) as {
+    id: number
+  }
   await save({ name: 'Café', sku: 'CAFE', price: 20, cost: 12, stock: 3 })
-  await save({ name: 'Suco', price: 5, cost: 3, stock: 24, ...boxes })
+  await save({ name: 'Suco', price: 5, cost: 3, stock: 24, supplier_id: supplier.id, ...boxes })
   await save({ name: 'Camisa', price: 50, cost: 20, variants: [{ name: 'M', stock: 2 }] })
   await shop.page.reload()
 })
@@ -40,6 +43,7 @@ test('a delivery comes in while the till goes on selling', async () => {
   await card('Suco').click()
   await page.locator('[aria-label="CX fechadas"]:focus').waitFor()
   await keyboard.type('2')
+  await told('Bebidas do Vale • compra')
   await card('Camisa').click()
   await page.getByText('Fornecedor, lote e datas').click()
   await page.getByPlaceholder('Nome do fornecedor').fill('Atacado São Jorge')

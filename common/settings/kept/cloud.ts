@@ -70,8 +70,6 @@ export const cloudRecords = {
   returns_last_sync_at: computer.text(),
   returns_last_sync_error: computer.text(),
   returns_last_materialized_at: computer.text(),
-  /** Returns and containers of other computers whose products or customers have not arrived here yet. */
-  returns_waiting_rows: computer.hidden(),
   last_online_at: computer.text(''),
   last_sync_at: computer.text(''),
   last_clock_epoch: computer.text('0'),

@@ -136,3 +136,18 @@ export const fashionExchanges = table(
   },
   { indexes: ['CREATE INDEX IF NOT EXISTS idx_fashion_exchanges_sale ON fashion_exchanges (sale_id)'] },
 )
+
+/** What other computers told of products, customers or containers that have not arrived here yet, the longest untried first. */
+export const returnsWaiting = table(
+  'returns_waiting',
+  {
+    id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+    type: "TEXT NOT NULL CHECK (type IN ('obligation','return'))",
+    sync_uuid: 'TEXT NOT NULL',
+    row_json: 'TEXT NOT NULL',
+  },
+  {
+    unique: ['type', 'sync_uuid'],
+    indexes: ['CREATE INDEX IF NOT EXISTS idx_returns_waiting_order ON returns_waiting (type,id)'],
+  },
+)

@@ -1,5 +1,6 @@
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { refusalOf } from '../money/quote'
 import { saleReturnDetail } from '../money/sale-detail'
 import type { SaleToReturn } from './types'
 
@@ -18,6 +19,7 @@ export function saleToReturn(saleId: number): SaleToReturn {
       remaining: item.remaining,
       financialOnly: item.financialOnly,
       returnableId: item.returnableId,
+      refusal: refusalOf(item),
     })),
   }
 }

@@ -160,7 +160,7 @@ export type ReturnDashboard = {
 /** What can still come back of a sale. */
 export type SaleToReturn = {
   sale: ReturnedSale
-  items: Pick<
+  items: (Pick<
     ReturnableSaleLine,
     | 'id'
     | 'product_id'
@@ -171,5 +171,8 @@ export type SaleToReturn = {
     | 'remaining'
     | 'financialOnly'
     | 'returnableId'
-  >[]
+  > & {
+    /** Why it cannot come back at all; empty where it can. */
+    refusal: string
+  })[]
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
 import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
-import { cancel, sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
+import { cancel } from '../../sales-history/cancel/cancel-fixtures'
 import { books, cancelReturn, knownCustomer, pix, sell, takeBack, withCredit } from './money-fixtures'
 import { saleReturnDetail } from './sale-detail'
 
@@ -96,98 +96,6 @@ describe('a refund', () => {
     )
     await cancelReturn(shop, receipt.return_id)
     expect(books(shop).pix).toBe(300)
-  })
-
-  test('comes after the debt, which falls from its end; both come back with the goods', async () => {
-    // 20 at once, 80 in two installments.
-    const sale = await sellOnCredit(shop)
-    const before = books(shop)
-    expect(before).toMatchObject({ debt: 80, drawer: 20 })
-    const items = [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 1 }]
-    await expect(takeBack(shop, sale.id, { items, creditDisposition: 'cash', refundAdminPin: '' })).rejects.toThrow(
-      'Informe o PIN',
-    )
-    const half = await takeBack(shop, sale.id, { items, creditDisposition: 'cash' })
-    expect(half).toMatchObject({ debt_cents: 5000, refund: null })
-    const owed = shop.db.prepare('SELECT amount, status FROM credit_installments').raw()
-    expect(owed.all()).toEqual([
-      [30, 'open'],
-      [0, 'paid'],
-    ])
-    expect(books(shop)).toEqual({ ...before, debt: 30 })
-
-    const rest = await takeBack(shop, sale.id, { items, creditDisposition: 'cash' })
-    expect(rest).toMatchObject({ debt_cents: 3000, refund: { amount_cents: 2000 } })
-    expect(books(shop)).toEqual({ ...before, debt: 0, drawer: 0 })
-    await cancelReturn(shop, rest.return_id)
-    await cancelReturn(shop, half.return_id)
-    expect(books(shop)).toEqual(before)
-    expect(owed.all()).toEqual([
-      [40, 'open'],
-      [40, 'open'],
-    ])
-  })
-
-  test('stays when somebody has paid the installment since', async () => {
-    const sale = await sellOnCredit(shop)
-    const items = [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 1 }]
-    const { return_id } = await takeBack(shop, sale.id, { items })
-    shop.db.exec('UPDATE credit_installments SET paid_amount = 10 WHERE installment_number = 1')
-    await expect(cancelReturn(shop, return_id)).rejects.toThrow('A parcela foi alterada depois da devolução.')
-    // Nor does the debt grow under a bank slip for what was left of it.
-    const slip = (status: string) =>
-      shop.db.exec(
-        `UPDATE credit_installments SET paid_amount = 0, booklet_payment_id = 'B', booklet_payment_status = '${status}'`,
-      )
-    slip('pending')
-    await expect(cancelReturn(shop, return_id)).rejects.toThrow('Cancele a cobrança Pix/boleto ativa')
-    slip('cancelled')
-    // And nothing comes back that somebody has ended.
-    shop.db.exec("UPDATE credit_installments SET status = 'cancelled'")
-    await expect(cancelReturn(shop, return_id)).rejects.toThrow('A parcela foi alterada depois da devolução.')
-  })
-
-  test('keeps its sale on credit: at once, the customer has not paid for what came back', async () => {
-    const { id: saleId } = await sellOnCredit(shop)
-    const { return_id } = await takeBack(shop, saleId, { items: [{ saleItemId: itemsOf(saleId)[0]!, quantity: 1 }] })
-    const methodId = Number(shop.db.prepare("SELECT id FROM payment_methods WHERE code = 'cash'").pluck().get())
-    const correct = () =>
-      shop.invoke('sales:change-payment-method', { saleId, methodId, pin: ritaPin, reason: 'Pagou em dinheiro' })
-    await expect(correct()).rejects.toThrow('já foi abatida desta dívida')
-    expect(books(shop)).toMatchObject({ drawer: 20, debt: 30 })
-    await cancelReturn(shop, return_id)
-    await correct()
-    expect(books(shop)).toMatchObject({ drawer: 100, debt: 0 })
-  })
-
-  test('takes interest for delay off with the rest', async () => {
-    const { id } = await sellOnCredit(shop)
-    shop.db.exec(`UPDATE credit_installments SET amount = 50, interest_amount = 10, late_interest_amount = 10`)
-    const interest = shop.db
-      .prepare('SELECT amount, interest_amount, late_interest_amount FROM credit_installments')
-      .raw()
-    const { return_id } = await takeBack(shop, id, { items: [{ saleItemId: itemsOf(id)[0]!, quantity: 0.9 }] })
-    expect(interest.all()).toEqual([
-      [50, 10, 10],
-      [5, 0, 0],
-    ])
-    await cancelReturn(shop, return_id)
-    expect(interest.all()).toEqual([
-      [50, 10, 10],
-      [50, 10, 10],
-    ])
-  })
-
-  test.each([
-    ['a charge that the bank would collect', 'pay-1', 'pending', 'Cancele a cobrança Pix/boleto ativa'],
-    ['a code on the own PIX key', 'MANUAL-1', 'pending', ''],
-    ['a charge that was refunded', 'pay-1', 'refunded', ''],
-  ])('of a sale with %s', async (_, id, status, refusal) => {
-    const sale = await sellOnCredit(shop)
-    shop.db.prepare('UPDATE credit_installments SET booklet_payment_id = ?, booklet_payment_status = ?').run(id, status)
-    const back = () => takeBack(shop, sale.id, { items: [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 1 }] })
-    if (refusal) await expect(back()).rejects.toThrow(refusal)
-    else expect((await back()).debt_cents).toBe(5000)
   })
 
   test('that another register settled is undone there', async () => {

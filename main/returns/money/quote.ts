@@ -53,7 +53,8 @@ function quotedLines(asked: readonly Fields[], items: readonly ReturnableSaleLin
     if (!item || taken.has(item.id!) || !(quantity > 0) || quantity > item.remaining + 0.0000001)
       throw new Error('Confira os itens e quantidades da venda: não é permitido devolver o mesmo item duas vezes.')
     taken.add(item.id!)
-    assertComesBack(item)
+    const refusal = refusalOf(item)
+    if (refusal) throw new Error(refusal)
     const amountCents = amountOf(item, item.returnedQuantity + quantity) - amountOf(item, item.returnedQuantity)
     const destination = (wanted.destination || 'restock') as ReturnFinancialPlan['lines'][number]['destination']
     return {
@@ -85,13 +86,13 @@ function itemOf(wanted: Fields, items: readonly ReturnableSaleLine[]): Returnabl
 /** What a line was made of cannot be told from its product any more. */
 const composed: readonly unknown[] = ['recipe', 'autoparts_kit', 'fraction_variant']
 
-function assertComesBack(item: ReturnableSaleLine): void {
+/** Why a line cannot be taken back here; empty where it can. */
+export function refusalOf(item: ReturnableSaleLine): string {
   if (item.product_type_snapshot === 'service' && !item.financialOnly)
-    throw new Error('Este item é um serviço. Confira o acerto na ordem de serviço antes de devolver.')
+    return 'Este item é um serviço. Confira o acerto na ordem de serviço antes de devolver.'
   if (composed.includes(storedRecord(item.lot_summary).type))
-    throw new Error(
-      'Este item possui composição ou estoque fracionado. Confira o estoque com o administrador antes de registrar a devolução.',
-    )
+    return 'Este item possui composição ou estoque fracionado. Confira o estoque com o administrador antes de registrar a devolução.'
+  return ''
 }
 
 /** A line that comes back in parts is worth exactly as much as in one go. */

@@ -4,6 +4,7 @@ import { getSetting, setSetting } from '../../frame/settings'
 import { openTill, stockProduct } from '../../sale/sale-fixtures'
 import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
 import { syncLocalData } from '../../sync/local-data'
+import { returnCustomerKey } from '../keys'
 import { knownCustomer, sell } from '../money/money-fixtures'
 import { enqueueProductReturnOutbox } from '../outbox'
 
@@ -102,6 +103,21 @@ test('a crate sold at another register comes back here, once its product is know
   expect(await owed()).toEqual([2])
 })
 
+test('a customer of another register is found by whatever fits one alone', async () => {
+  shop.db.exec(`UPDATE customers SET document = '123.456.789-09', whatsapp = '(11) 98765-4321' WHERE id = ${ana}`)
+  for (const name of ['Bia', 'Bia']) knownCustomer(name)
+  const found = [
+    { customerKey: returnCustomerKey({ document: '12345678909' }) },
+    { customerDocument: '12345678909' },
+    { customerPhone: '11 98765 4321' },
+    { customerName: 'ANA LUCIA' },
+  ]
+  for (const [index, known] of found.entries()) soldElsewhere(`o-${index}`, { customerName: '', ...known })
+  soldElsewhere('o-two', { customerName: 'Bia' })
+  expect(await sync()).toMatchObject({ ok: true, totalMaterialized: found.length })
+  expect(shop.db.prepare('SELECT DISTINCT customer_id FROM customer_returnables').pluck().all()).toEqual([ana])
+})
+
 test('crates of two lines of the same product belong to a line each', async () => {
   const juice = stockProduct({ name: 'Suco', price: 5, cloud_sync_key: keys.shirt })
   const line = { id: juice, quantity: 1 }
@@ -148,6 +164,22 @@ test('what is cancelled while the answer is on its way stays cancelled', async (
     'synced',
   ])
   expect(inCloud(keys.beer)).toBe(100)
+})
+
+test('crates that come back while the answer is on its way are not owed again', async () => {
+  await sell(shop, { items: [{ id: beer, quantity: 2 }], customerId: ana, returnableDepositMode: 'unpaid' }, 100)
+  await sync()
+  const [crates] = shared().records.values()
+  crates!.revision = ++shared().revision
+  const before = shop.cloud.calls.length
+  shop.cloud.when('/api/returns/sync', { late: 300, once: true })
+  const running = sync()
+  await vi.waitFor(() => expect(shop.cloud.calls.slice(before).map(call => call.route)).toContain('/api/returns/sync'))
+  await shop.invoke('returns:quick-return', { returnableId: 1, quantity: 1, pin: ritaPin })
+  expect(await running).toMatchObject({ ok: true, sent: 0 })
+  expect(await owed()).toEqual([1])
+  await sync()
+  expect([await owed(), records('obligation')[0]!.quantityReturned]).toEqual([[1], 1])
 })
 
 test('an answer for the company that was left is not written into the next one', async () => {

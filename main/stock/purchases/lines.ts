@@ -79,7 +79,7 @@ export function storePurchaseLine(line: PurchaseLine, { purchaseId, supplierId, 
   const goods = goodsOf(line)
   const { productId, variantId, quantity, unitCost, movesStock, ...described } = line
   const balance = goods ? (goods.variant ?? goods.product).stock : null
-  const stock = goods && movesStock ? receive(line, invoice, stamp) : { before: balance, after: balance }
+  const stock = goods && movesStock ? receive(line, goods.product, invoice, stamp) : { before: balance, after: balance }
   if (goods && supplierId) linkPurchaseSupplier({ purchaseId, productId, supplierId, unitCost, stamp })
   insertRow(state.db, purchaseItems, {
     ...described,
@@ -96,8 +96,8 @@ export function storePurchaseLine(line: PurchaseLine, { purchaseId, supplierId, 
   })
 }
 
-function receive({ productId, variantId, quantity, unitCost }: PurchaseLine, invoice: string, stamp: string) {
-  const { name, fraction_sale_enabled } = productById(productId)!
+function receive(line: PurchaseLine, { name, fraction_sale_enabled }: ProductRow, invoice: string, stamp: string) {
+  const { productId, variantId, quantity, unitCost } = line
   if (variantId && fraction_sale_enabled === 1) throw new Error('Faça a entrada do produto fracionado na unidade-base.')
   if (!variantId && soldInSizes(productId))
     throw new Error(`Escolha o tamanho/cor de ${name} antes de lançar o estoque.`)

@@ -8,6 +8,7 @@ import { formatDayAndTime } from '../../shell/tables/dates'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { originText } from '../list/columns'
 import { type ApartItem, partyText } from '../list/returns'
+import { reasonText } from '../reasons'
 
 /** Something that was set apart and waits for somebody who decides. */
 export const ChosenApart = ({ item, onClose }: { item: ApartItem; onClose(): void }) => (
@@ -24,6 +25,6 @@ export const ChosenApart = ({ item, onClose }: { item: ApartItem; onClose(): voi
         {partyText(item.returned)} • {formatDayAndTime(item.returned.created_at)}
       </Line>
     </dl>
-    {textOf(item.returned.reason_notes) && <p className="quiet">{item.returned.reason_notes}</p>}
+    <p className="quiet">{reasonText(item.returned)}</p>
   </section>
 )

@@ -9,6 +9,7 @@ import { formatDayAndTime } from '../../shell/tables/dates'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { whereText } from '../list/columns'
 import { isCancelled, moneyFacts, partyText, type StoredReturn } from '../list/returns'
+import { reasonText } from '../reasons'
 
 /** One return as its receipt: what came back, where it went, and what became of the money. */
 export function ChosenReturn({
@@ -38,7 +39,7 @@ export function ChosenReturn({
       >
         <IconButton icon={X} label="Voltar ao resumo" onClick={onClose} />
       </Head>
-      {textOf(entry.reason_notes) && <p className="quiet return-notes">{entry.reason_notes}</p>}
+      {reasonText(entry) && <p className="quiet return-notes">{reasonText(entry)}</p>}
       <div className="roll">
         <ol>
           {linesOf(entry).map(line => (

@@ -10,19 +10,12 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { useAction } from '../../shell/request'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { newLocalId } from '../local-id'
+import { reasons } from '../reasons'
 import type { ReturnsLink } from '../use-returns-link'
 import { AuthorizationPin } from './AuthorizationPin'
 import { DestinationChoice } from './DestinationChoice'
 import { sendOnEnter } from './send-on-enter'
 import type { ReturnsDialogProps } from './types'
-
-const reasons: readonly [ReturnReason, string][] = [
-  ['defective', 'Defeito'],
-  ['expired', 'Vencido'],
-  ['wrong_item', 'Produto incorreto'],
-  ['damaged', 'Danificado'],
-  ['other', 'Outro'],
-]
 
 const linked = (id: number): LookupRecord | null => (id ? { id } : null)
 

@@ -1,16 +1,15 @@
 import '../returns.css'
 import './exchange.css'
-import { ChevronDown } from 'lucide-react'
-import { type KeyboardEvent, type MouseEvent, useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { CashForm496 } from '../../cash/form/CashForm496'
 import { Button } from '../../shell/kit/buttons/Button'
-import { Icon } from '../../shell/kit/buttons/Icon'
 import type { NextStepProps } from '../../shell/kit/buttons/NextStep'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { formatDayAndTime } from '../../shell/tables/dates'
-import { AuthorizationPin } from '../dialogs/AuthorizationPin'
+import { OperatorPin } from '../steps/OperatorPin'
+import { onlyFirstPress, stepKeys } from '../steps/presses'
 import { CheckedExchange, DifferenceEntry, settledAs } from './CheckedExchange'
 import { PickedPieces } from './PickedPieces'
 import { PieceShelf } from './PieceShelf'
@@ -79,7 +78,20 @@ export function ExchangeDialog({ saleId = 0, onClose, onDone = onClose }: Exchan
         <>
           {step === 'pieces' && <PickedPieces state={state} />}
           {step === 'check' && <DifferenceEntry state={state} />}
-          {receipt ? <Stored receipt={receipt} /> : <OperatorPin state={state} />}
+          {receipt ? (
+            <Stored receipt={receipt} />
+          ) : (
+            <OperatorPin
+              title="Autorização do responsável, se necessária"
+              label="PIN autorizado"
+              placeholder="O PIN não aparece no comprovante"
+              // Money that leaves takes one always.
+              asked={/\bPIN\b/.test(error) || (quote?.settlement ?? 0) < 0}
+              refusal={error}
+              value={state.pin}
+              onChange={event => state.setPin(event.target.value)}
+            />
+          )}
           <Notice type="error">{error}</Notice>
         </>
       }
@@ -133,23 +145,8 @@ function nextStep(step: Step, state: Exchange): NextStepProps {
   }
 }
 
-/** The second half of a double click was meant for the button that stood here before. */
-function onlyFirstPress(event: MouseEvent): void {
-  if (event.detail > 1) event.preventDefault()
-}
-
-/** Ctrl+Enter is the next step from everywhere. Enter alone looks for a sale; among the pieces it sends nothing. */
-function keysOf(event: KeyboardEvent<HTMLFormElement>): void {
-  const { target: field, key, ctrlKey, repeat } = event
-  if (key !== 'Enter') return
-  if (repeat) event.preventDefault()
-  else if (ctrlKey) {
-    event.preventDefault()
-    event.currentTarget.requestSubmit()
-  } else if (field instanceof HTMLInputElement && event.currentTarget.querySelector('.exchange-pieces')) {
-    event.preventDefault()
-  }
-}
+/** Enter looks for a sale; among the pieces it sends nothing. */
+const keysOf = stepKeys(({ form }) => !!form?.querySelector('.exchange-pieces'))
 
 function SaleLine({ state: { sale, quote, busy, leaveSale, edit } }: { state: Exchange }) {
   const { number, customer, date, total } = sale!.sale
@@ -185,27 +182,3 @@ const Stored = ({ receipt }: { receipt: NonNullable<Exchange['receipt']> }) => (
     </small>
   </p>
 )
-
-/** For an operator who may not exchange alone, and always for money that leaves: then it opens by itself. */
-function OperatorPin({ state: { pin, setPin, error, quote } }: { state: Exchange }) {
-  const asked = /\bPIN\b/.test(error) || (quote?.settlement ?? 0) < 0
-  const [open, setOpen] = useState(false)
-  useEffect(() => {
-    if (asked) setOpen(true)
-  }, [asked])
-  return (
-    <details open={open} onToggle={event => setOpen(event.currentTarget.open)}>
-      <summary>
-        Autorização do responsável, se necessária
-        <Icon of={ChevronDown} />
-      </summary>
-      <AuthorizationPin
-        label="PIN autorizado"
-        placeholder="O PIN não aparece no comprovante"
-        value={pin}
-        onChange={event => setPin(event.target.value)}
-        refusal={open ? error : ''}
-      />
-    </details>
-  )
-}

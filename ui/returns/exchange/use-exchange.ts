@@ -11,10 +11,10 @@ import type {
 } from '../../../main/returns/exchange/types'
 import { cashChanged } from '../../cash/session/status'
 import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { firePageEvent } from '../../shell/page-events'
 import { newLocalId } from '../local-id'
+import { useSteps } from '../steps/use-steps'
 import type { OfferedPiece } from './offers'
 
 export type ChosenLine = { selected: boolean; quantity: number; restock: boolean }
@@ -31,7 +31,7 @@ const nothingChosen = {
 const untouched: ChosenLine = { selected: false, quantity: 1, restock: true }
 const notSettled = { method: 'cash' as ExchangeMethod, confirmed: false }
 
-type Work = '' | 'search' | 'detail' | 'review' | 'save' | 'print'
+type Work = 'search' | 'detail' | 'review' | 'save' | 'print'
 
 /** Find the sale, choose what comes back and what leaves, check the difference, done. A refusal leaves all as chosen. */
 export function useExchange(initialSaleId: number) {
@@ -44,24 +44,7 @@ export function useExchange(initialSaleId: number) {
   const [settled, setSettled] = useState(notSettled)
   const [receipt, setReceipt] = useState<ExchangeReceipt>()
   const [saved, setSaved] = useState(false)
-  const [{ busy, error }, setWork] = useState({ busy: '' as Work, error: '' })
-  // Beside the state: a second press comes before the buttons are drawn anew.
-  const running = useRef(false)
-
-  async function run(work: Work, step: () => Promise<void>) {
-    if (running.current) return
-    running.current = true
-    setWork({ busy: work, error: '' })
-    let error = ''
-    try {
-      await step()
-    } catch (failure) {
-      error = errorMessage(failure)
-    }
-    running.current = false
-    setWork({ busy: '', error })
-  }
-  const clearError = () => setWork(({ busy }) => ({ busy, error: '' }))
+  const { busy, error, run, clearError } = useSteps<Work>()
 
   const load = (saleId: number) =>
     run('detail', async () => {

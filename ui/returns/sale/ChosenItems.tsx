@@ -2,7 +2,7 @@ import type { GoodsDestination } from '../../../common/selling/returns'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { formatCents, formatQuantity3 } from '../../shell/tables/formats'
-import { type SoldItem, selectionOf } from './selection'
+import { comesBack, type SoldItem, selectionOf } from './selection'
 import type { SaleReturn } from './use-sale-return'
 
 const destinations: readonly [GoodsDestination, string][] = [
@@ -49,18 +49,19 @@ function Item({ item, state: { selection, choose, busy } }: { item: SoldItem; st
         <input
           type="checkbox"
           checked={selected}
-          disabled={!(remaining > 0) || !!busy}
+          disabled={!comesBack(item) || !!busy}
           onChange={event => choose(id, { selected: event.target.checked })}
         />
         <span className="two">
           {description}
+          {item.returnableId && ' · depósito'}
           <small className="quiet">
-            {formatQuantity3(remaining)} de {formatQuantity3(item.quantity)} disponível(is) • valor original{' '}
+            {formatQuantity3(remaining)} de {formatQuantity3(item.quantity)} disponível(is) · valor original{' '}
             {formatCents(item.lineCents)}
-            {item.returnableId && ' • depósito'}
           </small>
         </span>
       </label>
+      {remaining > 0 && item.refusal && <small className="quiet refused">{item.refusal}</small>}
       {selected && (
         <>
           <NumberInput

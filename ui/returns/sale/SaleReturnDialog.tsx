@@ -1,15 +1,14 @@
 import '../returns.css'
-import { ChevronDown } from 'lucide-react'
-import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import { CashForm496 } from '../../cash/form/CashForm496'
 import { Button } from '../../shell/kit/buttons/Button'
-import { Icon } from '../../shell/kit/buttons/Icon'
 import type { NextStepProps } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { AuthorizationPin } from '../dialogs/AuthorizationPin'
+import { OperatorPin } from '../steps/OperatorPin'
+import { onlyFirstPress, stepKeys } from '../steps/presses'
 import { ChosenItems } from './ChosenItems'
 import { QuotedReceipt, RefundEntry } from './ConfirmedValues'
 import { SalePicker } from './SalePicker'
@@ -84,7 +83,17 @@ export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProp
           {step === 'items' && <SettlementEntry state={state} />}
           {step === 'values' && <RefundEntry state={state} />}
           {receipt && <ReturnedLines receipt={receipt} />}
-          {(!receipt || asksForPin(error)) && <OperatorPin key={step} state={state} />}
+          {(!receipt || asksForPin(error)) && (
+            <OperatorPin
+              key={step}
+              title="PIN de autorização, se solicitado"
+              label="PIN autorizado para devolver"
+              asked={asksForPin(error)}
+              refusal={error}
+              value={state.form.pin}
+              onChange={event => state.change({ pin: event.target.value })}
+            />
+          )}
           <Notice type="error">{error}</Notice>
         </>
       }
@@ -146,25 +155,8 @@ function nextStep(step: Step, state: SaleReturn): NextStepProps {
   return { children: 'Conferir devolução', busy: !!busy, disabled: !!missing, hint: missing }
 }
 
-/** The second half of a double click was meant for the button that stood here before. */
-function onlyFirstPress(event: MouseEvent): void {
-  if (event.detail > 1) event.preventDefault()
-}
-
-/** Ctrl+Enter is the next step from everywhere. Enter in the receipt only takes a quantity over. */
-function keysOf(event: KeyboardEvent<HTMLFormElement>): void {
-  const { target: field, key, ctrlKey, repeat } = event
-  if (key !== 'Enter') return
-  if (repeat) event.preventDefault()
-  else if (ctrlKey) {
-    event.preventDefault()
-    // It may close the dialog: the corner of the screen behind it must not hear the same key.
-    event.stopPropagation()
-    event.currentTarget.requestSubmit()
-  } else if (field instanceof HTMLInputElement && field.closest('.work') && field.type !== 'date') {
-    event.preventDefault()
-  }
-}
+/** Enter in the receipt only takes a quantity over. */
+const keysOf = stepKeys(field => !!field.closest('.work') && field.type !== 'date')
 
 function SaleLine({ state: { sale, busy, leaveSale } }: { state: SaleReturn }) {
   const { number, customerName, total, technicalOrderNumber: order } = sale!.sale
@@ -186,26 +178,3 @@ function SaleLine({ state: { sale, busy, leaveSale } }: { state: SaleReturn }) {
 }
 
 const asksForPin = (refusal: string) => /PIN autorizado|PIN de alguém/.test(refusal)
-
-/** For an operator who may not take goods back alone: it opens by itself once it is asked for. */
-function OperatorPin({ state: { form, change, error } }: { state: SaleReturn }) {
-  const asked = asksForPin(error)
-  const [open, setOpen] = useState(false)
-  useEffect(() => {
-    if (asked) setOpen(true)
-  }, [asked])
-  return (
-    <details open={open} onToggle={event => setOpen(event.currentTarget.open)}>
-      <summary>
-        PIN de autorização, se solicitado
-        <Icon of={ChevronDown} />
-      </summary>
-      <AuthorizationPin
-        label="PIN autorizado para devolver"
-        value={form.pin}
-        onChange={event => change({ pin: event.target.value })}
-        refusal={asked && open ? error : ''}
-      />
-    </details>
-  )
-}

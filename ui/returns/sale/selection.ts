@@ -6,12 +6,15 @@ export type Choice = { selected: boolean; quantity: number; destination: GoodsDe
 /** What comes back of each line of the sale, by its id. */
 export type Selection = { readonly [saleItemId: number]: Choice }
 
+/** Whether anything of a line can come back: some is left, and it is nothing that only its order can settle. */
+export const comesBack = ({ remaining, refusal }: SoldItem): boolean => remaining > 0 && !refusal
+
 /** Everything that is still with the customer comes back, or nothing yet. */
 export const selectionOf = (items: readonly SoldItem[], selected = true): Selection =>
   Object.fromEntries(
-    items.map(({ id, remaining }) => [
-      id,
-      { selected: selected && remaining > 0, quantity: remaining || 0, destination: 'restock' },
+    items.map(item => [
+      item.id,
+      { selected: selected && comesBack(item), quantity: item.remaining || 0, destination: 'restock' },
     ]),
   )
 

@@ -8,6 +8,7 @@ import type { LookupRecord } from '../../shell/kit/fields/RecordLookupField'
 import { notify } from '../../shell/kit/notices/notify'
 import { newLocalId } from '../local-id'
 import { printReturnReceipt } from '../print-receipt'
+import { useSteps } from '../steps/use-steps'
 import { type Choice, chosenOf, type Selection, selectionLeft, selectionOf } from './selection'
 
 export type Settlement = 'credit' | 'cash' | 'pix'
@@ -25,7 +26,7 @@ const nothingTyped = {
 }
 
 type Loaded = SaleToReturn & { localUuid: string }
-type Work = '' | 'sale' | 'quote' | 'save' | 'print'
+type Work = 'sale' | 'quote' | 'save' | 'print'
 
 /** Choose a sale, choose what comes back of it, check what that comes to, done. What fails leaves everything as typed. */
 export function useSaleReturn(initialSaleId: number) {
@@ -37,23 +38,7 @@ export function useSaleReturn(initialSaleId: number) {
   const [form, setForm] = useState(nothingTyped)
   const [quote, setQuote] = useState<ReturnQuote>()
   const [receipt, setReceipt] = useState<ReturnFinancialReceipt>()
-  const [{ busy, error }, setWork] = useState({ busy: '' as Work, error: '' })
-  // Beside the state: a second press comes before the buttons are drawn anew.
-  const running = useRef(false)
-
-  async function run(work: Work, step: () => Promise<void>) {
-    if (running.current) return
-    running.current = true
-    setWork({ busy: work, error: '' })
-    let error = ''
-    try {
-      await step()
-    } catch (failure) {
-      error = errorMessage(failure)
-    }
-    running.current = false
-    setWork({ busy: '', error })
-  }
+  const { busy, error, run, clearError } = useSteps<Work>()
 
   const load = (saleId: number) => {
     want(saleId)
@@ -112,7 +97,7 @@ export function useSaleReturn(initialSaleId: number) {
     leaveSale: () => {
       setQuote(undefined)
       setSale(undefined)
-      setWork({ busy: '', error: '' })
+      clearError()
     },
     ask: () =>
       run('quote', async () => {

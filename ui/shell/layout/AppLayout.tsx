@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import type { OperatorView } from '../../../common/people/operator'
 import type { AccountStatus } from '../../../main/access/account/record'
@@ -124,14 +124,13 @@ export function AppLayout(props: AppLayoutProps) {
   useShortcutKeys(shortcuts, onPos, run)
 
   // Where this person goes on after a start; whoever is somewhere they may not be is sent on.
-  const here = useRef(pathname)
-  here.current = pathname
   useOnce(() => {
+    const address = location.hash
     rendererApi
       .invoke('app:resume-state')
       .then(({ route, cashOpen }) => {
         // Who has gone somewhere meanwhile wants to be there.
-        if (here.current !== pathname) return
+        if (location.hash !== address) return
         const resume = route === '/pdv' ? posPath : route
         const target = menu.some(row => row.route === resume) ? resume : '/'
         if (target !== pathname) navigate(target, { replace: true })

@@ -2,20 +2,29 @@ import { type Fields, numberOf, textOf } from '../../../../common/fields'
 
 /* Rows of the cloud bear the names of columns or of the program's own records, whoever wrote them. */
 
-const camel = (name: string): string => name.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase())
-const valuesOf = (row: Fields, names: readonly string[]): unknown[] =>
-  names.flatMap(name => [row[name], row[camel(name)]])
+const bothNames = new Map<string, string[]>()
+
+function namesOf(name: string): string[] {
+  let both = bothNames.get(name)
+  if (!both) {
+    both = [name, name.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase())]
+    bothNames.set(name, both)
+  }
+  return both
+}
+
+function firstIn(row: Fields, names: readonly string[]): unknown {
+  for (const name of names)
+    for (const field of namesOf(name)) if (typeof row[field] !== 'object' && textOf(row[field])) return row[field]
+  return undefined
+}
 
 /** The first text that is there. */
-export const textIn = (row: Fields, ...names: string[]): string =>
-  valuesOf(row, names)
-    .filter(value => typeof value !== 'object')
-    .map(textOf)
-    .find(Boolean) ?? ''
+export const textIn = (row: Fields, ...names: string[]): string => textOf(firstIn(row, names))
 
 /** The first number that is there; null for none. */
 export function numberIn(row: Fields, ...names: string[]): number | null {
-  const found = valuesOf(row, names).find(value => textOf(value) !== '')
+  const found = firstIn(row, names)
   return found === undefined ? null : numberOf(found)
 }
 

@@ -1,5 +1,8 @@
 import { type Fields, listOf, positive, textOf } from '../../../../common/fields'
 import { recordOf, storedRecord } from '../../../../common/json'
+import { returnsWaiting } from '../../../database/schema/returns'
+import { statement } from '../../../database/statements'
+import { insertRow } from '../../../database/write-row'
 import { audit } from '../../../frame/audit'
 import { now } from '../../../frame/clock'
 import { getSetting, setSetting } from '../../../frame/settings'
@@ -11,7 +14,6 @@ import { type Page, pageAt, type Taken } from './page'
 import { returnIdentity, takeReturn } from './returns'
 
 type Kind = 'obligation' | 'return'
-type Waiting = { type: Kind; syncUuid: string; reason: string; row: Fields }
 
 const kinds = {
   obligation: { list: 'obligations', identityOf: obligationIdentity, take: takeObligation },
@@ -52,31 +54,30 @@ const stampOf = (snapshot: Fields): string => textIn(snapshot, 'syncedAt', 'serv
  */
 function materialize(snapshot: Fields) {
   const page = pageAt(stampOf(snapshot))
-  const kept = storedRecord<Record<Kind, Waiting[]>>(getSetting('returns_waiting_rows'))
-  const waiting: Record<Kind, Waiting[]> = { obligation: [], return: [] }
-  const inserted = { obligation: 0, return: 0 }
-  let alreadyPresent = 0
+  const count = { obligation: 0, return: 0, known: 0 }
+  const unresolved: { type: Kind; syncUuid: string; reason: string }[] = []
   for (const type of ['obligation', 'return'] as const) {
-    const { take } = kinds[type]
-    for (const [syncUuid, row] of newestRows(type, snapshot, kept[type] ?? [])) {
-      const taken = take(row, page)
-      if (taken === 'new') inserted[type]++
-      else if (taken === 'known') alreadyPresent++
-      else waiting[type].push({ type, syncUuid, reason: taken.missing, row })
+    for (const [syncUuid, row] of newestRows(type, snapshot)) {
+      const taken = kinds[type].take(row, page)
+      forgetWaiting(type, syncUuid)
+      if (taken === 'new') count[type]++
+      else if (taken === 'known') count.known++
+      else {
+        insertRow(state.db, returnsWaiting, { type, sync_uuid: syncUuid, row_json: JSON.stringify(row) })
+        unresolved.push({ type, syncUuid, reason: taken.missing })
+      }
     }
   }
-  const unresolved = [...waiting.obligation, ...waiting.return]
-  setSetting('returns_waiting_rows', unresolved.length ? JSON.stringify(waiting) : '')
 
   const counts = {
-    obligationsInserted: inserted.obligation,
-    returnsInserted: inserted.return,
+    obligationsInserted: count.obligation,
+    returnsInserted: count.return,
     itemsInserted: page.itemsInserted,
-    alreadyPresent,
-    unresolved: unresolved.map(({ row: _, ...link }) => link),
+    alreadyPresent: count.known,
+    unresolved,
     stockApplied: false,
   }
-  if (inserted.obligation + inserted.return)
+  if (count.obligation + count.return)
     audit(null, 'returns.cloud_materialized', {
       ...counts,
       identityRule: 'catalog_key/customer_key/sale_sync_uuid',
@@ -85,15 +86,25 @@ function materialize(snapshot: Fields) {
 }
 
 /** One row for each record, the last that was heard of it. */
-function newestRows(type: Kind, snapshot: Fields, waiting: readonly Waiting[]): Map<string, Fields> {
+function newestRows(type: Kind, snapshot: Fields): Map<string, Fields> {
   const { list, identityOf } = kinds[type]
   const told = listOf(snapshot.events).flatMap((event): Fields[] => {
     const result = recordOf(event.result)
     const row = recordOf(result.entity ?? event.entity)
     return textOf(event.entityType ?? result.entityType) === type ? [row] : []
   })
-  const rows = [...waiting.map(({ row }) => row), ...listOf(snapshot[list]), ...told]
+  const rows = [...waitingRows(type), ...listOf(snapshot[list]), ...told]
   const newest = new Map(rows.map(row => [identityOf(row), row]))
   newest.delete('')
   return newest
 }
+
+/** A new register hears of years of returns before it has the catalog: they are tried some at a time, in turns. */
+const waitingRows = (type: Kind): Fields[] =>
+  statement<string>(state.db, 'SELECT row_json FROM returns_waiting WHERE type = ? ORDER BY id LIMIT 200')
+    .pluck()
+    .all(type)
+    .map(storedRecord)
+
+const forgetWaiting = (type: Kind, syncUuid: string) =>
+  statement(state.db, 'DELETE FROM returns_waiting WHERE type = ? AND sync_uuid = ?').run(type, syncUuid)

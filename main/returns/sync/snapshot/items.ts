@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { type Fields, textOf } from '../../../../common/fields'
-import type { ProductRow, VariantRow } from '../../../catalog/product-rows'
+import type { VariantRow } from '../../../catalog/product-rows'
 import { productReturnItems } from '../../../database/schema/customers'
 import { statement } from '../../../database/statements'
 import { insertRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
 import { numberIn, textIn } from './fields'
+import type { KnownProduct } from './known'
 
 export const kindOf = (item: Fields): string => textIn(item, 'disposition', 'destination') || 'restock'
 
@@ -34,7 +35,7 @@ export function obligationOf(item: Fields): number | null | undefined {
 }
 
 export function insertItem(
-  { item, product, returnableId }: { item: Fields; product: ProductRow; returnableId: number | null },
+  { item, product, returnableId }: { item: Fields; product: KnownProduct; returnableId: number | null },
   of: { id: number; reasonCode: string; returnedAt: string; stamp: string },
 ): void {
   const variant = variantOf(product.id, textIn(item, 'variant_key'))

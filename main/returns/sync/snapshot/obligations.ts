@@ -6,6 +6,7 @@ import { insertRow, updateRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
 import { returnCustomerKey } from '../../keys'
 import type { CustomerReturnable } from '../../records'
+import { customerOf } from './customers'
 import { identityOf, numberIn, originOf, syncedAt, textIn } from './fields'
 import { productByKey, saleIdOf } from './known'
 import type { Page, Taken } from './page'
@@ -65,13 +66,12 @@ function insertObligation(
   { identity, localUuid }: { identity: string; localUuid: string },
   page: Page,
 ): Taken {
-  const sourceKey = textIn(row, 'source_product_catalog_key', 'sale_item_key')
-  const source = productByKey(sourceKey)
+  const customer = customerOf(row)
+  if (!customer) return { missing: 'customer_key' }
+  const source = productByKey(textIn(row, 'source_product_catalog_key', 'sale_item_key'))
   if (!source) return { missing: 'source_product_catalog_key' }
   const container = productByKey(textIn(row, 'return_product_catalog_key', 'catalog_key'))
   if (!container) return { missing: 'return_product_catalog_key' }
-  const customer = page.customerOf(row)
-  if (!customer) return { missing: 'customer_key' }
 
   const { stamp } = page
   const saleId = saleIdOf(row)

@@ -1,11 +1,9 @@
-import type { Fields } from '../../../../common/fields'
-import { changedHere, customerFinder, type KnownCustomer } from './known'
+import { changedHere } from './known'
 
 /** What the rows of one answer share. */
 export type Page = {
   stamp: string
   changedHere: ReadonlySet<string>
-  customerOf(row: Fields): KnownCustomer | undefined
   itemsInserted: number
 }
 
@@ -15,6 +13,5 @@ export type Taken = 'new' | 'known' | { missing: string }
 export const pageAt = (stamp: string): Page => ({
   stamp,
   changedHere: changedHere(),
-  customerOf: customerFinder(),
   itemsInserted: 0,
 })

@@ -1,15 +1,15 @@
 import { type Fields, listOf } from '../../../../common/fields'
 import { decimals } from '../../../../common/pricing/rounding'
-import type { ProductRow } from '../../../catalog/product-rows'
 import { productReturns } from '../../../database/schema/customers'
 import { statement } from '../../../database/statements'
 import { insertRow, updateRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
 import { returnCustomerKey } from '../../keys'
 import type { ProductReturn } from '../../records'
+import { customerOf } from './customers'
 import { identityOf, numberIn, originOf, syncedAt, textIn } from './fields'
 import { insertItem, itemState, kindOf, obligationOf } from './items'
-import { productByKey, saleIdOf } from './known'
+import { type KnownProduct, productByKey, saleIdOf } from './known'
 import type { Page, Taken } from './page'
 
 export const returnIdentity = (row: Fields): string => identityOf(row, 'return_id')
@@ -98,7 +98,7 @@ function insertReturn(
   const { db } = state
   // Money alone came back for a service: no goods are to be found for it.
   const items = listOf(row.items).filter(item => textIn(item, 'local_destination', 'destination') !== 'financial_only')
-  const lines: { item: Fields; product: ProductRow; returnableId: number | null }[] = []
+  const lines: { item: Fields; product: KnownProduct; returnableId: number | null }[] = []
   for (const item of items) {
     const product = productByKey(textIn(item, 'product_catalog_key', 'catalog_key'))
     if (!product) return { missing: 'product_catalog_key' }
@@ -108,7 +108,7 @@ function insertReturn(
   }
 
   const { stamp } = page
-  const customer = page.customerOf(row)
+  const customer = customerOf(row)
   const returnedAt = textIn(row, 'created_at', 'returned_at') || stamp
   const reasonCode = textIn(row, 'reason_code') || 'other'
   const id = insertRow(db, productReturns, {

@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { reasonText } from './reasons'
+
+test.each([
+  ['expired', 'Venceu ontem', 'Venceu ontem'],
+  ['expired', 'expired', 'Vencido'],
+  ['wrong_item', null, 'Produto incorreto'],
+  ['other', 'other', ''],
+])('why goods came back: %s with the notes "%s" reads "%s"', (reason_code, reason_notes, text) => {
+  expect(reasonText({ reason_code, reason_notes })).toBe(text)
+})

@@ -1,0 +1,18 @@
+import { textOf } from '../../common/fields'
+import type { ReturnReason } from '../../common/selling/returns'
+
+/** Why goods come back, as one chooses it. */
+export const reasons: readonly [ReturnReason, string][] = [
+  ['defective', 'Defeito'],
+  ['expired', 'Vencido'],
+  ['wrong_item', 'Produto incorreto'],
+  ['damaged', 'Danificado'],
+  ['other', 'Outro'],
+]
+
+/** In somebody's own words, else as it was chosen. A return that was in the cloud may bring the code as its notes. */
+export function reasonText(of: { reason_code: string | null; reason_notes: string | null }): string {
+  const notes = textOf(of.reason_notes)
+  if (notes && notes !== of.reason_code) return notes
+  return reasons.find(([code]) => code !== 'other' && code === of.reason_code)?.[1] ?? ''
+}

@@ -1,0 +1,21 @@
+import type { KeyboardEvent, MouseEvent } from 'react'
+
+/** The second half of a double click was meant for the button that stood here before. */
+export function onlyFirstPress(event: MouseEvent): void {
+  if (event.detail > 1) event.preventDefault()
+}
+
+/** Ctrl+Enter is the next step from everywhere; Enter alone only where `sendsNothing` does not say otherwise. */
+export const stepKeys =
+  (sendsNothing: (field: HTMLInputElement) => boolean) =>
+  (event: KeyboardEvent<HTMLFormElement>): void => {
+    const { target: field, key, ctrlKey, repeat } = event
+    if (key !== 'Enter') return
+    if (repeat) event.preventDefault()
+    else if (ctrlKey) {
+      event.preventDefault()
+      // It may close the dialog: the corner of the screen behind it must not hear the same key.
+      event.stopPropagation()
+      event.currentTarget.requestSubmit()
+    } else if (field instanceof HTMLInputElement && sendsNothing(field)) event.preventDefault()
+  }
