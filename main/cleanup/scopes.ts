@@ -105,6 +105,9 @@ export function cleanupCustomers(): number {
     `UPDATE product_return_outbox SET payload_json = json_remove(json_set(payload_json, '$.customerName',
        'Cliente removido', '$.customerDocument', '', '$.customerPhone', ''), '$.customerMetadata')
      WHERE iif(json_valid(payload_json), payload_json ->> 'customerName', NULL) IS NOT NULL`,
+    `UPDATE returns_waiting SET row_json = json_remove(row_json, ${['Name', 'Document', 'Phone', 'Metadata']
+      .map(field => `'$.customer${field}', '$.customer_${field.toLowerCase()}'`)
+      .join(', ')})`,
     `UPDATE sale_payments SET ${blank('payer_name')} WHERE COALESCE(payer_name, '') <> ''`,
     `UPDATE table_partial_payments SET ${blank('payer_name')}`,
     `UPDATE restaurant_tables SET ${blank('customer_name')}`,

@@ -1,7 +1,8 @@
 import Database from 'better-sqlite3'
 import { barcodeKey, naturalKey, productCodeKey, productNameKey } from '../../common/catalog/keys'
+import { customerIdentity } from '../../common/people/customer-identity'
 import { foldSearchText } from '../../common/text'
-import { storedCustomerKey } from '../returns/keys'
+import { sha256 } from '../frame/sha256'
 
 export type Db = Database.Database
 
@@ -28,6 +29,8 @@ function registerFunctions(db: Db): Db {
   db.function('pdv_barcode_key', fixed, barcodeKey)
   db.function('pdv_product_name_key', fixed, productNameKey)
   db.function('pdv_natural_key', fixed, naturalKey)
-  db.function('pdv_customer_key', fixed, storedCustomerKey)
+  db.function('pdv_customer_key', fixed, (id, name, external_code, document, whatsapp, phone) =>
+    sha256(customerIdentity({ id, name, external_code, document, whatsapp, phone })),
+  )
   return db
 }

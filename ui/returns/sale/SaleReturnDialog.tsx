@@ -42,8 +42,8 @@ export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProp
   const [listPin, setListPin] = useState('')
   const next = step === 'sale' ? openingStep(state, listPin) : nextStep(step, state)
   const field = fieldOf(step, state)
-  // Nobody chooses among others while the sale that one came with is opened.
-  const opening = saleId > 0 && state.wantedId === saleId && !error
+  // Nobody chooses among others while the sale that one came with is opened, or waits for the PIN that opens it.
+  const opening = saleId > 0 && state.wantedId === saleId && (!error || asksForPin(error))
   const seen = useRef<Step>(undefined)
   // Another step has its own first field. Within one, what rested while something was asked has dropped the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another step, or the end of a request, moves the focus.

@@ -5,7 +5,7 @@ import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { textIn } from './fields'
 
-export type KnownCustomer = {
+type KnownCustomer = {
   id: number
   name: string
   external_code: string | null

@@ -33,7 +33,9 @@ export function changedHere(): ReadonlySet<string> {
       state.db,
       `WITH unsent AS (SELECT DISTINCT return_sync_uuid AS uuid FROM product_return_outbox
          WHERE status IN ('pending', 'failed') AND return_sync_uuid <> '')
-       SELECT uuid FROM unsent`,
+       SELECT uuid FROM unsent UNION
+       SELECT c.sync_uuid FROM unsent JOIN product_returns r ON r.sync_uuid = unsent.uuid
+         JOIN product_return_items i ON i.return_id = r.id JOIN customer_returnables c ON c.id = i.returnable_id`,
     )
       .pluck()
       .all(),
