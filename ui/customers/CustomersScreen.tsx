@@ -74,7 +74,7 @@ function Customers() {
   const [edited, edit] = useState<Edited>()
   const [importing, setImporting] = useState(false)
   const search = useRef<HTMLInputElement>(null)
-  const corner = useRef<HTMLElement>(null)
+  const corner = useRef<HTMLButtonElement>(null)
 
   const { query, found, rows, total } = list
   const pages = Math.max(1, Math.ceil(total / query.pageSize))

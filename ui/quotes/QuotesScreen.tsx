@@ -7,6 +7,7 @@ import { CreditStatusDialog } from '../credit/dialogs/CreditStatusDialog'
 import { Button } from '../shell/kit/buttons/Button'
 import { IconButton } from '../shell/kit/buttons/IconButton'
 import { moneyText } from '../shell/kit/fields/money-text'
+import { ListSearch } from '../shell/kit/lists/ListSearch'
 import { Pagination } from '../shell/kit/lists/Pagination'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { Notice } from '../shell/kit/notices/Notice'
@@ -21,7 +22,6 @@ import { type Quote, quoteDraft } from './editor/draft'
 import { QuoteEditor } from './editor/QuoteEditor'
 import { useApproval } from './editor/use-approval'
 import { useEditing } from './editor/use-editing'
-import { QuoteSearch } from './list/QuoteSearch'
 import { QuoteTable } from './list/QuoteTable'
 import { useQuoteList } from './list/use-quote-list'
 import { useQuoteActions } from './use-quote-actions'
@@ -57,7 +57,14 @@ export function QuotesScreen() {
     <main className="split office with-sum quotes-screen">
       <div className="work listing">
         <header className="tools">
-          <QuoteSearch list={list} field={search} />
+          <ListSearch
+            field={search}
+            label="Buscar orçamento"
+            placeholder="Número, cliente ou assunto..."
+            value={query.search}
+            onChange={search => ask({ search })}
+            answered={list.answered}
+          />
           <StatusChoice
             aria-label="Status"
             all="Todos os status"

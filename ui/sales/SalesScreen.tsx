@@ -22,7 +22,6 @@ import { useOpenSale } from './detail/use-open-sale'
 import { useSaleDialogs } from './detail/use-sale-dialogs'
 import { useSaleSteps } from './detail/use-sale-steps'
 import { SalesOverview } from './list/SalesOverview'
-import { SalesSearch } from './list/SalesSearch'
 import { SalesTable } from './list/SalesTable'
 import { SalesTools } from './list/SalesTools'
 import { nothingFound, scopeInForce } from './list/scope'
@@ -68,13 +67,7 @@ export function SalesScreen() {
       <div className="work listing sales-list">
         <SalesTools
           list={list}
-          search={
-            <SalesSearch
-              list={list}
-              field={search}
-              onFound={() => document.querySelector<HTMLElement>('.rows.sales tbody > tr[tabindex]')?.focus()}
-            />
-          }
+          field={search}
           isAdministrator={isAdministrator}
           isHostAdministrator={isHostAdministrator}
         >

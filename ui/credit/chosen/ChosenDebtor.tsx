@@ -5,8 +5,8 @@ import { documentText } from '../../../common/documents'
 import type { CreditSummary, CreditSummaryRow } from '../../../main/credit/summary/types'
 import { usePapers } from '../../customers/detail/debts/PaperButtons'
 import { statements } from '../../customers/detail/debts/papers'
-import { LineOf } from '../../customers/list/ChosenCustomer'
 import { phoneText } from '../../customers/list/figures'
+import { HistoryRoll } from '../../customers/list/HistoryRoll'
 import { isOpen } from '../../customers/list/lines'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { type KeyChoice, Keys } from '../../shell/kit/buttons/Keys'
@@ -14,7 +14,6 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
-import { Skeleton } from '../../shell/kit/lists/Skeleton'
 import { useRequest } from '../../shell/request'
 import { balanceOf } from '../dialogs/use-debt'
 import { balanceFacts, customerOf, placeOf, stateOf } from '../list/installment'
@@ -56,7 +55,13 @@ export function ChosenDebtor({ customerId, row, news, corner, alone, onReceive, 
           {!alone && <IconButton icon={X} label="Voltar ao resumo" onClick={onClose} />}
         </Head>
         {row && <Pressed of={row} />}
-        <Debts of={data} error={error} />
+        <HistoryRoll
+          label="Dívidas em aberto"
+          lines={data && debtsOf(data)}
+          error={error}
+          nothing="Nenhuma dívida em aberto"
+          expected={1}
+        />
         <dl className="sums">
           <Sum name="Vencido" amount={customer?.overdue} look="loss" />
           <Sum name="Fiado" amount={customer?.fiado} />
@@ -104,43 +109,6 @@ const Pressed = ({ of: row }: { of: CreditSummaryRow }) => {
     </div>
   )
 }
-
-function Debts({ of: data, error }: { of: CreditSummary | undefined; error: string }) {
-  const lines = data && debtsOf(data)
-  if (!lines && error) return <Nothing text={error} />
-  if (lines && !lines.length) return <Nothing text="Nenhuma dívida em aberto" />
-  return (
-    <ol className="roll" aria-label="Dívidas em aberto">
-      {lines?.map(line => (
-        <li key={line.key}>
-          {line.saleId > 0 ? (
-            <a className="line" href={`#/vendas?sale=${line.saleId}`}>
-              <LineOf {...line} />
-            </a>
-          ) : (
-            <div className="line">
-              <LineOf {...line} />
-            </div>
-          )}
-        </li>
-      )) ?? (
-        <li>
-          <div className="line">
-            <Skeleton>00/00</Skeleton>
-            <Skeleton>Venda de algum dia</Skeleton>
-            <Skeleton>000,00</Skeleton>
-          </div>
-        </li>
-      )}
-    </ol>
-  )
-}
-
-const Nothing = ({ text }: { text: string }) => (
-  <div className="roll">
-    <p className="empty quiet">{text}</p>
-  </div>
-)
 
 const Sum = ({ name, amount, look }: { name: string; amount: number | undefined; look?: string }) =>
   isOpen(amount) && (

@@ -4,9 +4,11 @@ import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { type MenuItem, PopupMenu } from '../../shell/kit/choices/PopupMenu'
 import { PopupPanel } from '../../shell/kit/choices/PopupPanel'
-import { Field } from '../../shell/kit/fields/Field'
+import { ChoiceField } from '../../shell/kit/fields/ChoiceField'
 import { ListSearch } from '../../shell/kit/lists/ListSearch'
-import { activeFilters, type SourceFilter, type StatusFilter, sourceChoices, statusChoices } from './query'
+import { PageSizeField } from '../../shell/kit/lists/PageSizeField'
+import { SetFilters } from '../../shell/kit/lists/SetFilters'
+import { activeFilters, sourceChoices, statusChoices } from './query'
 import type { CreditList } from './use-credit-list'
 
 /** Which installments are listed: words, whose they are, and all else behind one button. */
@@ -50,12 +52,7 @@ export function CreditTools({
             <Icon of={X} />
           </button>
         )}
-        {activeFilters(query).map(({ words, without }) => (
-          <button key={words} type="button" aria-pressed title="Tirar este filtro" onClick={() => ask(without)}>
-            {words}
-            <Icon of={X} />
-          </button>
-        ))}
+        <SetFilters of={activeFilters(query)} onChange={ask} />
       </fieldset>
       <PopupPanel label="Filtros" name="Filtros de fiados" className="credit-filters" open={open} onOpen={setOpen}>
         <Filters of={list} />
@@ -69,37 +66,8 @@ export function CreditTools({
 /** The list follows while they are open. */
 const Filters = ({ of: { query, ask, pageSize, turn } }: { of: CreditList }) => (
   <div className="fields">
-    <Field label="Situação">
-      <select
-        className="input"
-        value={query.status}
-        onChange={event => ask({ status: event.target.value as StatusFilter })}
-      >
-        <Options of={statusChoices} />
-      </select>
-    </Field>
-    <Field label="Origem">
-      <select
-        className="input"
-        value={query.source}
-        onChange={event => ask({ source: event.target.value as SourceFilter })}
-      >
-        <Options of={sourceChoices} />
-      </select>
-    </Field>
-    <Field label="Registros por página">
-      <select className="input" value={pageSize} onChange={event => turn({ pageSize: Number(event.target.value) })}>
-        {[10, 20, 50, 100].map(size => (
-          <option key={size}>{size}</option>
-        ))}
-      </select>
-    </Field>
+    <ChoiceField label="Situação" value={query.status} choices={statusChoices} onChange={status => ask({ status })} />
+    <ChoiceField label="Origem" value={query.source} choices={sourceChoices} onChange={source => ask({ source })} />
+    <PageSizeField value={pageSize} onChange={pageSize => turn({ pageSize })} />
   </div>
 )
-
-const Options = ({ of: choices }: { of: readonly (readonly [string, string])[] }) =>
-  choices.map(([value, words]) => (
-    <option key={value} value={value}>
-      {words}
-    </option>
-  ))

@@ -10,7 +10,6 @@ import { Tag } from '../../shell/kit/figures/Tag'
 import { formatIsoDate } from '../../shell/tables/dates'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { answers } from '../later'
-import { hasScreen } from '../links'
 import { type Returnable, useQuickReturn } from './use-quick-return'
 
 /** Bottles and crates that the customer still has, each to be taken back where it stands. */
@@ -27,11 +26,9 @@ export function Containers({
   return (
     <section>
       <Head above="VASILHAMES RETORNÁVEIS" title="Pendências deste cliente">
-        {hasScreen('/devolucoes') && (
-          <a className="btn ghost" href={`#/devolucoes?customer=${customerId}`}>
-            Ver central
-          </a>
-        )}
+        <a className="btn ghost" href={`#/devolucoes?customer=${customerId}`}>
+          Ver central
+        </a>
       </Head>
       <ul className="entries">
         {pending.map(returnable => {

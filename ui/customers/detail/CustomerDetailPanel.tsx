@@ -6,7 +6,6 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { DataBoundary } from '../DataBoundary'
-import { hasScreen } from '../links'
 import { type KnownCustomer, useDetail } from './use-detail'
 import { WholeCustomer } from './WholeCustomer'
 
@@ -46,8 +45,7 @@ export function CustomerDetailPanel({
         initialFocus={detail && 'select'}
         onClose={onClose}
         footer={
-          owed > 0 &&
-          hasScreen('/fiados') && (
+          owed > 0 && (
             <a className="next primary" href={`#/fiados?customer=${customer.id}&pay=1`}>
               <span>Receber dívida {moneyText(owed)}</span>
             </a>

@@ -11,7 +11,6 @@ import { formatDate } from '../../shell/tables/dates'
 import { formatDocument, formatPhone } from '../../shell/tables/formats'
 import { writeEmail, writeWhatsApp } from '../contact'
 import { hasAssets } from '../editor/assets/CustomerModuleAssets'
-import { hasScreen } from '../links'
 import { phoneOf } from '../list/figures'
 import type { Papers } from './debts/PaperButtons'
 import { statements } from './debts/papers'
@@ -78,7 +77,7 @@ export function Profile({
             E-mail
           </MenuEntry>
         )}
-        {owes && hasScreen('/fiados') && (
+        {owes && (
           <MenuEntry icon={HandCoins} onClick={goTo('/fiados')}>
             {numberOf(customer.booklet_open_count) > 0 ? 'Ver carnê' : 'Ver fiado'}
           </MenuEntry>
@@ -89,11 +88,9 @@ export function Profile({
               {paper.label}
             </MenuEntry>
           ))}
-        {hasScreen('/devolucoes') && (
-          <MenuEntry icon={Undo2} onClick={goTo('/devolucoes')}>
-            Devoluções
-          </MenuEntry>
-        )}
+        <MenuEntry icon={Undo2} onClick={goTo('/devolucoes')}>
+          Devoluções
+        </MenuEntry>
         {vertical.autoparts && hasAssets('autoparts') && (
           <MenuEntry icon={Car} onClick={() => onEdit('module')}>
             Veículos e revisões

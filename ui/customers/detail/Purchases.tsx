@@ -9,7 +9,6 @@ import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { orderStatusLabel } from '../../shell/tables/orders/labels'
 import { paymentMethodLabel, statusLabel } from '../../shell/tables/sale/labels'
-import { hasScreen } from '../links'
 import { Fold } from './Fold'
 import { Pager, pageOf } from './Pager'
 
@@ -71,11 +70,9 @@ function OnePurchase({ sale }: { sale: Purchase }) {
           <span className={profit < 0 ? 'loss' : 'gain'}>{moneyText(profit)}</span>
         </Line>
       </dl>
-      {hasScreen('/vendas') && (
-        <a className="btn" href={`#/vendas?sale=${sale.id}`}>
-          Abrir detalhes da venda
-        </a>
-      )}
+      <a className="btn" href={`#/vendas?sale=${sale.id}`}>
+        Abrir detalhes da venda
+      </a>
     </Fold>
   )
 }

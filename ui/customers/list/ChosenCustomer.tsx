@@ -11,12 +11,10 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { Skeleton } from '../../shell/kit/lists/Skeleton'
 import { DataBoundary } from '../DataBoundary'
 import { usePapers } from '../detail/debts/PaperButtons'
 import { statements } from '../detail/debts/papers'
 import { normalizeCustomerDetail } from '../detail/normalize'
-import { hasScreen } from '../links'
 import {
   badgesOf,
   collectionStatus,
@@ -29,7 +27,8 @@ import {
   phoneText,
   purchaseAge,
 } from './figures'
-import { type HistoryLine, lastPurchases, openDebts } from './lines'
+import { EmptyRoll, HistoryRoll } from './HistoryRoll'
+import { lastPurchases, openDebts } from './lines'
 
 /** The customer who was pressed in the list: what they owe and since when, and how to reach them. */
 export function ChosenCustomer({
@@ -62,7 +61,7 @@ export function ChosenCustomer({
     textOf(customer.email) !== '' && { id: 'email', label: 'E-mail', icon: Mail },
     !!statement && { id: 'statement', label: 'Extrato', icon: FileText, disabled: !!papers.making },
     // Else the corner leads there.
-    owes && hasScreen('/fiados') && { id: 'detail', label: 'Detalhes', icon: ReceiptText },
+    owes && { id: 'detail', label: 'Detalhes', icon: ReceiptText },
   ]
   const count = numberOf(customer.purchase_count_calc)
   return (
@@ -81,7 +80,7 @@ export function ChosenCustomer({
       <DataBoundary
         route="/clientes"
         of={history}
-        instead={() => <Nothing text="Não foi possível mostrar o histórico deste cliente." />}
+        instead={() => <EmptyRoll>Não foi possível mostrar o histórico deste cliente.</EmptyRoll>}
       >
         <Lines {...history} />
       </DataBoundary>
@@ -133,68 +132,28 @@ function Collection({ of: customer }: { of: CustomerListRow }) {
           </Line>
         </dl>
       )}
-      {containers &&
-        (hasScreen('/devolucoes') ? (
-          <a className="btn ghost" href={`#/devolucoes?customer=${customer.id}`}>
-            {containers}
-          </a>
-        ) : (
-          <small className="quiet">{containers}</small>
-        ))}
+      {containers && (
+        <a className="btn ghost" href={`#/devolucoes?customer=${customer.id}`}>
+          {containers}
+        </a>
+      )}
     </div>
   )
 }
 
-/** All that is owed, or what was bought lately; the newest line stands right above the sums. */
+/** All that is owed, or what was bought lately. */
 function Lines({ detail, error }: History) {
   const debts = detail && openDebts(detail)
-  const lines = detail && (debts?.length ? debts : lastPurchases(detail))
-  if (error) return <Nothing text={error} />
-  if (lines && !lines.length) return <Nothing text="Sem compras registradas" />
   return (
-    <ol className="roll" aria-label={debts?.length ? 'Dívidas em aberto' : 'Últimas compras'}>
-      {lines?.map(line => (
-        <li key={line.key}>
-          {line.saleId > 0 && hasScreen('/vendas') ? (
-            <a className="line" href={`#/vendas?sale=${line.saleId}`}>
-              <LineOf {...line} />
-            </a>
-          ) : (
-            <div className="line">
-              <LineOf {...line} />
-            </div>
-          )}
-        </li>
-      )) ??
-        [1, 2, 3].map(line => (
-          <li key={line}>
-            <div className="line">
-              <Skeleton>00/00</Skeleton>
-              <Skeleton>Venda de algum dia</Skeleton>
-              <Skeleton>000,00</Skeleton>
-            </div>
-          </li>
-        ))}
-    </ol>
+    <HistoryRoll
+      label={debts?.length ? 'Dívidas em aberto' : 'Últimas compras'}
+      lines={detail && (debts?.length ? debts : lastPurchases(detail))}
+      error={error}
+      nothing="Sem compras registradas"
+      expected={3}
+    />
   )
 }
-
-const Nothing = ({ text }: { text: string }) => (
-  <div className="roll">
-    <p className="empty quiet">{text}</p>
-  </div>
-)
-
-export const LineOf = ({ day, name, note, late, amount }: HistoryLine) => (
-  <>
-    <small>{day}</small>
-    <span className="two" title={name}>
-      <span>{name}</span>
-      <small className={late ? 'loss' : undefined}>{note}</small>
-    </span>
-    <b>{moneyText(amount)}</b>
-  </>
-)
 
 function Sums({ of: customer }: { of: CustomerListRow }) {
   const debt = numberOf(customer.debt_open)

@@ -1,10 +1,8 @@
 import type { Ref } from 'react'
+import { useNavigate } from 'react-router'
 import { numberOf } from '../../../common/fields'
 import type { CustomerListRow } from '../../../main/customers/list/types'
-import { Kbd } from '../../shell/kit/buttons/Kbd'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
-import { Total } from '../../shell/kit/figures/Total'
-import { hasScreen } from '../links'
 import { type BulkEdit, changesOf, editText } from './bulk-edit'
 
 const shortcut = 'Ctrl+Enter'
@@ -21,7 +19,7 @@ export function Corner({
   onDetail,
   onNew,
 }: {
-  ref: Ref<HTMLElement>
+  ref: Ref<HTMLButtonElement>
   marked: number
   edit: BulkEdit
   busy: string
@@ -32,10 +30,11 @@ export function Corner({
   onDetail(customer: CustomerListRow): void
   onNew(name?: string): void
 }) {
+  const navigate = useNavigate()
   if (marked)
     return (
       <NextStep
-        ref={ref as Ref<HTMLButtonElement>}
+        ref={ref}
         shortcut={shortcut}
         busy={busy === 'edit'}
         disabled={!!busy}
@@ -49,55 +48,26 @@ export function Corner({
     const debt = numberOf(chosen.debt_open)
     if (debt <= 0)
       return (
-        <NextStep
-          ref={ref as Ref<HTMLButtonElement>}
-          shortcut={shortcut}
-          hint="Ver compras"
-          onClick={() => onDetail(chosen)}
-        >
+        <NextStep ref={ref} shortcut={shortcut} hint="Ver compras" onClick={() => onDetail(chosen)}>
           Detalhes
         </NextStep>
       )
-    if (hasScreen('/fiados'))
-      return (
-        <a
-          ref={ref as Ref<HTMLAnchorElement>}
-          className="next pay primary"
-          href={`#/fiados?customer=${chosen.id}&pay=1`}
-          title="Abrir o fiado deste cliente e receber agora"
-        >
-          <span>
-            Receber dívida
-            <Kbd>{shortcut}</Kbd>
-          </span>
-          <Total of={debt} />
-        </a>
-      )
     return (
-      <button
-        type="button"
-        ref={ref as Ref<HTMLButtonElement>}
-        className="next pay primary"
-        title="Ver compras"
-        onClick={() => onDetail(chosen)}
+      <NextStep
+        ref={ref}
+        shortcut={shortcut}
+        total={debt}
+        title="Abrir o fiado deste cliente e receber agora"
+        onClick={() => navigate(`/fiados?customer=${chosen.id}&pay=1`)}
       >
-        <span>
-          Detalhes
-          <Kbd>{shortcut}</Kbd>
-        </span>
-        <Total of={debt} />
-      </button>
+        Receber dívida
+      </NextStep>
     )
   }
   // A number is no name.
   const name = /\p{L}/u.test(sought) ? sought : ''
   return (
-    <NextStep
-      ref={ref as Ref<HTMLButtonElement>}
-      shortcut={shortcut}
-      hint={name && `com o nome “${name}”`}
-      onClick={() => onNew(name)}
-    >
+    <NextStep ref={ref} shortcut={shortcut} hint={name && `com o nome “${name}”`} onClick={() => onNew(name)}>
       Novo cliente
     </NextStep>
   )

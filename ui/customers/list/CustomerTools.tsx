@@ -1,9 +1,9 @@
-import { Ellipsis, Plus, X } from 'lucide-react'
+import { Ellipsis, Plus } from 'lucide-react'
 import type { RefObject } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
-import { Icon } from '../../shell/kit/buttons/Icon'
 import { type MenuItem, PopupMenu } from '../../shell/kit/choices/PopupMenu'
 import { ListSearch } from '../../shell/kit/lists/ListSearch'
+import { SetFilters } from '../../shell/kit/lists/SetFilters'
 import { FilterPanel } from './FilterPanel'
 import { activeFilters } from './query'
 import type { CustomerList } from './use-customer-list'
@@ -34,12 +34,7 @@ export function CustomerTools({
         onGo={load}
       />
       <fieldset className="tabs" aria-label="Filtros">
-        {activeFilters(query).map(({ words, without }) => (
-          <button key={words} type="button" aria-pressed title="Tirar este filtro" onClick={() => ask(without)}>
-            {words}
-            <Icon of={X} />
-          </button>
-        ))}
+        <SetFilters of={activeFilters(query)} onChange={ask} />
       </fieldset>
       <FilterPanel list={list} />
       {onNew && (

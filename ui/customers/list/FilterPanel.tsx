@@ -1,14 +1,16 @@
 import { type FormEvent, useState } from 'react'
 import { textOf } from '../../../common/fields'
 import { purchaseDays } from '../../../common/people/purchase-days'
-import type { CustomerDebtFilter, CustomerSort } from '../../../main/customers/list/types'
+import type { CustomerDebtFilter } from '../../../main/customers/list/types'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { PopupPanel } from '../../shell/kit/choices/PopupPanel'
 import { Segmented } from '../../shell/kit/choices/Segmented'
+import { ChoiceField, Options } from '../../shell/kit/fields/ChoiceField'
 import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'
-import { debtChoices, type ListQuery, type StatusFilter, segmentChoices, sortChoices, statusChoices } from './query'
+import { PageSizeField } from '../../shell/kit/lists/PageSizeField'
+import { debtChoices, type ListQuery, segmentChoices, sortChoices, statusChoices } from './query'
 import type { CustomerList } from './use-customer-list'
 
 const segments = segmentChoices.map(([value, label]) => ({ value, label }))
@@ -27,15 +29,7 @@ function Filters({ list: { query, ask } }: { list: CustomerList }) {
   return (
     <>
       <div className="fields">
-        <Field label="Status">
-          <select
-            className="input"
-            value={query.status}
-            onChange={event => ask({ status: event.target.value as StatusFilter })}
-          >
-            <Options of={statusChoices} />
-          </select>
-        </Field>
+        <ChoiceField label="Status" value={query.status} choices={statusChoices} onChange={status => ask({ status })} />
         <Field label="Dívida">
           <select
             className="input"
@@ -53,26 +47,13 @@ function Filters({ list: { query, ask } }: { list: CustomerList }) {
             )}
           </select>
         </Field>
-        <Field label="Ordenar clientes">
-          <select
-            className="input"
-            value={query.sort}
-            onChange={event => ask({ sort: event.target.value as CustomerSort })}
-          >
-            <Options of={sortChoices} />
-          </select>
-        </Field>
-        <Field label="Registros por página">
-          <select
-            className="input"
-            value={query.pageSize}
-            onChange={event => ask({ pageSize: Number(event.target.value) })}
-          >
-            {[10, 20, 50, 100].map(size => (
-              <option key={size}>{size}</option>
-            ))}
-          </select>
-        </Field>
+        <ChoiceField
+          label="Ordenar clientes"
+          value={query.sort}
+          choices={sortChoices}
+          onChange={sort => ask({ sort })}
+        />
+        <PageSizeField value={query.pageSize} onChange={pageSize => ask({ pageSize })} />
       </div>
       <Head title="Última compra" below="Dias sem comprar · pedidos cancelados não contam" />
       <Segmented
@@ -91,13 +72,6 @@ function Filters({ list: { query, ask } }: { list: CustomerList }) {
     </>
   )
 }
-
-const Options = ({ of: choices }: { of: readonly (readonly [string, string])[] }) =>
-  choices.map(([value, label]) => (
-    <option key={value} value={value}>
-      {label}
-    </option>
-  ))
 
 /** Both ends together: one alone would ask for nobody's list in between. */
 function Days({ query, ask }: { query: ListQuery; ask(change: Partial<ListQuery>): void }) {

@@ -5,6 +5,7 @@ import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
+import { Options } from '../../shell/kit/fields/ChoiceField'
 import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { NumberInput, type NumberInputProps } from '../../shell/kit/fields/NumberInput'
@@ -210,10 +211,3 @@ const MoneyField = ({
     <MoneyInput ariaLabel={label} value={value} onValueChange={amount => onValueChange(amount ?? 0)} />
   </Field>
 )
-
-const Options = ({ of: options }: { of: readonly (readonly [string, string])[] }) =>
-  options.map(([value, label]) => (
-    <option key={value} value={value}>
-      {label}
-    </option>
-  ))

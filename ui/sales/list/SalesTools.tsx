@@ -1,10 +1,12 @@
-import { X } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, type RefObject, useState } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
-import { Icon } from '../../shell/kit/buttons/Icon'
 import { PopupPanel } from '../../shell/kit/choices/PopupPanel'
 import { Segmented } from '../../shell/kit/choices/Segmented'
+import { ChoiceField } from '../../shell/kit/fields/ChoiceField'
 import { Field } from '../../shell/kit/fields/Field'
+import { ListSearch } from '../../shell/kit/lists/ListSearch'
+import { PageSizeField } from '../../shell/kit/lists/PageSizeField'
+import { SetFilters } from '../../shell/kit/lists/SetFilters'
 import { todayLocal } from '../../shell/tables/dates'
 import { chosenFilters, type FilterField, filterFields, periods, rangeText } from './choices'
 import {
@@ -24,13 +26,13 @@ import type { SalesList } from './use-sales-list'
 /** Which sales are listed: by words, by time, by payment, and by what is asked now and then. */
 export function SalesTools({
   list,
-  search,
+  field,
   isAdministrator,
   isHostAdministrator,
   children,
 }: {
   list: SalesList
-  search: ReactNode
+  field: RefObject<HTMLInputElement | null>
   isAdministrator: boolean
   isHostAdministrator: boolean
   children: ReactNode
@@ -43,7 +45,15 @@ export function SalesTools({
   return (
     <>
       <header className="tools">
-        {search}
+        <ListSearch
+          field={field}
+          label="Pesquisar vendas"
+          placeholder="Venda, cliente, CPF/CNPJ, pagamento ou chave fiscal..."
+          value={filters.search}
+          onChange={list.search}
+          answered={!list.loading}
+          onGo={list.load}
+        />
         <select
           className="input"
           aria-label="Filtrar por forma de pagamento"
@@ -59,12 +69,7 @@ export function SalesTools({
         </select>
         {chosen.length > 0 && (
           <fieldset className="tabs" aria-label="Filtros escolhidos">
-            {chosen.map(({ words, without }) => (
-              <button key={words} type="button" aria-pressed title="Tirar este filtro" onClick={() => ask(without)}>
-                {words}
-                <Icon of={X} />
-              </button>
-            ))}
+            <SetFilters of={chosen} onChange={ask} />
           </fieldset>
         )}
         <PopupPanel label="Filtros" name="Filtros de vendas" className="sales-filters" open={open} onOpen={setOpen}>
@@ -132,27 +137,15 @@ function Filters({ list: { filters, ask }, fields }: { list: SalesList; fields: 
         {date('De', 'Data inicial das vendas', dates.from, day => fromDate(filters, day))}
         {date('Até', 'Data final das vendas', dates.to, day => untilDate(filters, day))}
         {fields.map(({ field, label, choices }) => (
-          <Field key={field} label={label}>
-            <select className="input" value={filters[field]} onChange={({ target }) => ask({ [field]: target.value })}>
-              {choices.map(([value, text]) => (
-                <option key={value} value={value}>
-                  {text}
-                </option>
-              ))}
-            </select>
-          </Field>
+          <ChoiceField
+            key={field}
+            label={label}
+            value={filters[field]}
+            choices={choices}
+            onChange={value => ask({ [field]: value })}
+          />
         ))}
-        <Field label="Registros por página">
-          <select
-            className="input"
-            value={filters.pageSize}
-            onChange={({ target }) => ask({ pageSize: Number(target.value) })}
-          >
-            {[10, 20, 50, 100].map(size => (
-              <option key={size}>{size}</option>
-            ))}
-          </select>
-        </Field>
+        <PageSizeField value={filters.pageSize} onChange={pageSize => ask({ pageSize })} />
       </div>
       {countFilters(filters) > 0 && (
         <Button look="ghost" onClick={() => ask(withoutFilters())}>

@@ -80,6 +80,7 @@ function materialize(snapshot: Fields) {
   if (count.obligation + count.return)
     audit(null, 'returns.cloud_materialized', {
       ...counts,
+      unresolved: unresolved.length,
       identityRule: 'catalog_key/customer_key/sale_sync_uuid',
     })
   return { ok: true as const, ...counts }

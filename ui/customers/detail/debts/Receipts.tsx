@@ -2,7 +2,6 @@ import { textOf } from '../../../../common/fields'
 import type { CustomerReceipt } from '../../../../main/customers/detail/types'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
-import { hasScreen } from '../../links'
 import { Pager, pageOf } from '../Pager'
 import { PaperButtons, type Papers } from './PaperButtons'
 import { receiptPapers } from './papers'
@@ -52,7 +51,7 @@ function OneReceipt({ receipt, papers }: { receipt: CustomerReceipt; papers: Pap
         <small className="quiet">{second}</small>
       </span>
       <PaperButtons of={receiptPapers(receipt)} by={papers} />
-      {sale > 0 && hasScreen('/vendas') && (
+      {sale > 0 && (
         <a className="btn ghost" href={`#/vendas?sale=${sale}`}>
           Abrir cupom
         </a>

@@ -2,7 +2,7 @@ import { ChevronLeft, ChevronRight, ChevronsLeft, ChevronsRight } from 'lucide-r
 import { IconButton } from '../buttons/IconButton'
 import { gap, paginationPages } from './pagination-pages'
 
-const usualSizes = [10, 20, 50, 100]
+export const usualSizes = [10, 20, 50, 100]
 
 export type PaginationProps = {
   page: number
