@@ -31,7 +31,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('the owner closes this till by its keys, and looks after the other one from here', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const type = async (text: string) => {
     await page.keyboard.type(text)

@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('the catalog is tidied up while somebody else renames and deletes its category', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const told = (text: string) => page.getByText(text).first().waitFor()

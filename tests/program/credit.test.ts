@@ -18,7 +18,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('a debt is collected from the list, and never twice by two windows', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const press = (key: string) => page.keyboard.press(key)
   const pin = page.locator('[role="dialog"] [name="pin"]')

@@ -10,7 +10,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('a sheet is put right, says what it will do, and does it once', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page } = shop
   const told = (text: string) => page.getByText(text).first().waitFor()
   const corner = page.locator('footer > .next')

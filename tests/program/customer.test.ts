@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('somebody new buys on the tab, and what others change meanwhile outlives the editor', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const press = (key: string) => page.keyboard.press(key)
   const button = (name: string | RegExp) => page.getByRole('button', { name })
@@ -80,7 +80,7 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
 })
 
 test('whatever goes from the list, the next key has its place', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page } = shop
   const focused = (selector: string) => page.locator(`${selector}:focus`).waitFor()
   const search = '[aria-label="Pesquisar clientes"]'

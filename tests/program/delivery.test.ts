@@ -18,7 +18,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('a delivery comes in while the till goes on selling', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const { keyboard } = page
   const told = (text: string) => page.getByText(text).first().waitFor()

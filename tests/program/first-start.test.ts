@@ -14,7 +14,7 @@ async function fill(fields: Record<string, string>) {
 }
 
 test('from nothing to the first open cash session, and on again the next morning', async () => {
-  onTestFailed(() => console.log(program.log()))
+  onTestFailed(() => program.tell())
   const { page } = program
   const press = (key: string) => page.keyboard.press(key)
   const heading = (name: string) => page.getByRole('heading', { name }).waitFor()
@@ -74,7 +74,7 @@ test('from nothing to the first open cash session, and on again the next morning
 })
 
 test('a second company beside the first, each with its own people', async () => {
-  onTestFailed(() => console.log(program.log()))
+  onTestFailed(() => program.tell())
   const { page } = program
   await page.getByRole('button', { name: 'Mais', exact: true }).click()
   await page.getByRole('menuitem', { name: 'Trocar empresa' }).click()

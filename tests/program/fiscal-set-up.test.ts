@@ -10,7 +10,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('from no certificate to real notes, past a wrong password and a missing code', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page } = shop
   const open = (name: RegExp) =>
     page.getByRole('navigation', { name: 'Central Fiscal' }).getByRole('button', { name }).click()

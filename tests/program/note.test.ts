@@ -41,7 +41,7 @@ const withoutReceipt = () => shop.page.getByRole('button', { name: 'Não imprimi
 const cleared = () => shop.page.getByText('Nenhum item ainda').waitFor()
 
 test('who receives the note costs two keys, and no product that is read meanwhile', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const total = (sum: string) => page.getByRole('button', { name: new RegExp(`Receber.*${sum}$`) }).waitFor()
 
@@ -80,7 +80,7 @@ test('who receives the note costs two keys, and no product that is read meanwhil
 })
 
 test('a till that is put into training while a customer pays still owes the note', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask, cloudUrl } = shop
   await scan('7890000000017')
   await question().waitFor()

@@ -42,7 +42,7 @@ async function showCode(): Promise<void> {
 }
 
 test('one key asks for the code, and the payment ends the sale', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   await showCode()
   await customer('approved')
   await told(/^Venda \S+ concluída/)
@@ -51,7 +51,7 @@ test('one key asks for the code, and the payment ends the sale', async () => {
 })
 
 test('a code that was refused is replaced, and the customer may pay in cash instead', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   await showCode()
   await customer('rejected')
   await told(/PIX gerado/)
@@ -64,7 +64,7 @@ test('a code that was refused is replaced, and the customer may pay in cash inst
 })
 
 test('the next customer is served while the code waits', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   await showCode()
   await press('Escape')
 
@@ -91,7 +91,7 @@ test('the next customer is served while the code waits', async () => {
 })
 
 test('a code that is paid while the page is closed becomes its sale, once', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const before = await sold()
   await showCode()
   const address = shop.page.url()

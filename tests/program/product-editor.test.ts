@@ -14,7 +14,7 @@ afterAll(() => shop?.close())
 const crate = { fraction_sale_enabled: 1, package_quantity: 12, sale_package_unit: 'CX', sale_unit_price: 8 }
 
 test('a product that is edited while it is sold keeps what the till and others made of it', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const data = { name: 'Guaraná 2 L', price: 8, cost: 5, stock: 24, sale_package_price: 90, ...crate }
   const { id } = await ask('products:save', { data })
@@ -57,7 +57,7 @@ test('a product that is edited while it is sold keeps what the till and others m
 })
 
 test('a product is given its supplier from the keyboard, and Escape ends only the search', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const supplier = (name: string) => ask('db:insert', { table: 'suppliers', data: { name, phone: '(31) 98765-4321' } })
   const [, serra] = [await supplier('Campo Belo'), await supplier('Laticínios Serra Azul')]

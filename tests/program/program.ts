@@ -16,8 +16,8 @@ export type Program = {
   readonly cloudUrl: string
   /** The program ends and begins again with the same data, as in the morning; the page is opened anew. */
   restart(): Promise<void>
-  /** What the program and its cloud wrote, for a test that failed. */
-  log(): string
+  /** For a test that failed: what the program and its cloud wrote, and what stands on the page. */
+  tell(): Promise<void>
   close(): Promise<void>
 }
 
@@ -73,7 +73,11 @@ export async function startProgram({ width = 1366, height = 768 } = {}): Promise
       page,
       cloudUrl,
       close,
-      log: () => [...started.map(program => program.log()), seen].join('\n'),
+      async tell() {
+        console.log([...started.map(program => program.log()), seen].join('\n'))
+        const focus = await page.evaluate(() => document.activeElement?.outerHTML.slice(0, 300))
+        console.log([page.url(), focus, await page.locator('body').innerText()].join('\n'))
+      },
       async restart() {
         await stop(main)
         await open()

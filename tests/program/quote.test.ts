@@ -21,7 +21,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('a proposal is written by keys, sent at its last price, and becomes the sale of what was left of it', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const press = (...keys: string[]) => keys.reduce((before, key) => before.then(() => page.keyboard.press(key)), done)
   const done = Promise.resolve()

@@ -25,7 +25,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('the printer is off: the screen says so, and the receipt goes to the customer’s WhatsApp', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page } = shop
   const press = (key: string) => page.keyboard.press(key)
   await press('Alt+3')

@@ -25,7 +25,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('goods come back for credit that somebody else spends, and for money that the drawer has not', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const press = (key: string) => page.keyboard.press(key)
   const type = (text: string) => page.keyboard.type(text)

@@ -18,7 +18,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test("a cashier's morning: what was taken is what the report says", async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const press = (key: string) => page.keyboard.press(key)
   const type = (text: string) => page.keyboard.type(text)

@@ -31,7 +31,7 @@ beforeEach(async () => {
 })
 
 test('what was sold is put right by keys, and Escape drops no more than what is being typed', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page } = shop
   const press = (key: string) => page.keyboard.press(key)
   await page.getByText('Caixa aberto recuperado').waitFor()
@@ -58,7 +58,7 @@ test('what was sold is put right by keys, and Escape drops no more than what is 
 })
 
 test('a sale is found by its customer, read and taken back by keys; a cashier sees none of it', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const press = (key: string) => page.keyboard.press(key)
   const found = (count: string) => page.getByText(count, { exact: true }).waitFor()

@@ -46,7 +46,7 @@ async function enterShop() {
 }
 
 test('a colour and a line of the company’s record hold after a restart', async () => {
-  onTestFailed(() => console.log(program.log()))
+  onTestFailed(() => program.tell())
   const { page } = program
   const area = (name: string) =>
     page.getByRole('navigation', { name: 'Áreas das configurações' }).getByRole('button', { name }).click()

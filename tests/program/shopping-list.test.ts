@@ -29,7 +29,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 test('half of an order arrives once, also when its answer is lost and the dialog was closed', async () => {
-  onTestFailed(() => console.log(shop.log()))
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const press = (key: string) => page.keyboard.press(key)
   const told = (text: string) => page.getByText(text).first().waitFor()

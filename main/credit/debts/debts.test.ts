@@ -77,6 +77,18 @@ test('debts arrive with the sheet, some is paid, the same sheet comes again: not
   expect(await importSheet('Nome;Dívida', 'Ana;0')).toMatchObject({ debtClosed: 0, debtUpdated: 0 })
 })
 
+test('a new agreement holds when the same sheet comes again, until the sheet says something new', async () => {
+  const sheet = (due: string) => ['Nome;Dívida;Vencimento;Parcelas;Acordo', `Ana;100;${due};3;Na feira`]
+  await importSheet(...sheet('2026-07-10'))
+  await agree({ totalInstallments: 4, note: 'Quatro vezes' })
+  const agreed = () => [schedule(), read.value('SELECT agreement_note FROM credit_sales')]
+  const before = agreed()
+  expect(await importSheet(...sheet('2026-07-10'))).toMatchObject({ debtUpdated: 0, unchanged: 1 })
+  expect(agreed()).toEqual(before)
+  expect(await importSheet(...sheet('2026-07-20'))).toMatchObject({ debtUpdated: 1 })
+  expect(schedule()).toMatchObject([{ due: '2026-07-20' }, { due: '2026-08-20' }, { due: '2026-09-20' }])
+})
+
 test('a sheet that counts fewer installments than were paid here brings its new balance once', async () => {
   await importSheet('Nome;Dívida;Parcelas', 'Ana;100;1')
   await receive(1)

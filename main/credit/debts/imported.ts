@@ -35,6 +35,9 @@ export function upsertImportedCustomerDebt(customerId: number, debt: ImportedDeb
   const amount = toCents(Math.max(0, debt.debtAmount)) / 100
   const result = { created: false, updated: false, closed: false }
   if (!known && !amount) return { ...result, creditSaleId: '' }
+  // Whatever was paid or agreed here since is newer than a sheet that comes again.
+  if (known?.last_imported_terms === termsOf(debt) && toCents(known.last_imported_balance) === toCents(amount))
+    return { ...result, creditSaleId: known.id }
   const agreement = agreementOf(debt, known)
   if (!known) {
     const { creditSaleId } = storeDebt(
@@ -44,6 +47,7 @@ export function upsertImportedCustomerDebt(customerId: number, debt: ImportedDeb
         amount,
         importKey: debt.importKey,
         reference: debt.externalReference,
+        importedTerms: termsOf(debt),
         note: debt.note || 'Dívida importada de planilha.',
         agreement,
         approver: { id: null, name: 'Importação' },
@@ -58,6 +62,16 @@ export function upsertImportedCustomerDebt(customerId: number, debt: ImportedDeb
   if (updated) rebuildImportedDebtSchedule(told, amount, agreement, stamp)
   return { ...result, updated, closed: !amount && known.last_imported_balance > 0, creditSaleId: known.id }
 }
+
+const termsOf = (debt: ImportedDebt): string =>
+  JSON.stringify([
+    debt.externalReference,
+    debt.nextDueDate,
+    debt.totalInstallments,
+    debt.paidInstallments,
+    debt.installmentAmount,
+    debt.note,
+  ])
 
 /** What the sheet leaves out stays as it was agreed. Of a balance there is an installment to pay, whatever it says. */
 function agreementOf(debt: ImportedDebt, known?: StoredCredit): Agreement {
@@ -97,6 +111,7 @@ function remember(known: StoredCredit, debt: ImportedDebt, stamp: string): Store
   const said = {
     external_reference: debt.externalReference || known.external_reference,
     last_imported_balance: debt.debtAmount,
+    last_imported_terms: termsOf(debt),
     agreement_note: debt.note || known.agreement_note,
   }
   if (Object.entries(said).every(([column, value]) => known[column as keyof StoredCredit] === value)) return known

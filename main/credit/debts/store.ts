@@ -16,6 +16,8 @@ type Debt = {
   /** Names the debt from one import to the next. */
   importKey: string
   reference: string
+  /** What the sheet said of installments and days; none for a note typed in by hand. */
+  importedTerms?: string
   note: string
   agreement: Agreement
   approver: { id: number | null; name: string }
@@ -75,6 +77,7 @@ export function storeDebt(debt: Debt, stamp: string): StoredDebt {
     external_reference: debt.reference,
     import_key: debt.importKey,
     last_imported_balance: debt.amount,
+    last_imported_terms: debt.importedTerms ?? '',
     ...times,
   })
   rebuildImportedDebtSchedule(creditSale(creditSaleId)!, debt.amount, debt.agreement, stamp)

@@ -73,6 +73,7 @@ export const creditSales = table(
     external_reference: "TEXT DEFAULT ''",
     import_key: "TEXT DEFAULT ''",
     last_imported_balance: 'REAL NOT NULL DEFAULT 0',
+    last_imported_terms: "TEXT DEFAULT ''",
     agreement_note: "TEXT DEFAULT ''",
     agreement_next_due_date: "TEXT DEFAULT ''",
     agreement_installment_amount: 'REAL NOT NULL DEFAULT 0',

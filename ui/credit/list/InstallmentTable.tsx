@@ -96,7 +96,7 @@ export function InstallmentTable({
   empty: ReactNode
 }) {
   return (
-    <div className="rows installments" aria-busy={list.busy || undefined}>
+    <div className="rows fixed installments" aria-busy={list.busy || undefined}>
       <Table
         columns={[
           ...columns,

@@ -90,7 +90,7 @@ export function CustomerTable({
   const { query, ask, loading } = list
   const sort = useMemo(() => columnOf(query.sort), [query.sort])
   return (
-    <div className="rows customers" aria-busy={loading || undefined}>
+    <div className="rows fixed customers" aria-busy={loading || undefined}>
       <Table
         columns={columns}
         rows={list.rows}

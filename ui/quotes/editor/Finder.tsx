@@ -11,6 +11,7 @@ import {
 } from 'react'
 import { errorMessage } from '../../shell/error-message'
 import { Icon } from '../../shell/kit/buttons/Icon'
+import { Suggestions, suggesting } from '../../shell/kit/choices/Suggestions'
 import { notify } from '../../shell/kit/notices/notify'
 
 export type FinderHandle = {
@@ -146,14 +147,8 @@ export function Finder<Row>(props: FinderProps<Row>) {
         <Icon of={open && !answered ? LoaderCircle : Search} />
         <input
           ref={input}
-          role="combobox"
+          {...suggesting(listId, open, rows[active] && active)}
           aria-label={label}
-          aria-expanded={open}
-          aria-controls={listId}
-          aria-autocomplete="list"
-          aria-activedescendant={open && rows[active] ? `${listId}-${active}` : undefined}
-          autoComplete="off"
-          spellCheck={false}
           // biome-ignore lint/a11y/noAutofocus: writing a quote begins here.
           autoFocus={autoFocus}
           placeholder={placeholder}
@@ -167,27 +162,11 @@ export function Finder<Row>(props: FinderProps<Row>) {
       {open && answered && (
         <div className="popup">
           {rows.length ? head?.(rows.length) : <p className="quiet">{nothing}</p>}
-          <div id={listId} role="listbox" aria-label={label} className="menu">
-            {rows.map((row, at) => (
-              <button
-                key={rowKey(row)}
-                id={`${listId}-${at}`}
-                type="button"
-                role="option"
-                tabIndex={-1}
-                aria-selected={at === active}
-                ref={at === active ? keepInView : undefined}
-                onMouseDown={event => event.preventDefault()}
-                onClick={() => pick(row)}
-              >
-                {children(row)}
-              </button>
-            ))}
-          </div>
+          <Suggestions id={listId} label={label} rows={rows} rowKey={rowKey} active={active} onPick={pick}>
+            {children}
+          </Suggestions>
         </div>
       )}
     </div>
   )
 }
-
-const keepInView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' })

@@ -18,7 +18,7 @@ export function ReturnsTable({ list, manages, show }: { list: Returns; manages: 
     onOpen?: (row: Listed) => void,
   ) {
     return (
-      <div className={`rows returns ${shelf}`} aria-busy={list.busy || undefined}>
+      <div className={`rows fixed returns ${shelf}`} aria-busy={list.busy || undefined}>
         <Table
           key={shelf}
           columns={columns}

@@ -121,7 +121,7 @@ export function SalesTable({
     [severalRegisters, showsProfit],
   )
   return (
-    <div className="rows sales" aria-busy={loading || undefined}>
+    <div className="rows fixed sales" aria-busy={loading || undefined}>
       <Table
         columns={columns}
         rows={rows}

@@ -22,7 +22,7 @@ export function ListTable({
   const { shown, chosen, marked } = list
   const ticked = new Set(marked.map(({ list_id }) => list_id))
   return (
-    <div className="rows" aria-busy={list.loading || undefined} onKeyDownCapture={goAlong}>
+    <div className="rows fixed" aria-busy={list.loading || undefined} onKeyDownCapture={goAlong}>
       {(list.data ? shown : [undefined]).map(part => (
         <Table
           key={part?.group.supplier_id ?? 'none'}

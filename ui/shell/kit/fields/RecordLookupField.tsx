@@ -6,6 +6,7 @@ import { errorMessage } from '../../error-message'
 import { Button } from '../buttons/Button'
 import { Icon } from '../buttons/Icon'
 import { IconButton } from '../buttons/IconButton'
+import { Suggestions, suggesting } from '../choices/Suggestions'
 
 export type LookupKind = 'product' | 'customer' | 'supplier' | 'vendor' | 'employee'
 
@@ -171,14 +172,8 @@ export function RecordLookupField({
         <Icon of={isProduct ? Package : UserRound} />
         <input
           ref={input}
-          role="combobox"
+          {...suggesting(listId, listed, results[active] && active)}
           aria-label={label}
-          aria-expanded={listed}
-          aria-controls={listId}
-          aria-autocomplete="list"
-          aria-activedescendant={listed && results[active] ? `${listId}-${active}` : undefined}
-          autoComplete="off"
-          spellCheck={false}
           placeholder={isProduct ? 'Nome, código, SKU ou barras' : 'Nome, documento ou código'}
           required={required}
           disabled={disabled}
@@ -212,28 +207,25 @@ export function RecordLookupField({
           {!searching && !error && results.length === 0 && (
             <p role="status">Nenhum cadastro encontrado. Tente outro nome ou código.</p>
           )}
-          <div id={listId} role="listbox" aria-label={label} className="menu">
-            {results.map((row, at) => (
-              <button
-                key={row.id}
-                id={`${listId}-${at}`}
-                type="button"
-                role="option"
-                tabIndex={-1}
-                aria-selected={at === active}
-                ref={at === active ? keepInView : undefined}
-                onMouseMove={() => setActive(at)}
-                onMouseDown={event => event.preventDefault()}
-                onClick={() => choose(row)}
-              >
+          <Suggestions
+            id={listId}
+            label={label}
+            rows={results}
+            rowKey={row => row.id}
+            active={active}
+            onPoint={setActive}
+            onPick={choose}
+          >
+            {(row, isActive) => (
+              <>
                 <span className="two">
                   <b>{row.name}</b>
                   <small className="quiet">{isProduct ? productLine(row) : row.reference || `Código ${row.id}`}</small>
                 </span>
-                {at === active && <Icon of={Check} />}
-              </button>
-            ))}
-          </div>
+                {isActive && <Icon of={Check} />}
+              </>
+            )}
+          </Suggestions>
           {more && results.length > 0 && (
             <small className="quiet">Mostrando {results.length} resultados. Digite mais para refinar.</small>
           )}
@@ -247,8 +239,6 @@ function rowsOf(answer: unknown): LookupRecord[] {
   const rows = (answer as { rows?: unknown } | null)?.rows
   return Array.isArray(rows) ? rows : []
 }
-
-const keepInView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' })
 
 const stockOf = ({ stock, unit }: LookupRecord) => `${(Number(stock) || 0).toLocaleString('pt-BR')} ${unit || 'UN'}`
 
