@@ -57,7 +57,7 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   await goTo('#/clientes')
   // With the telephone at the ear: the number as it is said, and nobody waits for the list.
   await page.getByRole('row', { name: /Bruno Lima/ }).waitFor()
-  await page.keyboard.type('(11) 98888-12')
+  await page.getByLabel('Pesquisar clientes').fill('(11) 98888-12')
   await press('Enter')
   await focused('tr:has-text("Marlene Dias"):has-text("29,90")')
   await button('Editar').click()
