@@ -47,8 +47,13 @@ function Credit({ link }: { link: CreditLink }) {
   const { rows, found, marked } = list
 
   const several = marked.length > 0
-  // Paid, an installment may have left the list: its customer stays for whatever comes next.
-  const chosen = pressed && (rows?.find(row => row.installment_id === pressed.installment_id) ?? pressed)
+  // Paid, an installment may have left the list, and a new agreement makes others in its place: the debt stays chosen,
+  // or at least its customer, for whatever comes next.
+  const chosen =
+    pressed &&
+    (rows?.find(row => row.installment_id === pressed.installment_id) ??
+      rows?.find(row => row.credit_sale_id === pressed.credit_sale_id) ??
+      pressed)
   const debtorId = chosen?.customer_id ?? customerId
   usePayingLink(link, found?.customerSummary, customerId => show({ kind: 'debt', customerId }))
   useListKeys({
