@@ -2,28 +2,6 @@ import type { CustomerQuery, CustomerSort } from '../../main/customers/list/type
 import type { Db } from '../../main/database/connection'
 import type { Line } from '../program/line'
 import { heading, note, time } from './figures'
-import { size } from './goods'
-
-const debts = 10_000
-
-/** Every second customer took something on credit. A quarter of it is paid, and some of the rest is late. */
-function lend(db: Db): void {
-  const numbers = (count: number) =>
-    `WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ${count})`
-  db.exec(`BEGIN;
-    ${numbers(debts)} INSERT INTO credit_sales
-        (sale_id, customer_id, principal, total_due, installments, first_due_date, booklet_enabled, note, created_at, updated_at)
-      SELECT n, 1 + (n * 2) % ${size.customers}, 40, 40, 4, date(), n % 2, 'bench', '', '' FROM numbers;
-    ${numbers(4)} INSERT INTO accounts
-        (type, description, installment, amount, paid_amount, status, due_date, customer_id, note, created_at, updated_at)
-      SELECT 'receivable', id, n, 10, iif(n = 1, 10, 0), iif(n = 1, 'paid', 'open'),
-        date('now', format('%+d days', (n - 2) * 30 - id % 20)), customer_id, 'bench', '', ''
-      FROM credit_sales, numbers WHERE note = 'bench';
-    INSERT INTO credit_installments
-        (credit_sale_id, installment_number, due_date, amount, paid_amount, status, account_id, created_at, updated_at)
-      SELECT description, installment, due_date, amount, paid_amount, status, id, '', '' FROM accounts WHERE note = 'bench';
-    COMMIT`)
-}
 
 const sorts: CustomerSort[] = [
   'recent',
@@ -45,8 +23,7 @@ const filters: CustomerQuery[] = [
 ]
 
 export async function measureCustomers(line: Line, db: Db): Promise<void> {
-  heading(`The list of customers, ${debts} debts among them, after something new was written each time`)
-  lend(db)
+  heading('The list of customers with what they buy and owe, after something new was written each time')
   const write = db.prepare("INSERT OR REPLACE INTO settings (key, value) VALUES ('bench', hex(randomblob(9)))")
   const page = (query: CustomerQuery) =>
     time(9, run => {
