@@ -40,14 +40,7 @@ export type CreditPaymentGroupState = {
   settled: boolean
 }
 
-/** All payments of the receipt that a payment belongs to, with what receipts tell of them. */
-export function creditPaymentGroupRows<Payment extends CreditPaymentRow>(
-  payment: Payment | undefined,
-): (Payment | CreditPaymentDetails)[] {
-  const group = payment?.payment_group?.trim()
-  return group ? rowsOf(group) : payment ? [payment] : []
-}
-
+/** All payments of one receipt, with what receipts tell of them. */
 const rowsOf = (group: string) =>
   statement<CreditPaymentDetails>(state.db, `${paymentsWithDetails} WHERE p.payment_group = ? ORDER BY p.id`).all(group)
 

@@ -6,7 +6,7 @@ import { refreshCreditBookletPayments } from './refresh'
 import type { BookletRefreshRequest } from './types'
 
 /** Asks about the charges of one debt, or of all. It makes none unless it is told to. */
-export async function refreshBookletPayments({ creditSaleId, consultOnly = true }: BookletRefreshRequest = {}) {
+async function refreshBookletPayments({ creditSaleId, consultOnly = true }: BookletRefreshRequest = {}) {
   if (!state.currentOperator) throw new Error('Entre como operador para consultar os recebimentos.')
   const result = await refreshCreditBookletPayments({
     creditSaleId: idOf(creditSaleId),

@@ -1,4 +1,3 @@
-import { type Fields, positive } from '../../../common/fields'
 import { getSetting } from '../../frame/settings'
 
 /** From where on a product is low that has no minimum of its own. */
@@ -6,9 +5,6 @@ export function globalLowStockThreshold(): number {
   const threshold = Number(getSetting('low_stock_default_threshold'))
   return Number.isFinite(threshold) ? Math.max(0, threshold) : 3
 }
-
-export const effectiveLowStockThreshold = (product: Fields): number =>
-  positive(product.min_stock) || globalLowStockThreshold()
 
 /** The same of a row of `products`, as SQL: `@threshold` is that of the shop. */
 export const thresholdOfRow = 'iif(products.min_stock > 0, products.min_stock, @threshold)'

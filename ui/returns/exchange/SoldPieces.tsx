@@ -4,7 +4,7 @@ import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { formatCents, formatQuantity3 } from '../../shell/tables/formats'
 import type { Exchange } from './use-exchange'
 
-export const nameOfLine = ({ description, variant_name }: ExchangeableLine): string =>
+const nameOfLine = ({ description, variant_name }: ExchangeableLine): string =>
   [description, variant_name && !description.includes(variant_name) && variant_name].filter(Boolean).join(' • ')
 
 /** The receipt of the sale: what comes back is ticked. */

@@ -29,7 +29,7 @@ type Due = Pick<ListedReturnable, 'due_date' | 'overdue'>
 export const dueText = ({ due_date, overdue }: Due): string =>
   due_date ? `${overdue ? 'Atrasado • ' : 'Até '}${formatIsoDate(due_date)}` : 'Sem prazo'
 
-export const refundWords = (method: string): string => (method === 'cash' ? 'em dinheiro' : 'em PIX')
+const refundWords = (method: string): string => (method === 'cash' ? 'em dinheiro' : 'em PIX')
 
 /** What became of the money, in cents: what was handed over, or what of the credit is left. */
 export function moneyFacts(receipt: ReturnFinancialReceipt): { name: string; cents: number }[] {

@@ -7,8 +7,7 @@ import { numberText } from '../../shell/kit/fields/number-text'
 /** What the stock asks for, and what somebody wants besides. */
 export type ListTab = 'recommended' | 'manual'
 
-export const isRecommended = ({ source }: Pick<PurchaseListRow, 'source'>): boolean =>
-  textOf(source).startsWith('automatic')
+const isRecommended = ({ source }: Pick<PurchaseListRow, 'source'>): boolean => textOf(source).startsWith('automatic')
 
 export const badgeOf = ({ source }: Pick<PurchaseListRow, 'source'>): string =>
   ({ automatic: 'Automático', automatic_custom: 'Automático ajustado' })[textOf(source)] ?? 'Editável'

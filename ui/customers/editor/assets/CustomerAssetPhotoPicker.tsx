@@ -8,7 +8,7 @@ import { notify } from '../../../shell/kit/notices/notify'
 import { productImageUrl } from '../../../shell/tables/products/product-image'
 
 /** The photo of a vehicle or of an animal, as the page can show it. */
-export const customerAssetImageUrl = (path: unknown): string => productImageUrl(textOf(path))
+const customerAssetImageUrl = (path: unknown): string => productImageUrl(textOf(path))
 
 type PhotoProps = { value: string; label: string; onChange(path: string): void }
 

@@ -3,7 +3,7 @@ import { FISCAL_AUTHORIZED_STATUSES, inferFiscalDocumentType } from '../../../..
 import { isOnlineSale, lower } from './sale-record'
 
 /** The document that a sale has or, while it has none, that was asked for. */
-export function fiscalDocumentKind(sale: Fields): 'nfe' | 'nfce' | 'non_fiscal' | '' {
+function fiscalDocumentKind(sale: Fields): 'nfe' | 'nfce' | 'non_fiscal' | '' {
   const asked = lower(sale.requested_document_type)
   return inferFiscalDocumentType(sale) || (asked === 'nfe' || asked === 'nfce' ? asked : '')
 }
