@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { businessLocalDateTimeToIso } from './dates'
+import { businessLocalDateTimeToIso, businessPeriod } from './dates'
 import { customerImportDateOnly, importedDateTime } from './import-dates'
 import { compareSalesNewest } from './selling/newest-first'
 
@@ -10,6 +10,15 @@ test.each([
   ['2024-05-01', '10:00', 'Europe/Lisbon', '2024-05-01T13:00:00.000Z'],
 ])('%s %s in %s is a moment', (date, time, zone, iso) => {
   expect(businessLocalDateTimeToIso(date, time, zone)).toBe(iso)
+})
+
+test.each([
+  ['a month', '2026-12-01', '2026-12-31', 'America/Sao_Paulo', '2026-12-01T03:00', '2027-01-01T03:00'],
+  ['a day farther west', '2026-02-28', '2026-02-28', 'America/Manaus', '2026-02-28T04:00', '2026-03-01T04:00'],
+  ['the day without midnight', '2018-11-04', '2018-11-04', 'America/Sao_Paulo', '2018-11-04T03:00', '2018-11-05T02:00'],
+  ['the day of 25 hours', '2018-02-17', '2018-02-17', 'America/Sao_Paulo', '2018-02-17T02:00', '2018-02-18T03:00'],
+])('%s lies between two moments', (_, first, last, zone, from, until) => {
+  expect(businessPeriod(first, last, zone)).toEqual({ from: `${from}:00.000Z`, until: `${until}:00.000Z` })
 })
 
 test.each([

@@ -125,3 +125,24 @@ export function businessLocalDateTimeToIso(date: string, time = '00:00', zone: u
     throw new Error('A data informada não existe no fuso da empresa.')
   return new Date(moment).toISOString()
 }
+
+/**
+ * The moments between which the shop's days lie, from the first one's beginning up to, and without, the beginning of the
+ * day after the last one: what was stored at `at` belongs to them when from <= at < until.
+ */
+export const businessPeriod = (dateFrom: string, dateTo: string, zone: unknown) => ({
+  from: startOfDay(dateFrom, zone),
+  until: startOfDay(shiftDate(dateTo, 1), zone),
+})
+
+/** Summer time began and ended at midnight: there is a day that starts at one o'clock, and one whose last hour comes twice. */
+function startOfDay(date: string, zone: unknown): string {
+  const midnight = Date.parse(`${date}T00:00:00Z`)
+  let moment = midnight
+  // Brazil lies behind UTC, so the clock shows the evening before: forward until it doesn't.
+  for (let looks = 0; looks < 3; looks++) {
+    const shown = businessTimestampParts(moment, zone)
+    moment += Math.max(0, midnight - Date.parse(`${shown.date}T${shown.time}Z`))
+  }
+  return new Date(moment).toISOString()
+}

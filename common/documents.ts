@@ -28,6 +28,13 @@ export function isValidCpfCnpj(value: unknown): boolean {
   return false
 }
 
+/** The digits of a document as a spreadsheet gives it back: a number loses the zeros that it begins with. */
+export function wholeDocument(value: unknown): string {
+  const digits = digitsOf(value)
+  const whole = digits.padStart(digits.length > 11 ? 14 : 11, '0')
+  return isValidCpfCnpj(whole) ? whole : digits
+}
+
 /** Two check digits, modulo 11. From right to left the weights grow from 2, and start again after the highest. */
 function checkDigits(base: string, highestWeight: number): string {
   const next = (digits: string) => {

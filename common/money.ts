@@ -17,7 +17,7 @@ export function splitCurrency(amount: unknown, parts: unknown): number[] {
 }
 
 /** No shop has more reais, pieces or kilos of anything, and far beyond it sums lose their cents. */
-const largestAmount = 999_999_999.99
+export const largestAmount = 999_999_999.99
 
 /** An amount or a quantity that somebody asks to store, or a refusal when no shop could mean it. */
 export function soundAmount(amount: number): number {

@@ -13,6 +13,7 @@ import { openOperatorSession } from '../main/access/till/sessions'
 import { companyResets } from '../main/database/companies/switch'
 import { type Db, PdvDatabase } from '../main/database/connection'
 import { upgrade } from '../main/database/upgrade'
+import { installLedgerView } from '../main/finance/ledger/view'
 import { stopForGood } from '../main/frame/closing'
 import { forgetPinGuesses } from '../main/frame/pin-attempts'
 import type { Groups } from '../main/frame/registration'
@@ -131,6 +132,7 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
   db.pragma('synchronous = OFF')
   db.pragma('temp_store = MEMORY')
   db.pragma('foreign_keys = ON')
+  installLedgerView(db)
   state.useDatabase(db, path)
   for (const forget of companyResets) forget()
   forgetPinGuesses()

@@ -6,6 +6,7 @@ import { commandRoutes } from './commands'
 import { deviceRoutes } from './devices'
 import { documentRoutes } from './fiscal/documents'
 import { noteRoutes } from './fiscal/notes'
+import { purchaseRoutes } from './fiscal/purchases'
 import { setUpRoutes } from './fiscal/set-up'
 import { libraryRoutes } from './library'
 import { masterRoutes } from './master'
@@ -28,6 +29,7 @@ export const companyRoutes: CompanyRoutes = {
   ...setUpRoutes,
   ...noteRoutes,
   ...documentRoutes,
+  ...purchaseRoutes,
   ...libraryRoutes,
   ...masterRoutes,
   ...officeRoutes,

@@ -4,7 +4,11 @@ import { positive } from '../fields'
 export const cents = (value: unknown): number => signedCents(positive(value))
 
 /** Cents of a figure that may be a loss. */
-export const signedCents = (amount: number): number => Math.round((amount + 2 ** -52) * 100) / 100
+export const signedCents = (amount: number): number => roundTo(amount, 2)
+
+/** Halves go up, also those that lie a hair below. */
+export const roundTo = (amount: number, places: number): number =>
+  Math.round((amount + 2 ** -52) * 10 ** places) / 10 ** places
 
 export function decimals(value: number, places: number): number {
   const scale = 10 ** places

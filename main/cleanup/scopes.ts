@@ -180,6 +180,8 @@ const operational = [
   'product_variants',
   'internal_consumption_items',
   'internal_consumptions',
+  'cost_entry_items',
+  'cost_entries',
   'service_membership_plans',
   'accounts',
   'reminders',

@@ -1,6 +1,6 @@
 import { textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { accounts } from '../database/schema/customers'
+import { accounts } from '../database/schema/finance'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { updateRow } from '../database/write-row'

@@ -1,4 +1,4 @@
-import type { creditInstallments, creditPayments, creditSales } from '../database/schema/customers'
+import type { creditInstallments, creditPayments, creditSales } from '../database/schema/credit'
 import type { RowOf } from '../database/schema/table'
 
 export type CreditSaleRow = RowOf<typeof creditSales>

@@ -1,4 +1,5 @@
 import {
+  businessPeriod,
   businessTimestampParts,
   daysFromTo,
   defaultTimezone,
@@ -23,6 +24,10 @@ export const businessDate = (moment: Moment = Date.now(), zone: string = busines
 
 export const businessTime = (moment: Moment = Date.now(), zone: string = businessTimezone()): string =>
   businessTimestampParts(moment, zone).time
+
+/** Two ISO texts, the second one exclusive, between which whatever was stored on these days of the shop lies. */
+export const businessInstants = (dateFrom: string, dateTo: string) =>
+  businessPeriod(dateFrom, dateTo, businessTimezone())
 
 export function formatBusinessDateTime(
   moment: Moment | null | undefined,

@@ -10,21 +10,21 @@ import { replaceWhole } from './whole-file'
 export const longestCell = 32_767
 
 export type WorkbookWriter = stream.xlsx.WorkbookWriter
-type Target = { title: string; path: string }
+type Target = { title: string; path: string; filterName?: string }
 
 /**
  * Lets the operator choose a file and writes a spreadsheet into it, a row at a time. Null when no file was chosen. An
  * older file stays until the new one is whole.
  */
 export async function saveWorkbook<Result>(
-  target: Target,
+  { filterName = 'Planilha do Excel', ...target }: Target,
   fill: (workbook: WorkbookWriter) => Promise<Result>,
 ): Promise<{ filePath: string; result: Result } | null> {
   const context = tenantRequestContext()
   const library = await import('exceljs').catch(() => {
     throw new Error('O exportador de planilhas não está disponível nesta instalação.')
   })
-  const filter = { name: 'Planilha do Excel', extensions: ['xlsx'] }
+  const filter = { name: filterName, extensions: ['xlsx'] }
   const filePath = await state.desktop.chooseTarget({ ...target, filter })
   if (!filePath) return null
   assertTenantRequestContext(context)

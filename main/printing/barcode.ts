@@ -1,6 +1,6 @@
+import { validBarcode } from '../../common/catalog/gtin'
 import { textOf } from '../../common/fields'
 import { escapeHtml } from '../../common/text'
-import { validBarcode } from '../catalog/lookup/gtin'
 
 /* Codes as bars, drawn as shapes that stay sharp at any size. The code itself is not written below them. */
 

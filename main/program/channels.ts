@@ -8,7 +8,22 @@ import { catalogSpreadsheetChannels } from '../catalog/import/channels'
 import { cleanupChannels } from '../cleanup/execute'
 import { creditChannels } from '../credit/channels'
 import { customerChannels } from '../customers/channels'
+import { consumptionChannels } from '../finance/consumption/channels'
+import { costChannels } from '../finance/costs/channels'
+import { financeDashboardChannels } from '../finance/dashboard/channels'
+import { financeEntryChannels } from '../finance/entries/channels'
+import { ledgerChannels } from '../finance/ledger/channels'
+import { financePurgeChannels } from '../finance/purge/channels'
+import { financeReceiptChannels } from '../finance/receipts/channels'
+import { financeSheetChannels } from '../finance/sheets/channels'
+import { slipChannels } from '../finance/slips/channels'
 import { fiscalChannels } from '../fiscal/channels'
+import { invoiceArchiveChannels } from '../invoices/archive/channels'
+import { invoiceCorrectionChannels } from '../invoices/correction/channels'
+import { invoiceEntryChannels } from '../invoices/entry/channels'
+import { invoicePhotoChannels } from '../invoices/photos/channels'
+import { invoicePreviewChannels } from '../invoices/preview/channels'
+import { invoiceRemovalChannels } from '../invoices/removal/channels'
 import { kitchenChannels } from '../kitchen/channels'
 import { notificationChannels } from '../notifications/important'
 import { paymentChannels } from '../payments/channels'
@@ -81,6 +96,21 @@ export const channelGroups = [
   supplierChannels,
   purchaseListChannels,
   purchaseChannels,
+  invoicePreviewChannels,
+  invoiceEntryChannels,
+  invoiceRemovalChannels,
+  invoiceCorrectionChannels,
+  invoiceArchiveChannels,
+  invoicePhotoChannels,
+  ledgerChannels,
+  financePurgeChannels,
+  financeEntryChannels,
+  slipChannels,
+  financeReceiptChannels,
+  financeSheetChannels,
+  financeDashboardChannels,
+  costChannels,
+  consumptionChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */

@@ -4,6 +4,7 @@ import { leaveTill } from '../access/till/sessions'
 import { forgetCatalogTexts } from '../catalog/search'
 import { forgetBookletRefresh } from '../credit/tracking/background'
 import { forgetCustomerImports } from '../customers/import/channels'
+import { forgetFinanceSheets } from '../finance/sheets/import/preview'
 import { forgetFiscalIssues } from '../fiscal/locks'
 import { forgetFiscalModeReads } from '../fiscal/mode/pull'
 import { forgetFiscalQueueRun } from '../fiscal/queue/run'
@@ -27,6 +28,7 @@ export const programResets: (() => void)[] = [
   forgetApprovals,
   forgetCompanySales,
   forgetCustomerImports,
+  forgetFinanceSheets,
   forgetBookletRefresh,
   forgetCreditAttempts,
 ]

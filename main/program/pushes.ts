@@ -4,6 +4,7 @@ import type { AccountStatus } from '../access/account/record'
 import type { brandingSettings } from '../access/company/branding'
 import type { ProductImportProgress } from '../catalog/import/commit/commit'
 import type { SettledPage } from '../credit/tracking/types'
+import type { ImportCounters } from '../finance/sheets/types'
 import type { FiscalQueueNews } from '../fiscal/queue/news'
 import type { DeviceFiscalStatus } from '../fiscal/types'
 import type { SaleReceiptPrintJob } from '../printing/types'
@@ -28,6 +29,7 @@ declare module '../frame/push' {
     'customers:import:progress': { token: string; processed: number; total: number }
     'data:cleanup-completed': { action: string; at: string }
     'fast-remote:updated': { key: string; at: string; value: unknown }
+    'finance:spreadsheet:progress': { token: string; processed: number; total: number } & ImportCounters
     'fiscal:queue-updated': FiscalQueueNews
     'fiscal:training-mode-updated': DeviceFiscalStatus
     'kiosk:blocked': Said

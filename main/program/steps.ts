@@ -27,7 +27,8 @@ import { ensureOptionalSaleProduct } from '../database/schema/sale-items'
 import { seedPaymentMethods } from '../database/seed/payment-methods'
 import { changeSettings, insertMissingSettings, keepWindowMode, settleSettings } from '../database/seed/settings'
 import type { Step } from '../database/steps'
-import { installFinanceHistory } from '../finance/history'
+import { installLedgerView } from '../finance/ledger/view'
+import { installFinanceHistory } from '../finance/purge/history'
 import { fiscalGlobalBlock } from '../fiscal/block'
 import { queueForgottenSales } from '../fiscal/queue/forgotten'
 import { repairLegacyNfseRoutingV1072 } from '../fiscal/settlement/repair-service-route'
@@ -74,6 +75,7 @@ export const programSteps: Step[] = [
   { name: 'customer_search', run: installCustomerSearch },
   { name: 'customer_keys', run: installCustomerKeys },
   { name: 'finance_history', run: installFinanceHistory },
+  { name: 'finance_ledger', run: installLedgerView },
   { name: 'record_indexes', run: installRecordIndexes },
   { name: 'sync_indexes', run: installSyncIndexes },
   { name: 'notice_indexes', run: installNoticeIndexes },

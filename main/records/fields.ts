@@ -1,5 +1,6 @@
 import type { categories, products } from '../database/schema/catalog'
-import type { accounts, customers } from '../database/schema/customers'
+import type { customers } from '../database/schema/customers'
+import type { accounts } from '../database/schema/finance'
 import type { users, vendors } from '../database/schema/shop'
 import type { suppliers } from '../database/schema/stock'
 import type { Table } from '../database/schema/table'

@@ -1,5 +1,6 @@
 import { categories, products } from '../database/schema/catalog'
-import { accounts, customers } from '../database/schema/customers'
+import { customers } from '../database/schema/customers'
+import { accounts } from '../database/schema/finance'
 import { users, vendors } from '../database/schema/shop'
 import { purchaseInvoices, purchaseItems, purchases, suppliers } from '../database/schema/stock'
 import type { Table } from '../database/schema/table'

@@ -13,6 +13,8 @@ import { duplicateProducts } from '../catalog/product/duplicate'
 import { type ProductRow, productById } from '../catalog/product-rows'
 import { archiveCustomers } from '../customers/archive'
 import { statement } from '../database/statements'
+import { assertNotHostManaged } from '../finance/ledger/from-host'
+import { removeLedgerEntry } from '../finance/purge/remove-entry'
 import { now } from '../frame/clock'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
@@ -57,6 +59,7 @@ export function updateRecord({ table, id, data, skipStorefrontSync = false }: Re
   const given = normalizeRow(entry, sentFields(table, data), false)
   if (!Object.keys(given).length) return null
   const known = existing(table, id)
+  if (table === 'accounts') assertNotHostManaged([known])
   const row = byRules(table, given, known)
   const set = Object.keys(row).map(column => `${column} = @${column}`)
   const product = table === 'products' && productById(known)
@@ -144,6 +147,10 @@ export function removeRecord({ table, id, pin = '', reason = '' }: { table: stri
   if (table === 'suppliers') return deleteSuppliers({ ids: [id], pin, reason })
   assertMayWrite(entry)
   const known = existing(table, id)
+  if (table === 'accounts') {
+    removeLedgerEntry(known)
+    return { ok: true as const }
+  }
   stored({}, known, () =>
     table === 'vendors'
       ? statement(state.db, 'UPDATE vendors SET active = 0, updated_at = ? WHERE id = ?').run(now(), known)

@@ -11,8 +11,8 @@ export type GoodsMove = StockMove & {
   userId?: number | null | undefined
 }
 
-/** The balance of the size that moved, or of the product where none did. */
-export type GoodsMoved = { before: number; after: number; variantId: number | null; product: Moved }
+/** The balance of the size that moved, or of the product where none did; and the row that notes it. */
+export type GoodsMoved = { id: number; before: number; after: number; variantId: number | null; product: Moved }
 
 /**
  * Puts goods into the stock or takes them out, and notes it, so that the other computers hear of it: deliveries,
@@ -28,7 +28,7 @@ export function moveGoods(
   if (!product) return undefined
   const { variantId } = product
   const balances = variantId ? sizeBalances(variantId, by) : { before: product.before, after: product.stock }
-  noteMovement({
+  const id = noteMovement({
     product_id: productId,
     variant_id: variantId,
     quantity: by,
@@ -38,7 +38,7 @@ export function moveGoods(
     user_id: userId ?? state.currentOperator?.id ?? null,
     created_at: move.stamp,
   })
-  return { ...balances, variantId, product }
+  return { id, ...balances, variantId, product }
 }
 
 function sizeBalances(variantId: number, by: number) {

@@ -1,6 +1,7 @@
 import { openCash } from '../../main/cash/open'
 import { receiveCreditPayment } from '../../main/credit/receive/receive'
-import { accounts, creditInstallments, creditPayments, creditSales } from '../../main/database/schema/customers'
+import { creditInstallments, creditPayments, creditSales } from '../../main/database/schema/credit'
+import { accounts } from '../../main/database/schema/finance'
 import { saleItems, salePayments, sales } from '../../main/database/schema/sales'
 import { state } from '../../main/frame/state'
 import { createSale } from '../../main/sale/create'

@@ -5,6 +5,7 @@ import { useFigures } from '../pos/use-figures'
 import { BookletWindow } from './credit/booklet/BookletWindow'
 import { CustomerCreditDialog } from './credit-picker/CustomerCreditDialog'
 import { ClearSaleWindow } from './dialog/windows/ClearSaleWindow'
+import { ConsumptionWindow } from './dialog/windows/ConsumptionWindow'
 import { OtherMethodsWindow } from './dialog/windows/OtherMethodsWindow'
 import { QuickPaymentWindow } from './dialog/windows/QuickPaymentWindow'
 import { SplitWindow } from './dialog/windows/SplitWindow'
@@ -40,6 +41,7 @@ function SurchargeWindow() {
 /** Who draws each window of the payment. */
 const views: Partial<Record<CheckoutWindow, ComponentType>> = {
   'clear-sale': ClearSaleWindow,
+  consumption: ConsumptionWindow,
   'customer-credit': CustomerCreditDialog,
   discount: DiscountWindow,
   'other-methods': OtherMethodsWindow,

@@ -23,9 +23,17 @@ const PurchaseListScreen = openScreen(
 
 const QuotesScreen = openScreen(async () => (await import('../quotes/QuotesScreen')).QuotesScreen)
 
+const CostsWastePage = openScreen(async () => (await import('../finance/costs/CostsWastePage')).CostsWastePage)
+
 const ReturnsScreen = openScreen(async () => (await import('../returns/ReturnsScreen')).ReturnsScreen)
 
 const CreditScreen = openScreen(async () => (await import('../credit/CreditScreen')).CreditScreen)
+
+const FinanceScreen = openScreen(async () => (await import('../finance/Finance')).FinanceScreen)
+
+const InternalConsumptionPage = openScreen(
+  async () => (await import('../finance/consumption/InternalConsumptionPage')).InternalConsumptionPage,
+)
 
 const SettingsPage = openScreen(async () => (await import('../settings/SettingsPage')).SettingsPage)
 
@@ -59,7 +67,10 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/reposicao', Screen: PurchaseListScreen },
   { path: '/orcamentos', Screen: QuotesScreen },
   { path: '/fiados', Screen: CreditScreen },
+  { path: '/financeiro', Screen: FinanceScreen },
+  { path: '/custos', Screen: CostsWastePage },
   { path: '/devolucoes', Screen: ReturnsScreen },
+  { path: '/consumos', Screen: InternalConsumptionPage },
   { path: '/usuarios', Screen: TeamScreen },
   { path: '/vendedores', Screen: VendorsScreen },
   { path: '/configuracoes', Screen: SettingsPage },

@@ -1,8 +1,8 @@
+import { validBarcode } from '../../../common/catalog/gtin'
 import type { Db } from '../../database/connection'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { validBarcode } from '../lookup/gtin'
 import type { ProductRow } from '../product-rows'
 import { codeIdentity } from './identity'
 

@@ -1,12 +1,12 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { validBarcode } from '../../../common/catalog/gtin'
 import { openShopWithPhotos, webp } from '../../../tests/photo-shop'
 import { julianaPin, type Shop } from '../../../tests/shop'
 import { setSetting } from '../../frame/settings'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { productById, variantsByProduct } from '../product-rows'
-import { validBarcode } from './gtin'
 import { fillImportedProductPhotos } from './import-photos'
 
 let shop: Shop

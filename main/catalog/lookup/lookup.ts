@@ -1,3 +1,4 @@
+import { validBarcode } from '../../../common/catalog/gtin'
 import { idOf, textOf } from '../../../common/fields'
 import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { normalizeCloudBaseUrl } from '../../frame/cloud-address'
@@ -6,7 +7,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { downloadSharedCatalogImage } from '../../sync/catalog/photo-download'
 import { sharedCatalogImageUpload } from '../../sync/catalog/photo-upload'
 import { findOwner, type OwnerOfCode } from '../codes/identity'
-import { type CentralProduct, mapCentralProduct, validBarcode } from './gtin'
+import { type CentralProduct, mapCentralProduct } from './central-product'
 
 export type FoundPhoto = { id: string; image_path: string; source: string }
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { validBarcode } from '../../../common/catalog/gtin'
 import { idOf, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
 import type { Db } from '../../database/connection'
@@ -10,7 +11,6 @@ import { state } from '../../frame/state'
 import { tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
 import { afterCatalogChange } from '../after-change'
-import { validBarcode } from './gtin'
 import { type BarcodeLookup, type FoundPhoto, lookupBarcodeProduct } from './lookup'
 import { addAttribution, currentEntry, type Entry, type EntryValues, storeFound } from './store-found'
 

@@ -1,7 +1,7 @@
 import { textOf, writtenNumber } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import { authorizeAdminPin } from '../../access/authorize'
-import { creditInstallments } from '../../database/schema/customers'
+import { creditInstallments } from '../../database/schema/credit'
 import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'

@@ -1,6 +1,6 @@
 import { textOf } from '../../../common/fields'
 import { isCloudSilent } from '../../access/server/memory'
-import { creditSales } from '../../database/schema/customers'
+import { creditSales } from '../../database/schema/credit'
 import { updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'

@@ -1,4 +1,4 @@
-import { creditInstallments } from '../../database/schema/customers'
+import { creditInstallments } from '../../database/schema/credit'
 import { updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'

@@ -1,6 +1,7 @@
 import { textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
-import { accounts, creditSaleCancellations } from '../../database/schema/customers'
+import { creditSaleCancellations } from '../../database/schema/credit'
+import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { state } from '../../frame/state'

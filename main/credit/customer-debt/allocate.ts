@@ -1,5 +1,6 @@
 import { currency, roundCurrency } from '../../../common/money'
-import { accountPayments, accounts, creditInstallments } from '../../database/schema/customers'
+import { creditInstallments } from '../../database/schema/credit'
+import { accountPayments, accounts } from '../../database/schema/finance'
 import { insertRow, updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import { openBalance, owedStatus } from '../open-balance'

@@ -1,5 +1,5 @@
 import { ritaPin, type Shop } from '../../../tests/shop'
-import { accounts } from '../../database/schema/customers'
+import { accounts } from '../../database/schema/finance'
 import { insertRow } from '../../database/write-row'
 import { openTill } from '../../sale/sale-fixtures'
 import { sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'

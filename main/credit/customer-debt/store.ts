@@ -1,6 +1,6 @@
 import { roundCurrency, toCents } from '../../../common/money'
 import { moveStoreCredit } from '../../customers/balance/movement'
-import { creditPayments } from '../../database/schema/customers'
+import { creditPayments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'

@@ -1,6 +1,6 @@
 import { idOf, numberOf, textOf } from '../../../common/fields'
 import { toCents } from '../../../common/money'
-import { customerDebtReceipts } from '../../database/schema/customers'
+import { customerDebtReceipts } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { sha256 } from '../../frame/sha256'

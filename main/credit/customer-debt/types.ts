@@ -1,4 +1,4 @@
-import type { accounts } from '../../database/schema/customers'
+import type { accounts } from '../../database/schema/finance'
 import type { RowOf } from '../../database/schema/table'
 import type { CreditInstallmentRow } from '../rows'
 import type { CreditSummary } from '../summary/types'

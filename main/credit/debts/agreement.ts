@@ -1,6 +1,6 @@
 import { numberOf, positive, textOf } from '../../../common/fields'
 import { authorizeAdminPin } from '../../access/authorize'
-import { creditSales } from '../../database/schema/customers'
+import { creditSales } from '../../database/schema/credit'
 import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'

@@ -1,5 +1,5 @@
 import { toCents } from '../../../common/money'
-import { creditSales } from '../../database/schema/customers'
+import { creditSales } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { businessDate } from '../../frame/clock'

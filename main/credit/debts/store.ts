@@ -1,6 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto'
 import { type Fields, textOf } from '../../../common/fields'
-import { creditSales } from '../../database/schema/customers'
+import { creditSales } from '../../database/schema/credit'
 import { sales } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'

@@ -1,6 +1,6 @@
 import { daysFromTo } from '../../../common/dates'
 import { roundCurrency } from '../../../common/money'
-import { creditInstallments } from '../../database/schema/customers'
+import { creditInstallments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'

@@ -1,5 +1,6 @@
 import { roundCurrency, splitCurrency } from '../../../common/money'
-import { accounts, creditInstallments } from '../../database/schema/customers'
+import { creditInstallments } from '../../database/schema/credit'
+import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { businessDate } from '../../frame/clock'

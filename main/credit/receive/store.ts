@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { roundCurrency, toCents } from '../../../common/money'
 import { moveStoreCredit } from '../../customers/balance/movement'
-import { creditInstallments, creditPayments } from '../../database/schema/customers'
+import { creditInstallments, creditPayments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'

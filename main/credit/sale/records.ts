@@ -1,5 +1,6 @@
 import type { Fields } from '../../../common/fields'
-import { accounts, creditInstallments, creditSales } from '../../database/schema/customers'
+import { creditInstallments, creditSales } from '../../database/schema/credit'
+import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'

@@ -1,5 +1,5 @@
 import { roundCurrency, splitCurrency, toCents } from '../../../common/money'
-import { creditInstallments } from '../../database/schema/customers'
+import { creditInstallments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'

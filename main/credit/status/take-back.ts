@@ -1,5 +1,6 @@
 import { roundCurrency, toCents } from '../../../common/money'
-import { accountPayments, creditPayments, creditStatusReversals } from '../../database/schema/customers'
+import { creditPayments, creditStatusReversals } from '../../database/schema/credit'
+import { accountPayments } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { businessDate } from '../../frame/clock'

@@ -1,6 +1,6 @@
 import { shiftDate } from '../../../common/dates'
 import { idOf, numberOf } from '../../../common/fields'
-import { unifiedFinance } from '../../finance/ledger'
+import { unifiedFinance } from '../../finance/ledger/unified'
 import { businessDate } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { creditLateInterestSettingsData } from '../late-interest/rule'

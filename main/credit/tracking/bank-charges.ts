@@ -1,5 +1,5 @@
 import { idOf } from '../../../common/fields'
-import { creditInstallments } from '../../database/schema/customers'
+import { creditInstallments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import type { BankCharge, BankChargesRequest } from './types'

@@ -1,7 +1,7 @@
 import { parseDateOnly } from '../../../common/dates'
 import { type Fields, textOf } from '../../../common/fields'
 import { currency, toCents } from '../../../common/money'
-import { creditInstallments, creditPayments } from '../../database/schema/customers'
+import { creditInstallments, creditPayments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'

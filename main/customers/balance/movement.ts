@@ -1,4 +1,4 @@
-import { customerStoreCreditMovements } from '../../database/schema/customers'
+import { customerStoreCreditMovements } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { state } from '../../frame/state'

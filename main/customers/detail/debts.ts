@@ -1,5 +1,5 @@
 import { roundCurrency } from '../../../common/money'
-import type { creditPayments } from '../../database/schema/customers'
+import type { creditPayments } from '../../database/schema/credit'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'

@@ -1,10 +1,11 @@
 import { idOf } from '../../../common/fields'
+import type { Consumption } from '../../../common/finance/consumption'
 import { creditStatusRefresh } from '../../credit/status-refresh'
-import type { accounts } from '../../database/schema/customers'
+import type { accounts } from '../../database/schema/finance'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
-import { type InternalConsumption, listInternalConsumptions } from '../../finance/internal-consumption'
-import { unifiedFinance } from '../../finance/ledger'
+import { listInternalConsumptions } from '../../finance/consumption/list'
+import { unifiedFinance } from '../../finance/ledger/unified'
 import { state } from '../../frame/state'
 import { listCustomerReturnables } from '../../returns/containers/list'
 import { listProductReturns } from '../../returns/goods/list'
@@ -68,7 +69,7 @@ export function customerDetail({ id }: { id?: unknown } = {}): CustomerDetail {
   }
 }
 
-function consumptionsOf(customerId: number): InternalConsumption[] {
+function consumptionsOf(customerId: number): Consumption[] {
   try {
     return listInternalConsumptions({ subjectType: 'customer', subjectId: customerId, limit: 500 })
   } catch {

@@ -1,6 +1,7 @@
-import type { accounts, creditInstallments, creditPayments, creditSales } from '../../database/schema/customers'
+import type { Consumption } from '../../../common/finance/consumption'
+import type { creditInstallments, creditPayments, creditSales } from '../../database/schema/credit'
+import type { accounts } from '../../database/schema/finance'
 import type { RowOf } from '../../database/schema/table'
-import type { InternalConsumption } from '../../finance/internal-consumption'
 import type { ListedReturnable } from '../../returns/containers/list'
 import type { ListedReturn } from '../../returns/goods/types'
 import type { CustomerRow } from '../../sale/checkout-customer'
@@ -100,7 +101,7 @@ export type CustomerDetail = {
   creditPayments: CustomerReceipt[]
   debtTotals: { open: number; overdue: number; paid: number; nextDue: string }
   totals: { purchases: number; spent: number; productCost: number; profit: number; lastPurchase: string | null }
-  consumptions: InternalConsumption[]
+  consumptions: Consumption[]
   returnables: ListedReturnable[]
   productReturns: ListedReturn[]
   returnableTotals: { pending: number; pendingQuantity: number; returned: number }

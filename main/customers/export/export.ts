@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { statement } from '../../database/statements'
-import { unifiedFinance } from '../../finance/ledger'
+import { unifiedFinance } from '../../finance/ledger/unified'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { inTurns } from '../../frame/turns'

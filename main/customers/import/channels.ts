@@ -1,43 +1,69 @@
 import { byOwner, onHost } from '../../access/guards'
+import { parseFinanceWorkbook } from '../../finance/sheets/reading/workbook'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
-import { importCustomerFile } from './import'
-import { previewCustomers } from './preview'
+import {
+  type AccountsFile,
+  type AccountsPreview,
+  type AccountsResult,
+  accountsOfCustomers,
+  assertMayImportAccounts,
+  importAccounts,
+  previewAccounts,
+} from './accounts'
+import { chooseSheet, importChosenFile } from './at-once'
+import { type CustomerImportResult, importCustomerFile } from './import'
+import { type CustomerSheetPreview, previewCustomers } from './preview'
+import type { SheetCustomer } from './row'
 import { createCustomerImportSession } from './session'
 import { readCustomerSheet } from './sheet'
 
 /** What can be imported, by the title under which its file is chosen. */
 const kinds = {
-  // TODO(finance): 'receivable' and 'payable', sheets of accounts.
   customers: 'Selecionar clientes',
+  receivable: 'Selecionar contas a receber',
+  payable: 'Selecionar gastos / contas a pagar',
 }
 export type CustomerImportKind = keyof typeof kinds
 
-const chooseSheet = async (title: string): Promise<string | undefined> => {
-  const [filePath] = await state.desktop.chooseFiles({
-    title,
-    filters: [{ name: 'Planilhas', extensions: ['xlsx', 'xls', 'csv', 'tsv'] }],
-  })
-  return filePath
+const authorizeAny = byOwner(
+  'alterar a importação de clientes e contas',
+  onHost('A importação de clientes e contas', (_: CustomerImportKind) => {}),
+)
+
+type Content = AccountsFile | { rows: SheetCustomer[] }
+type Preview = AccountsPreview | CustomerSheetPreview
+
+async function inspect(kind: CustomerImportKind, filePath: string): Promise<{ content: Content; preview: Preview }> {
+  if (kind !== 'customers') return previewAccounts(await parseFinanceWorkbook(filePath, { all: kind }), false)
+  // Read as a register, a list of accounts would make credit of debts.
+  const accounts = await accountsOfCustomers(filePath)
+  if (accounts) {
+    assertMayImportAccounts('Libere a permissão de importar financeiro para cadastrar clientes com dívidas.')
+    return previewAccounts(accounts, true)
+  }
+  const sheet = await readCustomerSheet(filePath)
+  if (!sheet.rows.some(({ values }) => values.name))
+    throw new Error('Nenhum cliente reconhecido. Confira a coluna Nome/Razão social.')
+  return { content: { rows: sheet.rows }, preview: await previewCustomers(sheet) }
 }
 
-const owner = () => ({ db: state.db, operatorId: state.currentOperator?.id ?? null })
-
 const files = createCustomerImportSession({
-  context: owner,
-  authorize: byOwner(
-    'alterar a importação de clientes e contas',
-    onHost('A importação de clientes e contas', (_: CustomerImportKind) => {}),
-  ),
-  choose: kind => chooseSheet(kinds[kind]),
-  async inspect(_, filePath) {
-    const sheet = await readCustomerSheet(filePath)
-    if (!sheet.rows.some(({ values }) => values.name))
-      throw new Error('Nenhum cliente reconhecido. Confira a coluna Nome/Razão social.')
-    return { rows: sheet.rows, preview: await previewCustomers(sheet) }
+  context: () => ({ db: state.db, operatorId: state.currentOperator?.id ?? null }),
+  authorize(kind: CustomerImportKind) {
+    authorizeAny(kind)
+    if (kind !== 'customers') assertMayImportAccounts('Seu operador não tem permissão para importar financeiro.')
   },
-  commit: ({ filePath, rows, assertOwner }, { restoreArchived }: { restoreArchived: boolean }, onProgress) =>
-    importCustomerFile(filePath, { rows, restoreArchived, onProgress, assertOwner }),
+  choose: kind => chooseSheet(kinds[kind]),
+  inspect,
+  async commit(
+    { filePath, content, assertOwner },
+    { restoreArchived }: { restoreArchived: boolean },
+    onProgress,
+  ): Promise<AccountsResult | CustomerImportResult> {
+    if ('contacts' in content) return importAccounts(content, onProgress)
+    return importCustomerFile(filePath, { rows: content.rows, restoreArchived, onProgress, assertOwner })
+  },
 })
 
 /** The previews hold a company's customers. */
@@ -52,19 +78,6 @@ const commitImport = ({ token, restoreArchived }: { token: string; restoreArchiv
   files.commit(token, { restoreArchived: restoreArchived === true }, (processed, total) =>
     push('customers:import:progress', { token, processed, total }),
   )
-
-/** The same in one step, without a look at what it will do. */
-async function importChosenFile() {
-  const { db, operatorId } = owner()
-  const assertOwner = () => {
-    if (db !== owner().db || operatorId !== owner().operatorId)
-      throw new Error('A empresa ou o operador mudou. Abra a importação novamente.')
-  }
-  const filePath = await chooseSheet('Importar ou atualizar clientes')
-  if (!filePath) return { canceled: true as const }
-  assertOwner()
-  return importCustomerFile(filePath, { assertOwner })
-}
 
 export const customerImportChannels = {
   'customers:import:choose': chooseImport,

@@ -1,4 +1,4 @@
-import { isValidCpfCnpj } from '../../../common/documents'
+import { wholeDocument } from '../../../common/documents'
 import { brazilianStates } from '../../../common/fiscal/states'
 import { customerImportDateOnly } from '../../../common/import-dates'
 import { currency, roundCurrency, soundAmount } from '../../../common/money'
@@ -52,13 +52,6 @@ const digits = (text: string) => digitsOf(text) || undefined
 /** Codes become numbers on their way: "123.0". */
 const codeOf = (text: string) => text.replace(/\.0+$/, '').slice(0, 80)
 
-/** A number loses the zeros that it begins with. */
-function documentOf(text: string): string | undefined {
-  const found = digitsOf(text)
-  const whole = found.padStart(found.length > 11 ? 14 : 11, '0')
-  return isValidCpfCnpj(whole) ? whole : found || undefined
-}
-
 const states = new Map<string, string>(brazilianStates.map(([code, name]) => [normalizedImportHeader(name), code]))
 
 /** Two letters, or a state's name: "Paraná" is not Pará. */
@@ -89,7 +82,11 @@ export const sheetColumns: Record<SheetColumn, Rule> = {
     titles: ['codigo externo', 'codigo cliente', 'cod cliente', 'codigo', 'id cliente'],
     read: codeOf,
   },
-  document: { label: 'CPF/CNPJ', titles: ['cpf cnpj', 'cpf', 'cnpj', 'documento'], read: documentOf },
+  document: {
+    label: 'CPF/CNPJ',
+    titles: ['cpf cnpj', 'cpf', 'cnpj', 'documento'],
+    read: text => wholeDocument(text) || undefined,
+  },
   whatsapp: { label: 'WhatsApp', titles: ['whatsapp', 'telefone', 'celular'], read: digits, show: phoneText },
   phone_alt: {
     label: 'Telefone alternativo',

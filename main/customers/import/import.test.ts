@@ -140,7 +140,6 @@ test.each([
   ['a code of two customers', 'Codigo;Nome', '7;Caio', 'Há mais de um cliente com o mesmo identificador. '],
   ['a note of a megabyte', 'Nome;Notas', `Ana;${'x'.repeat(1e6)}`, 'Linha 3: o texto de “Observações” é longo demais'],
   ['more money than there is', 'Nome;Limite de credito', 'Ana;99999999999', 'Linha 3: Confira os valores'],
-  ['accounts in place of customers', 'Nome;Vencimento;Saldo atual', 'Ana;01/02/2026;150', 'Esta planilha é de contas'],
   ['nobody', 'Telefone;Cidade', '11;Rio', 'Nenhum cliente reconhecido. Confira a coluna Nome/Razão social.'],
 ])('a sheet with %s is refused before anything is written', async (_, titles, line, message) => {
   add({ name: 'Um', external_code: '7' }, { name: 'Dois', external_code: '7' })

@@ -9,27 +9,27 @@ export type ImportOwner = { db: unknown; operatorId: number | null }
 
 type Progress = (processed: number, total: number) => void
 
-type Tools<Kind, Rows, Preview, Options, Result> = {
+type Tools<Kind, Content, Preview, Options, Result> = {
   context(): ImportOwner
   /** Whether the person may import files of this kind; fails otherwise. */
   authorize(kind: Kind): void
   /** The chosen file's path; undefined for none. */
   choose(kind: Kind): Promise<string | undefined>
-  inspect(kind: Kind, filePath: string): Promise<{ rows: Rows; preview: Preview }>
+  inspect(kind: Kind, filePath: string): Promise<{ content: Content; preview: Preview }>
   /** Whoever waits for anything asks `assertOwner` again before writing. */
   commit(
-    file: { kind: Kind; filePath: string; rows: Rows; assertOwner(): void },
+    file: { kind: Kind; filePath: string; content: Content; assertOwner(): void },
     options: Options,
     tell: Progress,
   ): Promise<Result>
 }
 
-type ImportRecord<Kind, Rows, Result> = {
+type ImportRecord<Kind, Content, Result> = {
   owner: ImportOwner
   kind: Kind
   filePath: string
   createdAt: number
-  rows: Rows
+  content: Content
   running: boolean
   result?: Result
 }
@@ -40,12 +40,12 @@ type ImportRecord<Kind, Rows, Result> = {
  */
 export function createCustomerImportSession<
   Kind,
-  Rows extends readonly unknown[],
+  Content extends { rows: readonly unknown[] },
   Preview extends object,
   Options,
   Result,
->(tools: Tools<Kind, Rows, Preview, Options, Result>) {
-  const records = new Map<string, ImportRecord<Kind, Rows, Result>>()
+>(tools: Tools<Kind, Content, Preview, Options, Result>) {
+  const records = new Map<string, ImportRecord<Kind, Content, Result>>()
 
   const assertOwner = (owner: ImportOwner, then: string) => {
     const { db, operatorId } = tools.context()
@@ -62,13 +62,13 @@ export function createCustomerImportSession<
       const createdAt = Date.now()
       const again = 'Abra a importação novamente.'
       assertOwner(owner, again)
-      const { rows, preview } = await tools.inspect(kind, filePath)
+      const { content, preview } = await tools.inspect(kind, filePath)
       assertOwner(owner, again)
       for (const [token, record] of records) if (isExpired(record)) records.delete(token)
       if (records.size >= mostRecords)
         throw new Error('Feche a importação e tente novamente após concluir os arquivos selecionados.')
       const token = randomUUID()
-      records.set(token, { owner, kind, filePath, createdAt, rows, running: false })
+      records.set(token, { owner, kind, filePath, createdAt, content, running: false })
       return { token, kind, ...preview }
     },
 
@@ -81,7 +81,7 @@ export function createCustomerImportSession<
       if (record.running) throw new Error('Esta planilha já está sendo importada. Aguarde.')
       record.running = true
       try {
-        tell(0, record.rows.length)
+        tell(0, record.content.rows.length)
         // The page hears of it before the work begins, which nothing interrupts.
         await nextTurn()
         const checked = { ...record, assertOwner: () => assertOwner(record.owner, 'Reabra a importação.') }

@@ -1,5 +1,7 @@
 import * as catalog from './catalog'
+import * as credit from './credit'
 import * as customers from './customers'
+import * as finance from './finance'
 import * as returns from './returns'
 import * as sales from './sales'
 import * as service from './service'
@@ -15,6 +17,8 @@ export const tables: Table[] = [
   ...Object.values(sales),
   ...Object.values(stock),
   ...Object.values(customers),
+  ...Object.values(credit),
+  ...Object.values(finance),
   ...Object.values(returns),
   ...Object.values(service),
   ...Object.values(storefront),

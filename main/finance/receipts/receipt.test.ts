@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { authorizeAdminPin } from '../../access/authorize'
 import { openTill } from '../../sale/sale-fixtures'
-import { payLedgerEntries } from '../pay'
+import { payLedgerEntries } from '../ledger/pay'
 import { financeReceipt458 } from './receipt'
 
 let shop: Shop
@@ -59,6 +59,17 @@ test('a payment of the ledger opens the receipt that it was a part of; an old on
   expect(number).toBe('CONTA-2-REC-2')
   expect(lines).toContain('Saldo após o pagamento não gravado neste lançamento antigo')
   expect(html).toContain('Não informado')
+})
+
+test('what the shop paid has a receipt of a payment, with what it still owes', async () => {
+  const bill = { type: 'payable', description: 'Energia', person: 'Luz & Força', amount: 30 } as const
+  const { id } = await shop.invoke('finance:save', bill)
+  const { receiptRef } = await shop.invoke('finance:payment', { id, amount: 10, pin: ritaPin })
+  const { lines, html, recipients } = receipt(0, receiptRef)
+  expect(lines[0]).toBe('COMPROVANTE DE PAGAMENTO')
+  expect(lines).toContain('Luz & Força • Energia • 1/1: R$ 10,00 • falta R$ 20,00')
+  expect(html).toContain('Luz &amp; Força')
+  expect(recipients).toEqual([])
 })
 
 test.each([

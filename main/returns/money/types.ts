@@ -1,5 +1,5 @@
 import type { CreditDisposition, ReturnDestination } from '../../../common/selling/returns'
-import type { creditInstallments } from '../../database/schema/customers'
+import type { creditInstallments } from '../../database/schema/credit'
 import type { saleReturnFinancials, saleReturnLines, saleReturnRefunds } from '../../database/schema/returns'
 import type { saleItems } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'

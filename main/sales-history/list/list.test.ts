@@ -91,12 +91,14 @@ test('the sums that are kept are always those of the sales', () => {
   sold('2026-07-02', 30.3)
   const { db } = shop
   db.exec(`UPDATE sales SET status = 'cancelled', payment_status = 'cancelled' WHERE id = ${first};
-    UPDATE sales SET total = 0.1, payment_method = 'pix', business_date = '2026-06-30' WHERE id = ${first + 1};
+    UPDATE sales SET total = 0.1, subtotal = 3, surcharge_amount = 1 WHERE id = ${first + 1};
+    UPDATE sales SET payment_method = 'pix', business_date = '2026-06-30' WHERE id = ${first + 1};
     UPDATE sales SET customer_name = 'Ana';
     DELETE FROM sale_payments WHERE sale_id = ${first + 2}; DELETE FROM sales WHERE id = ${first + 2}`)
   const kinds = 'business_date, operator_name, payment_method, payment_status, status'
-  expect(db.prepare(`SELECT ${kinds}, sales, total, net_profit FROM sales_sums ORDER BY 1`).all()).toEqual(
-    db.prepare(`SELECT ${kinds}, 1 AS sales, total, net_profit FROM sales ORDER BY 1`).all(),
+  const gross = 'subtotal - surcharge_amount AS gross'
+  expect(db.prepare(`SELECT ${kinds}, sales, total, net_profit, gross FROM sales_sums ORDER BY 1`).all()).toEqual(
+    db.prepare(`SELECT ${kinds}, 1 AS sales, total, net_profit, ${gross} FROM sales ORDER BY 1`).all(),
   )
 })
 

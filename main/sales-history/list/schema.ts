@@ -4,6 +4,11 @@ import { define } from '../../database/schema/define'
 /** The day on which a sale counts. */
 export const businessDay = (sale = '') => `COALESCE(NULLIF(${sale}business_date, ''), substr(${sale}created_at, 1, 10))`
 
+/** What a sale's goods came to, without what was charged on top. Sales of old imports have no subtotal. */
+export const grossAmount = (sale = '') =>
+  `MAX(0, CASE WHEN ${sale}subtotal > 0 THEN ${sale}subtotal WHEN ${sale}gross_total > 0 THEN ${sale}gross_total
+     ELSE ${sale}total END - ${sale}surcharge_amount)`
+
 /** All of a sale's own words by which it is looked for, folded. */
 export const searchedSaleText = (sale = '') =>
   `pdv_fold(concat_ws(char(10), ${['number', 'customer_name', 'customer_document', 'operator_name', 'payment_method']
@@ -39,7 +44,8 @@ const kinds: Record<string, (sale: string) => string> = {
  * condition serves both.
  */
 function installSums(db: Db): void {
-  const known = db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'sales_sums'").get()
+  const known = db.prepare("SELECT 1 FROM pragma_table_info('sales_sums') WHERE name = 'gross'").get()
+  if (!known) db.exec('DROP TABLE IF EXISTS sales_sums')
   const names = Object.keys(kinds).join(', ')
   const of = (sale: string) =>
     Object.values(kinds)
@@ -47,17 +53,19 @@ function installSums(db: Db): void {
       .join(', ')
   db.exec(`CREATE TABLE IF NOT EXISTS sales_sums (${names}, created_at TEXT NOT NULL DEFAULT '',
     sales INTEGER NOT NULL DEFAULT 0, total REAL NOT NULL DEFAULT 0, net_profit REAL NOT NULL DEFAULT 0,
-    PRIMARY KEY (${names}))`)
+    gross REAL NOT NULL DEFAULT 0, PRIMARY KEY (${names}))`)
 
   const change = (sale: string, sign: string) =>
     `UPDATE sales_sums SET sales = sales ${sign} 1, total = ROUND(total ${sign} ${sale}total, 2),
-       net_profit = ROUND(net_profit ${sign} ${sale}net_profit, 2) WHERE (${names}) = (${of(sale)});`
+       net_profit = ROUND(net_profit ${sign} ${sale}net_profit, 2),
+       gross = ROUND(gross ${sign} ${grossAmount(sale)}, 2) WHERE (${names}) = (${of(sale)});`
   // No "OR IGNORE" here: in a trigger, the policy of the statement that fired it takes its place.
   const add = `INSERT INTO sales_sums (${names}) SELECT ${of('NEW.')}
       WHERE NOT EXISTS (SELECT 1 FROM sales_sums WHERE (${names}) = (${of('NEW.')}));
     ${change('NEW.', '+')}`
   const take = `${change('OLD.', '-')} DELETE FROM sales_sums WHERE (${names}) = (${of('OLD.')}) AND sales = 0;`
-  const columns = [...Object.keys(kinds), 'created_at', 'total', 'net_profit']
+  const figures = ['total', 'net_profit', 'subtotal', 'gross_total', 'surcharge_amount']
+  const columns = [...Object.keys(kinds), 'created_at', ...figures]
   define(db, 'TRIGGER', 'sales_sums_insert', `AFTER INSERT ON sales BEGIN ${add} END`)
   define(db, 'TRIGGER', 'sales_sums_delete', `AFTER DELETE ON sales BEGIN ${take} END`)
   define(
@@ -68,6 +76,7 @@ function installSums(db: Db): void {
        WHEN ${columns.map(column => `OLD.${column} IS NOT NEW.${column}`).join(' OR ')} BEGIN ${take} ${add} END`,
   )
   if (known) return
-  db.exec(`INSERT INTO sales_sums (${names}, sales, total, net_profit)
-    SELECT ${of('')}, count(*), ROUND(sum(total), 2), ROUND(sum(net_profit), 2) FROM sales GROUP BY ${of('')}`)
+  db.exec(`INSERT INTO sales_sums (${names}, sales, total, net_profit, gross)
+    SELECT ${of('')}, count(*), ROUND(sum(total), 2), ROUND(sum(net_profit), 2), ROUND(sum(${grossAmount()}), 2)
+    FROM sales GROUP BY ${of('')}`)
 }

@@ -1,6 +1,6 @@
 import { toCents } from '../../../common/money'
 import { installmentDates } from '../../../common/pricing/installments'
-import { accounts } from '../../database/schema/customers'
+import { accounts } from '../../database/schema/finance'
 import { insertRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import type { Purchase } from './types'

@@ -49,3 +49,14 @@ export function rememberSupplierEffect(
       }
   updateRow(db, purchases, purchaseId, { supplier_effects_json: JSON.stringify({ ...effects, [key]: effect }) })
 }
+
+/**
+ * Gives back what these purchases changed between suppliers and products, the newest change first, and answers how many
+ * links it gave back. Runs inside the caller's transaction.
+ */
+export function restoreSupplierEffects(
+  _purchases: readonly Pick<RowOf<typeof purchases>, 'id' | 'supplier_effects_json' | 'updated_at'>[],
+  _stamp: string,
+): number {
+  throw new Error('A exclusão da nota de entrada ainda não está disponível.')
+}

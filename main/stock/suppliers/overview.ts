@@ -1,6 +1,6 @@
 import { idOf, numberOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
-import type { accounts } from '../../database/schema/customers'
+import type { accounts } from '../../database/schema/finance'
 import type { purchaseInvoices, purchases } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'

@@ -1,5 +1,6 @@
 import { maskCpfCnpj } from '../../../common/documents'
 import { idOf, textOf } from '../../../common/fields'
+import { isPaying } from '../../pos/payments/paying'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { guestWindows, openWindow } from '../sale/windows'
 import { askInvoiceCustomer } from './invoice-customer'
@@ -8,12 +9,10 @@ import type { Checkout } from './use-checkout'
 
 /** What a sale needs now and then: its customer and who stands on its document. */
 export function MoreOptions({ checkout }: { checkout: Checkout }) {
-  const { draft, fiscal, keys } = checkout
+  const { state, busy, draft, fiscal, keys } = checkout
   const { customer } = draft
   const invoice = fiscal.production && guestWindows.recipient
   // TODO(printing): "Conferência" prints the sale before it is concluded.
-  // TODO(finance): "Consumo interno" books the cart as used by the shop itself.
-  if (!invoice && !guestWindows.customer) return null
   return (
     <Fold title="Mais opções da venda">
       <div className="menu">
@@ -40,6 +39,13 @@ export function MoreOptions({ checkout }: { checkout: Checkout }) {
             </MenuEntry>
           </>
         )}
+        <MenuEntry
+          small="Funcionário, admin ou cliente"
+          disabled={busy || isPaying(state) || !draft.cart.length}
+          onClick={() => openWindow('consumption')}
+        >
+          Consumo interno
+        </MenuEntry>
       </div>
     </Fold>
   )

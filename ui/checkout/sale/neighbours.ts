@@ -1,4 +1,3 @@
-import type { ComponentType } from 'react'
 import type { ReceivingOptions } from '../../pos/checkout-port'
 import { type PosState, pos } from '../../pos/state'
 import type { Answered } from '../../shell/later'
@@ -71,11 +70,9 @@ export type Neighbours = {
     choose(methodId: number, options: ReceivingOptions): void
     openOrders(orderId?: unknown): void
   } | null
-  /** The bank slips of a sale on store credit. */
-  BankCharges: ComponentType<{ creditSaleId: number }> | null
 }
 
-export const neighbours: Neighbours = { tables: null, payLater: null, kitchen: null, gas: null, BankCharges: null }
+export const neighbours: Neighbours = { tables: null, payLater: null, kitchen: null, gas: null }
 
 /** Gas that is driven to the customer from this computer. */
 export const isGasDelivery = ({ draft, source }: Pick<PosState, 'draft' | 'source'> = pos()): boolean =>

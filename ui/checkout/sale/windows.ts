@@ -15,6 +15,7 @@ export type CheckoutWindow =
   | 'surcharge'
   | 'customer'
   | 'recipient'
+  | 'consumption'
   | 'credit'
   | 'customer-credit'
   | 'manual-pix'

@@ -9,12 +9,13 @@ import { Head } from '../../shell/kit/figures/Head'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { AccountsCheck } from './AccountsCheck'
 import { Agreement } from './Agreement'
 import { cards, kinds } from './cards'
 import { SheetCheck } from './SheetCheck'
 import { SheetResult } from './SheetResult'
 import { SheetSums } from './SheetSums'
-import { type Sheets, useSheets } from './use-sheets'
+import { holdsAccounts, type Sheets, useSheets } from './use-sheets'
 
 /** Spreadsheets on their way into the shop: what each will change is read before anything is written. */
 export function CustomerImportWizard({
@@ -79,6 +80,7 @@ export function CustomerImportWizard({
           const step = `ETAPA ${at + 1}${at ? ' · OPCIONAL' : ''}`
           if (sheets.reading === kind) return <Loading key={kind} text="Lendo arquivo…" />
           if (sheet?.state === 'done') return <SheetResult key={kind} step={step} sheet={sheet} />
+          if (sheet && holdsAccounts(sheet)) return <AccountsCheck key={sheet.token} step={step} sheet={sheet} />
           if (sheet) return <SheetCheck key={sheet.token} step={step} sheet={sheet} sheets={sheets} />
           return (
             <EmptyState key={kind} icon={FileSpreadsheet} title={cards[kind].none} text={cards[kind].description}>

@@ -2,10 +2,10 @@ import { TriangleAlert } from 'lucide-react'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { Check } from '../../shell/kit/choices/Check'
 import { counted } from './counts'
-import type { ChosenSheet, Sheets } from './use-sheets'
+import type { RegisterSheet, Sheets } from './use-sheets'
 
 /** What a file needs somebody for: rows that are nobody, debts that may be several, customers who were deleted. */
-export function Decisions({ sheet, sheets }: { sheet: ChosenSheet; sheets: Sheets }) {
+export function Decisions({ sheet, sheets }: { sheet: RegisterSheet; sheets: Sheets }) {
   const { invalid, nameless, archived, owingTwice } = sheet
   if (!invalid && !archived && !owingTwice.length) return null
   return (

@@ -1,41 +1,25 @@
 import { ChevronDown, CircleCheck } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Icon } from '../../shell/kit/buttons/Icon'
-import { Head } from '../../shell/kit/figures/Head'
 import { Table } from '../../shell/kit/lists/Table'
+import { CheckHead } from './CheckHead'
 import { counted, updatedCount } from './counts'
 import { Decisions } from './Decisions'
-import type { ChosenSheet, Sheets } from './use-sheets'
+import type { RegisterSheet, Sheets } from './use-sheets'
 
-/** What a file will do: first what somebody must decide or put right, then who changes, then who is new. */
-export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: ChosenSheet; sheets: Sheets }) {
-  const { state, total, valid, invalid, created, newDebts, unreadCount } = sheet
+/** What a file of customers will do: first what somebody must decide or put right, then who changes, then who is new. */
+export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: RegisterSheet; sheets: Sheets }) {
+  const { valid, created, newDebts, unreadCount } = sheet
   const updated = updatedCount(sheet, sheets.restoring)
   const same = valid - created - updated
   const changed = sheet.changed.filter(({ changes }) => sheets.restoring || changes.length > 0)
   return (
     <>
-      <Head
-        level={1}
-        above={step}
-        title={
-          invalid > 0
-            ? `${counted(invalid)} linha(s) para revisar`
-            : created + updated + newDebts > 0
-              ? 'Pronto para importar'
-              : 'Nada muda: os cadastros já estão assim'
-        }
-        below={`${counted(valid)} registros reconhecidos`}
-      >
-        {state === 'running' && (
-          <span className="decided" role="status">
-            <small>
-              Importando {counted(sheet.processed)} de {counted(total)}
-            </small>
-            <progress aria-label="Progresso da importação" value={sheet.processed} max={Math.max(1, total)} />
-          </span>
-        )}
-      </Head>
+      <CheckHead
+        step={step}
+        sheet={sheet}
+        ready={created + updated + newDebts > 0 ? 'Pronto para importar' : 'Nada muda: os cadastros já estão assim'}
+      />
       <Decisions sheet={sheet} sheets={sheets} />
       <div className="sections">
         <Fold

@@ -14,6 +14,16 @@ export const cards: Record<CustomerImportKind, Card> = {
     description: 'Cadastro, documentos e contatos',
     none: 'Inclua sua planilha de clientes.',
   },
+  receivable: {
+    title: 'Contas a receber',
+    description: 'Dívidas vinculadas aos clientes',
+    none: 'Inclua contas a receber com os dados dos clientes.',
+  },
+  payable: {
+    title: 'Gastos / contas a pagar',
+    description: 'Despesas e compromissos',
+    none: 'Inclua contas a pagar com os dados dos fornecedores.',
+  },
 }
 
 export const kinds = Object.keys(cards) as CustomerImportKind[]

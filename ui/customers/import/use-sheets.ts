@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import type { AccountsPreview, AccountsResult } from '../../../main/customers/import/accounts'
 import type { CustomerImportKind } from '../../../main/customers/import/channels'
 import type { CustomerImportResult } from '../../../main/customers/import/import'
 import type { CustomerSheetPreview } from '../../../main/customers/import/preview'
@@ -6,13 +7,18 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { usePush } from '../../shell/layout/live/use-push'
 
-export type ChosenSheet = CustomerSheetPreview & {
+type Chosen = {
   token: string
   kind: CustomerImportKind
   state: 'ready' | 'running' | 'done' | 'error'
   processed: number
-  result?: CustomerImportResult
 }
+export type RegisterSheet = Chosen & CustomerSheetPreview & { result?: CustomerImportResult }
+export type AccountsSheet = Chosen & AccountsPreview & { result?: AccountsResult }
+export type ChosenSheet = RegisterSheet | AccountsSheet
+
+/** Whether a file turned out to list accounts. */
+export const holdsAccounts = (sheet: ChosenSheet): sheet is AccountsSheet => 'remaining' in sheet
 
 /** The chosen files, on their way into the shop one after the other. What is imported stays, whatever the next one does. */
 export function useSheets(kinds: readonly CustomerImportKind[], onDone: () => unknown) {
@@ -25,7 +31,7 @@ export function useSheets(kinds: readonly CustomerImportKind[], onDone: () => un
   // Beside the state: a second press comes before the buttons are drawn anew.
   const busy = useRef(false)
 
-  const change = (kind: CustomerImportKind, news: Partial<ChosenSheet>) =>
+  const change = (kind: CustomerImportKind, news: Partial<Chosen> & Pick<ChosenSheet, 'result'>) =>
     setSheets(sheets => ({ ...sheets, [kind]: { ...sheets[kind]!, ...news } }))
 
   usePush('customers:import:progress', ({ token, processed }) => {
@@ -52,7 +58,7 @@ export function useSheets(kinds: readonly CustomerImportKind[], onDone: () => un
         const answer = await rendererApi.invoke('customers:import:choose', { kind })
         if ('canceled' in answer) return
         setSheets(sheets => ({ ...sheets, [kind]: { ...answer, state: 'ready', processed: 0 } }))
-        restore(!answer.isOwn)
+        restore(!('isOwn' in answer && answer.isOwn))
       } finally {
         setReading(undefined)
       }

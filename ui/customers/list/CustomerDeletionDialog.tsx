@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { FinancePurgeImpact } from '../../../main/finance/purge'
+import type { FinancePurgeImpact } from '../../../main/finance/purge/purge'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { type Authorization, PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { idOf } from '../../../common/fields'
 import { CreditStatusDialog } from '../../credit/dialogs/CreditStatusDialog'
+import { SaleSlipsDialog } from '../../finance/charges/SaleSlipsDialog'
 import { SaleReturnDialog } from '../../returns/sale/SaleReturnDialog'
 import { notify } from '../../shell/kit/notices/notify'
 import { CancelSaleDialog } from '../actions/cancel/CancelSaleDialog'
@@ -9,7 +10,7 @@ import { ChangePaymentDialog } from '../actions/payment/ChangePaymentDialog'
 import { saleNumberOf } from '../list/row'
 import type { OpenSaleState } from './use-open-sale'
 
-export type SaleDialog = 'cancel' | 'payment' | 'items' | 'return' | 'credit'
+export type SaleDialog = 'cancel' | 'payment' | 'items' | 'return' | 'credit' | 'slips'
 
 /** What is done to the open sale, one thing at a time. Afterwards the sale and the list are read again. */
 export function useSaleDialogs(
@@ -47,6 +48,9 @@ export function useSaleDialogs(
           onClose={onClose}
           onDone={() => onDone('Recebimento atualizado em Vendas.')}
         />
+      )}
+      {kind === 'slips' && credit && (
+        <SaleSlipsDialog title="Boleto bancário da venda" creditSaleId={credit.id} onClose={onClose} />
       )}
     </>
   )

@@ -1,4 +1,4 @@
-import { validBarcode } from '../../lookup/gtin'
+import { validBarcode } from '../../../../common/catalog/gtin'
 import type { ImportMapping } from '../mapping'
 import type { SheetRow } from '../reading/cells'
 import { foldKey } from './attributes'

@@ -39,7 +39,7 @@ export async function titledSheet(
   workbook: Workbook,
   titleWords: readonly string[] = customerTitles,
 ): Promise<TitledSheet> {
-  const rows = await inTurns(filled(await workbook.rows(workbook.sheetNames[0]!, asShown)))
+  const rows = await inTurns(filledRows(await workbook.rows(workbook.sheetNames[0]!, asShown)))
   const keys = rows.slice(0, 25).map(({ cells }) => cells.map(cell => normalizedImportHeader(cellText(cell))))
   const scores = keys.map(row => row.filter(key => titleWords.some(word => key.includes(word))).length)
   const best = Math.max(...scores)
@@ -47,7 +47,8 @@ export async function titledSheet(
   return { keys: keys[titles] ?? [], rows: rows.slice(titles + 1) }
 }
 
-function* filled(rows: readonly SheetRow[]): Generator<void, SheetRow[]> {
+/** The rows that say anything. */
+export function* filledRows(rows: readonly SheetRow[]): Generator<void, SheetRow[]> {
   const found: SheetRow[] = []
   for (const row of rows) {
     // A formula without a result says nothing; one that nobody ever computed is a text that looks like it.

@@ -1,5 +1,5 @@
 import { textOf } from '../../../../common/fields'
-import { creditSales } from '../../../database/schema/customers'
+import { creditSales } from '../../../database/schema/credit'
 import { updateRow } from '../../../database/write-row'
 import { now } from '../../../frame/clock'
 import { messageOf } from '../../../frame/failure'

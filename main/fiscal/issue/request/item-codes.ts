@@ -1,7 +1,7 @@
+import { validBarcode } from '../../../../common/catalog/gtin'
 import { type Fields, textOf } from '../../../../common/fields'
 import { firstFilled } from '../../../../common/fiscal/credentials'
 import { digitsOf } from '../../../../common/text'
-import { validBarcode } from '../../../catalog/lookup/gtin'
 
 export type ItemCodes = {
   ncm: string

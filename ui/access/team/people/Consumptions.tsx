@@ -1,27 +1,19 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { currency } from '../../../../common/money'
+import { itemName, itemQuantity } from '../../../finance/consumption/words'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Tag } from '../../../shell/kit/figures/Tag'
 import { Pagination } from '../../../shell/kit/lists/Pagination'
-import { askLater, type Consumption } from '../later'
+import { useRequest } from '../../../shell/request'
 import { moment } from './moment'
 
 const pageSize = 10
-const nothing = { rows: [] as Consumption[], total: 0 }
 
 /** What the shop gave this person to eat or use. The record is complete without it, so a failure shows nothing. */
 export function Consumptions({ employeeId }: { employeeId: number }) {
   const [page, setPage] = useState(1)
-  const [{ rows, total }, setFound] = useState(nothing)
-  useEffect(() => {
-    let shown = true
-    askLater('consumptions:list', { page, pageSize, subjectType: 'employee', subjectId: employeeId })
-      .catch(() => nothing)
-      .then(found => shown && setFound(found))
-    return () => {
-      shown = false
-    }
-  }, [employeeId, page])
+  const { data } = useRequest('consumptions:list', { page, pageSize, subjectType: 'employee', subjectId: employeeId })
+  const { rows, total } = data && 'rows' in data ? data : { rows: [], total: 0 }
 
   return (
     <section>
@@ -35,7 +27,7 @@ export function Consumptions({ employeeId }: { employeeId: number }) {
                 <small>
                   {moment(entry.consumption_at)} • autorizado por {entry.created_by_name}
                 </small>
-                <small>{entry.items.map(item => `${item.quantity} × ${item.product_name}`).join(' • ')}</small>
+                <small>{entry.items.map(item => `${itemQuantity(item)} ${itemName(item)}`).join(' • ')}</small>
               </p>
               <Tag>{entry.status === 'cancelled' ? 'Cancelado' : 'Baixado'}</Tag>
               <b>{currency(entry.total_cost)}</b>

@@ -12,7 +12,6 @@ import { Table } from '../../../shell/kit/lists/Table'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useRequest } from '../../../shell/request'
 import { TeamGoalsPanel } from '../goals/TeamGoalsPanel'
-import { answers } from '../later'
 import { auditActionLabel } from './audit-labels'
 import { Consumptions } from './Consumptions'
 import { type Employee, roleLabel, shiftText } from './employee'
@@ -102,7 +101,7 @@ export function EmployeeRecord({ employee, onEdit, onClose }: { employee: Employ
           </p>
         </section>
       </div>
-      {answers['consumptions:list'] && <Consumptions employeeId={employee.id} />}
+      <Consumptions employeeId={employee.id} />
       <section>
         <Head above="HISTÓRICO INDIVIDUAL" title="Operações deste funcionário" />
         <Notice of={history} />

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { parseQuantityWithUnit } from '../../../../common/catalog/units'
 import { numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import {
@@ -12,7 +13,6 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { formatQuantityPlain } from '../../../shell/tables/formats'
-import { parseQuantityWithUnit } from '../../../shell/tables/products/units'
 import { useEditor } from '../editor'
 
 const presets = ['980 ml', '1 L', '900 ml', '1 kg', '1 un', '1 m']

@@ -1,7 +1,7 @@
+import { productUnitOptions } from '../../../../common/catalog/units'
 import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../../common/fields'
 import { parseProductAttributes } from '../../../../common/pricing/fractions'
 import { decimals } from '../../../../common/pricing/rounding'
-import { productUnitOptions } from '../../../shell/tables/products/units'
 import type { EditedProduct } from '../product'
 
 /** A size, colour or other choice of a product, as the editor holds it. */

@@ -2,6 +2,7 @@ import '../credit.css'
 import { useEffect, useState } from 'react'
 import { type Fields, isSet, listOf, numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
+import { SaleSlipsDialog } from '../../../finance/charges/SaleSlipsDialog'
 import { ask } from '../../../pos/ask'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
@@ -11,21 +12,19 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { formatIsoDate } from '../../../shell/tables/dates'
-import { neighbours } from '../../sale/neighbours'
 import { type BookletAction, closeBooklet, runSaleBookletAction, type SaleBooklet, useBooklet } from './booklet'
-import { SaleSlips } from './SaleSlips'
 
 /** What a sale on store credit brought with it, as long as the operator looks at it. */
 export function BookletWindow() {
   const booklet = useBooklet(state => state.booklet)
   if (!booklet) return null
-  const { BankCharges } = neighbours
   if (booklet.chargeType !== 'boleto') return <Booklet key={booklet.creditSaleId} booklet={booklet} />
-  if (!BankCharges) return <SaleSlips booklet={booklet} />
   return (
-    <Modal title="Boletos da venda" extraWide topLayer onClose={closeBooklet}>
-      <BankCharges creditSaleId={booklet.creditSaleId} />
-    </Modal>
+    <SaleSlipsDialog title="Boletos da venda" creditSaleId={booklet.creditSaleId} onClose={closeBooklet}>
+      <Notice type="warning">
+        {booklet.generationError && `A venda já está salva; não repita a venda. ${booklet.generationError}`}
+      </Notice>
+    </SaleSlipsDialog>
   )
 }
 

@@ -228,7 +228,7 @@ function Excess({ tender: { excess, method, keepsExcess, keepExcess } }: { tende
 }
 
 /** Enter goes from any field to the PIN, and from there it receives the money. */
-function enterLeadsToPin(event: KeyboardEvent<HTMLFormElement>): void {
+export function enterLeadsToPin(event: KeyboardEvent<HTMLFormElement>): void {
   const field = event.target
   if (event.key !== 'Enter' || !(field instanceof HTMLInputElement)) return
   event.preventDefault()

@@ -1,11 +1,13 @@
 import { isSet } from '../../../../common/fields'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { type Paper, papersOf } from '../../../customers/detail/debts/papers'
+import { saleCreditName } from '../../../shell/tables/sale/labels'
 import { isOnlineSale, isRemoteSale } from '../../../shell/tables/sale/sale-record'
 
 /** The agreement of a debt once more, or its booklet. Only the computer that stores the sale makes the agreement. */
 export function creditPapers({ sale, credit, access }: SaleDetailAnswer): Paper[] {
-  if (!credit) return []
+  // A debt that is paid by bank slips has the banks' own documents.
+  if (!credit || saleCreditName(credit) === 'Boleto') return []
   const creditSaleId = credit.id
   if (isSet(credit.booklet_enabled)) {
     const { papers, add } = papersOf('Não foi possível preparar o carnê.')

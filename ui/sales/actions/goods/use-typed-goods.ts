@@ -13,7 +13,7 @@ export const catalogRequest = (search: string) => ({
 })
 
 /** The search of a catalog that stands beside a list of goods: a code with Enter picks what it names. */
-export function useTypedGoods(onPick: (offer: Offer) => void) {
+export function useTypedGoods(onPick: (offer: Offer, code: string) => void) {
   const [text, setText] = useState('')
 
   /** A scanner is faster than the list, and reads the next code before this one was found. */
@@ -27,7 +27,7 @@ export function useTypedGoods(onPick: (offer: Offer) => void) {
       const all = rows.flatMap(offersOf)
       const named = all.filter(offer => offer.codes.includes(code))
       const [only, another] = named.length ? named : all
-      if (only && !another) return onPick(only)
+      if (only && !another) return onPick(only, code)
       if (!only) notify(`${code}: nada encontrado.`, 'warning')
       backTo()
     } catch (failure) {

@@ -17,6 +17,8 @@ export type MoneyInputProps = Omit<
   /** More than two for unit costs. */
   decimals?: number
   min?: number
+  /** Reads the typed text, where a dot means something else than usual. */
+  parse?: typeof parseMoneyInput
   ariaLabel?: string
   /** For the one sum that a dialog is about. */
   large?: boolean
@@ -29,6 +31,7 @@ export function MoneyInput({
   decimals: places = 2,
   // What may be refused is read as it was typed: a minus must not stand for nothing.
   min = refusal === undefined ? 0 : Number.NEGATIVE_INFINITY,
+  parse = parseMoneyInput,
   ariaLabel = 'Valor em dinheiro',
   className = '',
   large,
@@ -53,7 +56,7 @@ export function MoneyInput({
         value,
         plain: () => (value ? moneyText(value, decimals, false) : ''),
         clean: typed => typed.replace(/[^\d,.-]/g, ''),
-        read: text => parseMoneyInput(text, min, decimals) ?? (text.trim() ? undefined : null),
+        read: text => parse(text, min, decimals) ?? (text.trim() ? undefined : null),
         onValue: onValueChange,
       }}
     />

@@ -1,0 +1,75 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
+import type { CustomerImportKind } from './channels'
+
+let shop: Shop
+beforeEach(async () => {
+  shop = await openShop({ login: ritaPin, at: '2026-07-31T12:00:00.000Z' })
+})
+afterEach(() => shop.close())
+
+const stored = () =>
+  shop.db.prepare('SELECT type, person, amount, paid_amount, status, customer_id FROM accounts').all()
+
+function offer(lines: readonly string[]): void {
+  const path = join(shop.desktop.root, 'contas.csv')
+  writeFileSync(path, lines.join('\n'))
+  shop.desktop.answers.push([path])
+}
+
+async function choose(kind: CustomerImportKind, lines: readonly string[]) {
+  offer(lines)
+  const preview = await shop.invoke('customers:import:choose', { kind })
+  if ('canceled' in preview) throw new Error('No file was chosen.')
+  return preview
+}
+const commit = ({ token }: { token: string }) => shop.invoke('customers:import:commit', { token })
+
+const debts = ['Cliente;Vencimento;Valor;Valor pago', 'Ana;10/08/2026;100;0', 'Bia;10/06/2026;50;20']
+
+test('a sheet of receivables brings its customers, and a later one what was paid elsewhere', async () => {
+  const preview = await choose('receivable', debts)
+  expect(preview).toMatchObject({ total: 2, valid: 2, invalid: 0, known: 0, remaining: 130, combined: false })
+  const done = await commit(preview)
+  expect(done).toMatchObject({ total: 2, imported: 2, duplicates: 0, customersCreated: 2 })
+  expect(await commit(preview)).toEqual(done)
+  const later = await choose(
+    'receivable',
+    debts.map(line => line.replace('50;20', '50;50')),
+  )
+  expect(later).toMatchObject({ known: 2, remaining: 100 })
+  expect(await commit(later)).toMatchObject({ imported: 0, duplicates: 2, updated: 1 })
+  expect(stored()).toEqual([
+    { type: 'receivable', person: 'Ana', amount: 100, paid_amount: 0, status: 'open', customer_id: 1 },
+    { type: 'receivable', person: 'Bia', amount: 50, paid_amount: 50, status: 'paid', customer_id: 2 },
+  ])
+})
+
+test('a list of debts that was chosen as customers is one of debts', async () => {
+  const preview = await choose('customers', debts)
+  expect(preview).toMatchObject({ combined: true, remaining: 130 })
+  expect(await commit(preview)).toMatchObject({ imported: 2, customersCreated: 2 })
+  expect(shop.db.prepare('SELECT sum(store_credit_balance) FROM customers').pluck().get()).toBe(0)
+})
+
+test('a row without a day stops a sheet of payables, and says where it is', async () => {
+  const preview = await choose('payable', ['Fornecedor;Vencimento;Valor', 'Luz;31/02/2026;80', 'Água;1/3/2026;40'])
+  expect(preview).toMatchObject({
+    invalid: 1,
+    toReview: [{ line: 2, text: 'Luz', reason: 'Vencimento ausente ou inválido.' }],
+  })
+  await expect(commit(preview)).rejects.toThrow('Existem linhas inválidas.')
+  expect(stored()).toEqual([])
+})
+
+test('in one step debts are asked about', async () => {
+  offer(debts)
+  shop.desktop.answers.push(1)
+  expect(await shop.invoke('customers:import')).toEqual({ canceled: true })
+  expect(stored()).toEqual([])
+  offer(debts)
+  shop.desktop.answers.push(0)
+  expect(await shop.invoke('customers:import')).toMatchObject({ created: 2, debtCreated: 2, debtTotal: 130 })
+})

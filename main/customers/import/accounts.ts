@@ -1,0 +1,85 @@
+import { roundCurrency } from '../../../common/money'
+import { financeRight } from '../../../common/people/roles'
+import { importRows } from '../../finance/sheets/import/import-rows'
+import { markKnown } from '../../finance/sheets/import/preview'
+import { type FinanceWorkbookResult, findAccounts } from '../../finance/sheets/reading/workbook'
+import type { FinanceImportRow, ImportCounters } from '../../finance/sheets/types'
+import { state } from '../../frame/state'
+import { inTurns } from '../../frame/turns'
+
+/** A file that lists accounts, with people of its own besides. */
+export type AccountsFile = Pick<FinanceWorkbookResult, 'rows' | 'contacts'> & {
+  /** Chosen as a sheet of customers. */
+  combined: boolean
+}
+
+export type AccountsPreview = {
+  fileName: string
+  total: number
+  valid: number
+  invalid: number
+  /** How many are stored already. */
+  known: number
+  contacts: number
+  /** What is still open of all of them. */
+  remaining: number
+  combined: boolean
+  /** The first rows that cannot be imported, each with the reason. */
+  toReview: { line: number; text: string; reason: string }[]
+}
+
+const listed = 100
+
+export function assertMayImportAccounts(refusal: string): void {
+  if (!financeRight(state.currentOperator, 'finance_import')) throw new Error(refusal)
+}
+
+/** The accounts in a file that was chosen as one of customers; undefined where it is one. */
+export async function accountsOfCustomers(filePath: string): Promise<FinanceWorkbookResult | undefined> {
+  const found = await findAccounts(filePath, { all: 'receivable' })
+  return found?.rows.length ? found : undefined
+}
+
+export async function previewAccounts({ fileName, rows, contacts, summary }: FinanceWorkbookResult, combined: boolean) {
+  const known = (await inTurns(markKnown(rows))).filter(({ duplicate }) => duplicate).length
+  const { total, valid, invalid } = summary
+  const toReview = rows
+    .filter(row => !row.valid)
+    .slice(0, listed)
+    .map(({ sourceRow, description, warnings }) => ({
+      line: sourceRow,
+      text: description.slice(0, 120),
+      reason: warnings.join(' '),
+    }))
+  const remaining = openIn(rows)
+  const preview: AccountsPreview = {
+    fileName,
+    total,
+    valid,
+    invalid,
+    known,
+    contacts: contacts.length,
+    remaining,
+    combined,
+    toReview,
+  }
+  return { content: { rows, contacts, combined }, preview }
+}
+
+export const openIn = (rows: readonly FinanceImportRow[]): number =>
+  roundCurrency(
+    rows.reduce((sum, row) => (row.valid && row.status === 'open' ? sum + row.amount - row.paid_amount : sum), 0),
+  )
+
+export type AccountsResult = ImportCounters & { total: number }
+
+/** A file of accounts alone is the other program's last word on them; beside customers they are only added. */
+export function importAccounts(
+  { rows, contacts, combined }: AccountsFile,
+  onProgress: (processed: number, total: number) => void,
+): AccountsResult {
+  if (combined) assertMayImportAccounts('Seu operador não tem permissão de importar financeiro.')
+  else if (rows.some(({ valid }) => !valid))
+    throw new Error('Existem linhas inválidas. Corrija os vencimentos e valores antes de importar este arquivo.')
+  return { total: rows.length, ...importRows(rows, { repair: !combined, contacts, onProgress }) }
+}

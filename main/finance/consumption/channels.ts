@@ -1,0 +1,12 @@
+import { cancelInternalConsumption } from './cancel'
+import { createInternalConsumption } from './create'
+import { consumptionList, internalConsumptionTotals } from './list'
+import { printConsumptions } from './print'
+
+export const consumptionChannels = {
+  'consumptions:list': consumptionList,
+  'consumptions:totals': internalConsumptionTotals,
+  'consumptions:create': createInternalConsumption,
+  'consumptions:cancel': cancelInternalConsumption,
+  'consumptions:print': printConsumptions,
+}

@@ -1,0 +1,41 @@
+import { roundCurrency } from '../../../common/money'
+
+type Figure =
+  'gross' | 'discounts' | 'surcharges' | 'paymentFees' | 'taxes' | 'productCost' | 'operatingExpenses' | 'waste'
+
+/** Without a revenue it follows from the first three. */
+export type PeriodFigures = Partial<Record<Figure | 'revenue', number | null>>
+
+export type FinancialBreakdown = Record<
+  Figure | 'revenue' | 'netRevenue' | 'totalSpending' | 'realProfit' | 'marginPercent',
+  number
+>
+
+/** The way from what was sold to what was left. */
+export function financialBreakdown(figures: PeriodFigures): FinancialBreakdown {
+  const gross = roundCurrency(figures.gross)
+  const discounts = roundCurrency(figures.discounts)
+  const surcharges = roundCurrency(figures.surcharges)
+  const revenue = roundCurrency(figures.revenue ?? gross - discounts + surcharges)
+  const paymentFees = roundCurrency(figures.paymentFees)
+  const taxes = roundCurrency(figures.taxes)
+  const productCost = roundCurrency(figures.productCost)
+  const operatingExpenses = roundCurrency(figures.operatingExpenses)
+  const waste = roundCurrency(figures.waste)
+  const totalSpending = roundCurrency(productCost + paymentFees + taxes + operatingExpenses + waste)
+  return {
+    gross,
+    discounts,
+    surcharges,
+    revenue,
+    paymentFees,
+    taxes,
+    productCost,
+    operatingExpenses,
+    waste,
+    netRevenue: roundCurrency(revenue - paymentFees - taxes),
+    totalSpending,
+    realProfit: roundCurrency(revenue - totalSpending),
+    marginPercent: revenue ? roundCurrency(((revenue - totalSpending) / revenue) * 100) : 0,
+  }
+}

@@ -1,0 +1,7 @@
+import { financeDashboard } from './dashboard'
+import { financeSummary } from './summary'
+
+export const financeDashboardChannels = {
+  'finance:dashboard': financeDashboard,
+  'finance:summary': financeSummary,
+}

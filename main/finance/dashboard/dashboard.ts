@@ -1,0 +1,117 @@
+import type {
+  FinanceDashboard,
+  FinanceMovement,
+  FinancePeriod,
+  FinancePeriodRequest,
+  FinanceSeriesRow,
+} from '../../../common/finance/dashboard'
+import { financePurposeLabels } from '../../../common/finance/drawer-movement'
+import { businessDate, businessInstants } from '../../frame/clock'
+import { costTotals } from '../costs/totals'
+import { drawerMovements, sumsOfDrawers } from '../drawer-movements'
+import { openBalances } from './balances'
+import { financeMovements, isForGoods, sumOf } from './movements'
+import { financePeriod } from './period'
+import { bestDays, bestMonths, type DayOfSales, latestSales, salesByDay, totalsOf, waysOfPaying } from './sales'
+
+const mostRows = 1000
+const mostDrawerMovements = 5000
+const mostCategories = 12
+
+/** What a period earned and cost, and what is behind each figure. */
+export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboard {
+  const period = financePeriod(request)
+  const { dateFrom, dateTo, previousFrom, previousTo } = period
+  // Only sales and drawers look at single days of the month: rent and wages belong to the whole of it.
+  const dayNumbers = period.period === 'day_of_month' ? period.dayNumbers : []
+  const days = { dateFrom, dateTo, dayNumbers }
+
+  const sold = salesByDay(days)
+  const sales = totalsOf(sold)
+  const previous = totalsOf(salesByDay({ dateFrom: previousFrom, dateTo: previousTo }))
+
+  const movements = financeMovements(dateFrom, dateTo)
+  const payables = movements.filter(({ type }) => type === 'payable')
+  const expenses = payables.filter(movement => !isForGoods(movement))
+  const operating = sumOf(expenses)
+  const income = sumOf(movements.filter(({ type }) => type === 'receivable'))
+  const costs = costTotals(dateFrom, dateTo)
+
+  const drawer = drawerMovements(businessInstants(dateFrom, dateTo), financePurposeLabels).filter(
+    ({ created_at }) => !dayNumbers.length || dayNumbers.includes(Number(businessDate(created_at).slice(8))),
+  )
+  const drawerSums = sumsOfDrawers(drawer)
+
+  const profit = sales.sale_profit - operating - costs.expenses - costs.waste + income
+  const percentOfGross = (amount: number, gross: number) => (gross > 0 ? (amount / gross) * 100 : null)
+  return {
+    period,
+    summary: {
+      ...sales,
+      ...openBalances(),
+      paid_payables: sumOf(payables),
+      other_income: income,
+      operating_expenses: operating,
+      inventory_payments: sumOf(payables.filter(isForGoods)),
+      managed_expenses: costs.expenses,
+      waste_total: costs.waste,
+      operating_expenses_total: operating + costs.expenses,
+      cash_withdrawals: drawerSums.withdrawals,
+      cash_supplies: drawerSums.supplies,
+      cash_withdrawal_count: drawerSums.withdrawal_count,
+      cash_supply_count: drawerSums.supply_count,
+      real_net_profit: profit,
+      margin_percent: percentOfGross(profit, sales.gross_sales) ?? 0,
+      previous_gross: previous.gross_sales,
+      previous_profit: previous.sale_profit,
+      gross_change_percent: percentOfGross(sales.gross_sales - previous.gross_sales, previous.gross_sales),
+    },
+    series: seriesOf(period, sold, expenses),
+    payments: waysOfPaying(days),
+    expenseCategories: categoriesOf(expenses),
+    cashMovements: drawer.slice(0, mostDrawerMovements),
+    cashPurposeCategories: drawerSums.purposes,
+    sales: latestSales(days),
+    expenses: expenses.slice(0, mostRows),
+    bestMonths: bestMonths(),
+    bestDays: bestDays(sold),
+  }
+}
+
+function seriesOf({ days }: FinancePeriod, sold: readonly DayOfSales[], expenses: readonly FinanceMovement[]) {
+  const rows = new Map<string, FinanceSeriesRow>()
+  const rowOf = (day: string): FinanceSeriesRow => {
+    const period_key = days > 100 ? day.slice(0, 7) : day
+    const known = rows.get(period_key)
+    if (known) return known
+    const row = { period_key, sale_count: 0, gross: 0, surcharges: 0, sale_profit: 0, expenses: 0, net: 0 }
+    rows.set(period_key, row)
+    return row
+  }
+  for (const day of sold) {
+    const row = rowOf(day.period_key)
+    row.sale_count += day.sale_count
+    row.gross += day.gross_sales
+    row.surcharges += day.surcharges
+    row.sale_profit += day.sale_profit
+    row.net += day.sale_profit
+  }
+  for (const { movement_date, paid_amount } of expenses) {
+    const row = rowOf(movement_date)
+    row.expenses += paid_amount
+    row.net -= paid_amount
+  }
+  return [...rows.values()].sort((one, other) => (one.period_key < other.period_key ? -1 : 1))
+}
+
+function categoriesOf(expenses: readonly FinanceMovement[]): FinanceDashboard['expenseCategories'] {
+  const groups = new Map<string, { category: string; count: number; amount: number }>()
+  for (const { category: name, paid_amount } of expenses) {
+    const category = name?.trim() || 'Sem categoria'
+    const group = groups.get(category) ?? { category, count: 0, amount: 0 }
+    group.count++
+    group.amount += paid_amount
+    groups.set(category, group)
+  }
+  return [...groups.values()].sort((one, other) => other.amount - one.amount).slice(0, mostCategories)
+}

@@ -1,0 +1,57 @@
+import type { FinanceMovement } from '../../../common/finance/dashboard'
+import { statement } from '../../database/statements'
+import { businessDate, businessInstants } from '../../frame/clock'
+import { state } from '../../frame/state'
+
+/** Store credit is missing here: its receipts are sales. */
+const ofLedger = 'NOT EXISTS (SELECT 1 FROM finance_report_credit_installments i WHERE i.account_id = a.id)'
+
+const entry = `a.id AS account_id, a.type, a.description, a.person, a.category, a.note, a.supplier_id, a.customer_id,
+  a.purchase_id, a.document_number, a.installment, a.bank_account, a.amount AS account_amount`
+
+const recorded = `SELECT ${entry}, p.id AS payment_id, p.amount AS paid_amount, p.payment_date AS movement_date,
+    p.payment_method, p.note AS payment_note, p.created_at AS movement_created_at
+  FROM finance_report_account_payments p JOIN finance_report_accounts a ON a.id = p.account_id
+  WHERE p.payment_date BETWEEN @dateFrom AND @dateTo AND ${ofLedger}`
+
+/** Some are noted by their moment, others by the shop's day. */
+const momentOf = (at: string) => `iif(${at} LIKE '%Z', ${at}, substr(${at}, 1, 10) || 'T12:00:00')`
+
+/**
+ * An entry may be stored with money already paid, or come so from elsewhere. Payments that follow are added to that. Its
+ * day is never that of its last change, or a new note would carry the money into another month.
+ */
+const unrecorded = `SELECT * FROM (
+    SELECT ${entry}, NULL AS payment_id, ROUND(a.paid_amount - COALESCE(paid.amount, 0), 2) AS paid_amount,
+      a.payment_method, '' AS payment_note,
+      COALESCE(iif(paid.account_id IS NULL, NULLIF(a.paid_at, ''), NULL), a.created_at) AS movement_created_at
+    FROM finance_report_accounts a
+      LEFT JOIN (SELECT account_id, SUM(amount) AS amount FROM finance_report_account_payments GROUP BY account_id) paid
+        ON paid.account_id = a.id
+    WHERE a.paid_amount > 0 AND ${ofLedger})
+  WHERE paid_amount > 0 AND ${momentOf('movement_created_at')} >= @from AND ${momentOf('movement_created_at')} < @until`
+
+export const dayOf = (at: string) => (at.endsWith('Z') ? businessDate(at) : at.slice(0, 10))
+
+/** The money that entries of the ledger moved in these days, deleted ones included; the newest first. */
+export function financeMovements(dateFrom: string, dateTo: string): FinanceMovement[] {
+  const payments = statement<FinanceMovement>(state.db, recorded).all({ dateFrom, dateTo })
+  const others = statement<Omit<FinanceMovement, 'movement_date'>>(state.db, unrecorded)
+    .all(businessInstants(dateFrom, dateTo))
+    .map(movement => ({ ...movement, movement_date: dayOf(movement.movement_created_at) }))
+  return [...payments, ...others].sort(
+    (one, other) =>
+      compare(other.movement_date, one.movement_date) || compare(other.movement_created_at, one.movement_created_at),
+  )
+}
+
+const compare = (one: string, other: string) => Number(one > other) - Number(one < other)
+
+export const sumOf = (movements: readonly FinanceMovement[]): number =>
+  movements.reduce((sum, { paid_amount }) => sum + paid_amount, 0)
+
+const goodsCategories = ['compras', 'compra', 'estoque', 'mercadoria', 'mercadorias']
+
+/** Goods bought lower the profit when they are sold. */
+export const isForGoods = ({ purchase_id, category }: FinanceMovement): boolean =>
+  !!purchase_id || goodsCategories.includes((category ?? '').trim().toLowerCase())

@@ -1,0 +1,133 @@
+import { parseDateOnly } from '../../../common/dates'
+import { idOf, numberOf, textOf } from '../../../common/fields'
+import type { EntryStatusRequest } from '../../../common/finance/entry-form'
+import type { Account } from '../../../common/finance/ledger'
+import { roundCurrency } from '../../../common/money'
+import { type Approver, authorizeAdminPin } from '../../access/authorize'
+import { durably } from '../../database/durable'
+import { accountPayments, accounts } from '../../database/schema/finance'
+import { statement } from '../../database/statements'
+import { insertRow, updateRow } from '../../database/write-row'
+import { audit } from '../../frame/audit'
+import { businessDate, now } from '../../frame/clock'
+import { state } from '../../frame/state'
+import { dayOf } from '../dashboard/movements'
+import { financeChanged } from '../ledger/changed'
+import { assertNotHostManaged } from '../ledger/from-host'
+import { storedEntry } from './save'
+import { settableStatuses } from './typed'
+
+/**
+ * Settles an entry, opens it again or cancels it. Payments are only added, never changed or taken away: afterwards their sum
+ * is what the entry says was paid.
+ */
+export function setEntryStatus(request: EntryStatusRequest): Account {
+  const id = idOf(request.id)
+  const entry: Account | undefined = storedEntry(id)
+  if (!entry || entry.deleted_at) throw new Error('Conta não encontrada ou excluída.')
+  if (statement(state.db, 'SELECT 1 FROM credit_installments WHERE account_id = ?').get(id))
+    throw new Error('Use o pagamento integrado ou a exclusão em lote para esta parcela de fiado/carnê.')
+  assertNotHostManaged([id])
+  const { status } = request
+  if (!settableStatuses.includes(status)) throw new Error('Status inválido.')
+  const approver = authorizeAdminPin(request.pin)
+  const method = textOf(request.paymentMethod).slice(0, 80)
+
+  durably(state.db, () => {
+    const change = { entry, method: method || textOf(entry.payment_method), approver, stamp: now() }
+    const paid = roundCurrency(Math.max(0, entry.paid_amount))
+    recordWhatWasPaid(change, paid)
+    if (status === 'paid') settle(change, paid)
+    else takeBack(change, paid, status)
+    audit(approver.id, 'finance.status_changed', {
+      accountId: id,
+      previousStatus: entry.status,
+      status,
+      previousPaidAmount: paid,
+      requestedPaidAmount: numberOf(request.paidAmount),
+    })
+  })
+  financeChanged('finance-account-status')
+  return storedEntry(id)
+}
+
+type Change = { entry: Account; method: string; approver: Approver; stamp: string }
+
+/** An entry may have come with money already paid. From now on a payment stands for it, on the day that it counted for. */
+function recordWhatWasPaid(change: Change, paid: number): void {
+  const { id, type, payment_method, paid_at, updated_at, created_at } = change.entry
+  const recorded = statement<{ count: number; total: number }>(
+    state.db,
+    'SELECT count(*) AS count, total(amount) AS total FROM account_payments WHERE account_id = ?',
+  ).get(id)!
+  const adjustment = roundCurrency(paid - recorded.total)
+  if (!adjustment) return
+  const paymentDate = parseDateOnly(dayOf(recorded.count ? created_at : (paid_at ?? updated_at))) || businessDate()
+  const adjustmentPaymentId = addPayment(change, adjustment, {
+    payment_date: paymentDate,
+    payment_method: payment_method || change.method || 'Ajuste administrativo',
+    note: 'Ajuste auditável do saldo histórico antes da alteração de status',
+  })
+  audit(change.approver.id, 'finance.payment_ledger_adjusted', {
+    accountId: id,
+    accountType: type,
+    adjustmentPaymentId,
+    previousLedgerTotal: roundCurrency(recorded.total),
+    expectedPaidAmount: paid,
+    adjustment,
+    paymentDate,
+  })
+}
+
+function settle(change: Change, paid: number): void {
+  const { entry, method, stamp } = change
+  const today = businessDate()
+  const rest = roundCurrency(Math.max(0, entry.amount - paid))
+  if (rest)
+    addPayment(change, rest, {
+      payment_date: today,
+      payment_method: method || 'Não informado',
+      note: 'Baixa total do saldo restante',
+    })
+  updateRow(state.db, accounts, entry.id, {
+    status: 'paid',
+    // More than it asked for may have been paid: interest, a fine.
+    paid_amount: roundCurrency(paid + rest),
+    paid_at: `${today}T12:00:00`,
+    payment_method: method,
+    updated_at: stamp,
+  })
+}
+
+function takeBack(change: Change, paid: number, status: 'open' | 'cancelled'): void {
+  const { entry, method, approver, stamp } = change
+  if (paid) {
+    const paymentDate = businessDate()
+    const reversalPaymentId = addPayment(change, -paid, {
+      payment_date: paymentDate,
+      payment_method: method || 'Estorno administrativo',
+      note: `Estorno administrativo por ${status === 'open' ? 'reabertura' : 'cancelamento'}`,
+    })
+    audit(approver.id, 'finance.payment_reversed', {
+      accountId: entry.id,
+      accountType: entry.type,
+      reversalPaymentId,
+      amount: paid,
+      status,
+      paymentDate,
+    })
+  }
+  updateRow(state.db, accounts, entry.id, { status, paid_amount: 0, paid_at: null, updated_at: stamp })
+}
+
+type Payment = { payment_date: string; payment_method: string; note: string }
+
+const addPayment = ({ entry, approver, stamp }: Change, amount: number, payment: Payment): number =>
+  insertRow(state.db, accountPayments, {
+    account_id: entry.id,
+    amount,
+    ...payment,
+    authorized_by: approver.id,
+    authorized_by_name: approver.name,
+    created_at: stamp,
+  })

@@ -1,0 +1,15 @@
+import type { LedgerListRequest } from '../../../common/finance/ledger'
+import { changeLedgerEntries } from './change'
+import { linkExisting } from './customers'
+import { ledgerDetail } from './detail'
+import { ledgerList } from './list'
+import { payByPin, payEntry } from './pay-by-pin'
+
+export const ledgerChannels = {
+  'finance:list': (request?: LedgerListRequest) => ledgerList(request),
+  'finance:detail': ({ id }: { id: number }) => ledgerDetail(id),
+  'finance:link-customers': linkExisting,
+  'finance:bulk-update': changeLedgerEntries,
+  'finance:batch-payment': payByPin,
+  'finance:payment': payEntry,
+}

@@ -1,0 +1,34 @@
+import { numberOf } from '../../../common/fields'
+import type { LedgerList, LedgerListRequest } from '../../../common/finance/ledger'
+import { creditStatusRefresh } from '../../credit/status-refresh'
+import { businessDate } from '../../frame/clock'
+import { ledgerEntries } from './entry'
+import { isOpen, ledgerCondition } from './filter'
+import { ledgerSums } from './sums'
+import { unifiedFinance } from './unified'
+
+/** A page of the ledger, with the sums and groups of the whole filter. */
+export function ledgerList(request: LedgerListRequest = {}): LedgerList {
+  unifiedFinance()
+  creditStatusRefresh()
+  const condition = ledgerCondition(request, businessDate())
+  const { where, values } = condition
+  const { totals, groups } = ledgerSums(condition)
+  const total = totals.count
+  if (request.selection === true) {
+    const rows = ledgerEntries(`${where} ORDER BY ledger_due, id`, values)
+    return { rows, total, totals, groups: [], page: 1, pages: 1, pageSize: rows.length }
+  }
+  const pageSize = Math.min(200, Math.max(10, Math.trunc(numberOf(request.pageSize)) || 50))
+  const pages = Math.max(1, Math.ceil(total / pageSize))
+  const page = Math.min(pages, Math.max(1, Math.trunc(numberOf(request.page)) || 1))
+  const order = `ORDER BY ${isOpen} DESC, ledger_due, id`
+  // Whole rows are read for the page alone, not for all that are put in order.
+  const onPage = `SELECT id FROM finance_debt_ledger WHERE ${where} ${order} LIMIT @limit OFFSET @offset`
+  const rows = ledgerEntries(`id IN (${onPage}) ${order}`, {
+    ...values,
+    limit: pageSize,
+    offset: (page - 1) * pageSize,
+  })
+  return { rows, total, totals, groups, page, pages, pageSize }
+}

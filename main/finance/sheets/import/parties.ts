@@ -1,0 +1,117 @@
+import { foldSearchText } from '../../../../common/text'
+import { customers } from '../../../database/schema/customers'
+import { suppliers } from '../../../database/schema/stock'
+import { statement } from '../../../database/statements'
+import { insertRow, updateRow } from '../../../database/write-row'
+import { state } from '../../../frame/state'
+import { documentIn } from '../reading/party'
+import type { PartyKind, SheetParty } from '../types'
+
+type Known = { id: number; name: string; document: string; code: string; isArchived: boolean }
+
+type Resolved = {
+  /** Null where a name stands for nobody, for several people or for somebody who was deleted. */
+  id: number | null
+  created: boolean
+}
+
+const nobody = new Set([
+  '',
+  '-',
+  '—',
+  'n/a',
+  'consumidor',
+  'consumidor final',
+  'consumidor não identificado',
+  'não informado',
+])
+
+const nameKey = (name: string): string => foldSearchText(name).replace(/\s+/g, ' ')
+
+/** All customers or all suppliers, deleted ones too: who was deleted isn't made anew. Read once for a whole sheet. */
+export class KnownParties {
+  /** Suppliers have the same columns, but for their code. */
+  readonly #table: typeof customers
+  readonly #by = {
+    document: new Map<string, Known[]>(),
+    code: new Map<string, Known[]>(),
+    name: new Map<string, Known[]>(),
+  }
+
+  constructor(kind: PartyKind) {
+    this.#table = kind === 'customer' ? customers : (suppliers as unknown as typeof customers)
+    const code = 'external_code' in this.#table.columns ? 'external_code' : "''"
+    const rows = statement<[number, string, string | null, string | null, string | null]>(
+      state.db,
+      `SELECT id, name, document, ${code}, deleted_at FROM ${this.#table.name}`,
+    ).raw()
+    for (const [id, name, document, code, deletedAt] of rows.iterate())
+      this.#add({ id, name, document: documentIn(document ?? ''), code: code ?? '', isArchived: Boolean(deletedAt) })
+  }
+
+  /**
+   * Whom a sheet means: by document, else by code, else by a name that fits. What the record doesn't say yet is filled in,
+   * what it says stays. Who isn't known is stored.
+   */
+  resolve(party: SheetParty, stamp: string): Resolved {
+    const { name, document } = party
+    if (nobody.has(name.toLowerCase())) return { id: null, created: false }
+    const [found, ...others] = this.#candidates(party)
+    if (!found) return { id: this.#store(party, stamp), created: true }
+    const isOther = document && found.document && found.document !== document
+    if (others.length || found.isArchived || isOther) return { id: null, created: false }
+    this.#complete(found, party, stamp)
+    return { id: found.id, created: false }
+  }
+
+  #candidates({ name, document, external_code: code }: SheetParty): readonly Known[] {
+    const identified = this.#by.document.get(document) ?? this.#by.code.get(code)
+    const agree = (one: string, other: string) => !one || !other || one === other
+    return (
+      identified ??
+      (this.#by.name.get(nameKey(name)) ?? []).filter(
+        known => agree(known.document, document) && agree(known.code, code),
+      )
+    )
+  }
+
+  #store(party: SheetParty, stamp: string): number {
+    const values = { ...this.#told(party), active: 1, created_at: stamp, updated_at: stamp }
+    const id = insertRow(state.db, this.#table, values)
+    const { name, document, external_code } = party
+    this.#add({ id, name, document, code: 'external_code' in values ? external_code : '', isArchived: false })
+    return id
+  }
+
+  #complete(known: Known, party: SheetParty, stamp: string): void {
+    const stored = statement<Record<string, unknown>>(state.db, `SELECT * FROM ${this.#table.name} WHERE id = ?`).get(
+      known.id,
+    )!
+    const missing = Object.entries(this.#told(party)).filter(([column]) => !String(stored[column] ?? '').trim())
+    if (!missing.length) return
+    const news: Partial<SheetParty> = Object.fromEntries(missing)
+    updateRow(state.db, this.#table, known.id, { ...news, updated_at: stamp })
+    known.document ||= news.document ?? ''
+    known.code ||= news.external_code ?? ''
+    this.#file('document', news.document, known)
+    this.#file('code', news.external_code, known)
+  }
+
+  /** What a sheet says of somebody, as far as there is a place for it. */
+  #told(party: SheetParty): Partial<SheetParty> {
+    return Object.fromEntries(Object.entries(party).filter(([column, text]) => text && column in this.#table.columns))
+  }
+
+  #add(known: Known): void {
+    this.#file('document', known.document, known)
+    this.#file('code', known.code, known)
+    this.#file('name', nameKey(known.name), known)
+  }
+
+  #file(key: 'document' | 'code' | 'name', value: string | undefined, known: Known): void {
+    if (!value) return
+    const same = this.#by[key].get(value)
+    if (same) same.push(known)
+    else this.#by[key].set(value, [known])
+  }
+}

@@ -1,0 +1,52 @@
+import path from 'node:path'
+import { textOf } from '../../../common/fields'
+import type { InvoiceReviewPayload } from '../../../common/purchasing/review'
+import { digitsOf } from '../../../common/text'
+import { serverRequest } from '../../access/server/request'
+import { tenantAssetDirectory } from '../../database/companies/active-account'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { inTurns } from '../../frame/turns'
+import { writeWhole } from '../../frame/whole-file'
+import { holdsInvoice, invoiceIn, largestInvoiceFile } from '../reading/read'
+import { previewIncomingPurchaseInvoiceFile } from './preview'
+
+/** Asks the tax office for the whole invoice behind a key, keeps its file and previews it. */
+export async function fetchIncomingPurchaseInvoice({
+  accessKey,
+}: {
+  accessKey?: unknown
+}): Promise<InvoiceReviewPayload> {
+  const key = digitsOf(accessKey)
+  if (key.length !== 44) throw new Error('Informe a chave completa da NF-e, com 44 dígitos.')
+  const answer = await serverRequest('/api/fiscal/purchase/fetch-by-key', {
+    method: 'POST',
+    body: { accessKey: key },
+    timeout: 120_000,
+    retries: 0,
+    priority: 'interactive',
+  })
+  const context = tenantRequestContext()
+  const xml = completeXml(answer.contentBase64)
+  const { accessKey: found } = await inTurns(invoiceIn(xml.toString()))
+  assertTenantRequestContext(context)
+  if (found !== key) throw new Error('A consulta devolveu outra NF-e. Nenhum lançamento foi realizado.')
+
+  const file = path.join(tenantAssetDirectory('incoming-nfe'), `NFe-${key}.xml`)
+  writeWhole(file, xml)
+  const preview = await previewIncomingPurchaseInvoiceFile(file)
+  return {
+    ...preview,
+    fetchedByKey: true,
+    source: textOf(answer.source) || 'sefaz_dist_dfe',
+    sha256: textOf(answer.sha256),
+  }
+}
+
+function completeXml(contentBase64: unknown): Buffer {
+  const xml = Buffer.from(textOf(contentBase64), 'base64')
+  if (!xml.length || xml.length > largestInvoiceFile) throw new Error('A SEFAZ não devolveu um XML de NF-e válido.')
+  // The tax office first knows no more than a summary of an invoice that nobody has confirmed yet.
+  if (!holdsInvoice(xml.toString()))
+    throw new Error('A consulta não devolveu o XML completo da NF-e. Nenhum lançamento foi realizado.')
+  return xml
+}

@@ -1,0 +1,121 @@
+import { textOf } from '../../../common/fields'
+import type { IncomingInvoice, IncomingInvoiceItem } from '../../../common/purchasing/invoice'
+import type {
+  Canceled,
+  InvoiceReviewPayload,
+  ProductPackaging,
+  ReviewedInvoiceItem,
+} from '../../../common/purchasing/review'
+import type { ProductRow } from '../../catalog/product-rows'
+import { state } from '../../frame/state'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { inTurns } from '../../frame/turns'
+import type { SupplierRow } from '../../stock/suppliers/types'
+import { earlierEntry } from '../matching/earlier'
+import { findIncomingInvoiceProduct, type IncomingProductMatch } from '../matching/product'
+import { CatalogNames, type IncomingProductSuggestion } from '../matching/suggestions'
+import { findIncomingInvoiceSupplier } from '../matching/supplier'
+import { invoiceFileText, invoiceIn, linesAgree } from '../reading/read'
+
+export async function chooseIncomingPurchaseInvoice(): Promise<InvoiceReviewPayload | Canceled> {
+  const context = tenantRequestContext()
+  const [filePath] = await state.desktop.chooseFiles({
+    title: 'Selecionar XML da nota de entrada',
+    filters: [{ name: 'XML da NF-e', extensions: ['xml'] }],
+  })
+  if (!filePath) return { canceled: true }
+  assertTenantRequestContext(context)
+  return previewIncomingPurchaseInvoiceFile(filePath)
+}
+
+/** What a supplier's file would bring, for somebody to decide about. Nothing is stored. */
+export async function previewIncomingPurchaseInvoiceFile(filePath: string): Promise<InvoiceReviewPayload> {
+  const { xml, fileName } = invoiceFileText(filePath, 'Selecione um arquivo XML válido da NF-e.')
+  return inTurns(ofOneCompany(preview(filePath, xml, fileName)))
+}
+
+function* preview(filePath: string, xml: string, fileName: string): Generator<unknown, InvoiceReviewPayload> {
+  const invoice = yield* invoiceIn(xml, fileName)
+  const supplier = findIncomingInvoiceSupplier(invoice)
+  if (!linesAgree(invoice))
+    throw new Error(
+      `A NF-e possui ${invoice.sourceItemCount} linha(s), mas a conferência integral não fechou. Nenhum item foi importado.`,
+    )
+  const items = yield* matchedItems(invoice, supplier)
+  return {
+    ok: true,
+    canceled: false,
+    filePath,
+    fileName,
+    invoice: { ...invoice, items },
+    matchedSupplier: supplier,
+    duplicate: earlierEntry(invoice.accessKey),
+  }
+}
+
+/** Work that reads a company's data between turns ends when another company is opened. */
+function* ofOneCompany<Result>(work: Generator<unknown, Result>): Generator<unknown, Result> {
+  const context = tenantRequestContext()
+  for (;;) {
+    const step = work.next()
+    if (step.done) return step.value
+    yield
+    assertTenantRequestContext(context)
+  }
+}
+
+function* matchedItems(
+  { items }: IncomingInvoice,
+  supplier: SupplierRow | null,
+): Generator<unknown, ReviewedInvoiceItem[]> {
+  // The catalog is read once, and only for an invoice that brings something unknown.
+  let names: CatalogNames | null = null
+  const reviewed: ReviewedInvoiceItem[] = []
+  for (const item of items) {
+    const match = findIncomingInvoiceProduct(item, supplier)
+    if (!match.product) names ??= yield* CatalogNames.read()
+    reviewed.push(reviewedLine(item, match, match.product ? null : names!.suggest(item)))
+    yield
+  }
+  return reviewed
+}
+
+function reviewedLine(
+  item: IncomingInvoiceItem,
+  { product, variant, matchType }: IncomingProductMatch,
+  suggestion: IncomingProductSuggestion | null,
+): ReviewedInvoiceItem {
+  const category = textOf(product?.category) || (suggestion?.category ?? '')
+  return {
+    ...item,
+    matchedProductId: product?.id ?? null,
+    matchedProductName: product?.name ?? '',
+    matchedProductActive: product?.active !== 0,
+    matchedProductCategory: category,
+    matchedProductStock: product?.stock ?? 0,
+    matchedProductUnit: textOf(product?.unit),
+    matchedVariantId: variant?.id ?? null,
+    matchedVariantName: variant?.name ?? '',
+    matchedVariantStock: variant?.stock ?? null,
+    matchType,
+    suggestedProductId: suggestion?.product?.id ?? null,
+    suggestedProductName: suggestion?.product?.name ?? '',
+    suggestedProductCategory: category,
+    suggestionConfidence: suggestion?.confidence ?? 1,
+    suggestionReason: suggestion?.reason ?? 'exact',
+    matchedProductPackaging: product && packagingOf(product),
+  }
+}
+
+const packagingOf = (product: ProductRow): ProductPackaging => ({
+  unit: product.unit,
+  price: product.price,
+  package_unit: product.package_unit,
+  package_quantity: product.package_quantity,
+  fraction_sale_enabled: product.fraction_sale_enabled,
+  fraction_options_json: product.fraction_options_json,
+  sale_package_unit: product.sale_package_unit,
+  sale_unit_price: product.sale_unit_price,
+  sale_package_price: product.sale_package_price,
+  sale_package_barcode: product.sale_package_barcode,
+})

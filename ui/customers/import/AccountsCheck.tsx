@@ -1,0 +1,51 @@
+import { CircleCheck, TriangleAlert } from 'lucide-react'
+import { Icon } from '../../shell/kit/buttons/Icon'
+import { CheckHead } from './CheckHead'
+import { counted } from './counts'
+import type { AccountsSheet } from './use-sheets'
+
+/** What a file of accounts will do: first the rows that must be put right in it. */
+export function AccountsCheck({ step, sheet }: { step: string; sheet: AccountsSheet }) {
+  const { valid, invalid, known, contacts, toReview } = sheet
+  const isKnown = valid > 0 && known === valid
+  return (
+    <>
+      <CheckHead step={step} sheet={sheet} ready={isKnown ? 'Estas contas já estão aqui' : 'Pronto para importar'} />
+      {invalid > 0 && (
+        <ol className="decisions">
+          {toReview.map(({ line, text, reason }) => (
+            <li key={line}>
+              <Icon of={TriangleAlert} />
+              <p className="two">
+                <b>
+                  Linha {line}: {text}
+                </b>
+                <small>{reason}</small>
+              </p>
+            </li>
+          ))}
+          <li>
+            <p className="two">
+              {invalid > toReview.length && <span>Mais {counted(invalid - toReview.length)} assim</span>}
+              <small>Corrija a linha na planilha, ou apague-a, salve e escolha o arquivo de novo.</small>
+            </p>
+          </li>
+        </ol>
+      )}
+      <div className="sections">
+        {contacts > 0 && (
+          <p className="sure">
+            <Icon of={CircleCheck} />
+            {counted(contacts)} cadastro(s) completos na planilha
+          </p>
+        )}
+        {known > 0 && (
+          <p className="sure">
+            <Icon of={CircleCheck} />
+            {counted(known)} já reconhecida(s)
+          </p>
+        )}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,18 @@
+import type { Consumption, ConsumptionItem, ConsumptionSubject } from '../../../common/finance/consumption'
+import { formatQuantity3 } from '../../shell/tables/formats'
+
+const kinds: Record<ConsumptionSubject, string> = { employee: 'Funcionário', customer: 'Cliente', other: 'Avulso' }
+
+export const kindText = ({ subject_type }: Pick<Consumption, 'subject_type'>): string => kinds[subject_type] ?? 'Avulso'
+
+export const itemName = ({ product_name, variant_name }: ConsumptionItem): string =>
+  [product_name, variant_name].filter(Boolean).join(' • ')
+
+export const itemQuantity = ({ quantity, unit }: ConsumptionItem): string =>
+  `${formatQuantity3(quantity)} ${unit || 'UN'}`
+
+/** "31/07/2026, 14:05", by the shop's clock as it was typed. */
+export function whenText(stored: string | null): string {
+  const at = new Date(stored || Number.NaN)
+  return Number.isNaN(at.getTime()) ? '—' : at.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
+}

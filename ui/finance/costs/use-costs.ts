@@ -1,0 +1,95 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import type { CostDashboard, CostKind, CostList } from '../../../common/finance/cost'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { kept } from '../../shell/kept'
+import { notify } from '../../shell/kit/notices/notify'
+import { isDocumentVisible } from '../../shell/layout/use-polling'
+
+export const pageSize = 12
+const pollMs = 15_000
+const changePauseMs = 180
+
+export type CostTab = CostKind | 'reports'
+export type CostView = { tab: CostTab; search: string; dateFrom: string; dateTo: string; page: number }
+
+type Answer = { tab: CostTab; list?: CostList; report?: CostDashboard }
+
+async function answerTo({ tab, search, dateFrom, dateTo, page }: CostView): Promise<Answer> {
+  const days = { dateFrom, dateTo }
+  if (tab === 'reports') return { tab, report: await rendererApi.invoke('costs:dashboard', days) }
+  return { tab, list: await rendererApi.invoke('costs:list', { kind: tab, search, ...days, page, pageSize }) }
+}
+
+export const monthUntil = (today: string) => ({ dateFrom: `${today.slice(0, 8)}01`, dateTo: today })
+
+/** What the page shows of the costs, kept fresh as long as somebody can see it. Of several loads only the latest counts. */
+export function useCosts(today: string, dialogOpen: boolean) {
+  const [view, setView] = useState<CostView>({ tab: 'expense', search: '', page: 1, ...monthUntil(today) })
+  const [answer, setAnswer] = useState<Answer>()
+  const [loading, setLoading] = useState(true)
+  const [error, setError] = useState('')
+  const latest = useRef({ load: 0, isOnWay: false })
+
+  const load = useCallback(
+    async ({ quiet = false } = {}) => {
+      const { current } = latest
+      if (quiet && current.isOnWay) return
+      const mine = ++current.load
+      current.isOnWay = true
+      if (!quiet) setLoading(true)
+      try {
+        const answer = await answerTo(view)
+        if (mine !== current.load) return
+        setAnswer(before => kept(before, answer))
+        setError('')
+        // The last line of the last page is gone.
+        const { pages = view.page } = answer.list ?? {}
+        if (view.page > pages) setView({ ...view, page: pages })
+      } catch (failure) {
+        if (mine === current.load && !quiet) {
+          const message = errorMessage(failure, 'Não foi possível carregar os lançamentos.')
+          setError(message)
+          notify(message, 'error')
+        }
+      }
+      if (mine !== current.load) return
+      current.isOnWay = false
+      setLoading(false)
+    },
+    [view],
+  )
+
+  useEffect(() => {
+    const { current } = latest
+    setLoading(true)
+    const pause = setTimeout(load, current.load && changePauseMs)
+    // What is on its way answers another question; until the new one is asked, nothing else is.
+    current.load++
+    current.isOnWay = true
+    return () => {
+      clearTimeout(pause)
+      current.load++
+    }
+  }, [load])
+
+  useEffect(() => {
+    if (dialogOpen) return
+    const timer = setInterval(() => isDocumentVisible() && load({ quiet: true }), pollMs)
+    return () => clearInterval(timer)
+  }, [load, dialogOpen])
+
+  const current = answer?.tab === view.tab ? answer : undefined
+  return {
+    view,
+    /** Another question begins at its first page. */
+    ask: (change: Partial<CostView>) => setView(now => ({ ...now, page: 1, ...change })),
+    list: current?.list,
+    report: current?.report,
+    loading,
+    error,
+    reload: () => load(),
+  }
+}
+
+export type Costs = ReturnType<typeof useCosts>

@@ -1,0 +1,177 @@
+import '../../../../assets/styles/pos.css'
+import '../../../credit/dialogs/dialogs.css'
+import { type CSSProperties, useState } from 'react'
+import type { EntryType, LedgerEntry } from '../../../../common/finance/ledger'
+import type { PaymentBatchResult } from '../../../../common/finance/payment'
+import { currency, roundCurrency, toCents } from '../../../../common/money'
+import { CashForm496 } from '../../../cash/form/CashForm496'
+import { digitsIn, PinField } from '../../../cash/form/PinField'
+import { AmountInput } from '../../../checkout/dialog/payment/AmountInput'
+import { enterLeadsToPin } from '../../../credit/dialogs/receiving/ReceivingForm'
+import { Button } from '../../../shell/kit/buttons/Button'
+import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
+import { Field } from '../../../shell/kit/fields/Field'
+import { moneyText } from '../../../shell/kit/fields/money-text'
+import { Head } from '../../../shell/kit/figures/Head'
+import { Notice } from '../../../shell/kit/notices/Notice'
+import { useShell } from '../../../shell/layout/shell'
+import { useAction, useRequest } from '../../../shell/request'
+import { shortcutFromEvent } from '../../../shell/shortcuts/key-text'
+import { allocationOf } from '../allocation'
+import { balanceOf, balanceOfAll, payVerb } from '../entry'
+import { AllocationPreview } from './pay/AllocationPreview'
+import { payMethods, roundAmounts, usualMethod } from './pay/methods'
+
+/** One amount for several entries: how much and how at the left, at the right what it pays, and the PIN above the corner. */
+export function PayDialog({
+  type,
+  entries,
+  onClose,
+  onDone,
+  onFailed,
+}: {
+  type: EntryType
+  /** As they were seen: with other balances nothing is paid. */
+  entries: readonly LedgerEntry[]
+  onClose(): void
+  onDone(result: PaymentBatchResult): void
+  /** Somebody else may have paid: what was typed stays, the ledger is read again. */
+  onFailed(): void
+}) {
+  const owed = balanceOfAll(entries)
+  const [amount, setAmount] = useState(owed)
+  const [method, choose] = useState(() => usualMethod(entries))
+  const [typedDate, setDate] = useState<string>()
+  // One for as long as the dialog stands: an answer may be lost, and the money is booked once all the same.
+  const [requestId] = useState(() => crypto.randomUUID())
+  const today = useRequest('settings:business-clock').data?.date ?? ''
+  const pay = useAction('finance:batch-payment', onDone)
+  const { shortcuts } = useShell('shortcuts')
+  const { busy } = pay
+  const left = moneyText(Math.max(0, roundCurrency(owed - amount)))
+
+  async function submit(values: FormData) {
+    const paid = await pay({
+      ids: entries.map(({ id }) => id),
+      expected: Object.fromEntries(entries.map(entry => [entry.id, balanceOf(entry)])),
+      requestId,
+      amount,
+      paymentDate: typedDate ?? today,
+      paymentMethod: method,
+      note: String(values.get('note') ?? '').trim(),
+      pin: digitsIn(values, 'pin'),
+      receiptActions458: true,
+    })
+    if (!paid) onFailed()
+  }
+
+  return (
+    <CashForm496
+      title={`${payVerb(type)} contas selecionadas`}
+      extraWide
+      className="receiving"
+      busy={busy}
+      onClose={onClose}
+      onSubmit={submit}
+      onKeyDownCapture={enterLeadsToPin}
+      onKeyDown={event => {
+        const pressed = shortcutFromEvent(event.nativeEvent)
+        const chosen = payMethods.find(({ action }) => action && shortcuts[action] === pressed)
+        if (!chosen || !pressed) return
+        event.preventDefault()
+        if (!event.repeat && !busy) choose(chosen.name)
+      }}
+      submit={{ children: 'Confirmar pagamento', total: amount, busy: busy && 'Processando…', shortcut: 'Enter' }}
+      entry={
+        <>
+          <AllocationPreview of={allocationOf(entries, amount)} />
+          <div className="authorization">
+            <Notice of={pay} />
+            <PinField name="pin" label="PIN de autorização" refusal={pay.error} />
+          </div>
+        </>
+      }
+    >
+      <Head
+        above="FINANCEIRO INTEGRADO"
+        title={`${entries.length} conta(s) selecionada(s). Saldo atual: ${currency(owed)}.`}
+        below="O valor será aplicado por vencimento, da conta mais antiga para a mais recente."
+      />
+      <div className="how">
+        <div className="menu">
+          {payMethods.map(({ name, icon, action }) => (
+            <MenuEntry
+              key={name}
+              icon={icon}
+              shortcut={action && shortcuts[action]}
+              aria-pressed={name === method}
+              disabled={busy}
+              onClick={() => choose(name)}
+            >
+              {name}
+            </MenuEntry>
+          ))}
+        </div>
+        <div className="cash">
+          <p>
+            <span className="caption">SALDO SELECIONADO</span>
+            <b>{moneyText(owed)}</b>
+          </p>
+          {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is the amount field. */}
+          <label className="field">
+            <span className="caption">VALOR DESTA BAIXA</span>
+            <AmountInput
+              large
+              autoFocus
+              ariaLabel="Valor desta baixa"
+              value={amount}
+              refusal={
+                toCents(amount) > toCents(owed)
+                  ? 'O valor ultrapassa o saldo selecionado.'
+                  : amount > 0
+                    ? ''
+                    : 'Informe um valor maior que zero.'
+              }
+              readOnly={busy}
+              onValueChange={setAmount}
+            />
+          </label>
+          <div className="suggest">
+            {roundAmounts(owed).map((value, at) => (
+              <Button
+                key={value}
+                aria-pressed={toCents(value) === toCents(amount)}
+                disabled={busy}
+                onClick={() => setAmount(value)}
+              >
+                {at === 0 ? 'Valor total' : currency(value)}
+              </Button>
+            ))}
+          </div>
+          <p>
+            <span className="caption">SALDO DEPOIS</span>
+            <b className="total" style={{ '--figures': left.length } as CSSProperties}>
+              <small>R$</small>
+              {left}
+            </b>
+          </p>
+        </div>
+      </div>
+      <div className="fields">
+        <Field label="Data do pagamento">
+          <input
+            className="input"
+            type="date"
+            required
+            max={today}
+            value={typedDate ?? today}
+            onChange={event => setDate(event.target.value)}
+          />
+        </Field>
+        <Field label="Observação">
+          <input className="input" name="note" maxLength={1000} autoComplete="off" />
+        </Field>
+      </div>
+    </CashForm496>
+  )
+}

@@ -1,0 +1,36 @@
+import { useState } from 'react'
+import { idOf } from '../../../../../common/fields'
+import { type LookupRecord, RecordLookupField } from '../../../../shell/kit/fields/RecordLookupField'
+import { RecordField } from '../../../../shell/kit/record/fields'
+import { useRecord } from '../../../../shell/kit/record/record'
+
+/** The customer or supplier whose bill it is; emptied, it is nobody's. */
+export function PartyField({
+  name,
+  kind,
+  label,
+  disabled,
+}: {
+  name: 'customer_id' | 'supplier_id'
+  kind: 'customer' | 'supplier'
+  label: string
+  disabled?: boolean
+}) {
+  const { loaded, edit } = useRecord()
+  const id = idOf(loaded[name])
+  const [party, choose] = useState<LookupRecord | null>(id ? { id } : null)
+  return (
+    <RecordField name={name} label={label}>
+      <RecordLookupField
+        kind={kind}
+        label={label}
+        disabled={disabled}
+        value={party}
+        onChange={chosen => {
+          choose(chosen)
+          edit({ [name]: chosen ? idOf(chosen.id) : null })
+        }}
+      />
+    </RecordField>
+  )
+}
