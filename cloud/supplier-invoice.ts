@@ -36,7 +36,7 @@ export type SupplierInvoice = {
 }
 
 const distributor: InvoiceIssuer = {
-  document: '45723174000110',
+  document: '98765432000198',
   name: 'Distribuidora Zumbá de Bebidas Ltda',
   tradeName: 'Distribuidora Zumbá',
   city: 'São Paulo',

@@ -64,6 +64,9 @@ async function start() {
       : 'Mercearia Santa Rita. PINs: 2580 Rita, the owner; 1590 Juliana, at the till; 3570 Marcos, manager.',
   )
   console.log('A certificate to try the fiscal notes with: tests/certificate/a1-teste.pfx, password teste123.')
+  const documents = file('QuorvoOnline/documents')
+  if (existsSync(join(documents, 'boleto.pdf')))
+    console.log(`A bank slip and another program's accounts to try the finance screen with: ${documents}`)
 
   // A browser keeps what belongs to an address with its port: open sales are still there after a new start.
   if (await isFree(port + 2)) pagePort = port + 2

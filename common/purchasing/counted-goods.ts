@@ -34,23 +34,18 @@ function measureOf(unit: unknown) {
   return measure && measure.dimension !== 'unit' ? measure : null
 }
 
-/**
- * What one package of a line holds: as it was typed, as its unit says, or as the product's own boxes do. 1 is what an
- * untouched field says, so a product that has boxes knows better.
- */
-export function unitsPerPackage(unit: unknown, typed: unknown, product: Fields | null): number {
-  const boxes = product && sellsByPackage(product) ? packageFactor(product) : 0
-  const factor = numberOf(typed) > 0 && !(boxes && numberOf(typed) === 1) ? numberOf(typed) : 0
-  const content = factor || detectIncomingPackageUnit(unit)?.unitsPerPackage || boxes || 1
-  return Math.min(1_000_000, Math.max(0.000001, roundTo(content, 6)))
-}
+/** Whether the shop sells closed boxes and loose units of it. Its stock is then counted loose. */
+export const soldBothWays = (product: Fields | null): boolean => product !== null && sellsByPackage(product)
+
+/** How the invoice names a line's goods: its own unit ("CX12") and the barcode. */
+export type NamedGoods = { unit: unknown; ean: unknown }
 
 /**
  * Whether somebody has to say what becomes of the packages of this line: its product is sold closed and loose, so two
  * boxes could be taken for two bottles.
  */
-export function packageDecisionNeeded({ unit, ean }: { unit: unknown; ean: unknown }, product: Fields | null): boolean {
-  if (!product || !sellsByPackage(product)) return false
+export function packageDecisionNeeded({ unit, ean }: NamedGoods, product: Fields | null): boolean {
+  if (!product || !soldBothWays(product)) return false
   const named = packageUnitOf(unit)
   // "PC" alone is a piece far more often than a packet.
   if (detectIncomingPackageUnit(unit) || (named && named !== 'PC')) return true
@@ -61,11 +56,22 @@ export function packageDecisionNeeded({ unit, ean }: { unit: unknown; ean: unkno
 }
 
 /**
+ * What one package of a line holds: as it was typed, as its unit says, or as the product's own boxes do. 1 is what an
+ * untouched field says, so a product that has boxes knows better.
+ */
+export function unitsPerPackage(named: NamedGoods, typed: unknown, product: Fields | null): number {
+  const boxes = product && packageDecisionNeeded(named, product) ? packageFactor(product) : 0
+  const factor = numberOf(typed) > 0 && !(boxes && numberOf(typed) === 1) ? numberOf(typed) : 0
+  const content = factor || detectIncomingPackageUnit(named.unit)?.unitsPerPackage || boxes || 1
+  return Math.min(1_000_000, Math.max(0.000001, roundTo(content, 6)))
+}
+
+/**
  * Whether a decided line of packages is counted loose: opened ones are, and closed ones too where the product is sold
  * both ways.
  */
 export const entersLoose = (decision: 'convert' | 'keep', product: Fields | null): boolean =>
-  decision === 'convert' || (product !== null && sellsByPackage(product))
+  decision === 'convert' || soldBothWays(product)
 
 /** What a decided line of packages brings into the stock. */
 export const packagedGoods = (

@@ -91,6 +91,13 @@ test.each<[string, IncomingInvoiceItem, InvoiceLineOverride, Fields | null, unkn
     [24, 'UN', 5, ''],
   ],
   ['bottles', line(24, 'UN', 120), {}, boxAndBottle, [24, 'UN', 5, '']],
+  [
+    'bottles that somebody calls closed',
+    line(24, 'UN', 120),
+    { packageDecision: 'keep', conversionFactor: 1 },
+    boxAndBottle,
+    [24, 'UN', 5, ''],
+  ],
   ['emptied fields', line(24, 'UN', 120), { quantity: null, unitCost: null }, null, [24, 'UN', 5, '']],
   ['grams', line(2500, 'G', 50), { salePrice: 0.05 }, null, [2.5, 'KG', 20, 'weight']],
   ['centimetres', line(350, 'CM', 7), {}, null, [3.5, 'M', 2, 'meter']],

@@ -1,6 +1,5 @@
 import { normalizeUnit } from '../catalog/units'
 import { type Fields, textOf, writtenNumber } from '../fields'
-import { sellsByPackage } from '../pricing/package'
 import { roundTo } from '../pricing/rounding'
 import {
   entersLoose,
@@ -8,6 +7,7 @@ import {
   measureFactor,
   packageDecisionNeeded,
   packagedGoods,
+  soldBothWays,
   unitsPerPackage,
 } from './counted-goods'
 import type { InvoiceLineOverride, PackageDecision } from './import'
@@ -16,7 +16,6 @@ import { packageUnitOf } from './package-units'
 
 /** A package that somebody decided about, as the stored line remembers it. */
 export type EnteredPackage = PackageUnit & {
-  manuallyConfigured?: true
   decision: 'convert' | 'keep'
   saleMode: string
   conversionFactor: number
@@ -67,12 +66,15 @@ export function enteredLine(
   const decision = textOf(override.packageDecision).toLowerCase()
   if (decision === 'convert' || decision === 'keep')
     return inStockMeasure(packageLine(item, override, decision, product), override, product)
-  const named = { unit: item.unit, ean: override.ean ?? item.ean }
-  if (override.packageReviewEnabled === true || packageDecisionNeeded(named, product))
+  if (override.packageReviewEnabled === true || packageDecisionNeeded(namedBy(item, override), product))
     throw new Error(
       `Escolha se o item ${item.itemNumber} (${packageOf(item).sourceUnit}) será fracionado ou mantido como uma embalagem.`,
     )
   return inStockMeasure(looseLine(item, override), override, product)
+}
+
+const namedBy = (item: IncomingInvoiceItem, override: InvoiceLineOverride) => {
+  return { unit: item.unit, ean: override.ean ?? item.ean }
 }
 
 type CountedLine = Omit<EnteredLine, 'salePrice' | 'inferredProductType' | 'unitChanged'>
@@ -110,18 +112,19 @@ function packageLine(
     sourceUnitCost: item.realUnitCost,
     productCostLineTotal: item.productCostLineTotal,
   }
-  const conversionFactor = unitsPerPackage(item.unit, override.conversionFactor, product)
+  const conversionFactor = unitsPerPackage(namedBy(item, override), override.conversionFactor, product)
   const counted = packagedGoods(goods, decision, conversionFactor, product)
-  const keepsSale = decision === 'keep' && entersLoose(decision, product)
+  const loose = entersLoose(decision, product)
+  // Closed boxes change nothing about a product that has them, and neither does opening what holds one.
+  const keepsSale = soldBothWays(product) && (decision === 'keep' || conversionFactor === 1)
   const detected = packageOf(item, override)
-  const unit = keepsSale ? normalizeUnit(product?.unit) : unitOf(override, decision, detected.keepUnit)
+  const unit = keepsSale ? normalizeUnit(product?.unit) : unitOf(override, decision, product, detected.keepUnit)
 
   // What was typed for boxes must not be taken for bottles.
-  const typedFor = normalizeUnit(override.unit, entersLoose(decision, product) ? 'none' : unit)
-  const typed = (value: unknown) => (typedFor === unit ? typedNumber(value) : null)
+  const typedHere = normalizeUnit(override.unit, loose ? '' : unit) === unit
+  const typed = (value: unknown) => (typedHere ? typedNumber(value) : null)
   const quantity = typed(override.quantity) ?? counted.quantity
-  const originalUnitCost =
-    (entersLoose(decision, product) ? null : typed(override.originalUnitCost)) ?? counted.unitCost
+  const originalUnitCost = (loose ? null : typed(override.originalUnitCost)) ?? counted.unitCost
   const unitValue = typed(override.unitCost) ?? originalUnitCost
   const salePackageUnit = normalizeUnit(override.salePackageUnit, detected.keepUnit)
   return {
@@ -157,6 +160,7 @@ function packageOf({ unit, packageConversion }: IncomingInvoiceItem, override: I
   const keepUnit = normalizeUnit(override.salePackageUnit, packageUnitOf(unit) || 'PCT')
   return {
     detected: false,
+    manuallyConfigured: true,
     requiresConfirmation: true,
     sourceUnit: normalizeUnit(unit),
     packageCode: keepUnit,
@@ -168,9 +172,14 @@ function packageOf({ unit, packageConversion }: IncomingInvoiceItem, override: I
   }
 }
 
-function unitOf(override: InvoiceLineOverride, decision: 'convert' | 'keep', keepUnit: string): string {
+function unitOf(
+  override: InvoiceLineOverride,
+  decision: 'convert' | 'keep',
+  product: Fields | null,
+  keepUnit: string,
+): string {
   const chosen = normalizeUnit(override.saleUnit, normalizeUnit(override.unit, ''))
-  const known = normalizeUnit(override.matchedProductUnit, '')
+  const known = normalizeUnit(product?.unit, normalizeUnit(override.matchedProductUnit, ''))
   return chosen || (decision === 'keep' ? known || keepUnit : looseUnit(known))
 }
 
@@ -189,7 +198,7 @@ function inStockMeasure(line: CountedLine, override: InvoiceLineOverride, produc
   const dearer = (amount: number) => roundTo(amount / factor, 6)
   const unitValue = dearer(line.unitValue)
   // Sold in sacks and by the kilo it is no product of the scale, and its sacks go on holding what they hold.
-  const soldSo = product !== null && sellsByPackage(product) && normalizeUnit(product.unit) === unit
+  const soldSo = soldBothWays(product) && normalizeUnit(product?.unit) === unit
   return {
     ...line,
     unit,

@@ -162,6 +162,7 @@ export type LineFiscalData = LineCodes &
 /** What a unit like "CX12" says about itself. */
 export type PackageUnit = {
   detected: boolean
+  manuallyConfigured?: true
   requiresConfirmation: true
   sourceUnit: string
   /** The word that was recognised: "CAIXA". */

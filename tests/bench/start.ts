@@ -9,6 +9,8 @@ import { type Line, openLine, startBuilt } from '../program/line'
 import { measureCredit } from './credit'
 import { measureCustomers } from './customers'
 import { heading, note, summary } from './figures'
+import { measureFinance } from './finance'
+import { measureIncomingInvoices } from './incoming-invoices'
 import { measureNetSales } from './net-sales'
 import { measureNotes } from './notes'
 import { measureOwed } from './owed'
@@ -104,6 +106,8 @@ try {
   if (asked('screen')) await measureScreen(main.address)
   if (asked('background')) await measureBackground(line, 20)
   if (asked('customers')) await measureCustomers(line, db)
+  if (asked('incoming-invoices')) await measureIncomingInvoices(line, await openLine(main.address))
+  if (asked('finance')) await measureFinance(line, db)
   if (asked('import')) await measureImport(line, await openLine(main.address), folder)
   summary()
 } finally {

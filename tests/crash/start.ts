@@ -6,7 +6,7 @@ import type { SaleResult } from '../../common/selling/sale'
 import { startBuilt } from '../program/line'
 import { basket, priced } from './basket'
 import { killWhileCancelling } from './cancel'
-import { killWhileReceiving } from './debt'
+import { killWhileReceiving, ledgerSelection, wholeDebt } from './debt'
 import { killWhileDelivering } from './delivery'
 import { killWhileIssuing } from './notes'
 import { change, differences, picture, plus } from './picture'
@@ -16,7 +16,7 @@ import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
 /* Kills the program at random moments of a sale and looks at what is left: a sale is there whole and once, or not at
    all. Several shops at a time, because most of it is waiting for the program to start again. One more is killed while
    it has notes issued, one while it takes sales back, one while goods come back, one while a delivery comes in,
-   and a few while they receive what a customer owes in all. */
+   and a few while they receive what a customer owes in all, one of them in the ledger. */
 
 const kills = Number(process.argv[2]) || 200
 const shops = 4
@@ -96,10 +96,11 @@ const [notes, cancelled, returned] = await Promise.all([
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
 // Among the others these would only wait for the processor.
-const [delivered, ...received] = await Promise.all([
+const [delivered, paid, ...received] = await Promise.all([
   killWhileDelivering(join(folder, 'deliveries'), fewer, complain).catch(stopped),
+  killWhileReceiving(join(folder, 'ledger'), fewer, ledgerSelection, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) =>
-    killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), complain).catch(stopped),
+    killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), wholeDebt, complain).catch(stopped),
   ),
 ])
 rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
@@ -123,6 +124,10 @@ if (returned)
   )
 if (delivered)
   console.log(`${fewer} kills during a delivery: ${delivered.before} were not received, ${delivered.after} whole`)
+if (paid)
+  console.log(
+    `${fewer} kills while the same was paid in the ledger: ${paid.before} were not booked, ${paid.after} whole`,
+  )
 const there = received.reduce((sum, outcome) => sum + (outcome?.after ?? 0), 0)
 const missing = received.reduce((sum, outcome) => sum + (outcome?.before ?? 0), 0)
 console.log(

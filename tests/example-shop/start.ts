@@ -8,9 +8,11 @@ import { setFiscalTrainingMode } from '../../main/fiscal/mode/switch'
 import { importProductImageFile } from '../../main/frame/images/import'
 import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
+import { keepBooksOf } from './bills'
 import { openCompanyFolder, signOn } from './company'
 import { forEachDay } from './days'
 import { oweOnPaper, receiveDebtsOf } from './debts'
+import { leaveFilesToTry } from './files/leave'
 import { setUpNotes } from './fiscal'
 import { categories, customers, goods, people } from './goods'
 import { issueNotesOf, leaveNotesWaiting } from './notes'
@@ -20,7 +22,7 @@ import { writeQuotesOf } from './quotes'
 import { ean13 } from './record'
 import { takeBackGoodsOf } from './returns'
 import { sellOneMorning, withFullShelves } from './sales'
-import { fillTheStoreroom } from './suppliers'
+import { fillTheStoreroom, meetSuppliers } from './suppliers'
 
 /* Fills an empty computer with a shop in which everything can be tried. It goes through the operations of the screens,
    so that the shop is one that a person could have typed in. */
@@ -91,6 +93,7 @@ async function liveSomeWeeks(): Promise<void> {
     await sellOneMorning(day)
     await receiveDebtsOf(day)
     await takeBackGoodsOf(day)
+    keepBooksOf(day)
     await withRealNotes(() => issueNotesOf(day))
   })
   await oweOnPaper()
@@ -111,8 +114,10 @@ try {
   await setUpPayments()
   await setUpNotes()
   await fillShelves()
+  meetSuppliers()
   await withFullShelves(liveSomeWeeks)
   fillTheStoreroom()
+  await leaveFilesToTry()
   state.db.close()
   state.desktop.exit(0)
 } catch (error) {

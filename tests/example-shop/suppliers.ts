@@ -30,11 +30,14 @@ const productNamed = (start: string): ProductRow =>
     state.db.prepare<[string], number>("SELECT id FROM products WHERE name LIKE ? || '%' LIMIT 1").pluck().get(start)!,
   )!
 
-export function fillTheStoreroom(): void {
+export function meetSuppliers(): void {
   for (const { brings, low, ...supplier } of suppliers) {
     const { id } = insertRecord({ table: 'suppliers', data: supplier }) as { id: number }
     for (const name of [...brings, ...low]) updateProduct(productNamed(name), { supplier_id: id }, now())
   }
+}
+
+export function fillTheStoreroom(): void {
   for (const [name, quantity, days] of lots)
     receiveLot({
       productId: productNamed(name).id,

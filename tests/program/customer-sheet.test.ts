@@ -15,7 +15,8 @@ test('a sheet is put right, says what it will do, and does it once', async () =>
   const told = (text: string) => page.getByText(text).first().waitFor()
   const corner = page.locator('footer > .next')
   const choose = async (button: string, ...lines: string[]) => {
-    await page.getByRole('button', { name: button }).click()
+    // The corner chooses the customers' sheet; accounts have buttons of their own.
+    await page.getByRole('button', { name: button }).last().click()
     const file = { name: 'clientes.csv', mimeType: 'text/csv', buffer: Buffer.from(lines.join('\n')) }
     await page.locator('input[type=file]').setInputFiles(file)
     await page.getByRole('button', { name: 'Abrir', exact: true }).click()

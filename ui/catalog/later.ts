@@ -51,7 +51,7 @@ type LaterChannels = {
 }
 
 export const answers: Answered<keyof LaterChannels> = {
-  'fiscal:purchase:filter-options': false,
+  'fiscal:purchase:filter-options': true,
   'scale:preview-barcode': false,
   'autoparts:product:details': false,
   'autoparts:product-metadata:save': false,

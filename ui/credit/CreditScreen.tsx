@@ -5,6 +5,8 @@ import './credit.css'
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import type { CreditSummaryRow } from '../../main/credit/summary/types'
+import { useLedgerChange } from '../finance/ledger/changed'
+import { OtherReceivables } from '../finance/receivables/OtherReceivables'
 import { Button } from '../shell/kit/buttons/Button'
 import type { MenuItem } from '../shell/kit/choices/PopupMenu'
 import { isBlockingUiOpen } from '../shell/kit/dialogs/blocking-ui'
@@ -44,6 +46,7 @@ function Credit({ link }: { link: CreditLink }) {
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
   const { show } = dialogs
+  useLedgerChange(list.reload)
   const { rows, found, marked } = list
 
   const several = marked.length > 0
@@ -103,6 +106,7 @@ function Credit({ link }: { link: CreditLink }) {
             empty={<NoneFound list={list} />}
           />
         )}
+        <OtherReceivables customerId={customerId} />
         <footer className="foot">
           <dl>
             <Sum name="Saldo em aberto" of={found?.totals.open} />

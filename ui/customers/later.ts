@@ -1,6 +1,5 @@
 import type { ComponentType } from 'react'
 import type { Fields } from '../../common/fields'
-import type { OperatorView } from '../../common/people/operator'
 import type { notify } from '../shell/kit/notices/notify'
 import { type Answered, askerOf } from '../shell/later'
 
@@ -57,13 +56,7 @@ export const answers: Answered<keyof LaterChannels> = {
 
 export const askLater = askerOf<LaterChannels>()
 
-/* Parts of a customer's detail that other folders bring. What is not there yet has no place either. */
-export const BankCharges = undefined as ComponentType<OfCustomer> | undefined
-export const CustomerReceivablesPanel = undefined as
-  | ComponentType<OfCustomer & { operator: OperatorView; allAccounts: true }>
-  | undefined
-
-/* What a line of business adds to the customer's record. */
+/* What a line of business adds to the customer's record. What is not there yet has no place either. */
 type OfAssets = { customer: Fields; notify: typeof notify }
 export const CustomerVehiclesTab = undefined as ComponentType<OfAssets> | undefined
 export const CustomerPetsTab = undefined as ComponentType<OfAssets> | undefined

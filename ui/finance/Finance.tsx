@@ -1,25 +1,105 @@
+import '../../assets/styles/pos.css'
+import '../../assets/styles/office.css'
+import './finance.css'
 import { useState } from 'react'
-import type { EntryType } from '../../common/finance/ledger'
-import { Segmented } from '../shell/kit/choices/Segmented'
+import { useNavigate } from 'react-router'
+import { NextStep } from '../shell/kit/buttons/NextStep'
+import type { MenuItem } from '../shell/kit/choices/PopupMenu'
+import { RequestFailed } from '../shell/kit/lists/RequestFailed'
+import { useShell } from '../shell/layout/shell'
+import { useRequest } from '../shell/request'
+import { BankCharges } from './charges/BankCharges'
 import { LedgerPanel } from './ledger/LedgerPanel'
 import { useLedgerFilters } from './ledger/list/filters'
+import { type FinanceTab, FinanceTabs } from './overview/FinanceTabs'
+import { Indicators } from './overview/Indicators'
+import { DrawerList } from './overview/lists/DrawerList'
+import { ExpenseList } from './overview/lists/ExpenseList'
+import { SalesList } from './overview/lists/SalesList'
+import { Overview } from './overview/Overview'
+import { useFigures } from './overview/use-figures'
+import { useFinanceSteps } from './use-finance-steps'
 
-const types: { value: EntryType; label: string }[] = [
-  { value: 'payable', label: 'Contas a pagar' },
-  { value: 'receivable', label: 'Contas a receber' },
-]
-
-/** What the shop owes and is owed. */
+/** What the shop earned, and what it owes and is owed. */
 export function FinanceScreen() {
-  const [type, choose] = useState<EntryType>('receivable')
-  const filters = useLedgerFilters()
+  const clock = useRequest('settings:business-clock')
+  if (clock.data) return <Finance today={clock.data.date} />
   return (
-    <main className="split office with-sum">
-      <LedgerPanel
-        type={type}
-        filters={filters}
-        above={<Segmented label="Partes do financeiro" choices={types} value={type} onChange={choose} />}
-      />
+    <main className="split office">
+      <div className="work">{clock.error && <RequestFailed error={clock.error} onRetry={clock.reload} />}</div>
     </main>
   )
+}
+
+function Finance({ today }: { today: string }) {
+  const [tab, go] = useState<FinanceTab>('overview')
+  const figures = useFigures(today)
+  const filters = useLedgerFilters()
+  const steps = useFinanceSteps(figures)
+  const navigate = useNavigate()
+  const { menu } = useShell('menu')
+  const tabs = <FinanceTabs figures={figures} value={tab} onChange={go} />
+  const period = { figures, tabs }
+  const save = { busy: steps.busy === 'export' && 'Gerando Excel...', onClick: steps.savePeriod }
+
+  if (tab === 'charges')
+    return (
+      <main className="work">
+        {tabs}
+        <BankCharges />
+      </main>
+    )
+  return (
+    <main className={tab === 'overview' ? 'split office' : 'split office with-sum'}>
+      {tab === 'overview' && (
+        <>
+          <Overview {...period} saving={!!save.busy} onSave={steps.savePeriod} />
+          <Indicators
+            of={figures.found}
+            onOpen={go}
+            onReceivable={() => steps.enter('receivable')}
+            onOverdue={() => {
+              filters.ask({ status: 'overdue' })
+              go('receivable')
+            }}
+            onDebts={menu.some(({ route }) => route === '/fiados') ? () => navigate('/fiados') : undefined}
+          />
+          <NextStep shortcut="Ctrl+Enter" onClick={() => steps.enter('payable')}>
+            Nova despesa
+          </NextStep>
+        </>
+      )}
+      {tab === 'sales' && <SalesList {...period} save={save} />}
+      {tab === 'cash_movements' && <DrawerList {...period} save={save} />}
+      {tab === 'expenses' && (
+        <ExpenseList
+          {...period}
+          onNew={() => steps.enter('payable', 'Despesas operacionais')}
+          onEdit={steps.edit}
+          onReopen={steps.reopen}
+        />
+      )}
+      {(tab === 'payable' || tab === 'receivable') && (
+        <LedgerPanel
+          type={tab}
+          filters={filters}
+          above={tabs}
+          tools={toolsOf(tab)}
+          onNew={() => steps.enter(tab)}
+          onReopen={steps.reopen}
+        />
+      )}
+      {steps.dialog}
+    </main>
+  )
+
+  function toolsOf(type: 'payable' | 'receivable'): MenuItem[] {
+    const busy = !!steps.busy
+    const readSlip = { label: 'Ler boleto / foto / PDF', disabled: busy, onPress: steps.readSlip }
+    return [
+      ...(type === 'payable' ? [readSlip] : []),
+      { label: 'Importar planilha', disabled: busy, onPress: () => steps.chooseSheet(type) },
+      { label: 'Exportar contas', disabled: busy, onPress: () => steps.saveAccounts(type, filters.filters) },
+    ]
+  }
 }

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
+import { validBarcode } from '../../../common/catalog/gtin'
 import { type CompanyRoutes, Refusal, text } from '../../ask'
-import { invoiceKey, nfeXml, type SupplierInvoice } from '../../supplier-invoice'
+import { type InvoicedLine, invoiceKey, nfeXml, type SupplierInvoice } from '../../supplier-invoice'
 
 /**
  * The tax office's copies of suppliers' invoices. Any key gets one; how a key ends decides what goes wrong. Each of these
@@ -15,6 +16,8 @@ const endings: Record<string, (key: string) => string | Promise<string>> = {
     await wait(15_000)
     return nfeXml(invoiceOf(key))
   },
+  // A long one: every other line brings what a shop with thousands of products may know.
+  '0300': key => nfeXml({ key, number: '300', lines: Array.from({ length: 300 }, (_, at) => longLine(at)) }),
   '0004': () => {
     throw new Refusal(422, 'Rejeição: 656 - Consumo Indevido. Tente novamente após uma hora.')
   },
@@ -28,6 +31,15 @@ export const purchaseRoutes: CompanyRoutes = {
     const sha256 = createHash('sha256').update(xml).digest('hex')
     return { ok: true, contentBase64: Buffer.from(xml).toString('base64'), source: 'sefaz_dist_dfe', sha256 }
   },
+}
+
+const words = ['Arroz', 'Cerveja', 'Biscoito', 'Sabonete', 'Caderno', 'Queijo', 'Vinho', 'Fralda']
+
+function longLine(at: number): InvoicedLine {
+  const figures = `7891${String(at * 37).padStart(8, '0')}`
+  const ean = Array.from({ length: 10 }, (_, digit) => `${figures}${digit}`).find(validBarcode)
+  const name = `${words[at % words.length]!.toUpperCase()} PREMIUM ${100 + at}G`
+  return { code: `P${at}`, name, quantity: 1 + (at % 9), price: 3.5 + (at % 40), ...(at % 2 && { ean }) }
 }
 
 /** Goods that the example shop sells already, and two that the shared product base alone knows. */

@@ -67,7 +67,7 @@ export function archiveProducts({ id, ids, pin, reason = '' }: ProductDeletion) 
     .transaction(() => {
       const done = { removed: 0, returnablesClosed: 0 }
       for (const productId of impact.ids) {
-        if (!archive(productId, stamp)) continue
+        if (!archiveProduct(productId, stamp)) continue
         done.removed++
         const reasonClosed = 'Produto do vasilhame excluído pelo administrador'
         done.returnablesClosed += reconcileDeletedProductReturnables({
@@ -107,7 +107,8 @@ export function archiveProducts({ id, ids, pin, reason = '' }: ProductDeletion) 
   }
 }
 
-function archive(productId: number, stamp: string): boolean {
+/** Frees its codes, too. Answers false for a product that has left the catalog already. */
+export function archiveProduct(productId: number, stamp: string): boolean {
   const { db } = state
   const run = (sql: string) => statement(db, sql).run({ productId, stamp }).changes
   const archived = run(

@@ -3,12 +3,11 @@ import { toCents } from '../../../common/money'
 import type { accounts } from '../../database/schema/finance'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
+import { entriesFromHost } from '../../finance/ledger/from-host'
 import { unifiedFinance } from '../../finance/ledger/unified'
 import { businessDate } from '../../frame/clock'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device-role'
-import { hostIdMap } from '../../sync/operators'
 import { looseReceivable } from '../loose-receivables'
 import { openBalance, owed } from '../open-balance'
 import { debtNumber } from '../receive/details'
@@ -61,7 +60,7 @@ function accountsOf(customerId: number): DebtAccountRow[] {
     state.db,
     `SELECT a.* FROM accounts a WHERE a.customer_id = ? AND ${looseReceivable}`,
   ).all(customerId)
-  const received = new Set(deviceRoleState().role === 'terminal' ? Object.values(hostIdMap().accounts ?? {}) : [])
+  const received = entriesFromHost()
   return rows.map(row => {
     const [number, count] = String(row.installment ?? '').split('/')
     return {

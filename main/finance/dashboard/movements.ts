@@ -14,7 +14,6 @@ const recorded = `SELECT ${entry}, p.id AS payment_id, p.amount AS paid_amount, 
   FROM finance_report_account_payments p JOIN finance_report_accounts a ON a.id = p.account_id
   WHERE p.payment_date BETWEEN @dateFrom AND @dateTo AND ${ofLedger}`
 
-/** Some are noted by their moment, others by the shop's day. */
 const momentOf = (at: string) => `iif(${at} LIKE '%Z', ${at}, substr(${at}, 1, 10) || 'T12:00:00')`
 
 /**
@@ -31,6 +30,7 @@ const unrecorded = `SELECT * FROM (
     WHERE a.paid_amount > 0 AND ${ofLedger})
   WHERE paid_amount > 0 AND ${momentOf('movement_created_at')} >= @from AND ${momentOf('movement_created_at')} < @until`
 
+/** The shop's day of what is noted by its moment, or by that day already. */
 export const dayOf = (at: string) => (at.endsWith('Z') ? businessDate(at) : at.slice(0, 10))
 
 /** The money that entries of the ledger moved in these days, deleted ones included; the newest first. */

@@ -55,14 +55,14 @@ type Change = { entry: Account; method: string; approver: Approver; stamp: strin
 
 /** An entry may have come with money already paid. From now on a payment stands for it, on the day that it counted for. */
 function recordWhatWasPaid(change: Change, paid: number): void {
-  const { id, type, payment_method, paid_at, updated_at, created_at } = change.entry
+  const { id, type, payment_method, paid_at, created_at } = change.entry
   const recorded = statement<{ count: number; total: number }>(
     state.db,
     'SELECT count(*) AS count, total(amount) AS total FROM account_payments WHERE account_id = ?',
   ).get(id)!
   const adjustment = roundCurrency(paid - recorded.total)
   if (!adjustment) return
-  const paymentDate = parseDateOnly(dayOf(recorded.count ? created_at : (paid_at ?? updated_at))) || businessDate()
+  const paymentDate = parseDateOnly(dayOf((!recorded.count && paid_at) || created_at)) || businessDate()
   const adjustmentPaymentId = addPayment(change, adjustment, {
     payment_date: paymentDate,
     payment_method: payment_method || change.method || 'Ajuste administrativo',

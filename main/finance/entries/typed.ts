@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { numberOf, textOf } from '../../../common/fields'
+import { idOf, numberOf, textOf } from '../../../common/fields'
 import type { EntryForm } from '../../../common/finance/entry-form'
 import type { Account, EntryStatus, EntryType } from '../../../common/finance/ledger'
 import { toCents } from '../../../common/money'
@@ -24,8 +24,10 @@ export function typedType(field: TypedField): EntryType {
 
 export const settableStatuses = ['open', 'paid', 'cancelled'] as const satisfies EntryStatus[]
 
+type TypedEntries = { entries: Partial<Account>[]; intervalDays: number }
+
 /** What the form asks for, one set of columns for each entry, or why it cannot be stored. Nothing is written here. */
-export function typedEntries(field: TypedField): { entries: Partial<Account>[]; intervalDays: number } {
+export function typedEntries(field: TypedField): TypedEntries {
   const description = field('description')
   if (!description) throw new Error('Informe a descrição.')
   const noAmount = 'Informe um valor maior que zero.'
@@ -37,50 +39,51 @@ export function typedEntries(field: TypedField): { entries: Partial<Account>[]; 
   const dueDate = askedDay(field('due_date'), 'Vencimento inválido.')
   const count = between(1, 120, numberOf(field('installment_count')) || 1)
   const intervalDays = between(1, 365, numberOf(field('installment_interval_days')) || 30)
-  const common = {
+  const columns = {
     type: typedType(field),
     status,
     // As every payment is noted: its day begins and ends by the shop's clock.
     paid_at: isPaid ? `${askedPaymentDate(field('paid_at'))}T12:00:00` : null,
     category: field('category'),
     note: field('note'),
-    purchase_id: numberOf(field('purchase_id')) || null,
+    purchase_id: idOf(field('purchase_id')) || null,
     document_number: field('document_number'),
     payment_method: field('payment_method'),
     bank_account: field('bank_account'),
     attachment_path: field('attachment_path'),
   }
-  if (count === 1) {
-    const paid = paidBefore(field('paid_amount'))
-    const entry = {
-      ...common,
-      description,
-      amount,
-      due_date: dueDate || businessDate(),
-      paid_amount: isPaid ? paid || amount : paid,
-      installment: field('installment'),
-      recurrence: field('recurrence'),
-      recurrence_group: field('recurrence_group'),
-    }
-    return { entries: [entry], intervalDays }
+  if (count > 1) {
+    const dates = installmentDates(dueDate || addDaysDate(intervalDays), count, intervalDays)
+    const parts = installments(description, amount, dates)
+    const entries = parts.map(part => ({ ...columns, ...part, paid_amount: isPaid ? part.amount : 0 }))
+    return { entries, intervalDays }
   }
-  if (toCents(amount) < count) throw new Error(`O valor não chega a um centavo em cada uma das ${count} parcelas.`)
+  const paid = paidBefore(field('paid_amount'))
+  const entry = {
+    ...columns,
+    description,
+    amount,
+    due_date: dueDate || businessDate(),
+    paid_amount: isPaid ? paid || amount : paid,
+    installment: field('installment'),
+    recurrence: field('recurrence'),
+    recurrence_group: field('recurrence_group'),
+  }
+  return { entries: [entry], intervalDays }
+}
+
+function installments(description: string, total: number, dates: readonly string[]) {
+  const count = dates.length
+  if (toCents(total) < count) throw new Error(`O valor não chega a um centavo em cada uma das ${count} parcelas.`)
   const recurrence_group = `parcelas-${randomUUID()}`
-  const dates = installmentDates(dueDate || addDaysDate(intervalDays), count, intervalDays)
-  const entries = creditInstallments(amount, 0, dates).map(part => {
-    const installment = `${part.number}/${count}`
-    return {
-      ...common,
-      description: `${description} • parcela ${installment}`,
-      amount: part.amount,
-      due_date: part.dueDate,
-      paid_amount: isPaid ? part.amount : 0,
-      installment,
-      recurrence: 'installments',
-      recurrence_group,
-    }
-  })
-  return { entries, intervalDays }
+  return creditInstallments(total, 0, dates).map(({ number, amount, dueDate }) => ({
+    description: `${description} • parcela ${number}/${count}`,
+    amount,
+    due_date: dueDate,
+    installment: `${number}/${count}`,
+    recurrence: 'installments',
+    recurrence_group,
+  }))
 }
 
 const between = (least: number, most: number, number: number) => Math.min(most, Math.max(least, Math.trunc(number)))

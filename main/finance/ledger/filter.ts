@@ -4,7 +4,7 @@ import { foldSearchText } from '../../../common/text'
 
 /** Still to be paid, as the ledger's view names it. */
 export const isOpen = "ledger_status IN ('open', 'overdue')"
-export const isOverdue = `${isOpen} AND ledger_due < @today`
+const isOverdue = `${isOpen} AND ledger_due < @today`
 
 /** A receivable of nobody in particular. What a supplier owes belongs to the supplier. */
 export const isUnlinked = "type = 'receivable' AND COALESCE(linked_customer_id, 0) = 0 AND COALESCE(supplier_id, 0) = 0"

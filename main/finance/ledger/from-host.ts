@@ -2,13 +2,16 @@ import type { LedgerEntry } from '../../../common/finance/ledger'
 import { assertHostMasterWrite, deviceRoleState } from '../../sync/device-role'
 import { hostIdMap } from '../../sync/operators'
 
+/** At a terminal, the entries that came with the Host's copy. */
+export const entriesFromHost = (): ReadonlySet<number> =>
+  new Set(deviceRoleState().role === 'terminal' ? Object.values(hostIdMap().accounts ?? {}) : [])
+
 /**
  * At a terminal, entries that the Host sent can only be read: what is paid or changed here never reaches the Host, and its
  * next copy would open them again. Those made here stay free.
  */
 export function assertNotHostManaged(accountIds: readonly number[]): void {
-  if (deviceRoleState().role !== 'terminal') return
-  const received = new Set(Object.values(hostIdMap().accounts ?? {}))
+  const received = entriesFromHost()
   if (accountIds.some(id => received.has(Number(id)))) assertHostMasterWrite('Os lançamentos recebidos do Host')
 }
 

@@ -22,13 +22,15 @@ export function ledgerList(request: LedgerListRequest = {}): LedgerList {
   const pageSize = Math.min(200, Math.max(10, Math.trunc(numberOf(request.pageSize)) || 50))
   const pages = Math.max(1, Math.ceil(total / pageSize))
   const page = Math.min(pages, Math.max(1, Math.trunc(numberOf(request.page)) || 1))
-  const order = `ORDER BY ${isOpen} DESC, ledger_due, id`
-  // Whole rows are read for the page alone, not for all that are put in order.
-  const onPage = `SELECT id FROM finance_debt_ledger WHERE ${where} ${order} LIMIT @limit OFFSET @offset`
-  const rows = ledgerEntries(`id IN (${onPage}) ${order}`, {
+  const rows = ledgerEntries(`id IN (${onPage(where)}) ORDER BY ${isOpen} DESC, ledger_due, id`, {
     ...values,
     limit: pageSize,
     offset: (page - 1) * pageSize,
   })
   return { rows, total, totals, groups, page, pages, pageSize }
 }
+
+/** Whole rows are read for the page alone, not for all that are put in order. */
+const onPage = (where: string) => `
+  SELECT id FROM (SELECT id, ${isOpen} AS is_open, ledger_due FROM finance_debt_ledger WHERE ${where} LIMIT -1)
+  ORDER BY is_open DESC, ledger_due, id LIMIT @limit OFFSET @offset`

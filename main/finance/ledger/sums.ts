@@ -3,11 +3,10 @@ import { roundCurrency } from '../../../common/money'
 import { readCurrent } from '../../database/caches/read-current'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { isOpen, isOverdue, isUnlinked, type LedgerCondition } from './filter'
+import { isOpen, isUnlinked, type LedgerCondition } from './filter'
 
 type Sums = { totals: LedgerTotals; groups: LedgerGroup[] }
-type GroupRow = LedgerGroup & Pick<LedgerTotals, 'overdue' | 'unlinked'>
-type Row = GroupRow & { [Figure in keyof LedgerTotals as `all_${Figure}`]: number }
+type Row = LedgerGroup & { [Figure in keyof LedgerTotals as `all_${Figure}`]: number }
 
 const figures = ['count', 'total', 'paid', 'remaining', 'overdue', 'unlinked'] as const
 
@@ -15,24 +14,27 @@ const partyKey = `CASE WHEN linked_customer_id > 0 THEN 'c:' || linked_customer_
   WHEN supplier_id > 0 THEN 's:' || supplier_id ELSE 'a:' || id END`
 
 /**
- * Each entry is looked at once: its figures first, which the inner limit keeps from being worked out again for every sum,
- * then the sums of each party, and of these those of all. Names are looked up at the end, once for each party.
+ * Each entry is looked at once. The limit within, which limits nothing, keeps its figures from being worked out again for
+ * every sum. They are summed up by party, and those sums for all; whose they are is read at the end, once for each party.
  */
 const sumsWhere = (where: string) => `
-  SELECT *, ${figures.map(figure => `TOTAL(${figure}) OVER () AS all_${figure}`).join(', ')},
-    (SELECT party_name FROM finance_debt_ledger WHERE id = first_id) AS party_name
+  SELECT first.type, first.linked_customer_id AS customer_id, first.supplier_id, first.party_name, sums.*
   FROM (
-    SELECT type, customer_id, supplier_id, party_key, count(*) AS count, TOTAL(amount) AS total, TOTAL(paid) AS paid,
-      TOTAL(open) AS remaining, TOTAL(open * is_overdue) AS overdue, SUM(is_unlinked) AS unlinked,
-      MIN(iif(open IS NULL, NULL, ledger_due)) AS next_due, MIN(id) AS first_id
+    SELECT *, ${figures.map(figure => `TOTAL(${figure}) OVER () AS all_${figure}`).join(', ')}
     FROM (
-      SELECT id, type, linked_customer_id AS customer_id, supplier_id, ${partyKey} AS party_key, ledger_due,
-        iif(ledger_status = 'cancelled', NULL, ledger_amount) AS amount,
-        iif(ledger_status = 'cancelled', NULL, ledger_paid) AS paid,
-        iif(${isOpen}, MAX(0, ledger_amount - ledger_paid), NULL) AS open,
-        ${isOverdue} AS is_overdue, ${isUnlinked} AS is_unlinked
-      FROM finance_debt_ledger WHERE ${where} LIMIT -1)
-    GROUP BY type, party_key)
+      SELECT party_key, count(*) AS count, TOTAL(amount) AS total, TOTAL(paid) AS paid, TOTAL(open) AS remaining,
+        TOTAL(open) FILTER (WHERE due < @today) AS overdue, SUM(is_unlinked) AS unlinked,
+        MIN(due) AS next_due, MIN(id) AS first_id
+      FROM (
+        SELECT id, type, ${partyKey} AS party_key,
+          iif(ledger_status = 'cancelled', NULL, ledger_amount) AS amount,
+          iif(ledger_status = 'cancelled', NULL, ledger_paid) AS paid,
+          iif(${isOpen}, MAX(0, ledger_amount - ledger_paid), NULL) AS open,
+          iif(${isOpen}, ledger_due, NULL) AS due,
+          ${isUnlinked} AS is_unlinked
+        FROM finance_debt_ledger WHERE ${where} LIMIT -1)
+      GROUP BY party_key, type)) sums
+    JOIN finance_debt_ledger first ON first.id = first_id
   ORDER BY remaining DESC, party_name LIMIT 500`
 
 /** What the entries of a condition come to, in all and by party: those first with whom most is open. */

@@ -1,3 +1,7 @@
+import { roundCurrency } from '../../../common/money'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+
 /** By how much each part of an invoice was changed. `items` is quantity × cost, by which its lines' totals have moved too. */
 export type TotalsChange = { items?: number; freight?: number; taxes?: number; discount?: number }
 
@@ -6,9 +10,27 @@ export type TotalsChange = { items?: number; freight?: number; taxes?: number; d
  * freight and taxes already, a typed one's does not. Runs inside the caller's transaction.
  */
 export function moveInvoiceTotals(
-  _purchaseId: number,
-  _by: TotalsChange,
-  _stamp: string,
+  purchaseId: number,
+  { items = 0, freight = 0, taxes = 0, discount = 0 }: TotalsChange,
+  stamp: string,
 ): { subtotal: number; total: number } {
-  throw new Error('A correção dos valores da nota ainda não está disponível.')
+  const { db } = state
+  const stored = statement<{ subtotal: number; total: number }>(
+    db,
+    'SELECT subtotal, total FROM purchases WHERE id = ?',
+  ).get(purchaseId)!
+  const moved = (amount: number, by: number) => Math.max(0, roundCurrency(amount + by))
+  const totals = {
+    subtotal: moved(stored.subtotal, items),
+    total: moved(stored.total, items + freight + taxes - discount),
+  }
+  const values = { ...totals, purchaseId, stamp }
+  statement(
+    db,
+    'UPDATE purchases SET subtotal = @subtotal, total = @total, updated_at = @stamp WHERE id = @purchaseId',
+  ).run(values)
+  statement(db, 'UPDATE purchase_invoices SET total = @total, updated_at = @stamp WHERE purchase_id = @purchaseId').run(
+    values,
+  )
+  return totals
 }

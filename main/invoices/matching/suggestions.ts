@@ -5,8 +5,7 @@ import { SearchableTexts } from '../../catalog/searchable-texts'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 
-type Known = { id: number; name: string; category: string | null; ncm: string | null; updated_at: string }
-type Candidate = Known & { folded: string }
+type Known = { id: number; name: string; category: string | null; ncm: string; updated_at: string; folded: string }
 
 export type IncomingProductSuggestion = {
   product: { id: number; name: string } | null
@@ -28,50 +27,52 @@ const tokensOf = (folded: string): string[] => [
 
 const sliceSize = 500
 
+/** The latest changed first. */
+const byChange = (one: Known, other: Known): number =>
+  one.updated_at === other.updated_at ? other.id - one.id : one.updated_at < other.updated_at ? 1 : -1
+
 /** What the catalog has that resembles the unknown lines of one invoice. */
 export class CatalogNames {
-  /** The latest changed first, their names beside them under place + 1. */
-  readonly #products: readonly Candidate[]
-  readonly #names: SearchableTexts
-  readonly #found = new Map<string, number[]>()
-  #categories: Map<string, string> | null = null
-
-  private constructor(products: readonly Candidate[], names: SearchableTexts) {
-    this.#products = products
-    this.#names = names
-  }
+  readonly #products = new Map<number, Known>()
+  readonly #names = new SearchableTexts()
+  readonly #byNcm = new Map<string, Known[]>()
+  /** What was found for a word or a fiscal code, which many lines share. */
+  readonly #holding = new Map<string, Known[]>()
+  readonly #categories = new Map<string, string>()
 
   /** Reads every product for sale, a slice at a time. */
   static *read(): Generator<undefined, CatalogNames> {
-    const products: Candidate[] = []
+    const names = new CatalogNames()
     for (let last = 0; ; ) {
       const slice = statement<Known>(
         state.db,
-        `SELECT id, name, category, ncm, updated_at FROM products
+        `SELECT id, name, category, ncm, updated_at, '' AS folded FROM products
          WHERE id > ? AND +active = 1 AND +COALESCE(deleted_at, '') = '' ORDER BY id LIMIT ${sliceSize}`,
       ).all(last)
-      for (const product of slice) products.push(Object.assign(product, { folded: foldSearchText(product.name) }))
-      if (slice.length < sliceSize) break
+      for (const product of slice) names.#add(product)
+      if (slice.length < sliceSize) return names
       last = slice.at(-1)!.id
       yield
     }
-    products.sort((one, other) =>
-      one.updated_at === other.updated_at ? other.id - one.id : one.updated_at < other.updated_at ? 1 : -1,
-    )
-    const names = new SearchableTexts()
-    for (const [place, { folded }] of products.entries()) {
-      if (place % sliceSize === 0) yield
-      names.set(place + 1, folded)
-    }
-    return new CatalogNames(products, names)
+  }
+
+  #add(product: Known): void {
+    product.folded = foldSearchText(product.name)
+    product.ncm = digitsOf(product.ncm)
+    this.#products.set(product.id, product)
+    this.#names.set(product.id, product.folded)
+    if (!product.ncm || !textOf(product.category)) return
+    const same = this.#byNcm.get(product.ncm)
+    if (same) same.push(product)
+    else this.#byNcm.set(product.ncm, [product])
   }
 
   suggest({ description, ncm }: Pick<IncomingInvoiceItem, 'description' | 'ncm'>): IncomingProductSuggestion {
     const folded = foldSearchText(description)
     const tokens = tokensOf(folded).slice(0, mostTokens)
-    const best = this.#candidates(tokens)
+    const [best] = this.#candidates(tokens)
       .map(product => ({ product, score: scoreOf(product, { folded, tokens, ncm }) }))
-      .sort((one, other) => other.score - one.score || one.product.id - other.product.id)[0]
+      .sort((one, other) => other.score - one.score || one.product.id - other.product.id)
 
     const found = { product: best?.product ?? null, confidence: best?.score ?? 0 }
     if (best && best.score >= similar)
@@ -81,57 +82,47 @@ export class CatalogNames {
   }
 
   /** The latest changed products whose name holds one of the words, be it within another. */
-  #candidates(tokens: readonly string[]): Candidate[] {
-    const places = new Set(tokens.flatMap(token => this.#placesOf(token)))
-    return [...places]
-      .sort((one, other) => one - other)
-      .slice(0, mostCandidates)
-      .map(place => this.#products[place - 1]!)
+  #candidates(tokens: readonly string[]): Known[] {
+    const products = new Set(tokens.flatMap(token => this.#namesWith(token)))
+    return [...products].sort(byChange).slice(0, mostCandidates)
   }
 
-  #placesOf(token: string): number[] {
-    const known = this.#found.get(token) ?? this.#names.withAll([token]).slice(0, mostCandidates)
-    this.#found.set(token, known)
-    return known
+  #namesWith(token: string): Known[] {
+    const known = this.#holding.get(token)
+    if (known) return known
+    const products = this.#names.withAll([token]).map(id => this.#products.get(id)!)
+    const latest = products.sort(byChange).slice(0, mostCandidates)
+    this.#holding.set(token, latest)
+    return latest
   }
 
-  /** Where most goods with the same fiscal code stand. */
+  /** Where most goods with the same fiscal code stand, as written on the one that was changed last. */
   #categoryOf(ncm: string): string {
-    if (!ncm) return ''
-    this.#categories ??= commonCategories(this.#products)
-    return this.#categories.get(ncm) ?? ''
+    const known = this.#categories.get(ncm)
+    if (known !== undefined) return known
+    const groups = new Map<string, { count: number; latest: Known }>()
+    for (const product of this.#byNcm.get(ncm) ?? []) {
+      const name = textOf(product.category).toLowerCase()
+      const { count, latest } = groups.get(name) ?? { count: 0, latest: product }
+      groups.set(name, { count: count + 1, latest: byChange(product, latest) < 0 ? product : latest })
+    }
+    const [most] = [...groups.values()].sort(
+      (one, other) => other.count - one.count || byChange(one.latest, other.latest),
+    )
+    const category = textOf(most?.latest.category)
+    this.#categories.set(ncm, category)
+    return category
   }
 }
 
 function scoreOf(
-  product: Candidate,
+  product: Known,
   { folded, tokens, ncm }: { folded: string; tokens: readonly string[]; ncm: string },
 ): number {
   if (product.folded === folded) return 1
   const names = tokensOf(product.folded)
   const hits = tokens.filter(token => names.includes(token)).length
   const precision = names.length ? hits / names.length : 0
-  const sameNcm = ncm !== '' && digitsOf(product.ncm) === ncm
+  const sameNcm = ncm !== '' && product.ncm === ncm
   return 0.68 * (hits / tokens.length) + 0.22 * precision + (sameNcm ? 0.1 : 0)
-}
-
-/** For each fiscal code its most common category, as written on the product that was changed last. */
-function commonCategories(products: readonly Candidate[]): Map<string, string> {
-  const groups = new Map<string, Map<string, { written: string; count: number }>>()
-  for (const product of products) {
-    const [ncm, written] = [digitsOf(product.ncm), textOf(product.category)]
-    if (!ncm || !written) continue
-    const categories = groups.get(ncm) ?? new Map<string, { written: string; count: number }>()
-    const group = categories.get(written.toLowerCase()) ?? { written, count: 0 }
-    group.count++
-    groups.set(ncm, categories.set(written.toLowerCase(), group))
-  }
-  const common = new Map<string, string>()
-  for (const [ncm, categories] of groups) {
-    // Between equal ones the first: its product was changed later.
-    let most = { written: '', count: 0 }
-    for (const group of categories.values()) if (group.count > most.count) most = group
-    common.set(ncm, most.written)
-  }
-  return common
 }

@@ -8,7 +8,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { inTurns } from '../../frame/turns'
 import { writeWhole } from '../../frame/whole-file'
 import { holdsInvoice, invoiceIn, largestInvoiceFile } from '../reading/read'
-import { previewIncomingPurchaseInvoiceFile } from './preview'
+import { previewInvoice } from './preview'
 
 /** Asks the tax office for the whole invoice behind a key, keeps its file and previews it. */
 export async function fetchIncomingPurchaseInvoice({
@@ -27,13 +27,14 @@ export async function fetchIncomingPurchaseInvoice({
   })
   const context = tenantRequestContext()
   const xml = completeXml(answer.contentBase64)
-  const { accessKey: found } = await inTurns(invoiceIn(xml.toString()))
+  const fileName = `NFe-${key}.xml`
+  const invoice = await inTurns(invoiceIn(xml.toString(), fileName))
   assertTenantRequestContext(context)
-  if (found !== key) throw new Error('A consulta devolveu outra NF-e. Nenhum lançamento foi realizado.')
+  if (invoice.accessKey !== key) throw new Error('A consulta devolveu outra NF-e. Nenhum lançamento foi realizado.')
 
-  const file = path.join(tenantAssetDirectory('incoming-nfe'), `NFe-${key}.xml`)
+  const file = path.join(tenantAssetDirectory('incoming-nfe'), fileName)
   writeWhole(file, xml)
-  const preview = await previewIncomingPurchaseInvoiceFile(file)
+  const preview = await previewInvoice(file, invoice)
   return {
     ...preview,
     fetchedByKey: true,

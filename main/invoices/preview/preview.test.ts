@@ -15,7 +15,7 @@ const gtin = '7890000000093'
 test('a supplier’s file is shown with what the catalog knows about it, and stores nothing', async () => {
   shop = await openShop({ login: ritaPin })
   shop.db.exec(
-    `INSERT INTO suppliers (id, name, document, created_at, updated_at) VALUES (7, 'Zumbá', '45.723.174/0001-10', '', '')`,
+    `INSERT INTO suppliers (id, name, document, created_at, updated_at) VALUES (7, 'Zumbá', '98.765.432/0001-98', '', '')`,
   )
   const beer = stockProduct({ name: 'Cerveja Colibri', barcode: gtin, category: 'Bebidas', stock: 5 })
   const coffee = stockProduct({ name: 'Café Torrado Moído 500g', category: 'Mercearia', ncm: '0901.21.00' })
@@ -84,7 +84,7 @@ test.each(['nota.txt', 'sumiu.xml'])('the file %s is none', async name => {
   )
 })
 
-const key = `${'35260145723174000110550010000000771234567'}890`
+const key = `${'35260198765432000198550010000000771234567'}890`
 const fetched = (accessKey: string) => shop.invoke('fiscal:purchase:fetch-by-key', { accessKey })
 const stored = (accessKey: string) => existsSync(join(tenantAssetDirectory('incoming-nfe'), `NFe-${accessKey}.xml`))
 

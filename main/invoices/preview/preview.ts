@@ -30,12 +30,18 @@ export async function chooseIncomingPurchaseInvoice(): Promise<InvoiceReviewPayl
 
 /** What a supplier's file would bring, for somebody to decide about. Nothing is stored. */
 export async function previewIncomingPurchaseInvoiceFile(filePath: string): Promise<InvoiceReviewPayload> {
+  const context = tenantRequestContext()
   const { xml, fileName } = invoiceFileText(filePath, 'Selecione um arquivo XML válido da NF-e.')
-  return inTurns(ofOneCompany(preview(filePath, xml, fileName)))
+  const invoice = await inTurns(invoiceIn(xml, fileName))
+  assertTenantRequestContext(context)
+  return previewInvoice(filePath, invoice)
 }
 
-function* preview(filePath: string, xml: string, fileName: string): Generator<unknown, InvoiceReviewPayload> {
-  const invoice = yield* invoiceIn(xml, fileName)
+/** The same for an invoice that has just been read from its file. */
+export const previewInvoice = (filePath: string, invoice: IncomingInvoice): Promise<InvoiceReviewPayload> =>
+  inTurns(ofOneCompany(review(filePath, invoice)))
+
+function* review(filePath: string, invoice: IncomingInvoice): Generator<unknown, InvoiceReviewPayload> {
   const supplier = findIncomingInvoiceSupplier(invoice)
   if (!linesAgree(invoice))
     throw new Error(
@@ -46,7 +52,7 @@ function* preview(filePath: string, xml: string, fileName: string): Generator<un
     ok: true,
     canceled: false,
     filePath,
-    fileName,
+    fileName: invoice.fileName,
     invoice: { ...invoice, items },
     matchedSupplier: supplier,
     duplicate: earlierEntry(invoice.accessKey),

@@ -18,10 +18,10 @@ test('an invoice is read with its issuer, its codes, its taxes and its installme
   const invoice = parseIncomingNfeXml(`\uFEFF${nfeXml({ number: '4821', lines, freight: 10, installments })}`, 'a.xml')
   expect(invoice).toMatchObject({
     fileName: 'a.xml',
-    accessKey: expect.stringMatching(/^3526014572317400011055001000004821\d{10}$/),
+    accessKey: expect.stringMatching(/^3526019876543200019855001000004821\d{10}$/),
     number: '4821',
     issueDate: '2026-01-15',
-    issuer: { document: '45723174000110', tradeName: 'Distribuidora Zumbá', city: 'São Paulo', zipCode: '04321000' },
+    issuer: { document: '98765432000198', tradeName: 'Distribuidora Zumbá', city: 'São Paulo', zipCode: '04321000' },
     subtotal: 165.6,
     taxes: 16.5,
     total: 186.5,

@@ -33,7 +33,9 @@ const keys = new Map<string, string>()
 
 /** An element's name in small letters; an invoice asks for the same hundred names again with every line. */
 function keyOf(name: string): string {
-  const key = keys.get(name) ?? name.toLowerCase()
+  const known = keys.get(name)
+  if (known !== undefined) return known
+  const key = name.toLowerCase()
   keys.set(name, key)
   return key
 }

@@ -1,5 +1,5 @@
 import { storedRecord } from '../../../common/json'
-import { purchases, type supplierProducts } from '../../database/schema/stock'
+import { purchases, supplierProducts } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
@@ -50,13 +50,58 @@ export function rememberSupplierEffect(
   updateRow(db, purchases, purchaseId, { supplier_effects_json: JSON.stringify({ ...effects, [key]: effect }) })
 }
 
+type Changed = Pick<RowOf<typeof purchases>, 'id' | 'supplier_effects_json' | 'updated_at'>
+
 /**
- * Gives back what these purchases changed between suppliers and products, the newest change first, and answers how many
- * links it gave back. Runs inside the caller's transaction.
+ * Gives back what these purchases changed between suppliers and products, and answers how many links it gave back. A
+ * product that was linked to one supplier after another walks the same way back, so the last link comes first. Runs inside
+ * the caller's transaction, when the purchases' own lines are gone.
  */
-export function restoreSupplierEffects(
-  _purchases: readonly Pick<RowOf<typeof purchases>, 'id' | 'supplier_effects_json' | 'updated_at'>[],
-  _stamp: string,
-): number {
-  throw new Error('A exclusão da nota de entrada ainda não está disponível.')
+export function restoreSupplierEffects(changed: readonly Changed[], stamp: string): number {
+  const newestFirst = [...changed].sort((one, other) => other.id - one.id)
+  const effects = newestFirst.flatMap(({ supplier_effects_json, updated_at }) =>
+    Object.values(storedRecord<Record<string, SupplierEffect>>(supplier_effects_json))
+      .flatMap(effect => (effect ? [{ ...effect, stamp: effect.stamp || updated_at }] : []))
+      .reverse(),
+  )
+  return effects.filter(effect => giveBack(effect, stamp)).length
+}
+
+/** Answers whether the two had a link to give back. */
+function giveBack({ productId, supplierId, previousSupplierId, before, ...effect }: SupplierEffect, stamp: string) {
+  const { db } = state
+  const values = { productId, supplierId }
+  const boughtAgain = statement(
+    db,
+    `SELECT 1 FROM purchase_items i JOIN purchases p ON p.id = i.purchase_id
+     WHERE i.product_id = @productId AND p.supplier_id = @supplierId LIMIT 1`,
+  ).get(values)
+  const link = statement<RowOf<typeof supplierProducts>>(
+    db,
+    'SELECT * FROM supplier_products WHERE supplier_id = @supplierId AND product_id = @productId',
+  ).get(values)
+  if (boughtAgain || (link && link.updated_at > effect.stamp)) return false
+
+  if (link)
+    updateRow(db, supplierProducts, link.id, {
+      ...(before
+        ? {
+            supplier_code: before.supplier_code ?? '',
+            unit_cost: before.unit_cost ?? 0,
+            min_order_quantity: before.min_order_quantity ?? 1,
+            last_purchase_at: before.last_purchase_at ?? null,
+            note: before.note ?? '',
+            active: before.active ?? 1,
+          }
+        : { active: 0 }),
+      updated_at: stamp,
+    })
+  // Whoever supplied it before may have left the books since.
+  statement(
+    db,
+    `UPDATE products SET cloud_payload_hash = '', cloud_synced_at = '', updated_at = @stamp,
+       supplier_id = (SELECT id FROM suppliers WHERE id = @previous AND COALESCE(deleted_at, '') = '')
+     WHERE id = @productId AND supplier_id = @supplierId`,
+  ).run({ ...values, previous: previousSupplierId || null, stamp })
+  return link !== undefined
 }

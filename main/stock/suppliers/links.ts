@@ -22,15 +22,23 @@ export type SupplierLink = {
   supplierId: number
   /** 0 where the line names none: the supplier's price stays. */
   unitCost?: number
-  supplierCode?: string
+  supplierCode?: string | null
+  /** Of a link that is new: how it came about. */
+  note?: string
   stamp: string
 }
 
 /** The product now comes from this supplier, at this price. Runs inside the purchase's transaction. */
 export function linkPurchaseSupplier(link: SupplierLink): boolean {
-  const { purchaseId, productId, supplierId, unitCost = 0, stamp } = link
-  if (!supplierId || !productId) return false
-  requireSupplier(supplierId)
+  if (!link.supplierId || !link.productId) return false
+  requireSupplier(link.supplierId)
+  linkSupplier(link)
+  return true
+}
+
+/** The same where it is known that the supplier may be named. */
+export function linkSupplier(link: SupplierLink): void {
+  const { purchaseId, productId, supplierId, unitCost = 0, supplierCode, note = '', stamp } = link
   const { db } = state
   const product = statement<{ supplier_id: number | null }>(db, 'SELECT supplier_id FROM products WHERE id = ?').get(
     productId,
@@ -45,14 +53,14 @@ export function linkPurchaseSupplier(link: SupplierLink): boolean {
   })
   statement(
     db,
-    `INSERT INTO supplier_products (supplier_id, product_id, supplier_code, unit_cost, last_purchase_at, created_at, updated_at)
-     VALUES (@supplierId, @productId, @code, @unitCost, @stamp, @stamp, @stamp)
+    `INSERT INTO supplier_products
+       (supplier_id, product_id, supplier_code, unit_cost, last_purchase_at, note, created_at, updated_at)
+     VALUES (@supplierId, @productId, @code, @unitCost, @stamp, @note, @stamp, @stamp)
      ON CONFLICT (supplier_id, product_id) DO UPDATE SET
        supplier_code = CASE WHEN @code <> '' THEN @code ELSE supplier_code END,
        unit_cost = CASE WHEN @unitCost > 0 THEN @unitCost ELSE unit_cost END,
        last_purchase_at = @stamp, active = 1, updated_at = @stamp`,
-  ).run({ supplierId, productId, code: textOf(link.supplierCode), unitCost, stamp })
-  return true
+  ).run({ supplierId, productId, code: textOf(supplierCode), unitCost, note, stamp })
 }
 
 /**

@@ -1,5 +1,9 @@
+import { useState } from 'react'
 import { numberOf } from '../../../common/fields'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
+import { useLedgerChange } from '../../finance/ledger/changed'
+import type { MarkedReceivables } from '../../finance/receivables/CustomerReceivablesPanel'
+import { MarkedCorner, pressCorner } from '../../finance/receivables/MarkedCorner'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -22,6 +26,11 @@ export function CustomerDetailPanel({
   onDelete(id: number): void
 }) {
   const { detail, open, refresh } = useDetail(customer, onClose)
+  const [marked, mark] = useState<MarkedReceivables>()
+  useLedgerChange(() => {
+    // What was paid is paid: the next opening reads it.
+    refresh().catch(() => {})
+  })
   const owed = numberOf(detail?.debtTotals.open)
   return (
     <DataBoundary
@@ -41,14 +50,19 @@ export function CustomerDetailPanel({
       <Modal
         title={detail?.customer.name ?? 'Carregando cliente'}
         extraWide
+        onKeyDown={pressCorner}
         className={detail ? 'desk customer-detail' : 'customer-detail'}
         initialFocus={detail && 'select'}
         onClose={onClose}
         footer={
-          owed > 0 && (
-            <a className="next primary" href={`#/fiados?customer=${customer.id}&pay=1`}>
-              <span>Receber dívida {moneyText(owed)}</span>
-            </a>
+          marked ? (
+            <MarkedCorner of={marked} />
+          ) : (
+            owed > 0 && (
+              <a className="next primary" href={`#/fiados?customer=${customer.id}&pay=1`}>
+                <span>Receber dívida {moneyText(owed)}</span>
+              </a>
+            )
           )
         }
       >
@@ -57,6 +71,7 @@ export function CustomerDetailPanel({
             detail={detail}
             onRetry={open}
             refresh={refresh}
+            onMarked={mark}
             onEdit={tab => onEdit(detail.customer, tab)}
             onDelete={() => onDelete(customer.id)}
           />

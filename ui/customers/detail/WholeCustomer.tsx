@@ -2,17 +2,17 @@ import { useState } from 'react'
 import { numberOf } from '../../../common/fields'
 import { operatorCan } from '../../../common/people/roles'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
+import { CustomerCharges } from '../../finance/charges/CustomerCharges'
+import { CustomerReceivablesPanel, type MarkedReceivables } from '../../finance/receivables/CustomerReceivablesPanel'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useShell } from '../../shell/layout/shell'
-import { BankCharges, CustomerReceivablesPanel } from '../later'
 import { Accounts } from './Accounts'
 import { Consumptions } from './Consumptions'
 import { Containers, ReturnHistory } from './Containers'
 import { Debts } from './debts/Debts'
 import { usePapers } from './debts/PaperButtons'
 import { Receipts } from './debts/Receipts'
-import { Fold } from './Fold'
 import { HistoryFilter } from './HistoryFilter'
 import { Profile } from './Profile'
 import { Purchases } from './Purchases'
@@ -25,20 +25,24 @@ export function WholeCustomer({
   detail,
   onRetry,
   refresh,
+  onMarked,
   onEdit,
   onDelete,
 }: {
   detail: CustomerDetail
   onRetry(): void
   refresh(): Promise<unknown>
+  /** Bills were ticked, to be received or changed together. */
+  onMarked(marked: MarkedReceivables | undefined): void
   onEdit(tab?: string): void
   onDelete(): void
 }) {
   const { operator } = useShell('operator')
+  const mayRead = operatorCan(operator, 'finance')
   const papers = usePapers()
   const [history, setHistory] = useState(wholeHistory)
   const [pages, setPages] = useState(firstPages)
-  const { customer, consumptions, receivables } = detail
+  const { customer, consumptions, receivables, debts } = detail
 
   const sales = within(detail.sales, ({ business_date, created_at }) => business_date || created_at, history)
   const receipts = within(detail.creditPayments, ({ payment_date, created_at }) => payment_date || created_at, history)
@@ -91,13 +95,11 @@ export function WholeCustomer({
         {(detail.sales.length > 0 || !detail.partial) && (
           <Purchases sales={sales} page={pages.purchases} onPage={purchases => setPages({ ...pages, purchases })} />
         )}
-        {BankCharges && (
-          <Fold title="Boletos e Pix deste cliente" note="">
-            <BankCharges customerId={customer.id} />
-          </Fold>
+        {mayRead && debts.some(({ booklet_enabled }) => numberOf(booklet_enabled) === 1) && (
+          <CustomerCharges customerId={customer.id} />
         )}
-        {CustomerReceivablesPanel && operatorCan(operator, 'finance') && (
-          <CustomerReceivablesPanel customerId={customer.id} operator={operator} allAccounts />
+        {mayRead && debts.length + receivables.length > 0 && (
+          <CustomerReceivablesPanel customerId={customer.id} allAccounts onMarked={onMarked} />
         )}
         {receivables.length > 0 && <Accounts accounts={receivables} />}
         {nothing && <p className="quiet">{nothing.filter(Boolean).join(' ')}</p>}

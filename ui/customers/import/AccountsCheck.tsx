@@ -1,11 +1,13 @@
 import { CircleCheck, TriangleAlert } from 'lucide-react'
 import { Icon } from '../../shell/kit/buttons/Icon'
-import { CheckHead } from './CheckHead'
+import { CheckHead, type CheckedSheet } from './CheckHead'
 import { counted } from './counts'
 import type { AccountsSheet } from './use-sheets'
 
+export type CheckedAccounts = CheckedSheet & Pick<AccountsSheet, 'known' | 'contacts' | 'toReview'>
+
 /** What a file of accounts will do: first the rows that must be put right in it. */
-export function AccountsCheck({ step, sheet }: { step: string; sheet: AccountsSheet }) {
+export function AccountsCheck({ step, sheet }: { step: string; sheet: CheckedAccounts }) {
   const { valid, invalid, known, contacts, toReview } = sheet
   const isKnown = valid > 0 && known === valid
   return (

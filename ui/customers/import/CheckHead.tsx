@@ -2,8 +2,10 @@ import { Head } from '../../shell/kit/figures/Head'
 import { counted } from './counts'
 import type { ChosenSheet } from './use-sheets'
 
+export type CheckedSheet = Pick<ChosenSheet, 'state' | 'processed' | 'total' | 'valid' | 'invalid'>
+
 /** What a file comes to in a word, and how far its import is. */
-export function CheckHead({ step, sheet, ready }: { step: string; sheet: ChosenSheet; ready: string }) {
+export function CheckHead({ step, sheet, ready }: { step: string; sheet: CheckedSheet; ready: string }) {
   const { state, processed, total, valid, invalid } = sheet
   return (
     <Head

@@ -77,7 +77,7 @@ export function CustomerImportWizard({
         )}
         {shown.map((kind, at) => {
           const sheet = sheets.sheets[kind]
-          const step = `ETAPA ${at + 1}${at ? ' · OPCIONAL' : ''}`
+          const step = `ETAPA ${at + 1}${at ? ' · OPCIONAL' : ''} · ${cards[kind].title}`
           if (sheets.reading === kind) return <Loading key={kind} text="Lendo arquivo…" />
           if (sheet?.state === 'done') return <SheetResult key={kind} step={step} sheet={sheet} />
           if (sheet && holdsAccounts(sheet)) return <AccountsCheck key={sheet.token} step={step} sheet={sheet} />

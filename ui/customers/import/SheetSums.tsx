@@ -2,6 +2,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
+import { cards } from './cards'
 import { counted, updatedCount } from './counts'
 import { type AccountsSheet, type ChosenSheet, holdsAccounts, type RegisterSheet, type Sheets } from './use-sheets'
 
@@ -11,7 +12,7 @@ export function SheetSums({ sheet, sheets }: { sheet: ChosenSheet; sheets: Sheet
   const isFixed = sheets.running || !!sheets.reading || sheets.finished || state === 'done'
   return (
     <>
-      <Head above="ARQUIVO" title={<span title={fileName}>{fileName}</span>}>
+      <Head above={cards[kind].title} title={<span title={fileName}>{fileName}</span>}>
         <Button look="ghost" disabled={isFixed} onClick={() => sheets.choose(kind)}>
           Trocar arquivo
         </Button>

@@ -83,7 +83,7 @@ function Panel({
       <Notice type={told?.type}>{told?.message}</Notice>
       <div>
         {found.slice((page - 1) * onPage, page * onPage).map(charge => (
-          <ChargeEntry key={charge.id} charge={charge} by={charges} open={found.length === 1} />
+          <ChargeEntry key={charge.id} charge={charge} by={charges} leads={!of.customerId} open={found.length === 1} />
         ))}
       </div>
       {!charges.charges && !error && <Loading />}
@@ -110,8 +110,8 @@ function Panel({
   )
 }
 
-function consultedText({ consulted: { at, failed } }: Charges): string {
-  if (failed) return 'Consulta temporariamente indisponível. Os valores anteriores foram mantidos.'
+function consultedText({ consulted: { at, refusal } }: Charges): string {
+  if (refusal) return refusal
   return at
     ? `Última consulta ${at}. Atualização automática a cada 30 segundos; a compensação depende do banco.`
     : 'Consulta automática enquanto esta tela estiver aberta.'

@@ -21,7 +21,16 @@ import type { Charges } from './use-charges'
 const looks = { paid: 'success', cancelled: undefined, overdue: 'error' } as const
 
 /** One charge in a line; its documents and codes unfold, one at a time. */
-export function ChargeEntry({ charge, by, open }: { charge: Charge; by: Charges; open: boolean }) {
+export function ChargeEntry({
+  charge,
+  by,
+  leads,
+  open,
+}: OfCharge & {
+  /** What is usually wanted of it is the next step here, not one of the page around it. */
+  leads: boolean
+  open: boolean
+}) {
   const { status, installments, installment_number, booklet_code, sale_id } = charge
   const isSlip = kindOf(charge) === 'boleto'
   const paid = status === 'paid'
@@ -37,7 +46,7 @@ export function ChargeEntry({ charge, by, open }: { charge: Charge; by: Charges;
         </span>
         <Tag type={status in looks ? looks[status as keyof typeof looks] : 'warning'}>{stateOf(charge)}</Tag>
         <span className="two due">
-          <b>{moneyText(paid ? charge.paid_amount : charge.amount)}</b>
+          <b>{moneyText(paid ? charge.paid_amount : dueOf(charge) || charge.amount)}</b>
           <small className="quiet">{formatIsoDate(charge.due_date)}</small>
         </span>
         <Icon of={ChevronDown} />
@@ -50,7 +59,7 @@ export function ChargeEntry({ charge, by, open }: { charge: Charge; by: Charges;
             {moneyText(paid ? charge.paid_amount : dueOf(charge))}
           </Figure>
         </div>
-        <Documents charge={charge} isSlip={isSlip} by={by} />
+        <Documents charge={charge} isSlip={isSlip} leads={leads} by={by} />
         <State charge={charge} by={by} />
         {status !== 'cancelled' && !hasEnded(charge) && (
           <details>
@@ -99,20 +108,20 @@ const Act = ({
 }
 
 /** Only one charge is unfolded: what is usually wanted of it is its one filled button. */
-function Documents({ charge, isSlip, by }: OfCharge & { isSlip: boolean }) {
+function Documents({ charge, isSlip, leads, by }: OfCharge & { isSlip: boolean; leads: boolean }) {
   const { booklet_payment_url, booklet_pix_payload: pix, booklet_boleto_line: line } = charge
   const props = { charge, by, reloads: false }
   if (!isSlip)
     return (
       <div className="tools">
-        {booklet_payment_url && <Act {...props} label="Ver Pix" work={openPix(charge)} primary reloads />}
+        {booklet_payment_url && <Act {...props} label="Ver Pix" work={openPix(charge)} primary={leads} reloads />}
         {pix && (
           <Act
             {...props}
             label="Copiar Pix"
             work={copyText(pix, 'Pix')}
             disabled={false}
-            primary={!booklet_payment_url}
+            primary={leads && !booklet_payment_url}
           />
         )}
       </div>
@@ -128,7 +137,7 @@ function Documents({ charge, isSlip, by }: OfCharge & { isSlip: boolean }) {
       )}
       {ready && (
         <div className="tools">
-          <Act {...props} label="Ver boleto" work={handSlip(charge, 'open')} primary />
+          <Act {...props} label="Ver boleto" work={handSlip(charge, 'open')} primary={leads} />
           <Act {...props} label="Salvar PDF" work={handSlip(charge, 'save')} />
           <Act {...props} label="Imprimir" work={handSlip(charge, 'print')} />
           <Act {...props} label="WhatsApp · enviar link" work={handSlip(charge, 'whatsapp')} />

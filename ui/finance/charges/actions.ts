@@ -42,12 +42,14 @@ export const copyText =
     return done(`${name} copiado.`)
   }
 
+export const nobodyToAsk = 'Nenhum provedor está conectado: os pagamentos não foram consultados.'
+
 /** Asks about all charges of the debt. */
 export const consultCharge =
   ({ credit_sale_id: creditSaleId }: Charge): ChargeWork =>
   async () => {
     const answer = await rendererApi.invoke('credit:booklet:refresh-payments', { creditSaleId, consultOnly: true })
-    if (answer.skipped) throw new Error('Nenhum provedor está conectado: os pagamentos não foram consultados.')
+    if (answer.skipped) throw new Error(nobodyToAsk)
     if (!answer.ok)
       throw new Error(answer.errors[0]?.error || 'A consulta não foi concluída. Confira a situação abaixo.')
     return done('Consulta concluída. O status abaixo mostra o resultado.')

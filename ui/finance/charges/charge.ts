@@ -37,7 +37,8 @@ export function stateOf(charge: Charge): string {
   if (status === 'paid') return 'Pago'
   if (status === 'cancelled') return 'Cancelado'
   if (status === 'overdue') return 'Vencido'
-  if (isReady(charge)) return 'Aguardando pagamento'
+  // A Pix has its code, and needs no page of its own.
+  if (isReady(charge) || (kindOf(charge) === 'pix' && charge.booklet_payment_id)) return 'Aguardando pagamento'
   return said === 'scheduled' ? 'Emissão programada' : 'Emissão pendente'
 }
 
@@ -68,6 +69,9 @@ export function isAskedFor(charge: Charge, { search, kind, status }: ChargeFilte
   return !search || foldSearchText(words).includes(foldSearchText(search))
 }
 
+/** The money comes straight to the shop, and no provider hears of it. */
+const isOnOwnKey = ({ booklet_payment_id }: Charge): boolean => !!booklet_payment_id?.startsWith('MANUAL-')
+
 const debtsInRound = 10
 
 /**
@@ -76,7 +80,7 @@ const debtsInRound = 10
  */
 export function debtsOfRound(charges: readonly Charge[], round: number): number[] {
   const open = charges
-    .filter(charge => isOpen(charge) && wasIssued(charge) && !hasEnded(charge))
+    .filter(charge => isOpen(charge) && wasIssued(charge) && !hasEnded(charge) && !isOnOwnKey(charge))
     .sort((one, other) => one.due_date.localeCompare(other.due_date))
   const debts = [...new Set(open.map(({ credit_sale_id }) => credit_sale_id))]
   const start = (round % Math.max(1, Math.ceil(debts.length / debtsInRound))) * debtsInRound

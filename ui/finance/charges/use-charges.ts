@@ -8,7 +8,7 @@ import { isDocumentVisible } from '../../shell/layout/use-polling'
 import { usePageEvent } from '../../shell/page-events'
 import { useRequest } from '../../shell/request'
 import { ledgerChanged } from '../ledger/changed'
-import type { ChargeWork } from './actions'
+import { type ChargeWork, nobodyToAsk } from './actions'
 import { debtsOfRound } from './charge'
 
 const firstRoundMs = 1200
@@ -23,7 +23,7 @@ export function useCharges({ customerId = 0, creditSaleId = 0 }: ChargesOf) {
     customerId,
     creditSaleId,
   })
-  const [consulted, setConsulted] = useState({ at: '', failed: false })
+  const [consulted, setConsulted] = useState({ at: '', refusal: '' })
   const [running, setRunning] = useState('')
   const [told, tell] = useState<Told>()
   const [failure, fail] = useState('')
@@ -42,9 +42,12 @@ export function useCharges({ customerId = 0, creditSaleId = 0 }: ChargesOf) {
     current.isAsking = false
     if (current.isGone) return
     const answered = answers.flatMap(answer => (answer.status === 'fulfilled' ? [answer.value] : []))
-    // Where no provider is connected, nobody was asked.
-    const failed = answered.length < answers.length || answered.some(({ ok, skipped }) => !ok || skipped)
-    setConsulted(known => ({ at: failed ? known.at : new Date().toLocaleTimeString('pt-BR'), failed }))
+    const refusal = answered.some(({ skipped }) => skipped)
+      ? nobodyToAsk
+      : answered.length < answers.length || answered.some(({ ok }) => !ok)
+        ? 'Consulta temporariamente indisponível. Os valores anteriores foram mantidos.'
+        : ''
+    setConsulted(known => ({ at: refusal ? known.at : new Date().toLocaleTimeString('pt-BR'), refusal }))
     if (answered.some(({ paid }) => paid > 0)) ledgerChanged()
     reload()
   }, [reload])

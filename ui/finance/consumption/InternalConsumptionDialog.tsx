@@ -91,6 +91,7 @@ export function InternalConsumptionDialog({
       <SubjectFields
         value={subject}
         onChange={setSubject}
+        next='[name="adminPin"]'
         words={{
           employees: 'Funcionário / Admin',
           employee: 'Funcionário ou administrador',

@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { idOf } from '../../../common/fields'
 import type { ConsumptionSubject } from '../../../common/finance/consumption'
 import { Segmented } from '../../shell/kit/choices/Segmented'
@@ -22,12 +23,20 @@ export function SubjectFields({
   value,
   onChange,
   words,
+  next,
 }: {
   value: Subject
   onChange(subject: Subject): void
   words: Words
+  /** The field of the same form that the next key belongs to once a person was found. */
+  next: string
 }) {
   const { kind, record, name } = value
+  const place = useRef<HTMLDivElement>(null)
+  function find(record: LookupRecord | null) {
+    onChange({ ...value, record })
+    if (record) place.current?.closest('form')?.querySelector<HTMLElement>(next)?.focus()
+  }
   const label = kind === 'customer' ? 'Cliente' : words.employee
   return (
     <>
@@ -58,14 +67,16 @@ export function SubjectFields({
         </Field>
       ) : (
         <Field label={label}>
-          <RecordLookupField
-            key={kind}
-            kind={kind}
-            label={`${label} do consumo`}
-            required
-            value={record}
-            onChange={record => onChange({ ...value, record })}
-          />
+          <div ref={place}>
+            <RecordLookupField
+              key={kind}
+              kind={kind}
+              label={`${label} do consumo`}
+              required
+              value={record}
+              onChange={find}
+            />
+          </div>
         </Field>
       )}
     </>

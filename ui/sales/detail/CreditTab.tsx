@@ -17,9 +17,7 @@ export function CreditTab({ details, dialogs }: { details: SaleDetailAnswer; dia
       <Head above="COBRANÇA DA VENDA" title={debt.name}>
         <span className="sale-actions">
           <Tag type={tone[debt.status]}>{debt.status}</Tag>
-          {debt.name === 'Boleto' && (
-            <Button onClick={() => dialogs.show('slips')}>Ver boleto · PDF e WhatsApp</Button>
-          )}
+          {debt.name === 'Boleto' && <Button onClick={() => dialogs.show('slips')}>Ver boleto · PDF e WhatsApp</Button>}
           <Button onClick={() => dialogs.show('credit')}>Gerenciar recebimento</Button>
         </span>
       </Head>

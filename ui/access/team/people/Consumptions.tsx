@@ -27,7 +27,7 @@ export function Consumptions({ employeeId }: { employeeId: number }) {
                 <small>
                   {moment(entry.consumption_at)} • autorizado por {entry.created_by_name}
                 </small>
-                <small>{entry.items.map(item => `${itemQuantity(item)} ${itemName(item)}`).join(' • ')}</small>
+                <small>{entry.items.map(item => `${itemQuantity(item)} ${itemName(item)}`).join(', ')}</small>
               </p>
               <Tag>{entry.status === 'cancelled' ? 'Cancelado' : 'Baixado'}</Tag>
               <b>{currency(entry.total_cost)}</b>

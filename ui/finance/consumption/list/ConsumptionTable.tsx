@@ -1,6 +1,5 @@
 import type { Consumption } from '../../../../common/finance/consumption'
 import { moneyText } from '../../../shell/kit/fields/money-text'
-import { Tag } from '../../../shell/kit/figures/Tag'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
 import { formatQuantity3 } from '../../../shell/tables/formats'
@@ -28,7 +27,9 @@ const columns: Column<Consumption>[] = [
     cell: ({ items, status }) => (
       <span className="two">
         <span>{items.map(itemName).join(', ')}</span>
-        {status === 'cancelled' ? <Tag type="error">Cancelado</Tag> : <small className="quiet">Ativo</small>}
+        <small className={status === 'cancelled' ? 'loss' : 'quiet'}>
+          {status === 'cancelled' ? 'Cancelado' : 'Ativo'}
+        </small>
       </span>
     ),
   },

@@ -89,6 +89,7 @@ export function RegisterDialog({
         <SubjectFields
           value={subject}
           onChange={onSubject}
+          next=".goods-search input"
           words={{ employees: 'Funcionário', employee: 'Funcionário', other: 'Nome' }}
         />
         <WhenAndWhy placeholder="Ex.: consumo no intervalo, demonstração ou cortesia..." />

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -24,8 +24,14 @@ export function WastedGoods({
   const [product, choose] = useState<(LookupRecord & Fields) | null>(null)
   const [size, setSize] = useState<Fields>()
   const [quantity, setQuantity] = useState(1)
-  const search = useRef<HTMLDivElement>(null)
+  const row = useRef<HTMLDivElement>(null)
   const sizes = product ? sizesOf(product) : []
+  const goTo = (field: string) => row.current?.querySelector<HTMLElement>(field)?.focus()
+  const goOn = () => goTo(sizes.length > 0 && !size ? 'select' : 'input.smart-number-input')
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a product that was just found leads on.
+  useEffect(() => {
+    if (product) goOn()
+  }, [product])
 
   function add() {
     try {
@@ -33,12 +39,19 @@ export function WastedGoods({
       if (sizes.length && !size) throw new Error(`Escolha uma variação de “${product.name}”.`)
       onChange(withGoods(listed, goodsOf(product, size, quantity)))
     } catch (refusal) {
+      goOn()
       return notify(errorMessage(refusal), 'error')
     }
     choose(null)
     setSize(undefined)
     setQuantity(1)
-    search.current?.querySelector('input')?.focus()
+    goTo('[role="combobox"]')
+  }
+  /** In a product that was found, Enter must not send the form without it. */
+  function enterGoesOn(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.defaultPrevented || (event.target as Element).role !== 'combobox') return
+    event.preventDefault()
+    goOn()
   }
   const change = (changed: LostGoods, quantity: number) =>
     onChange(listed.map(goods => (goods === changed ? { ...goods, quantity } : goods)))
@@ -49,7 +62,8 @@ export function WastedGoods({
         title="Vincular produtos e baixar estoque"
         below="Ao adicionar produto, este lançamento entra automaticamente como desperdício."
       />
-      <div className="wasted-search" ref={search}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the fields inside. */}
+      <div className="wasted-search" ref={row} onKeyDown={enterGoesOn}>
         <Field label="Buscar produto">
           <RecordLookupField
             label="Produto do desperdício"

@@ -1,6 +1,7 @@
 import type { Ref } from 'react'
 import type { EntryType, LedgerEntry } from '../../../../common/finance/ledger'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
+import { moneyText } from '../../../shell/kit/fields/money-text'
 import { type LedgerAction, nextActionFor, refusalOf } from '../actions'
 import { balanceOfAll, payVerb } from '../entry'
 import { useLedgerRights } from '../use-ledger-rights'
@@ -9,18 +10,21 @@ import { useLedgerRights } from '../use-ledger-rights'
 export function LedgerCorner({
   ref,
   type,
+  inDialog,
   entries,
   act,
   onDetail,
   newLabel,
   onNew,
 }: {
-  ref: Ref<HTMLButtonElement>
+  ref?: Ref<HTMLButtonElement>
   type: EntryType
+  /** Its foot is low: the sum stands beside the words. */
+  inDialog?: boolean
   entries: readonly LedgerEntry[]
   act(action: LedgerAction, entries: readonly LedgerEntry[]): void
-  onDetail(entry: LedgerEntry): void
-  newLabel: string
+  onDetail?(entry: LedgerEntry): void
+  newLabel?: string
   onNew?(): void
 }) {
   const may = useLedgerRights()
@@ -44,11 +48,12 @@ export function LedgerCorner({
         {...next}
         disabled={!!refusal}
         hint={refusal}
-        total={refusal ? undefined : balanceOfAll(entries)}
+        total={refusal || inDialog ? undefined : balanceOfAll(entries)}
         onClick={() => act('pay', entries)}
       >
         {payVerb(type)}
         {others.length > 0 && ' / baixar'}
+        {inDialog && !refusal && ` ${moneyText(balanceOfAll(entries))}`}
       </NextStep>
     )
   }
@@ -65,7 +70,7 @@ export function LedgerCorner({
       </NextStep>
     )
   return (
-    <NextStep {...next} hint="parcelas, pagamentos e comprovantes" onClick={() => onDetail(entry)}>
+    <NextStep {...next} hint="parcelas, pagamentos e comprovantes" onClick={() => onDetail?.(entry)}>
       Detalhes
     </NextStep>
   )

@@ -3,12 +3,14 @@ import '../../../../assets/styles/customers.css'
 import type { LedgerDetail, LedgerEntry } from '../../../../common/finance/ledger'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
 import { Loading } from '../../../shell/kit/lists/Loading'
 import { RequestFailed } from '../../../shell/kit/lists/RequestFailed'
 import { useRequest } from '../../../shell/request'
 import { formatIsoDate } from '../../../shell/tables/dates'
+import { pressCorner } from '../../receivables/MarkedCorner'
 import { useLedgerChange } from '../changed'
 import { balanceOf, entryName, isOpenEntry, partyName, payVerb, placeOf, stateOf } from '../entry'
 import type { ShowLedgerDialog } from '../use-ledger-dialogs'
@@ -38,6 +40,7 @@ export function EntryDialog({ id, ...props }: EntryDialogProps) {
     <Modal
       title={`Detalhes da conta #${id}`}
       extraWide
+      onKeyDown={pressCorner}
       className={data ? 'desk customer-detail' : 'customer-detail'}
       onClose={onClose}
       footer={
@@ -45,8 +48,8 @@ export function EntryDialog({ id, ...props }: EntryDialogProps) {
           <>
             <EntryActions entry={entry} {...props} />
             {isOpenEntry(entry) && may('pay') && (
-              <NextStep total={balanceOf(entry)} onClick={() => show({ kind: 'pay', entries: [entry] })}>
-                {payVerb(entry.type)} esta conta
+              <NextStep shortcut="Ctrl+Enter" onClick={() => show({ kind: 'pay', entries: [entry] })}>
+                {payVerb(entry.type)} esta conta {moneyText(balanceOf(entry))}
               </NextStep>
             )}
           </>

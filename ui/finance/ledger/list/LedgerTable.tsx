@@ -69,6 +69,7 @@ const columnsOn = (today: string): Column<LedgerEntry>[] => [
 export const LedgerTable = ({
   list,
   marked,
+  alone,
   chosen,
   onChoose,
   onOpen,
@@ -76,6 +77,8 @@ export const LedgerTable = ({
 }: {
   list: LedgerList
   marked: MarkedEntries
+  /** All bills are of one person, whose name stands elsewhere. */
+  alone?: boolean
   /** The entry in the column beside the list. */
   chosen?: number
   onChoose?(entry: LedgerEntry): void
@@ -83,7 +86,7 @@ export const LedgerTable = ({
   onOpen(entry: LedgerEntry): void
   empty: ReactNode
 }) => (
-  <div className="rows fixed ledger" aria-busy={list.loading || undefined}>
+  <div className={alone ? 'rows fixed ledger alone' : 'rows fixed ledger'} aria-busy={list.loading || undefined}>
     <Table
       columns={columnsOn(list.today)}
       rows={list.rows}

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { LedgerEntry } from '../../../../common/finance/ledger'
 import { rendererApi } from '../../../shell/client'
 import type { Run } from '../../../shell/use-run'
+import { isOpenEntry } from '../entry'
 import { wholeFilter } from './filters'
 import type { LedgerList } from './use-ledger-list'
 
@@ -49,11 +50,11 @@ export function useMarkedEntries({ request, rows }: LedgerList, run: Run) {
     [run, findAll],
   )
 
-  /** After a refusal: what is ticked stays so as far as it is still there, with what it comes to now. */
+  /** After a refused payment: what is still open stays ticked, with what it comes to now. */
   const lookAgain = useCallback(
     () =>
       run('select', async () => {
-        const found = byId((await findAll()) ?? [])
+        const found = byId(((await findAll()) ?? []).filter(isOpenEntry))
         set(known => byId([...known.keys()].flatMap(id => found.get(id) ?? [])))
       }),
     [run, findAll],

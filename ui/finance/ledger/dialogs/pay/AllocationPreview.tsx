@@ -2,7 +2,7 @@ import { moneyText } from '../../../../shell/kit/fields/money-text'
 import { Line } from '../../../../shell/kit/figures/Line'
 import { formatIsoDate } from '../../../../shell/tables/dates'
 import type { Allocated } from '../../allocation'
-import { balanceOf, entryName, partyName, placeOf } from '../../entry'
+import { entryName, partyName, placeOf } from '../../entry'
 
 const shown = 100
 
@@ -17,9 +17,7 @@ export const AllocationPreview = ({ of: lines }: { of: readonly Allocated[] }) =
       >
         <span className="two">
           {applied > 0 ? <b>{moneyText(applied)}</b> : <span className="quiet">{moneyText(0)}</span>}
-          <small className="quiet">
-            {left ? `resta ${moneyText(left)} de ${moneyText(balanceOf(entry))}` : 'quitada'}
-          </small>
+          <small className="quiet">{left ? `resta ${moneyText(left)}` : 'quitada'}</small>
         </span>
       </Line>
     ))}

@@ -1,0 +1,53 @@
+import { numberOf } from '../../../common/fields'
+import type { ChosenSlip } from '../../../main/finance/slips/choose'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
+import { Tag } from '../../shell/kit/figures/Tag'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { useRecord } from '../../shell/kit/record/record'
+import { formatIsoDate } from '../../shell/tables/dates'
+import { countOf, installmentsOf } from './entry'
+
+/** What was read of a slip, and when how much of the bill falls due. */
+export function EntrySummary({ slip }: { slip: ChosenSlip | undefined }) {
+  const { record } = useRecord()
+  const count = countOf(record)
+  return (
+    <section className="aside" aria-label="Parcelas">
+      {slip && <ReadSlip of={slip} />}
+      <Head
+        above="CALENDÁRIO DAS PARCELAS"
+        title={moneyText(record.amount)}
+        below={`${count}x a cada ${numberOf(record.installment_interval_days)} dia(s)`}
+      />
+      <dl className="bill">
+        {installmentsOf(record).map(({ number, dueDate, amount }) => (
+          <Line key={number} name={`${number}/${count}`} hint={formatIsoDate(dueDate)}>
+            {moneyText(amount)}
+          </Line>
+        ))}
+      </dl>
+    </section>
+  )
+}
+
+const ReadSlip = ({ of: { fileName, line, warnings } }: { of: ChosenSlip }) => (
+  <>
+    <Head
+      above="FOTO / PDF ANEXADO COM SEGURANÇA"
+      title={<span title={fileName}>{fileName}</span>}
+      below={
+        line
+          ? 'Linha digitável reconhecida. Confira os campos destacados antes de salvar.'
+          : 'O arquivo foi guardado. Complete os dados que não foram reconhecidos.'
+      }
+    />
+    <Tag type={line ? 'success' : 'warning'}>{line ? 'Leitura concluída' : 'Revisão manual'}</Tag>
+    {warnings.map(warning => (
+      <Notice key={warning} type="warning">
+        {warning}
+      </Notice>
+    ))}
+  </>
+)

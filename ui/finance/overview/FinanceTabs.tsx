@@ -1,0 +1,45 @@
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { Tabs } from '../../shell/kit/choices/Tabs'
+import type { Figures } from './use-figures'
+
+export type FinanceTab = 'overview' | 'sales' | 'cash_movements' | 'expenses' | 'payable' | 'receivable' | 'charges'
+
+/** The parts of the finance screen, each with what waits there. */
+export function FinanceTabs({
+  figures: { found },
+  value,
+  onChange,
+}: {
+  figures: Figures
+  value: FinanceTab
+  onChange(tab: FinanceTab): void
+}) {
+  const { sale_count = 0, cash_withdrawal_count = 0, payable_open = 0, receivable_open = 0 } = found?.summary ?? {}
+  const tab = (value: FinanceTab, label: string, badge?: string | false) => ({
+    value,
+    label: badge ? (
+      <span className="two">
+        {label}
+        <small>{badge}</small>
+      </span>
+    ) : (
+      label
+    ),
+  })
+  return (
+    <Tabs
+      label="Partes do financeiro"
+      value={value}
+      onChange={onChange}
+      tabs={[
+        tab('overview', 'Visão geral'),
+        tab('sales', 'Vendas', String(sale_count)),
+        tab('cash_movements', 'Sangrias', cash_withdrawal_count > 0 && String(cash_withdrawal_count)),
+        tab('expenses', 'Despesas'),
+        tab('payable', 'Contas a pagar', payable_open > 0 && moneyText(payable_open)),
+        tab('receivable', 'Contas a receber', receivable_open > 0 && moneyText(receivable_open)),
+        tab('charges', 'Boletos e Pix'),
+      ]}
+    />
+  )
+}

@@ -1,0 +1,93 @@
+import { Download, Printer } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { FinanceDashboard, FinanceIndicators } from '../../../common/finance/dashboard'
+import { Button } from '../../shell/kit/buttons/Button'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { numberText } from '../../shell/kit/fields/number-text'
+import { EvolutionChart } from '../../shell/kit/figures/EvolutionChart'
+import { Head } from '../../shell/kit/figures/Head'
+import { Total } from '../../shell/kit/figures/Total'
+import { Skeleton } from '../../shell/kit/lists/Skeleton'
+import { BestPeriods } from './BestPeriods'
+import { Composition, PaymentMethods } from './Composition'
+import { FiguresState, Question } from './Question'
+import type { Figures } from './use-figures'
+
+const series = [
+  { key: 'gross', label: 'Faturamento bruto', color: 'var(--text)' },
+  { key: 'net', label: 'Resultado líquido', color: 'var(--on-chosen)' },
+]
+
+/** What the shop really earned: one figure, how it came about day by day, and where the money went. */
+export function Overview({
+  figures,
+  tabs,
+  saving,
+  onSave,
+}: {
+  figures: Figures
+  tabs: ReactNode
+  saving: boolean
+  onSave(): void
+}) {
+  const { found } = figures
+  return (
+    <div className="work finance-overview">
+      {tabs}
+      <Question words="Quanto sobrou" figures={figures}>
+        <Button icon={Download} busy={saving && 'Gerando Excel...'} onClick={onSave}>
+          Baixar Excel
+        </Button>
+        <IconButton icon={Printer} label="Imprimir visão" onClick={() => window.print()} />
+      </Question>
+      <Answer of={found?.summary}>
+        <FiguresState of={figures} />
+      </Answer>
+      {found && <Breakdown of={found} />}
+    </div>
+  )
+}
+
+const Answer = ({ of: summary, children }: { of: FinanceIndicators | undefined; children: ReactNode }) => (
+  <div className="answer">
+    {summary ? (
+      <span className={summary.real_net_profit < 0 ? 'loss' : undefined}>
+        <Total of={summary.real_net_profit} />
+      </span>
+    ) : (
+      <b className="total">
+        <Skeleton>0.000,00</Skeleton>
+      </b>
+    )}
+    <p>
+      <b className={summary && summary.margin_percent < 0 ? 'loss' : 'gain'}>
+        {summary && `Margem ${numberText(summary.margin_percent, 1)}%`}
+      </b>
+      <span>Lucro líquido real</span>
+      {children}
+    </p>
+  </div>
+)
+
+const Breakdown = ({ of: found }: { of: FinanceDashboard }) => (
+  <>
+    <section>
+      <Head
+        above="EVOLUÇÃO DO RESULTADO"
+        title="Faturamento bruto e lucro líquido"
+        below="Consulte o resultado por data, depois de custos, taxas, impostos e despesas."
+      />
+      <EvolutionChart
+        rows={found.series}
+        rowKey="period_key"
+        series={series}
+        label="Faturamento e resultado líquido"
+      />
+    </section>
+    <div className="finance-parts">
+      <Composition of={found.summary} />
+      <PaymentMethods of={found.payments} />
+      <BestPeriods of={found} />
+    </div>
+  </>
+)

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { monthUntil, type PeriodCode, periodWords, withPeriod, withQuickDays } from './period'
+
+const month = monthUntil('2026-12-23')
+
+test('the last days end today, and any other choice forgets them', () => {
+  const week = withQuickDays(month, 7, '2026-12-23')
+  expect(week).toMatchObject({ period: 'custom', dateFrom: '2026-12-17', dateTo: '2026-12-23' })
+  expect(periodWords(week)).toBe('em 7 dias')
+  expect(periodWords(withPeriod(week, 'custom'))).toBe('de 17/12 até 23/12')
+})
+
+test.each<[PeriodCode, string, string]>([
+  ['year', '2026-12-01', 'neste ano'],
+  ['day_of_month', '', 'nos dias 24,25'],
+])('%s', (period, dateFrom, words) => {
+  const asked = withPeriod(month, period)
+  expect(asked).toMatchObject({ period, dateFrom })
+  expect(periodWords(asked)).toBe(words)
+})

@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react'
+import { notify } from '../../shell/kit/notices/notify'
+import { useRequest } from '../../shell/request'
+import { useLedgerChange } from '../ledger/changed'
+import { type AskedPeriod, monthUntil } from './period/period'
+
+/** What a period earned and cost. The last answer stays in sight until the next one is there. */
+export function useFigures(today: string) {
+  const [asked, setAsked] = useState(() => monthUntil(today))
+  const { quickDays, ...question } = asked
+  const { data, error, busy, reload } = useRequest('finance:dashboard', question)
+  useLedgerChange(reload)
+  useEffect(() => {
+    if (error) notify(error, 'error')
+  }, [error])
+  return {
+    asked,
+    /** As it travels. */
+    question,
+    ask(next: AskedPeriod) {
+      if (next === asked) reload()
+      else setAsked(next)
+    },
+    found: data,
+    loading: busy,
+    error,
+    reload,
+  }
+}
+export type Figures = ReturnType<typeof useFigures>
