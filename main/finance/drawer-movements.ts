@@ -6,13 +6,16 @@ type Labels = Readonly<Record<string, string>>
 /** Two instants; the second is the first one that no longer belongs to it. */
 type Span = { from: string; until: string }
 
+const within = 'm.created_at >= @from AND m.created_at < @until'
+const purposeCode = "COALESCE(NULLIF(m.purpose_code, ''), 'other')"
+
 /** What was put into the drawers and taken out of them, the newest first; all of it unless `most` says how much. */
-export const drawerMovements = ({ from, until }: Span, purposes: Labels, most = -1): DrawerMovement[] =>
+export const drawerMovements = ({ from, until }: Span, purposes: Labels, most = -1, skipped = 0): DrawerMovement[] =>
   statement<DrawerMovement>(
     state.db,
     `SELECT m.id, m.cash_session_id, m.type, COALESCE(m.amount, 0) AS amount, m.created_at,
        COALESCE(NULLIF(m.payment_method, ''), 'cash') AS payment_method,
-       COALESCE(NULLIF(m.purpose_code, ''), 'other') AS purpose_code,
+       ${purposeCode} AS purpose_code,
        COALESCE(m.note, '') AS note,
        COALESCE(NULLIF(m.employee_name, ''), NULLIF(m.supplier_name, ''), NULLIF(m.counterparty_name, ''),
          'Não informado') AS destination,
@@ -22,9 +25,9 @@ export const drawerMovements = ({ from, until }: Span, purposes: Labels, most = 
        COALESCE(NULLIF(s.register_code, ''), CAST(s.id AS TEXT)) AS register_code,
        COALESCE(NULLIF(s.device_name, ''), 'Este computador') AS device_name
      FROM cash_movements m JOIN cash_sessions s ON s.id = m.cash_session_id
-     WHERE m.created_at >= @from AND m.created_at < @until ORDER BY m.created_at DESC, m.id DESC LIMIT @most`,
+     WHERE ${within} ORDER BY m.created_at DESC, m.id DESC LIMIT @most OFFSET @skipped`,
   )
-    .all({ from, until, most })
+    .all({ from, until, most, skipped })
     .map(movement => ({
       ...movement,
       movement_type: movement.type === 'supply' ? 'Suprimento' : 'Sangria / saída',
@@ -42,25 +45,37 @@ export type DrawerSums = {
   purposes: DrawerPurpose[]
 }
 
+/** One of them, or several that the database has added up. */
+type Summed = Pick<DrawerMovement, 'type' | 'amount' | 'purpose_code' | 'purpose_label'> & { count?: number }
+
 /** The same in sums. */
-export function sumsOfDrawers(movements: readonly DrawerMovement[]): DrawerSums {
+export function sumsOfDrawers(movements: readonly Summed[]): DrawerSums {
   const sums = { supplies: 0, supply_count: 0, withdrawals: 0, withdrawal_count: 0 }
   const purposes = new Map<string, DrawerPurpose>()
-  for (const { type, amount, purpose_code, purpose_label } of movements) {
+  for (const { type, amount, purpose_code, purpose_label, count = 1 } of movements) {
     if (type === 'supply') {
       sums.supplies += amount
-      sums.supply_count++
+      sums.supply_count += count
       continue
     }
     sums.withdrawals += amount
-    sums.withdrawal_count++
+    sums.withdrawal_count += count
     const purpose = purposes.get(purpose_code) ?? { purpose_code, purpose_label, count: 0, amount: 0 }
-    purpose.count++
+    purpose.count += count
     purpose.amount += amount
     purposes.set(purpose_code, purpose)
   }
   return { ...sums, purposes: [...purposes.values()].sort((one, other) => other.amount - one.amount) }
 }
 
-/** Of all of them, however many are listed. */
-export const drawerSums = (span: Span, purposes: Labels): DrawerSums => sumsOfDrawers(drawerMovements(span, purposes))
+/** Of all of them, however many are listed, without reading each. */
+export const drawerSums = ({ from, until }: Span, purposes: Labels): DrawerSums =>
+  sumsOfDrawers(
+    statement<Omit<Required<Summed>, 'purpose_label'>>(
+      state.db,
+      `SELECT type, ${purposeCode} AS purpose_code, count(*) AS count, SUM(amount) AS amount
+       FROM cash_movements AS m WHERE ${within} GROUP BY 1, 2`,
+    )
+      .all({ from, until })
+      .map(group => ({ ...group, purpose_label: purposes[group.purpose_code] ?? 'Outro' })),
+  )

@@ -34,37 +34,38 @@ export async function printGenericReport(report: GenericReport): Promise<{ ok: t
 
 function genericReportHtml({ title, dateFrom, dateTo, summary, columns, rows }: GenericReport): string {
   const period = [...new Set([dateFrom, dateTo])].map(date => date.split('-').reverse().join('/')).join(' a ')
-  const cells = (tag: string, texts: readonly string[]) =>
-    `<tr>${texts.map((text, at) => `<${tag}${isFigure(columns[at]!.type) ? ' class="n"' : ''}>${escapeHtml(text)}</${tag}>`).join('')}</tr>`
+  const figures = summary.map(
+    ({ label, value, type }) => `<div>${element('dt', label)}${element('dd', valueText(value, type))}</div>`,
+  )
+  const row = (cells: string[]) => `<tr>${cells.join('')}</tr>`
+  const head = row(columns.map(({ label, type }) => element('th', label, type)))
+  const body = rows.map(record =>
+    row(columns.map(({ key, type }) => element('td', valueText(record[key], type), type))),
+  )
   return `<!doctype html>
 <html lang="pt-BR">
 <head>
 <meta charset="utf-8">
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'">
-<title>${escapeHtml(title)}</title>
+${element('title', title)}
 <style>${style}</style>
 </head>
 <body>
-<header><div><small>${escapeHtml(companyName())}</small><h1>${escapeHtml(title)}</h1></div>
-<p><b>${escapeHtml(period)}</b><br>Emitido em ${escapeHtml(formatBusinessDateTime(now()))}</p></header>
-<dl>${summary.map(({ label, value, type }) => `<div><dt>${escapeHtml(label)}</dt><dd>${escapeHtml(valueText(value, type))}</dd></div>`).join('')}</dl>
+<header>
+<div>${element('small', companyName())}${element('h1', title)}</div>
+<p>${element('b', period)}<br>Emitido em ${escapeHtml(formatBusinessDateTime(now()))}</p>
+</header>
+<dl>${figures.join('')}</dl>
 <table>
-<thead>${cells(
-    'th',
-    columns.map(({ label }) => label),
-  )}</thead>
-<tbody>${rows
-    .map(row =>
-      cells(
-        'td',
-        columns.map(({ key, type }) => valueText(row[key], type)),
-      ),
-    )
-    .join('\n')}</tbody>
+<thead>${head}</thead>
+<tbody>${body.join('\n')}</tbody>
 </table>
 </body>
 </html>`
 }
+
+const element = (name: string, text: string, type?: ValueType) =>
+  `<${name}${isFigure(type) ? ' class="n"' : ''}>${escapeHtml(text)}</${name}>`
 
 const isFigure = (type: ValueType | undefined) => type === 'money' || type === 'number'
 
@@ -80,7 +81,7 @@ function valueText(value: unknown, type?: ValueType): string {
 }
 
 const style = `
-@page { size: A4; margin: 10mm }
+@page { margin: 10mm }
 * { box-sizing: border-box }
 body { margin: 0; color: #111; font: 11px/1.35 Arial, sans-serif }
 header { display: flex; justify-content: space-between; gap: 16px; border-bottom: 2px solid #111 }

@@ -6,11 +6,13 @@ import { dirname, join, resolve } from 'node:path'
 import { type Db, PdvDatabase } from '../../main/database/connection'
 import { ownerPin } from '../example-shop/record'
 import { type Line, openLine, startBuilt } from '../program/line'
+import { measureCosts } from './costs'
 import { measureCredit } from './credit'
 import { measureCustomers } from './customers'
 import { heading, note, summary } from './figures'
 import { measureFinance } from './finance'
 import { measureIncomingInvoices } from './incoming-invoices'
+import { measureInvoices } from './invoices'
 import { measureNetSales } from './net-sales'
 import { measureNotes } from './notes'
 import { measureOwed } from './owed'
@@ -106,8 +108,10 @@ try {
   if (asked('screen')) await measureScreen(main.address)
   if (asked('background')) await measureBackground(line, 20)
   if (asked('customers')) await measureCustomers(line, db)
+  if (asked('invoices')) await measureInvoices(line, db)
   if (asked('incoming-invoices')) await measureIncomingInvoices(line, await openLine(main.address))
   if (asked('finance')) await measureFinance(line, db)
+  if (asked('finance')) await measureCosts(line, db)
   if (asked('import')) await measureImport(line, await openLine(main.address), folder)
   summary()
 } finally {

@@ -1,7 +1,7 @@
 import type { PdvDatabase } from '../../main/database/connection'
 
 /**
- * All that sales, returns and their cancellation change, as figures that grow or shrink by the same amount each time that
+ * All that sales, returns, deliveries and their cancellation change, as figures that grow or shrink by the same amount each time that
  * the same is done. A figure that is missing is 0.
  */
 export type Picture = Record<string, number>
@@ -28,6 +28,9 @@ const figures = `
   UNION ALL SELECT 'received for debts', sum(amount) FROM credit_payments
   UNION ALL SELECT 'received in the ledger', sum(amount) FROM account_payments
   UNION ALL SELECT 'credit of ' || id, store_credit_balance FROM customers
+  UNION ALL SELECT 'incoming invoices', sum(total) FROM purchase_invoices
+  UNION ALL SELECT 'incoming goods', sum(quantity) FROM purchase_items
+  UNION ALL SELECT 'products of invoices', count(*) FROM purchase_invoice_product_links
   UNION ALL SELECT 'returns ' || status, count(*) FROM product_returns GROUP BY status
   UNION ALL SELECT 'returned goods', sum(quantity) FROM product_return_items
   UNION ALL SELECT 'told of returns', count(*) FROM product_return_outbox

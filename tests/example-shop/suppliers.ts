@@ -5,17 +5,31 @@ import { addDaysDate, now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
 import { receiveLot } from '../../main/stock/lots/lots'
+import { issuers } from './files/supplier-invoices'
 
 /** Who brings what. Of each, something is nearly used up. */
 const suppliers = [
   {
     name: 'Atacado Boa Mesa',
+    document: issuers.groceries.document,
     phone: '1130004411',
     brings: ['Arroz', 'Feijão', 'Açúcar', 'Café'],
     low: ['Café', 'Macarrão'],
   },
-  { name: 'Distribuidora Zumbá', phone: '1130004422', brings: ['Refrigerante', 'Guaraná', 'Suco'], low: ['Suco'] },
-  { name: 'Laticínios Boa Cria', phone: '1130004433', brings: ['Leite', 'Iogurte', 'Queijo'], low: ['Leite'] },
+  {
+    name: 'Distribuidora Zumbá',
+    document: issuers.drinks.document,
+    phone: '1130004422',
+    brings: ['Refrigerante', 'Guaraná', 'Suco'],
+    low: ['Suco'],
+  },
+  {
+    name: 'Laticínios Boa Cria',
+    document: issuers.dairy.document,
+    phone: '1130004433',
+    brings: ['Leite', 'Iogurte', 'Queijo'],
+    low: ['Leite'],
+  },
 ]
 
 /** Lots by the days that are left of them; the first is past its date. */

@@ -15,9 +15,10 @@ export async function startShop(): Promise<ProgramShop> {
   const program = await startProgram()
   const { page, cloudUrl } = program
   const ask = <C extends ChannelName>(channel: C, payload?: PayloadOf<C>) =>
-    page.evaluate(([name, sent]) => window.quorvo!.invoke(name, sent), [channel, payload] as const) as Promise<
-      ResultOf<C>
-    >
+    page.evaluate(([name, sent]) => window.quorvo!.invoke(name, sent), [channel, payload] as [
+      string,
+      unknown,
+    ]) as Promise<ResultOf<C>>
   try {
     await ask('server:configure', { apiUrl: cloudUrl })
     await ask('auth:login', { email: companyRecord.company_email, password: 'loja1234' })

@@ -1,9 +1,9 @@
 import '../../assets/styles/pos.css'
 import '../../assets/styles/office.css'
-import './finance.css'
+import '../../assets/styles/report.css'
+import './overview/overview.css'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
-import { NextStep } from '../shell/kit/buttons/NextStep'
 import type { MenuItem } from '../shell/kit/choices/PopupMenu'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
 import { useShell } from '../shell/layout/shell'
@@ -12,7 +12,6 @@ import { BankCharges } from './charges/BankCharges'
 import { LedgerPanel } from './ledger/LedgerPanel'
 import { useLedgerFilters } from './ledger/list/filters'
 import { type FinanceTab, FinanceTabs } from './overview/FinanceTabs'
-import { Indicators } from './overview/Indicators'
 import { DrawerList } from './overview/lists/DrawerList'
 import { ExpenseList } from './overview/lists/ExpenseList'
 import { SalesList } from './overview/lists/SalesList'
@@ -52,22 +51,17 @@ function Finance({ today }: { today: string }) {
   return (
     <main className={tab === 'overview' ? 'split office' : 'split office with-sum'}>
       {tab === 'overview' && (
-        <>
-          <Overview {...period} saving={!!save.busy} onSave={steps.savePeriod} />
-          <Indicators
-            of={figures.found}
-            onOpen={go}
-            onReceivable={() => steps.enter('receivable')}
-            onOverdue={() => {
-              filters.ask({ status: 'overdue' })
-              go('receivable')
-            }}
-            onDebts={menu.some(({ route }) => route === '/fiados') ? () => navigate('/fiados') : undefined}
-          />
-          <NextStep shortcut="Ctrl+Enter" onClick={() => steps.enter('payable')}>
-            Nova despesa
-          </NextStep>
-        </>
+        <Overview
+          {...period}
+          save={save}
+          onNew={steps.enter}
+          onOpen={go}
+          onOverdue={() => {
+            filters.ask({ status: 'overdue' })
+            go('receivable')
+          }}
+          onDebts={menu.some(({ route }) => route === '/fiados') ? () => navigate('/fiados') : undefined}
+        />
       )}
       {tab === 'sales' && <SalesList {...period} save={save} />}
       {tab === 'cash_movements' && <DrawerList {...period} save={save} />}

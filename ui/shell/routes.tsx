@@ -21,6 +21,8 @@ const PurchaseListScreen = openScreen(
   async () => (await import('../stock/purchase-list/PurchaseListScreen')).PurchaseListScreen,
 )
 
+const SuppliersScreen = openScreen(async () => (await import('../suppliers/Suppliers')).SuppliersScreen)
+
 const QuotesScreen = openScreen(async () => (await import('../quotes/QuotesScreen')).QuotesScreen)
 
 const CostsWastePage = openScreen(async () => (await import('../finance/costs/CostsWastePage')).CostsWastePage)
@@ -65,6 +67,7 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/clientes', Screen: CustomersScreen },
   { path: '/vendas', Screen: SalesScreen },
   { path: '/reposicao', Screen: PurchaseListScreen },
+  { path: '/fornecedores', Screen: SuppliersScreen },
   { path: '/orcamentos', Screen: QuotesScreen },
   { path: '/fiados', Screen: CreditScreen },
   { path: '/financeiro', Screen: FinanceScreen },

@@ -38,9 +38,13 @@ function assertSound({ price = 0, cost = 0, stock = 0 }: Size): void {
 
 export function addSize(size: Size & { product_id: number }, stamp: string): number {
   assertSound(size)
-  const id = insertRow(state.db, productVariants, { created_at: stamp, ...size, updated_at: stamp })
-  recounted(size.product_id, stamp)
+  const { db } = state
+  const product = statement<{ stock: number }>(db, 'SELECT stock FROM products WHERE id = ?')
+  const before = product.get(size.product_id)!.stock
+  const id = insertRow(db, productVariants, { created_at: stamp, ...size, updated_at: stamp })
   sumUpSizes([size.product_id])
+  // An empty place on the shelf is no count: what moved before it is still to be told.
+  if (size.stock || differs(product.get(size.product_id)!.stock, before)) recounted(size.product_id, stamp)
   return id
 }
 

@@ -149,6 +149,7 @@ test('a combo is priced by its parts and has no variants; a box shares one stock
   const box = (variants: object[]) => ({
     name: 'Chá',
     price: 1,
+    cost: 0.01,
     fraction_sale_enabled: 1,
     package_quantity: 5000,
     package_unit: 'ML',
@@ -159,7 +160,7 @@ test('a combo is priced by its parts and has no variants; a box shares one stock
   await expect(save(box([{ name: 'Copo' }]))).rejects.toThrow('Informe quanto a variação “Copo” consome')
   const { id } = await save(box([{ name: 'Copo 300 ml', price: 9 }]))
   expect(productById(id)).toMatchObject({ stock: 1000, price: 1 })
-  expect(variantsOf(id)).toMatchObject([{ stock: 3, price: 9 }])
+  expect(variantsOf(id)).toMatchObject([{ stock: 3, price: 9, cost: 3 }])
   expect(JSON.parse(variantsOf(id)[0]!.attributes_json)).toMatchObject({ fraction_quantity: 300, shared_stock: 1 })
 })
 

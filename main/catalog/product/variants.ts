@@ -108,7 +108,7 @@ function columnsOf(product: ProductRow, draft: VariantDraft, position: number, s
     barcode: textOf(draft.barcode) || null,
     image_path: textOf(draft.image_path),
     attributes_json: JSON.stringify(parseProductAttributes(draft)),
-    cost: textOf(draft.cost) ? positive(draft.cost) : product.cost,
+    cost: textOf(draft.cost) ? positive(draft.cost) : product.cost * (portion.enabled ? portion.stockMultiplier : 1),
     price: variantPrice(product, draft),
     stock: portion.enabled
       ? Math.max(0, Math.floor((product.stock + 0.0000005) / portion.stockMultiplier))

@@ -137,8 +137,11 @@ test('what is used up leaves the shelf as a sale takes it, and comes back as it 
 })
 
 test('what is refused changes nothing', async () => {
-  const full = shelf()
   const { water, shirt, medium, syrup, juice, beer, haircut, old } = goods
+  const kit = stockProduct({ name: 'Cesta' })
+  shop.db.exec(`CREATE TABLE autoparts_product_relations (id, product_id, related_product_id, relation_type, quantity, active);
+    INSERT INTO autoparts_product_relations VALUES (1, ${kit}, ${syrup}, 'kit_component', 1, 1)`)
+  const full = shelf()
   const refusals: [Partial<ConsumptionRequest>, string][] = [
     [{ adminPin: '12' }, 'Informe um PIN autorizado de 4 a 8 números.'],
     [{ adminPin: julianaPin }, 'PIN sem permissão para lançar um consumo interno.'],
@@ -151,6 +154,7 @@ test('what is refused changes nothing', async () => {
     [{ items: [{ productId: water, quantity: -1 }] }, 'Confira os produtos e quantidades do consumo.'],
     [{ items: [{ productId: old, quantity: 1 }] }, 'Um dos produtos não está mais ativo.'],
     [{ items: [{ productId: haircut, quantity: 1 }] }, '“Corte” é serviço e não possui estoque para consumo.'],
+    [{ items: [{ productId: kit, quantity: 1 }] }, '“Cesta” é um kit e não possui estoque próprio.'],
     [{ items: [{ productId: shirt, quantity: 1 }] }, 'Escolha uma variação de “Camisa” para registrar o consumo.'],
     [
       { items: [{ productId: water, variantId: medium, quantity: 1 }] },

@@ -7,6 +7,7 @@ import { kitsAmong } from '../../../modules/autoparts/main/kits'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
 import { recipeSnapshotForProduct } from '../../catalog/recipes'
 import { state } from '../../frame/state'
+import { quantityText } from '../../returns/goods/stock'
 import { roundStockQuantity } from '../../stock/alerts/recommendation'
 
 type Asked = { productId: number; variantId: number; quantity: number }
@@ -24,10 +25,8 @@ export type UsedGoods = {
   recipe: RecipeSnapshot | null
 }
 
-export const amount = (value: number): string => value.toLocaleString('pt-BR', { maximumFractionDigits: 3 })
-
 export const shortOf = ({ name, stock }: Pick<ProductRow, 'name' | 'stock'>): string =>
-  `Estoque insuficiente para ${name}. Disponível: ${amount(stock)}.`
+  `Estoque insuficiente para ${name}. Disponível: ${quantityText(stock)}.`
 
 /** The same product and size is one line, however often it is named. */
 function askedGoods(items: unknown): Asked[] {
@@ -103,6 +102,6 @@ function asStocked(product: ProductRow, variant: VariantRow | null, quantity: nu
 
 function assertEnough({ product, size, quantity, recipe }: UsedGoods): void {
   if (size && size.stock + 0.000001 < quantity)
-    throw new Error(`Estoque insuficiente na variação ${size.name}. Disponível: ${amount(size.stock)}.`)
+    throw new Error(`Estoque insuficiente na variação ${size.name}. Disponível: ${quantityText(size.stock)}.`)
   if (!recipe && product.stock + 0.000001 < quantity) throw new Error(shortOf(product))
 }

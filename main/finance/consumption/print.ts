@@ -2,13 +2,13 @@ import { parseDateOnly } from '../../../common/dates'
 import type { Consumption, ConsumptionFilter, ConsumptionItem } from '../../../common/finance/consumption'
 import { businessDate } from '../../frame/clock'
 import { type GenericReport, printGenericReport } from '../../reports/generic-report'
-import { amount } from './goods'
+import { quantityText } from '../../returns/goods/stock'
 import { listInternalConsumptions } from './list'
 
 const subjects = { employee: 'Funcionário', customer: 'Cliente', other: 'Avulso' }
 
 const itemText = ({ product_name, variant_name, quantity, unit }: ConsumptionItem) =>
-  `${[product_name, variant_name].filter(Boolean).join(' • ')} (${amount(quantity)} ${unit || 'UN'})`
+  `${[product_name, variant_name].filter(Boolean).join(' • ')} (${quantityText(quantity)} ${unit || 'UN'})`
 
 /** Every record that the filter finds, not just a page of them. */
 export const printConsumptions = (filter: ConsumptionFilter = {}): Promise<{ ok: true }> =>
@@ -19,7 +19,8 @@ function consumptionReport({ dateFrom, dateTo }: ConsumptionFilter, found: reado
   const sum = (of: 'total_quantity' | 'total_cost') => active.reduce((total, record) => total + record[of], 0)
   return {
     title: 'Consumo interno',
-    dateFrom: parseDateOnly(dateFrom) || businessDate(),
+    // Without a first day the list goes back to its oldest record.
+    dateFrom: parseDateOnly(dateFrom) || parseDateOnly(found.at(-1)?.consumption_at) || businessDate(),
     dateTo: parseDateOnly(dateTo) || businessDate(),
     summary: [
       { label: 'Lançamentos', value: active.length },

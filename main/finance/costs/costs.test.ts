@@ -151,6 +151,8 @@ test('the report sums up the costs, and the drawers by the days of the shop', as
     movement_type: 'Sangria / saída',
     payment_method_label: 'Dinheiro',
   })
+  const next = await shop.invoke('costs:dashboard', { ...report.period, page: 2, pageSize: 2 })
+  expect([next.cashMovements.map(({ amount }) => amount), next.summary]).toEqual([[60], report.summary])
   expect((await shop.invoke('costs:dashboard', {})).period).toEqual({ dateFrom: '2026-03-01', dateTo: '2026-03-10' })
 })
 

@@ -1,4 +1,5 @@
 import { wholeDate } from '../../../common/dates'
+import { idOf } from '../../../common/fields'
 import type { CostDashboard } from '../../../common/finance/cost'
 import { costPurposeLabels } from '../../../common/finance/drawer-movement'
 import { statement } from '../../database/statements'
@@ -10,7 +11,14 @@ import { categoryName, costsBetween, sumOf } from './totals'
 
 const mostMovements = 2500
 
-export type CostPeriodRequest = { dateFrom?: string; dateTo?: string; today?: string }
+export type CostPeriodRequest = {
+  dateFrom?: string
+  dateTo?: string
+  today?: string
+  /** Which of the drawers' movements are listed; the newest 2500 where nobody turns pages. */
+  page?: number
+  pageSize?: number
+}
 
 /** What the shop spent and lost in some days, for what and how; and beside it what was taken out of the drawers. */
 export function costDashboard(request: CostPeriodRequest = {}): CostDashboard {
@@ -28,6 +36,8 @@ export function costDashboard(request: CostPeriodRequest = {}): CostDashboard {
     `${sums}, count(*) FILTER (WHERE kind = 'expense') AS expense_count,
      count(*) FILTER (WHERE kind = 'waste') AS waste_count`,
   )
+  const pageSize = Math.min(mostMovements, idOf(request.pageSize) || mostMovements)
+  const skipped = (Math.max(1, idOf(request.page)) - 1) * pageSize
   const span = businessInstants(dateFrom, dateTo)
   const { purposes, ...drawer } = drawerSums(span, costPurposeLabels)
   return {
@@ -42,7 +52,7 @@ export function costDashboard(request: CostPeriodRequest = {}): CostDashboard {
       "AND include_in_report = 1 AND kind = 'expense' GROUP BY 1 ORDER BY 3 DESC",
     ),
     monthly: costs(`substr(entry_date, 1, 7) AS period_key, ${sums}`, 'GROUP BY 1 ORDER BY 1'),
-    cashMovements: drawerMovements(span, costPurposeLabels, mostMovements),
+    cashMovements: drawerMovements(span, costPurposeLabels, pageSize, skipped),
     cashPurposeCategories: purposes,
   }
 }

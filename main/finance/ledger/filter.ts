@@ -4,15 +4,20 @@ import { foldSearchText } from '../../../common/text'
 
 /** Still to be paid, as the ledger's view names it. */
 export const isOpen = "ledger_status IN ('open', 'overdue')"
-const isOverdue = `${isOpen} AND ledger_due < @today`
+
+/** Where those that are open are looked for: an installment or an entry of its own says so. Years of others stay out. */
+export const amongOpen = `id IN (
+  SELECT account_id FROM credit_installments WHERE status IN ('open', 'overdue')
+  UNION SELECT id FROM accounts WHERE type IN ('payable', 'receivable') AND status IN ('open', 'overdue'))`
 
 /** A receivable of nobody in particular. What a supplier owes belongs to the supplier. */
 export const isUnlinked = "type = 'receivable' AND COALESCE(linked_customer_id, 0) = 0 AND COALESCE(supplier_id, 0) = 0"
 
+const open = `${isOpen} AND ${amongOpen}`
 const statuses: Record<string, string> = {
-  open: isOpen,
-  partial: `${isOpen} AND ledger_paid > 0 AND ledger_paid < ledger_amount`,
-  overdue: isOverdue,
+  open,
+  partial: `${open} AND ledger_paid > 0 AND ledger_paid < ledger_amount`,
+  overdue: `${open} AND ledger_due < @today`,
 }
 
 /** Both places where a customer's id may stand, each with its index. */

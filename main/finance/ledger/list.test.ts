@@ -71,8 +71,13 @@ test.each<[LedgerFilter, number[]]>([
 test('a page beyond the last is the last one; a selection is everything at once', async () => {
   shop.db.exec(`INSERT INTO accounts (type, description, amount, due_date, created_at, updated_at)
     SELECT 'payable', 'Aluguel', 1, '2026-09-01', '', '' FROM credit_installments, credit_installments i, accounts LIMIT 15`)
-  const { page, pages, rows } = await list({ page: 99, pageSize: 10 })
-  expect({ page, pages, rows: rows.length }).toEqual({ page: 3, pages: 3, rows: 3 })
+  const pages = await Promise.all([1, 2, 99].map(page => list({ page, pageSize: 10 })))
+  expect(pages.map(({ page, pages, rows }) => [page, pages, rows.length])).toEqual([
+    [1, 3, 10],
+    [2, 3, 10],
+    [3, 3, 3],
+  ])
+  expect(new Set(pages.flatMap(({ rows }) => rows.map(({ id }) => id))).size).toBe(23)
   const all = await list({ selection: true, page: 2 })
   expect(all).toMatchObject({ page: 1, pages: 1, pageSize: 23, groups: [] })
   expect(all.rows).toHaveLength(23)

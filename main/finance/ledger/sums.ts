@@ -5,8 +5,13 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { isOpen, isUnlinked, type LedgerCondition } from './filter'
 
-type Sums = { totals: LedgerTotals; groups: LedgerGroup[] }
-type Row = LedgerGroup & { [Figure in keyof LedgerTotals as `all_${Figure}`]: number }
+type Sums = {
+  totals: LedgerTotals
+  groups: LedgerGroup[]
+  /** How many entries are still to be paid. */
+  open: number
+}
+type Row = LedgerGroup & { [Figure in keyof LedgerTotals as `all_${Figure}`]: number } & { all_open: number }
 
 const figures = ['count', 'total', 'paid', 'remaining', 'overdue', 'unlinked'] as const
 
@@ -20,10 +25,11 @@ const partyKey = `CASE WHEN linked_customer_id > 0 THEN 'c:' || linked_customer_
 const sumsWhere = (where: string) => `
   SELECT first.type, first.linked_customer_id AS customer_id, first.supplier_id, first.party_name, sums.*
   FROM (
-    SELECT *, ${figures.map(figure => `TOTAL(${figure}) OVER () AS all_${figure}`).join(', ')}
+    SELECT *, ${figures.map(figure => `TOTAL(${figure}) OVER () AS all_${figure}`).join(', ')},
+      TOTAL(open_count) OVER () AS all_open
     FROM (
       SELECT party_key, count(*) AS count, TOTAL(amount) AS total, TOTAL(paid) AS paid, TOTAL(open) AS remaining,
-        TOTAL(open) FILTER (WHERE due < @today) AS overdue, SUM(is_unlinked) AS unlinked,
+        TOTAL(open) FILTER (WHERE due < @today) AS overdue, SUM(is_unlinked) AS unlinked, count(open) AS open_count,
         MIN(due) AS next_due, MIN(id) AS first_id
       FROM (
         SELECT id, type, ${partyKey} AS party_key,
@@ -47,6 +53,7 @@ export const ledgerSums = ({ where, values }: LedgerCondition): Sums =>
         figures.map(figure => [figure, roundCurrency(first?.[`all_${figure}`] ?? 0)]),
       ) as LedgerTotals,
       groups: rows.map(groupOf),
+      open: first?.all_open ?? 0,
     }
   })
 

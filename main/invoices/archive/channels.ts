@@ -1,4 +1,5 @@
 import { purchaseInvoiceDetail } from './detail'
+import { downloadPurchaseInvoice, downloadPurchaseInvoices } from './download'
 import { invoiceFilterOptions } from './filter-options'
 import { listPurchaseInvoices } from './list'
 
@@ -6,4 +7,6 @@ export const invoiceArchiveChannels = {
   'fiscal:purchase:list': listPurchaseInvoices,
   'fiscal:purchase:filter-options': invoiceFilterOptions,
   'fiscal:purchase:detail': purchaseInvoiceDetail,
+  'fiscal:purchase:download': downloadPurchaseInvoice,
+  'fiscal:purchase:download-all': downloadPurchaseInvoices,
 }

@@ -113,6 +113,6 @@ function renumberBills(purchaseId: number, before: string | null, number: string
 
 /** "NF-e 1 • parcela 1/2": the first number that is the invoice's whole, and no other. */
 export function renumbered(description: string, before: string, number: string): string {
-  const literal = before.replace(/[^\p{L}\p{N}]/gu, '\\$&')
+  const literal = before.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
   return description.replace(new RegExp(`(?<![\\p{L}\\p{N}])${literal}(?![\\p{L}\\p{N}])`, 'u'), () => number)
 }

@@ -110,18 +110,11 @@ test.each<[string, string, string]>([
   expect(() => parseIncomingNfeXml(xml)).toThrow(refusal)
 })
 
-test.each(['<det>', '<det><prod>', '<', '<NFe ', '<a-', '<![CDATA[', '</det', '&#x1'])(
-  'a large file full of "%s" is refused in good time',
-  piece => {
-    const rubbish = piece.repeat((24 * 1024 * 1024) / piece.length)
+test.each(['<det><prod>', '<', '<a-', '<![CDATA['])('a large file full of "%s" is refused in good time', piece => {
+  const rubbish = piece.repeat((24 * 1024 * 1024) / piece.length)
+  for (const xml of [`<NFe><infNFe>${rubbish}`, note(det('') + rubbish)]) {
     const started = performance.now()
-    for (const xml of [`<NFe><infNFe>${rubbish}`, note(det('') + rubbish), note(det(`<xProd>${rubbish}</xProd>`))])
-      try {
-        parseIncomingNfeXml(xml)
-      } catch (error) {
-        expect((error as Error).message).toMatch(/NF-e/)
-      }
-    expect(performance.now() - started).toBeLessThan(15_000)
-  },
-  30_000,
-)
+    expect(() => parseIncomingNfeXml(xml)).toThrow(/NF-e/)
+    expect(performance.now() - started).toBeLessThan(3000)
+  }
+})

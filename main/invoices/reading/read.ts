@@ -157,7 +157,14 @@ export function invoiceFileText(filePath: string, refusal: string): { xml: strin
   const found =
     path.extname(filePath).toLowerCase() === '.xml' ? fs.statSync(filePath, { throwIfNoEntry: false }) : null
   if (!found?.isFile() || found.size > largestInvoiceFile) throw new Error(refusal)
-  return { xml: fs.readFileSync(filePath, 'utf8'), fileName: path.basename(filePath) }
+  try {
+    return { xml: fs.readFileSync(filePath, 'utf8'), fileName: path.basename(filePath) }
+  } catch (cause) {
+    // Another program holds it, or the stick that it lay on is gone.
+    throw new Error('Não foi possível abrir o arquivo da nota. Copie-o para este computador e tente novamente.', {
+      cause,
+    })
+  }
 }
 
 export function readInvoiceFile(filePath: string, refusal: string) {

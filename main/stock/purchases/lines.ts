@@ -1,8 +1,8 @@
 import { idOf, textOf, writtenNumber } from '../../../common/fields'
 import { roundCurrency, soundAmount } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
-import { setPrices } from '../../catalog/price-and-stock/prices'
-import { soldInSizes, updateSize } from '../../catalog/price-and-stock/sizes'
+import { setCost } from '../../catalog/price-and-stock/cost'
+import { soldInSizes } from '../../catalog/price-and-stock/sizes'
 import { type ProductRow, productById, type VariantRow } from '../../catalog/product-rows'
 import { purchaseItems } from '../../database/schema/stock'
 import { statement } from '../../database/statements'
@@ -102,10 +102,7 @@ function receive(line: PurchaseLine, { name, fraction_sale_enabled }: ProductRow
   if (!variantId && soldInSizes(productId))
     throw new Error(`Escolha o tamanho/cor de ${name} antes de lançar o estoque.`)
   const { product, variant } = goodsTarget(productId, variantId)
-  if (unitCost > 0) {
-    if (variant) updateSize(variant, { cost: unitCost }, stamp)
-    else setPrices([product.id], { cost: unitCost })
-  }
+  if (unitCost > 0) setCost(product.id, variant, unitCost, stamp)
   const reason = `Entrada manual da nota ${invoice}`
   const { before, after } = moveGoods(product.id, quantity, { variantId: variant?.id, reason, stamp })!
   soundAmount(after)

@@ -25,29 +25,32 @@ export function rememberSupplierEffect(
   previousSupplierId: number | null,
   stamp: string,
 ): void {
+  if (!productId || !supplierId) return
   const { db } = state
-  const purchase = statement<{ effects: string }>(
+  // A long invoice has hundreds of them: the database adds one without handing over all the others.
+  const effects = "CASE WHEN json_valid(supplier_effects_json) THEN supplier_effects_json ELSE '{}' END"
+  const at = { purchaseId, path: `$."${supplierId}:${productId}"` }
+  const isKnown = statement(
     db,
-    'SELECT supplier_effects_json AS effects FROM purchases WHERE id = ?',
-  ).get(purchaseId)
-  if (!purchase || !productId || !supplierId) return
-  const effects = storedRecord<Record<string, SupplierEffect>>(purchase.effects)
-  const key = `${supplierId}:${productId}`
-  const known = effects[key]
-  const effect: SupplierEffect = known
-    ? { ...known, stamp }
-    : {
-        productId,
-        supplierId,
-        previousSupplierId: previousSupplierId || null,
-        before:
-          statement<RowOf<typeof supplierProducts>>(
-            db,
-            'SELECT * FROM supplier_products WHERE supplier_id = ? AND product_id = ?',
-          ).get(supplierId, productId) ?? null,
-        stamp,
-      }
-  updateRow(db, purchases, purchaseId, { supplier_effects_json: JSON.stringify({ ...effects, [key]: effect }) })
+    `UPDATE purchases SET supplier_effects_json = json_set(${effects}, @path || '.stamp', @stamp)
+     WHERE id = @purchaseId AND json_type(${effects}, @path) IS NOT NULL`,
+  ).run({ ...at, stamp }).changes
+  if (isKnown) return
+  const effect: SupplierEffect = {
+    productId,
+    supplierId,
+    previousSupplierId: previousSupplierId || null,
+    before:
+      statement<RowOf<typeof supplierProducts>>(
+        db,
+        'SELECT * FROM supplier_products WHERE supplier_id = ? AND product_id = ?',
+      ).get(supplierId, productId) ?? null,
+    stamp,
+  }
+  statement(
+    db,
+    `UPDATE purchases SET supplier_effects_json = json_insert(${effects}, @path, json(@effect)) WHERE id = @purchaseId`,
+  ).run({ ...at, effect: JSON.stringify(effect) })
 }
 
 type Changed = Pick<RowOf<typeof purchases>, 'id' | 'supplier_effects_json' | 'updated_at'>

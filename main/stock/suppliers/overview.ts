@@ -1,10 +1,12 @@
 import { idOf, numberOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
 import type { accounts } from '../../database/schema/finance'
-import type { purchaseInvoices, purchases } from '../../database/schema/stock'
+import type { purchases } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { invoiceColumns } from '../../invoices/archive/columns'
+import type { StoredInvoice } from '../../invoices/archive/types'
 import type { SupplierList, SupplierOverviewRow, SupplierRow, SupplierSummary } from './types'
 
 export type SupplierQuery = {
@@ -82,9 +84,9 @@ export function supplierDetail({ id }: { id?: unknown } = {}) {
     supplier,
     purchases: latest<RowOf<typeof purchases>>('purchases', 'entry_date'),
     payables: latest<RowOf<typeof accounts>>('accounts', 'due_date', `AND ${payable}`),
-    // Their files are long, and only their own screen opens them.
-    invoices: latest<RowOf<typeof purchaseInvoices>>('purchase_invoices', 'issue_date').map(
-      ({ xml_content, ...invoice }) => invoice,
-    ),
+    invoices: statement<StoredInvoice>(
+      db,
+      `SELECT ${invoiceColumns} FROM purchase_invoices i WHERE i.supplier_id = ? ORDER BY i.issue_date DESC, i.id DESC LIMIT 100`,
+    ).all(supplier.id),
   }
 }

@@ -1,6 +1,6 @@
 import { CircleCheck, TriangleAlert } from 'lucide-react'
 import { Icon } from '../../shell/kit/buttons/Icon'
-import { CheckHead, type CheckedSheet } from './CheckHead'
+import { type CheckedSheet, CheckHead } from './CheckHead'
 import { counted } from './counts'
 import type { AccountsSheet } from './use-sheets'
 

@@ -40,7 +40,7 @@ export function CostTools({
       <Tabs
         label="Custos"
         value={view.tab}
-        onChange={tab => ask({ tab, ...(tab === 'reports' && { page: view.page }) })}
+        onChange={tab => ask({ tab })}
         tabs={tabs.map(([value, label, title]) => ({ value, label: <span title={title}>{label}</span> }))}
       />
       <header className="tools cost-tools">

@@ -45,10 +45,9 @@ function Costs({ today }: { today: string }) {
   const costs = useCosts(today, !!opened)
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
-  const { view, ask, list, report } = costs
+  const { view, ask, list, report, total, pages } = costs
   const { tab } = view
   const chosen = list?.rows.find(({ id }) => id === chosenId)
-  const pages = list?.pages ?? 1
   const turn = (page: number) => ask({ page })
 
   // Today is the day on which it is written down: the page may stand open over midnight.
@@ -85,6 +84,9 @@ function Costs({ today }: { today: string }) {
     if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
   }, [list, chosen, tab])
 
+  const pager = pages > 1 && (
+    <Pagination page={view.page} pages={pages} total={total} pageSize={pageSize} onPage={turn} />
+  )
   const failed = !list && !report && costs.error
   return (
     <main className="split office with-sum">
@@ -93,7 +95,7 @@ function Costs({ today }: { today: string }) {
         {failed ? (
           <RequestFailed error={failed} onRetry={costs.reload} />
         ) : tab === 'reports' ? (
-          report && <CostReport report={report} />
+          report && <CostReport report={report}>{pager}</CostReport>
         ) : (
           <>
             <CostTable
@@ -108,9 +110,7 @@ function Costs({ today }: { today: string }) {
                 <Sum name="Total">{list && moneyText(list.amount)}</Sum>
                 <Sum name="Desconta do lucro">{list && moneyText(list.counted)}</Sum>
               </dl>
-              {pages > 1 && (
-                <Pagination page={view.page} pages={pages} total={list!.total} pageSize={pageSize} onPage={turn} />
-              )}
+              {pager}
             </footer>
           </>
         )}

@@ -13,12 +13,18 @@ const changePauseMs = 180
 export type CostTab = CostKind | 'reports'
 export type CostView = { tab: CostTab; search: string; dateFrom: string; dateTo: string; page: number }
 
-type Answer = { tab: CostTab; list?: CostList; report?: CostDashboard }
+/** What is turned page by page: the entries, or in the report what moved in the drawers. */
+type Answer = { tab: CostTab; list?: CostList; report?: CostDashboard; total: number; pages: number }
 
-async function answerTo({ tab, search, dateFrom, dateTo, page }: CostView): Promise<Answer> {
-  const days = { dateFrom, dateTo }
-  if (tab === 'reports') return { tab, report: await rendererApi.invoke('costs:dashboard', days) }
-  return { tab, list: await rendererApi.invoke('costs:list', { kind: tab, search, ...days, page, pageSize }) }
+async function answerTo({ tab, search, ...view }: CostView): Promise<Answer> {
+  const part = { ...view, pageSize }
+  if (tab === 'reports') {
+    const report = await rendererApi.invoke('costs:dashboard', part)
+    const total = report.summary.withdrawal_count + report.summary.supply_count
+    return { tab, report, total, pages: Math.max(1, Math.ceil(total / pageSize)) }
+  }
+  const list = await rendererApi.invoke('costs:list', { kind: tab, search, ...part })
+  return { tab, list, total: list.total, pages: list.pages }
 }
 
 export const monthUntil = (today: string) => ({ dateFrom: `${today.slice(0, 8)}01`, dateTo: today })
@@ -44,8 +50,7 @@ export function useCosts(today: string, dialogOpen: boolean) {
         setAnswer(before => kept(before, answer))
         setError('')
         // The last line of the last page is gone.
-        const { pages = view.page } = answer.list ?? {}
-        if (view.page > pages) setView({ ...view, page: pages })
+        if (view.page > answer.pages) setView({ ...view, page: answer.pages })
       } catch (failure) {
         if (mine === current.load && !quiet) {
           const message = errorMessage(failure, 'Não foi possível carregar os lançamentos.')
@@ -86,6 +91,8 @@ export function useCosts(today: string, dialogOpen: boolean) {
     ask: (change: Partial<CostView>) => setView(now => ({ ...now, page: 1, ...change })),
     list: current?.list,
     report: current?.report,
+    total: current?.total ?? 0,
+    pages: current?.pages ?? 1,
     loading,
     error,
     reload: () => load(),

@@ -4,7 +4,6 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { Notice } from '../../shell/kit/notices/Notice'
 import { useRecord } from '../../shell/kit/record/record'
 import { formatIsoDate } from '../../shell/tables/dates'
 import { countOf, installmentsOf } from './entry'
@@ -43,11 +42,13 @@ const ReadSlip = ({ of: { fileName, line, warnings } }: { of: ChosenSlip }) => (
           : 'O arquivo foi guardado. Complete os dados que não foram reconhecidos.'
       }
     />
-    <Tag type={line ? 'success' : 'warning'}>{line ? 'Leitura concluída' : 'Revisão manual'}</Tag>
-    {warnings.map(warning => (
-      <Notice key={warning} type="warning">
-        {warning}
-      </Notice>
-    ))}
+    <p>
+      <Tag type={line ? 'success' : 'warning'}>{line ? 'Leitura concluída' : 'Revisão manual'}</Tag>
+    </p>
+    <ul className="caution slip-warnings">
+      {warnings.map(warning => (
+        <li key={warning}>{warning}</li>
+      ))}
+    </ul>
   </>
 )

@@ -81,6 +81,7 @@ export function NewEntryDialog({
 
   return (
     <RecordDialog
+      className="bill-entry"
       title={slip ? 'Conferir boleto e criar conta a pagar' : 'Novo lançamento financeiro'}
       record={record}
       loaded={loaded}

@@ -1,5 +1,5 @@
-import { shiftDate } from '../../../common/dates'
-import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
+import { calendarDay, shiftDate } from '../../../common/dates'
+import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import type { EntryForm } from '../../../common/finance/entry-form'
 import type { EntryType } from '../../../common/finance/ledger'
 import { creditInstallments, installmentDates } from '../../../common/pricing/installments'
@@ -48,12 +48,12 @@ export const isNamedAfterSupplier = (entry: Fields): boolean => textOf(entry.per
 export const countOf = (entry: Fields): number => numberOf(entry.installment_count) || 1
 
 /** When each part falls due, and what it comes to: as it will be stored. */
-export const installmentsOf = (entry: Fields) =>
-  creditInstallments(
-    Math.max(0, numberOf(entry.amount)),
-    0,
-    installmentDates(entry.due_date, countOf(entry), entry.installment_interval_days),
-  )
+export function installmentsOf(entry: Fields) {
+  const [first, count] = [calendarDay(entry.due_date), countOf(entry)]
+  // While a date is being typed there is none.
+  const dates = first ? installmentDates(first, count, entry.installment_interval_days) : Array<string>(count).fill('')
+  return creditInstallments(positive(entry.amount), 0, dates)
+}
 
 /** Why it cannot be stored yet, in the order of the fields. */
 export function entryRefusals(entry: Fields): Refusal<PartId>[] {
@@ -61,7 +61,7 @@ export function entryRefusals(entry: Fields): Refusal<PartId>[] {
     ['description', !textOf(entry.description) && 'Informe a descrição.'],
     ['amount', !(numberOf(entry.amount) > 0) && 'Informe um valor maior que zero.'],
     // A day that no month has leaves the field empty, and a year of two digits is one of antiquity.
-    ['due_date', textOf(entry.due_date) < '2000' && 'Informe um vencimento que exista no calendário.'],
+    ['due_date', calendarDay(entry.due_date) < '2000' && 'Informe um vencimento que exista no calendário.'],
   ]
   return wrong.flatMap(([field, message]) => (message ? { tab: 'main', field, message } : []))
 }

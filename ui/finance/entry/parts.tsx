@@ -48,7 +48,13 @@ export function MainPart({ today }: { today: string }) {
         hint={several && 'Valor total; o sistema divide entre as parcelas.'}
       />
       <TextField name="due_date" label="Primeiro vencimento" type="date" />
-      <NumberField name="installment_count" label="Quantidade de parcelas" decimals={0} min={1} max={mostInstallments} />
+      <NumberField
+        name="installment_count"
+        label="Quantidade de parcelas"
+        decimals={0}
+        min={1}
+        max={mostInstallments}
+      />
       <NumberField
         name="installment_interval_days"
         label="Prazo entre parcelas (dias)"
@@ -78,7 +84,6 @@ export function LinksPart() {
     <>
       <div className="fields">
         <PartyField name="supplier_id" kind="supplier" label="Fornecedor" />
-        <PartyField name="customer_id" kind="customer" label="Cliente" />
         {isWithoutSupplier(record) && (
           <>
             <TextField
@@ -99,6 +104,7 @@ export function LinksPart() {
             />
           </>
         )}
+        <PartyField name="customer_id" kind="customer" label="Cliente" />
         <TextField
           name="person"
           label="Pessoa / favorecido"

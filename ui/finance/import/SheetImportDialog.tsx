@@ -30,6 +30,7 @@ export function SheetImportDialog({
   const sheet = useSheetImport(preview, onDone)
   const { busy, leftOut, store } = sheet
   const { valid, duplicates, invalid } = preview.summary
+  const newOut = preview.previewRows.filter(({ sourceRow, duplicate }) => !duplicate && leftOut.has(sourceRow)).length
   const out = invalid + leftOut.size
   return (
     <Modal
@@ -51,7 +52,7 @@ export function SheetImportDialog({
           <NextStep
             shortcut="Ctrl+Enter"
             busy={busy && 'Importando sem travar...'}
-            hint={out > 0 ? `${counted(out)} linha(s) ficam de fora` : `${counted(valid - duplicates)} conta(s) nova(s)`}
+            hint={`${counted(valid - duplicates - newOut)} conta(s) nova(s)${out > 0 ? ` • ${counted(out)} de fora` : ''}`}
             onClick={store}
           >
             Confirmar importação

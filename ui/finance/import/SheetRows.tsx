@@ -2,26 +2,37 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { formatIsoDate } from '../../shell/tables/dates'
-import type { SheetImport, SheetRow } from './use-sheet-import'
+import type { ImportOptions, SheetImport, SheetRow } from './use-sheet-import'
 
 const shown = 100
 
 /** The first rows as they will be stored. What is unticked stays out. */
-export function SheetRows({ of: { preview, leftOut, leaveOut, busy }, today }: { of: SheetImport; today: string }) {
-  const rows = preview.previewRows.slice(0, shown).filter(({ valid }) => valid)
+export function SheetRows({
+  of: { preview, options, leftOut, leaveOut, busy },
+  today,
+}: {
+  of: SheetImport
+  today: string
+}) {
+  const rows = preview.previewRows
+    .slice(0, shown)
+    .filter(({ valid }) => valid)
+    // What is new has to be looked at, and is easily lost among what isn't.
+    .sort((one, other) => Number(one.duplicate) - Number(other.duplicate))
   if (!rows.length) return null
   const used = new Set(rows.map(({ sourceRow }) => sourceRow).filter(row => !leftOut.has(row)))
   return (
     <section className="sheet-rows" inert={busy}>
       <Head
-        title="Usar"
+        title="O que vai entrar"
         below={
-          preview.summary.total > shown &&
-          'Prévia das primeiras 100 linhas. As demais serão processadas em lotes no segundo plano.'
+          preview.summary.total > shown
+            ? 'Prévia das primeiras 100 linhas. As demais serão processadas em lotes no segundo plano.'
+            : 'Desmarque o que deve ficar de fora.'
         }
       />
       <Table
-        columns={columnsOn(today)}
+        columns={columnsOf(options.forceType, today)}
         rows={rows}
         rowKey={({ sourceRow }) => sourceRow}
         rowName={({ sourceRow }) => `linha ${sourceRow}`}
@@ -32,7 +43,7 @@ export function SheetRows({ of: { preview, leftOut, leaveOut, busy }, today }: {
   )
 }
 
-const columnsOn = (today: string): Column<SheetRow>[] => [
+const columnsOf = (asked: ImportOptions['forceType'], today: string): Column<SheetRow>[] => [
   { key: 'line', label: 'Linha', cell: ({ sourceRow }) => sourceRow },
   { key: 'person', label: 'Pessoa', cell: ({ person }) => person || '—' },
   {
@@ -55,7 +66,17 @@ const columnsOn = (today: string): Column<SheetRow>[] => [
       </span>
     ),
   },
-  { key: 'amount', label: 'Valor', number: true, cell: ({ amount }) => <b>{moneyText(amount)}</b> },
+  {
+    key: 'amount',
+    label: 'Valor',
+    number: true,
+    cell: ({ type, amount }) => (
+      <span className="two">
+        <b>{moneyText(amount)}</b>
+        <small className="quiet">{(asked === 'auto' ? type : asked) === 'payable' ? 'a pagar' : 'a receber'}</small>
+      </span>
+    ),
+  },
 ]
 
 function stateOf({ status, due_date }: SheetRow, today: string): string {

@@ -1,5 +1,5 @@
-import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tabs } from '../../shell/kit/choices/Tabs'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import type { Figures } from './use-figures'
 
 export type FinanceTab = 'overview' | 'sales' | 'cash_movements' | 'expenses' | 'payable' | 'receivable' | 'charges'

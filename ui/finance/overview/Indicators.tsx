@@ -8,25 +8,15 @@ import { Head } from '../../shell/kit/figures/Head'
 import type { FinanceTab } from './FinanceTabs'
 import { receivedIn } from './received'
 
-type Indicator = [name: string, amount: number, hint: string, behind?: FinanceTab]
+type Indicator = [name: string, amount: number | undefined, hint: string, behind: FinanceTab | 'month']
 
 function indicatorsOf(found: FinanceDashboard): Indicator[] {
   const { summary: of, bestMonths } = found
   const [best] = bestMonths
   return [
-    [
-      'Faturamento bruto',
-      of.gross_sales,
-      `${of.sale_count} venda(s) • ticket ${currency(of.average_ticket)}`,
-      'sales',
-    ],
+    ['Faturamento bruto', of.gross_sales, `${of.sale_count} venda(s) • ticket ${currency(of.average_ticket)}`, 'sales'],
     ['Recebido no período', receivedIn(found), 'Entradas confirmadas; fiado só aparece quando for pago', 'sales'],
-    [
-      'Fiado / a receber pendente',
-      of.receivable_open,
-      'Dívidas abertas, sem contar como recebimento',
-      'receivable',
-    ],
+    ['Fiado / a receber pendente', of.receivable_open, 'Dívidas abertas, sem contar como recebimento', 'receivable'],
     ['Custo dos produtos', of.product_cost, 'Baixado automaticamente pelas vendas', 'sales'],
     [
       'Taxas + impostos',
@@ -34,12 +24,7 @@ function indicatorsOf(found: FinanceDashboard): Indicator[] {
       `Taxas ${currency(of.payment_fees)} • impostos ${currency(of.taxes)}`,
       'sales',
     ],
-    [
-      'Despesas operacionais',
-      of.operating_expenses,
-      'Contas pagas, sem duplicar custo de estoque',
-      'expenses',
-    ],
+    ['Despesas operacionais', of.operating_expenses, 'Contas pagas, sem duplicar custo de estoque', 'expenses'],
     [
       'Sangrias registradas',
       of.cash_withdrawals,
@@ -48,42 +33,42 @@ function indicatorsOf(found: FinanceDashboard): Indicator[] {
     ],
     ['A pagar em aberto', of.payable_open, `${currency(of.overdue_payable)} vencido`, 'payable'],
     ['A receber em aberto', of.receivable_open, `${currency(of.overdue_receivable)} vencido`, 'receivable'],
-    ['Melhor mês', best?.gross ?? 0, best ? `${best.period_key} • ${best.sale_count} vendas` : 'Ainda sem histórico'],
+    [
+      'Melhor mês',
+      best?.gross,
+      best ? `${best.period_key} • ${best.sale_count} vendas` : 'Ainda sem histórico',
+      'month',
+    ],
   ]
 }
 
-/** What the result is made of. Each figure leads to what is behind it. */
-export function Indicators({
-  of: found,
-  onOpen,
-  onReceivable,
-  onOverdue,
-  onDebts,
-}: {
+export type IndicatorsProps = {
   of: FinanceDashboard | undefined
   onOpen(tab: FinanceTab): void
+  /** Asks for the best of all months. */
+  onBestMonth(): void
   onReceivable(): void
   onOverdue(): void
   /** Missing for who may not see them. */
   onDebts: (() => void) | undefined
-}) {
-  const press: Record<string, () => void> = { receivable: onReceivable, overdue: onOverdue, debts: onDebts ?? (() => {}) }
+}
+
+/** What the result is made of. Each figure leads to what is behind it. */
+export function Indicators({ of: found, onOpen, onBestMonth, ...quick }: IndicatorsProps) {
+  const press: Record<string, (() => void) | undefined> = quick
   return (
     <section className="aside finance-indicators" aria-label="Indicadores">
-      <Head
-        above="RESOLVA EM POUCOS CLIQUES"
-        title="Receber, pagar ou conferir?"
-        below="As vendas concluídas no PDV entram automaticamente."
-      />
+      <Head above="RESOLVA EM POUCOS CLIQUES" title="Receber, pagar ou conferir?" />
       <div className="menu">
         {found &&
           indicatorsOf(found).map(([name, amount, hint, behind]) => (
             <MenuEntry
               key={name}
+              title={hint}
               small={hint}
-              amount={moneyText(amount)}
-              disabled={!behind}
-              onClick={() => behind && onOpen(behind)}
+              amount={amount === undefined ? '—' : moneyText(amount)}
+              disabled={amount === undefined}
+              onClick={() => (behind === 'month' ? onBestMonth() : onOpen(behind))}
             >
               {name}
             </MenuEntry>
@@ -92,9 +77,9 @@ export function Indicators({
       <Keys
         label="Ações rápidas financeiras"
         keys={[
-          { id: 'receivable', label: 'Nova receita', icon: HandCoins },
-          { id: 'overdue', label: 'Ver atrasos', icon: CircleAlert },
-          ...(onDebts ? [{ id: 'debts', label: 'Fiados e cobranças', icon: NotebookTabs }] : []),
+          { id: 'onReceivable', label: 'Nova receita', icon: HandCoins },
+          { id: 'onOverdue', label: 'Ver atrasos', icon: CircleAlert },
+          ...(quick.onDebts ? [{ id: 'onDebts', label: 'Fiados e cobranças', icon: NotebookTabs }] : []),
         ]}
         onPress={id => press[id]?.()}
       />

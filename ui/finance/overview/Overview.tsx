@@ -1,15 +1,20 @@
 import { Download, Printer } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import type { FinanceDashboard, FinanceIndicators } from '../../../common/finance/dashboard'
-import { Button } from '../../shell/kit/buttons/Button'
+import type { EntryType } from '../../../common/finance/ledger'
+import { Button, type ButtonProps } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { numberText } from '../../shell/kit/fields/number-text'
 import { EvolutionChart } from '../../shell/kit/figures/EvolutionChart'
 import { Head } from '../../shell/kit/figures/Head'
 import { Total } from '../../shell/kit/figures/Total'
 import { Skeleton } from '../../shell/kit/lists/Skeleton'
+import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { BestPeriods } from './BestPeriods'
 import { Composition, PaymentMethods } from './Composition'
+import { Indicators, type IndicatorsProps } from './Indicators'
+import { withMonth } from './period/period'
 import { FiguresState, Question } from './Question'
 import type { Figures } from './use-figures'
 
@@ -22,29 +27,45 @@ const series = [
 export function Overview({
   figures,
   tabs,
-  saving,
-  onSave,
+  save,
+  onNew,
+  ...indicators
 }: {
   figures: Figures
   tabs: ReactNode
-  saving: boolean
-  onSave(): void
-}) {
+  save: Pick<ButtonProps, 'busy' | 'onClick'>
+  onNew(type: EntryType): void
+} & Pick<IndicatorsProps, 'onOpen' | 'onOverdue' | 'onDebts'>) {
   const { found } = figures
+  const next = useRef<HTMLButtonElement>(null)
+  useListKeys({ next })
   return (
-    <div className="work finance-overview">
-      {tabs}
-      <Question words="Quanto sobrou" figures={figures}>
-        <Button icon={Download} busy={saving && 'Gerando Excel...'} onClick={onSave}>
-          Baixar Excel
-        </Button>
-        <IconButton icon={Printer} label="Imprimir visão" onClick={() => window.print()} />
-      </Question>
-      <Answer of={found?.summary}>
-        <FiguresState of={figures} />
-      </Answer>
-      {found && <Breakdown of={found} />}
-    </div>
+    <>
+      <div className="work finance-overview">
+        {tabs}
+        <Question words="Quanto sobrou" figures={figures}>
+          <span className="tools">
+            <Button icon={Download} {...save}>
+              Baixar Excel
+            </Button>
+            <IconButton icon={Printer} label="Imprimir visão" onClick={() => window.print()} />
+          </span>
+        </Question>
+        <Answer of={found?.summary}>
+          <FiguresState of={figures} />
+        </Answer>
+        {found && <Breakdown of={found} />}
+      </div>
+      <Indicators
+        of={found}
+        onReceivable={() => onNew('receivable')}
+        onBestMonth={() => figures.ask(withMonth(figures.asked, found!.bestMonths[0]!.period_key))}
+        {...indicators}
+      />
+      <NextStep ref={next} shortcut="Ctrl+Enter" onClick={() => onNew('payable')}>
+        Nova despesa
+      </NextStep>
+    </>
   )
 }
 
@@ -77,12 +98,7 @@ const Breakdown = ({ of: found }: { of: FinanceDashboard }) => (
         title="Faturamento bruto e lucro líquido"
         below="Consulte o resultado por data, depois de custos, taxas, impostos e despesas."
       />
-      <EvolutionChart
-        rows={found.series}
-        rowKey="period_key"
-        series={series}
-        label="Faturamento e resultado líquido"
-      />
+      <EvolutionChart rows={found.series} rowKey="period_key" series={series} label="Faturamento e resultado líquido" />
     </section>
     <div className="finance-parts">
       <Composition of={found.summary} />

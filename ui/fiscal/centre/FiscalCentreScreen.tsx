@@ -6,6 +6,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { FiscalDocumentsPanel } from '../documents/list/DocumentsPanel'
+import { FiscalPurchasesPanel } from '../documents/purchases/PurchasesPanel'
 import { FiscalQueuePanel } from '../documents/queue/QueuePanel'
 import { CentreContext, useCentreState } from './centre'
 import { Index } from './Index'
@@ -48,5 +49,6 @@ export function FiscalCentreScreen() {
 function View({ of: view }: { of: CentreView }) {
   if (view === 'queue') return <FiscalQueuePanel />
   if (view === 'documents') return <FiscalDocumentsPanel />
+  if (view === 'purchases') return <FiscalPurchasesPanel />
   return view === 'overview' ? <Overview /> : <SetUpPage key={view} view={view} />
 }

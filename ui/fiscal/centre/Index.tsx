@@ -27,6 +27,7 @@ export function Index({ view }: { view: CentreView }) {
         {other('overview', 'Modo, certificado e SEFAZ')}
         {other('queue', 'Notas de vendas já concluídas')}
         {other('documents', 'Consulta, XML e contador')}
+        {other('purchases', 'XMLs recebidos de fornecedores')}
       </div>
       <section className="menu" aria-label="Etapas da configuração fiscal">
         {(Object.keys(setUpViews) as SetUpView[]).map(id => (

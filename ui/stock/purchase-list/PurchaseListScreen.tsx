@@ -2,7 +2,6 @@ import '../../../assets/styles/pos.css'
 import '../../../assets/styles/office.css'
 import './purchase-list.css'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { isLoggedOwnerAdmin } from '../../../common/people/roles'
 import type { PurchaseListData, PurchaseListRow } from '../../../main/stock/purchase-list/types'
 import { batchRequests } from '../../catalog/products/tools/batch-requests'
 import type { MenuItem } from '../../shell/kit/choices/PopupMenu'
@@ -14,7 +13,7 @@ import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { notify } from '../../shell/kit/notices/notify'
 import { answers } from '../../shell/layout/live/later'
-import { useShell } from '../../shell/layout/shell'
+import { useOwnerOnHost } from '../../shell/layout/use-owner-on-host'
 import { AddDialog } from './AddDialog'
 import { BulkEditDialog } from './BulkEditDialog'
 import { BulkReceiveDialog } from './BulkReceiveDialog'
@@ -38,12 +37,7 @@ type Opened =
 
 /** What the shop has to buy: planned, printed, sent to its suppliers, and received when it arrives. */
 export function PurchaseListScreen() {
-  const { operator, managedTerminal } = useShell('operator', 'managedTerminal')
-  const locked = managedTerminal
-    ? 'Somente no computador Host'
-    : isLoggedOwnerAdmin(operator)
-      ? ''
-      : 'Somente o proprietário ou um administrador'
+  const locked = useOwnerOnHost()
   const list = usePurchaseList()
   const errands = useErrands(list)
   const [opened, open] = useState<Opened>()

@@ -117,7 +117,7 @@ export function CostEntryDialog({
           </Field>
           {value > 0 ? (
             <Field label="Custo do desperdício" hint="Calculado automaticamente pelo custo atual dos produtos.">
-              <MoneyInput large readOnly value={value} onValueChange={setAmount} />
+              <MoneyInput ariaLabel="Custo do desperdício" large readOnly value={value} onValueChange={setAmount} />
             </Field>
           ) : (
             <Field
@@ -125,6 +125,7 @@ export function CostEntryDialog({
               hint={goods.length > 0 && 'Os produtos estão sem custo; informe o valor manualmente.'}
             >
               <MoneyInput
+                ariaLabel="Valor"
                 large
                 placeholder="0,00"
                 parse={parseReais}

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import type { CostDashboard } from '../../../../common/finance/cost'
 import { currency } from '../../../../common/money'
 import { moneyText } from '../../../shell/kit/fields/money-text'
@@ -8,7 +9,14 @@ import { formatIsoDate, formatShortDate } from '../../../shell/tables/dates'
 import { DrawerMovements } from './DrawerMovements'
 
 /** What some days cost the shop, month by month, and what was taken out of the drawers in them. */
-export function CostReport({ report }: { report: CostDashboard }) {
+export function CostReport({
+  report,
+  children,
+}: {
+  report: CostDashboard
+  /** Turns the pages of the drawers' movements. */
+  children: ReactNode
+}) {
   const { period, summary, monthly } = report
   return (
     <>
@@ -45,7 +53,9 @@ export function CostReport({ report }: { report: CostDashboard }) {
           <p className="quiet">Sem evolução para mostrar.</p>
         )}
       </section>
-      <DrawerMovements movements={report.cashMovements} purposes={report.cashPurposeCategories} />
+      <DrawerMovements movements={report.cashMovements} purposes={report.cashPurposeCategories}>
+        {children}
+      </DrawerMovements>
     </>
   )
 }

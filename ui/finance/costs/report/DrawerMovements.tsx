@@ -1,15 +1,12 @@
-import { useState } from 'react'
+import type { ReactNode } from 'react'
 import type { CostDashboard } from '../../../../common/finance/cost'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { BarChart } from '../../../shell/kit/figures/BarChart'
 import { Head } from '../../../shell/kit/figures/Head'
-import { Pagination } from '../../../shell/kit/lists/Pagination'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
 import { formatDayAndTime } from '../../../shell/tables/dates'
 
 type Movement = CostDashboard['cashMovements'][number]
-
-const pageSize = 20
 
 const columns: Column<Movement>[] = [
   { key: 'when', label: 'Data', cell: ({ created_at }) => formatDayAndTime(created_at) },
@@ -62,13 +59,12 @@ const columns: Column<Movement>[] = [
 export function DrawerMovements({
   movements,
   purposes,
+  children,
 }: {
   movements: readonly Movement[]
   purposes: CostDashboard['cashPurposeCategories']
+  children: ReactNode
 }) {
-  const [asked, turn] = useState(1)
-  const pages = Math.max(1, Math.ceil(movements.length / pageSize))
-  const page = Math.min(asked, pages)
   return (
     <section>
       <Head
@@ -90,14 +86,10 @@ export function DrawerMovements({
       )}
       {movements.length > 0 && (
         <div className="drawer-movements">
-          <Table
-            columns={columns}
-            rows={movements.slice((page - 1) * pageSize, page * pageSize)}
-            rowKey={({ id }) => id}
-          />
+          <Table columns={columns} rows={movements} rowKey={({ id }) => id} />
         </div>
       )}
-      {pages > 1 && <Pagination page={page} pages={pages} total={movements.length} pageSize={pageSize} onPage={turn} />}
+      {children}
     </section>
   )
 }

@@ -17,11 +17,7 @@ const noteOf = ({ note }: DrawerMovement) => note || 'Sem detalhe informado'
 const receiverOf = ({ destination }: DrawerMovement) => destination || 'Não informado'
 
 const Amount = ({ of: { type, amount } }: { of: DrawerMovement }) =>
-  type === 'withdrawal' ? (
-    <b className="loss">− {moneyText(amount)}</b>
-  ) : (
-    <b className="gain">+ {moneyText(amount)}</b>
-  )
+  type === 'withdrawal' ? <b className="loss">− {moneyText(amount)}</b> : <b className="gain">+ {moneyText(amount)}</b>
 
 const columns: Column<DrawerMovement>[] = [
   { key: 'when', label: 'Data e hora', like: '00/00, 00:00', cell: ({ created_at }) => formatDayAndTime(created_at) },

@@ -25,9 +25,7 @@ const columns: Column<FinanceMovement>[] = [
     cell: expense => (
       <span className="two">
         <span>{expense.description}</span>
-        <small className="quiet">
-          {[categoryOf(expense), expense.document_number].filter(Boolean).join(' • ')}
-        </small>
+        <small className="quiet">{[categoryOf(expense), expense.document_number].filter(Boolean).join(' • ')}</small>
       </span>
     ),
   },
@@ -59,7 +57,10 @@ export function ExpenseList({
   onReopen(account: { id: number; payment_method: string | null }): void
 }) {
   const may = useLedgerRights()
-  const { expenses, expenseCategories = [], summary } = figures.found ?? {}
+  const { expenses = [], expenseCategories = [], summary } = figures.found ?? {}
+  /** Of one that was opened again since, nothing is paid any more. */
+  const isPaid = ({ account_id }: FinanceMovement) =>
+    expenses.reduce((sum, other) => (other.account_id === account_id ? sum + other.paid_amount : sum), 0) > 0
   return (
     <PeriodList
       figures={figures}
@@ -67,7 +68,7 @@ export function ExpenseList({
       question="O que foi pago"
       className="finance-expenses"
       columns={columns}
-      rows={expenses}
+      rows={figures.found?.expenses}
       // What was paid before payments were written down has none.
       rowKey={({ account_id, payment_id }) => `${account_id}-${payment_id}`}
       empty={
@@ -97,7 +98,7 @@ export function ExpenseList({
               {expense.document_number && <Line name="Documento">{expense.document_number}</Line>}
               {expense.payment_note && <Line name="Observações">{expense.payment_note}</Line>}
             </dl>
-            {may('cancel') && (
+            {may('cancel') && isPaid(expense) && (
               <Keys
                 label="Esta despesa"
                 keys={[{ id: 'reopen', label: 'Reabrir despesa', icon: Undo2 }]}

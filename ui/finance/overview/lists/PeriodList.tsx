@@ -68,9 +68,7 @@ export function PeriodList<Row>({
         )}
         <footer className="foot">
           <FiguresState of={figures} />
-          {pages > 1 && (
-            <Pagination page={page} pages={pages} total={rows!.length} pageSize={pageSize} onPage={turn} />
-          )}
+          {pages > 1 && <Pagination page={page} pages={pages} total={rows!.length} pageSize={pageSize} onPage={turn} />}
         </footer>
       </div>
       {column(chosen, leave)}

@@ -21,7 +21,7 @@ import {
 export function PeriodField({ of: { asked, ask, found, loading } }: { of: Figures }) {
   const [open, setOpen] = useState(false)
   const [draft, set] = useState(asked)
-  const { period, dateFrom, dateTo, dayNumbers } = draft
+  const { period, dayNumbers } = draft
 
   function answer(next: AskedPeriod) {
     set(next)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { monthUntil, type PeriodCode, periodWords, withPeriod, withQuickDays } from './period'
+import { monthUntil, type PeriodCode, periodWords, withMonth, withPeriod, withQuickDays } from './period'
 
 const month = monthUntil('2026-12-23')
 
@@ -8,6 +8,7 @@ test('the last days end today, and any other choice forgets them', () => {
   expect(week).toMatchObject({ period: 'custom', dateFrom: '2026-12-17', dateTo: '2026-12-23' })
   expect(periodWords(week)).toBe('em 7 dias')
   expect(periodWords(withPeriod(week, 'custom'))).toBe('de 17/12 até 23/12')
+  expect(periodWords(withMonth(week, '2026-02'))).toBe('de 01/02 até 28/02')
 })
 
 test.each<[PeriodCode, string, string]>([

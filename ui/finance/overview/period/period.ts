@@ -1,5 +1,6 @@
 import { shiftDate } from '../../../../common/dates'
 import type { FinancePeriodRequest } from '../../../../common/finance/dashboard'
+import { monthsAfter } from '../../../../common/pricing/installments'
 import { formatShortDate } from '../../../shell/tables/dates'
 
 export type PeriodCode = NonNullable<FinancePeriodRequest['period']>
@@ -44,6 +45,12 @@ export const withQuickDays = (asked: AskedPeriod, days: number, today: string): 
   quickDays: days,
   dateFrom: shiftDate(today, 1 - days),
   dateTo: today,
+})
+
+export const withMonth = (asked: AskedPeriod, month: string): AskedPeriod => ({
+  ...withPeriod(asked, 'custom'),
+  dateFrom: `${month}-01`,
+  dateTo: shiftDate(monthsAfter(`${month}-01`, 1), -1),
 })
 
 /** As it ends a question: "neste mês", "de 01/09 a 30/09". */

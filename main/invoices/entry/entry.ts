@@ -1,0 +1,47 @@
+import type { AdjustedInternalCode } from '../../../common/purchasing/import'
+import type { SupplierRow } from '../../stock/suppliers/types'
+import type { EarlierLines } from './earlier-lines'
+
+export type LinkEffect = 'created' | 'updated'
+
+/** What one invoice does while its lines enter, one after the other. */
+export type Entry = {
+  readonly supplier: SupplierRow | null
+  readonly purchaseId: number
+  /** How texts name it. */
+  readonly number: string
+  /** One moment for everything that is written. */
+  readonly stamp: string
+  readonly createProducts: boolean
+  readonly updateStock: boolean
+  readonly updateFiscalData: boolean
+  /** Its lines as they entered before, where this takes the place of an earlier entry. */
+  readonly earlier: EarlierLines
+  /** The products that the earlier entry had brought into the catalog. */
+  readonly createdBefore: ReadonlySet<number>
+  readonly products: Map<number, LinkEffect>
+  readonly adjustedInternalCodes: AdjustedInternalCode[]
+  readonly counts: EntryCounts
+}
+
+export const noCounts = {
+  createdProducts: 0,
+  createdVariants: 0,
+  updatedProducts: 0,
+  linkedProducts: 0,
+  receivedUnits: 0,
+  stockAppliedItems: 0,
+  stockAppliedUnits: 0,
+  adjustedCostItems: 0,
+  convertedPackageItems: 0,
+  keptPackageItems: 0,
+  internalInventoryCost: 0,
+}
+
+export type EntryCounts = typeof noCounts
+
+/** A product that came with this invoice once stays its own, however often the invoice is entered. */
+export function linkProduct(entry: Entry, productId: number, isNew: boolean): void {
+  const created = isNew || entry.createdBefore.has(productId) || entry.products.get(productId) === 'created'
+  entry.products.set(productId, created ? 'created' : 'updated')
+}

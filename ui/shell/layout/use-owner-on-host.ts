@@ -1,0 +1,9 @@
+import { isLoggedOwnerAdmin } from '../../../common/people/roles'
+import { useShell } from './shell'
+
+/** Why the company's master data cannot be changed by this person or at this computer; empty where it can. */
+export function useOwnerOnHost(): string {
+  const { operator, managedTerminal } = useShell('operator', 'managedTerminal')
+  if (managedTerminal) return 'Somente no computador Host'
+  return isLoggedOwnerAdmin(operator) ? '' : 'Somente o proprietário ou um administrador'
+}

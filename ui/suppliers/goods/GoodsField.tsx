@@ -1,0 +1,132 @@
+import { Link2, LoaderCircle, Search, X } from 'lucide-react'
+import { type KeyboardEvent, useId, useRef, useState } from 'react'
+import { Icon } from '../../shell/kit/buttons/Icon'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { Suggestions, suggesting } from '../../shell/kit/choices/Suggestions'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { formatQuantity3 } from '../../shell/tables/formats'
+import type { GoodsOption } from './options'
+import { useGoodsSearch } from './use-goods-search'
+
+/** Links a line of an invoice to goods of the catalog: type over their name, choose from the list. */
+export function GoodsField({
+  name,
+  onChoose,
+  onClear,
+  label = 'Vincular ao meu produto',
+  placeholder = 'Nome, referência, código ou barras...',
+  disabled = false,
+}: {
+  /** Of the goods that are linked; empty for none. */
+  name: string
+  onChoose(goods: GoodsOption): void
+  onClear?(): void
+  label?: string
+  placeholder?: string
+  disabled?: boolean
+}) {
+  const listId = useId()
+  const input = useRef<HTMLInputElement>(null)
+  /** What is being looked for; null while nobody looks. */
+  const [term, setTerm] = useState<string | null>(null)
+  const [active, setActive] = useState(0)
+  const { searching, rows, error } = useGoodsSearch(term)
+  const open = term !== null && !disabled
+
+  function look(text: string) {
+    setTerm(text)
+    setActive(0)
+  }
+  function choose(goods: GoodsOption) {
+    setTerm(null)
+    onChoose(goods)
+  }
+  function clear() {
+    setTerm(null)
+    onClear?.()
+    input.current?.focus()
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+    if (step) {
+      event.preventDefault()
+      if (open) setActive(at => Math.max(0, Math.min(rows.length - 1, at + step)))
+      else look(name)
+    }
+    if (event.key === 'Enter' && open && !event.ctrlKey) {
+      event.preventDefault()
+      const goods = rows[active]
+      if (goods) choose(goods)
+    }
+    if (event.key === 'Escape' && open) {
+      // Only the search: the dialog around it, and all that was typed there, stays.
+      event.preventDefault()
+      event.stopPropagation()
+      setTerm(null)
+    }
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that the focus has left.
+    <div
+      className="operation-lookup437"
+      onBlur={event => {
+        const elsewhere = !event.currentTarget.contains(event.relatedTarget)
+        // Whoever looks something up in another window comes back to what was typed.
+        if (elsewhere && document.activeElement !== event.target) setTerm(null)
+      }}
+    >
+      <div className="input">
+        <Icon of={name && !open ? Link2 : Search} />
+        <input
+          ref={input}
+          {...suggesting(listId, open, rows[active] && active)}
+          aria-label={label}
+          placeholder={placeholder}
+          disabled={disabled}
+          value={term ?? name}
+          onClick={event => {
+            if (open) return
+            event.currentTarget.select()
+            look(name)
+          }}
+          onChange={event => look(event.target.value)}
+          onKeyDown={onKeyDown}
+        />
+        {open && searching && (
+          <span className="lookup-state" aria-busy>
+            <Icon of={LoaderCircle} />
+          </span>
+        )}
+        {name && onClear && <IconButton icon={X} label="Remover vínculo" disabled={disabled} onClick={clear} />}
+      </div>
+      {open && (
+        <div className="popup menu lookup-list">
+          {searching && <p role="status">Buscando no catálogo...</p>}
+          {!searching && !rows.length && (
+            <p role={error ? 'alert' : 'status'}>{error || 'Nenhum produto encontrado.'}</p>
+          )}
+          <Suggestions
+            id={listId}
+            label={label}
+            rows={rows}
+            rowKey={({ productId, variantId }) => `${productId}:${variantId}`}
+            active={active}
+            onPoint={setActive}
+            onPick={choose}
+          >
+            {({ name, code, stock, unit, cost }) => (
+              <span className="two">
+                <b>{name}</b>
+                <small className="quiet">
+                  Cód. {code} • Estoque {formatQuantity3(stock)} {unit} • {moneyText(cost, 4)} de custo
+                </small>
+              </span>
+            )}
+          </Suggestions>
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,33 @@
+import { useEffect, useState } from 'react'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { type GoodsOption, goodsOptions } from './options'
+
+const typingPauseMs = 220
+
+type Found = { term: string; rows: readonly GoodsOption[]; error: string }
+
+/** Finds goods in the catalog while somebody types; null asks for nothing. An answer to an older text is dropped. */
+export function useGoodsSearch(typed: string | null) {
+  const term = typed === null ? null : typed.trim()
+  const [found, setFound] = useState<Found>()
+  useEffect(() => {
+    if (term === null) return
+    let wanted = true
+    const take = (rows: readonly GoodsOption[], error = '') => wanted && setFound({ term, rows, error })
+    const timer = setTimeout(
+      () =>
+        rendererApi.invoke('pos:products-page', { search: term, page: 1, pageSize: 30 }).then(
+          answer => take(goodsOptions(answer.rows.filter(({ product_type }) => product_type !== 'service'))),
+          failure => take([], errorMessage(failure, 'Não foi possível pesquisar.')),
+        ),
+      typingPauseMs,
+    )
+    return () => {
+      wanted = false
+      clearTimeout(timer)
+    }
+  }, [term])
+  const answered = term !== null && found?.term === term
+  return { searching: !answered, rows: answered ? found.rows : [], error: answered ? found.error : '' }
+}

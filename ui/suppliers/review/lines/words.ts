@@ -1,0 +1,61 @@
+import { normalizeUnit } from '../../../../common/catalog/units'
+import { looseUnit, soldBothWays } from '../../../../common/purchasing/counted-goods'
+import { moneyText } from '../../../shell/kit/fields/money-text'
+import { formatQuantity3 } from '../../../shell/tables/formats'
+import { contentOf, countedLine, keepsSale, packageNameOf, stockMove } from '../model/counted'
+import { type InvoiceReviewItem, productOf } from '../model/line'
+import { comboOf, pricesOf } from '../model/prices'
+
+/** "12 UN" */
+export const amountText = (quantity: number, unit: string): string => `${formatQuantity3(quantity)} ${unit}`
+
+/** "Na nota: 10 CX • total da linha 478,80" */
+export const invoicedText = ({ item }: InvoiceReviewItem): string =>
+  `Na nota: ${amountText(item.quantity, item.unit || 'UN')} • total da linha ${moneyText(item.officialLineTotal)}`
+
+/** "120 UN no estoque • custo por UN: 3,99" */
+export function broughtText(line: InvoiceReviewItem): string {
+  const { quantity, unit, unitCost } = countedLine(line)
+  const brought = `${amountText(quantity, unit)} no estoque`
+  if (soldBothWays(productOf(line)))
+    return line.packageDecision === 'keep'
+      ? `${brought} • preços e venda ficam como estão`
+      : `${brought} • conteúdo e preços são revistos`
+  return `${brought} • custo por ${unit}: ${moneyText(unitCost, 4)}`
+}
+
+/** What an unopened package does to a shop that counts what is in it; nothing where it counts packages. */
+export function unopenedText(line: InvoiceReviewItem): string {
+  const { goods, item } = line
+  const unit = normalizeUnit(goods?.product.unit)
+  if (!goods || looseUnit(unit) !== unit) return ''
+  return `Sem fracionar, ${amountText(item.quantity, item.unit)} somam só ${formatQuantity3(item.quantity)} ao estoque de ${amountText(goods.stock, unit)}`
+}
+
+/** How a line whose packages were decided about enters: "3 CX24 → 72 UN a 6,80 • avulso 9,90, CX 199,00" */
+export function decidedText(line: InvoiceReviewItem): string {
+  const { item, packageDecision, packageSaleMode } = line
+  const { quantity, unit, unitCost } = countedLine(line)
+  const invoiced = amountText(item.quantity, item.unit || 'UN')
+  const entered = amountText(quantity, unit)
+  const way = `${invoiced === entered ? '' : `${invoiced} → `}${entered} a ${moneyText(unitCost, 4)}`
+  if (!packageDecision) return way
+  if (keepsSale(line)) return `${way} • vende como já vendia`
+  if (packageDecision === 'keep') return `${way} • embalagem fechada`
+  const { unitPrice, packagePrice } = pricesOf(line)
+  const closed = packageSaleMode === 'combo' ? (comboOf(line)?.name ?? line.comboName) : packageNameOf(line)
+  return `${way} • avulso ${moneyText(unitPrice)}, ${closed} ${moneyText(packagePrice)}`
+}
+
+/** Where the goods go: "Arroz Campo Sereno 5 kg • estoque 9 → 14" */
+export function destinationText(line: InvoiceReviewItem, updateStock: boolean): string {
+  const move = stockMove(line, updateStock)
+  if (!line.goods || !move) return line.salePrice ? 'Produto novo' : 'Produto novo • sem preço, vende pelo custo'
+  const stock =
+    move.before === move.after
+      ? formatQuantity3(move.before)
+      : `${formatQuantity3(move.before)} → ${formatQuantity3(move.after)}`
+  return `${line.goods.name} • estoque ${stock}`
+}
+
+export const contentText = (line: InvoiceReviewItem): string => amountText(contentOf(line), countedLine(line).unit)

@@ -1,0 +1,104 @@
+import { calendarDay } from '../../../../common/dates'
+import { textOf } from '../../../../common/fields'
+import { roundCurrency } from '../../../../common/money'
+import type { FinancialMode } from '../../../../common/purchasing/import'
+import type { InvoiceInstallment } from '../../../../common/purchasing/invoice'
+
+/** How the invoice is paid. */
+export type Negotiation = {
+  financialMode: FinancialMode
+  financialInstallments: InvoiceInstallment[]
+  paymentDate: string
+  paymentMethod: string
+  paymentTerms: string
+}
+
+const inOne = (dueDate: string, amount: number): InvoiceInstallment[] => [{ number: '1', dueDate, amount }]
+
+export function negotiationOf(
+  invoice: { total: number; installments: readonly InvoiceInstallment[] },
+  today: string,
+): Negotiation {
+  const total = roundCurrency(invoice.total)
+  const told = invoice.installments.filter(({ dueDate, amount }) => dueDate || amount > 0)
+  return {
+    financialMode: told.length ? 'payable' : 'paid',
+    financialInstallments: told.length
+      ? told.map(({ number, dueDate, amount }, at) => ({
+          number: number || String(at + 1),
+          dueDate: calendarDay(dueDate) || today,
+          amount: amount || (at ? 0 : total),
+        }))
+      : inOne(today, total),
+    paymentDate: today,
+    paymentMethod: 'A definir',
+    paymentTerms: told.length ? `${told.length} parcela(s) conforme XML` : 'À vista',
+  }
+}
+
+export function withMode(negotiation: Negotiation, financialMode: FinancialMode, total: number): Negotiation {
+  const { paymentDate, paymentTerms } = negotiation
+  const terms = {
+    paid: 'À vista',
+    payable: paymentTerms || 'A prazo',
+    receivable: 'Crédito do fornecedor',
+    none: 'Sem lançamento financeiro',
+  }
+  return {
+    ...negotiation,
+    financialMode,
+    paymentTerms: terms[financialMode],
+    ...(financialMode === 'paid' && { financialInstallments: inOne(paymentDate, total) }),
+  }
+}
+
+const sumOf = (installments: readonly InvoiceInstallment[]): number =>
+  roundCurrency(installments.reduce((sum, { amount }) => sum + amount, 0))
+
+/** What the installments are short of the invoice; below 0 where they are too much. */
+export const missingAmount = ({ financialInstallments }: Negotiation, total: number): number =>
+  roundCurrency(total - sumOf(financialInstallments))
+
+export function withOneMore(negotiation: Negotiation, total: number, today: string): Negotiation {
+  const { financialInstallments: installments } = negotiation
+  const next = {
+    number: String(installments.length + 1),
+    dueDate: monthLater(installments.at(-1)?.dueDate || today),
+    amount: Math.max(0, missingAmount(negotiation, total)),
+  }
+  return { ...negotiation, financialInstallments: [...installments, next] }
+}
+
+/** The same day of the next month. One that it lacks runs over into the month after. */
+function monthLater(date: string): string {
+  const [year, month, day] = date.split('-').map(Number)
+  return new Date(Date.UTC(year!, month!, day!)).toISOString().slice(0, 10)
+}
+
+export const withoutInstallment = (negotiation: Negotiation, at: number): Negotiation => ({
+  ...negotiation,
+  financialInstallments: negotiation.financialInstallments
+    .filter((_, place) => place !== at)
+    .map((installment, place) => ({ ...installment, number: String(place + 1) })),
+})
+
+/** The last installment takes what is missing, or too much. */
+export function balanced(negotiation: Negotiation, total: number): Negotiation {
+  const { financialInstallments: installments } = negotiation
+  const last = installments.at(-1)!
+  const amount = Math.max(0, roundCurrency(last.amount + missingAmount(negotiation, total)))
+  return { ...negotiation, financialInstallments: [...installments.slice(0, -1), { ...last, amount }] }
+}
+
+/** "Compra a prazo, 3 parcelas" and "11/04, 11/05 e 10/06" */
+export const modeNames: Record<FinancialMode, string> = {
+  paid: 'Pago à vista',
+  payable: 'Compra a prazo',
+  receivable: 'Crédito a receber',
+  none: 'Sem lançamento',
+}
+
+export const isInInstallments = ({ financialMode }: Negotiation): boolean =>
+  financialMode === 'payable' || financialMode === 'receivable'
+
+export const termsOf = ({ paymentTerms }: Negotiation): string => textOf(paymentTerms)
