@@ -7,6 +7,8 @@ export type InvoicedLine = {
   code?: string
   name: string
   ean?: string
+  /** Of what is taxed, where that is another: the bottle in a crate. */
+  taxedEan?: string
   ncm?: string
   /** "CX12" says what it holds. */
   unit?: string
@@ -96,10 +98,10 @@ ${installments.length ? `<cobr>${installments.map(installmentXml).join('')}</cob
 }
 
 function lineXml(line: InvoicedLine, place: number, freight: number): string {
-  const { unit = 'UN', quantity, price, ean = 'SEM GTIN' } = line
+  const { unit = 'UN', quantity, price, ean = 'SEM GTIN', taxedEan = ean } = line
   const counted = (suffix: string) =>
     `<u${suffix}>${escapeHtml(unit)}</u${suffix}><q${suffix}>${quantity.toFixed(4)}</q${suffix}><vUn${suffix}>${price.toFixed(4)}</vUn${suffix}>`
-  return `<det nItem="${place + 1}"><prod>${element('cProd', line.code)}<cEAN>${escapeHtml(ean)}</cEAN>${element('xProd', line.name)}${element('NCM', line.ncm ?? '22021000')}<CFOP>5102</CFOP>${counted('Com')}<vProd>${money(goodsOf(line))}</vProd><cEANTrib>${escapeHtml(ean)}</cEANTrib>${counted('Trib')}${freight ? `<vFrete>${money(freight)}</vFrete>` : ''}${line.discount ? `<vDesc>${money(line.discount)}</vDesc>` : ''}</prod><imposto><ICMS><ICMS00><orig>0</orig><CST>00</CST><vBC>${money(goodsOf(line))}</vBC><pICMS>18.00</pICMS><vICMS>${money(goodsOf(line) * 0.18)}</vICMS>${line.icmsSt ? `<vICMSST>${money(line.icmsSt)}</vICMSST>` : ''}</ICMS00></ICMS>${line.ipi ? `<IPI><IPITrib><vIPI>${money(line.ipi)}</vIPI></IPITrib></IPI>` : ''}</imposto></det>`
+  return `<det nItem="${place + 1}"><prod>${element('cProd', line.code)}<cEAN>${escapeHtml(ean)}</cEAN>${element('xProd', line.name)}${element('NCM', line.ncm ?? '22021000')}<CFOP>5102</CFOP>${counted('Com')}<vProd>${money(goodsOf(line))}</vProd><cEANTrib>${escapeHtml(taxedEan)}</cEANTrib>${counted('Trib')}${freight ? `<vFrete>${money(freight)}</vFrete>` : ''}${line.discount ? `<vDesc>${money(line.discount)}</vDesc>` : ''}</prod><imposto><ICMS><ICMS00><orig>0</orig><CST>00</CST><vBC>${money(goodsOf(line))}</vBC><pICMS>18.00</pICMS><vICMS>${money(goodsOf(line) * 0.18)}</vICMS>${line.icmsSt ? `<vICMSST>${money(line.icmsSt)}</vICMSST>` : ''}</ICMS00></ICMS>${line.ipi ? `<IPI><IPITrib><vIPI>${money(line.ipi)}</vIPI></IPITrib></IPI>` : ''}</imposto></det>`
 }
 
 const installmentXml = ({ dueDate, amount }: { dueDate: string; amount: number }, place: number) =>

@@ -5,13 +5,14 @@ const encode = async () => new Uint8Array()
 const blue = [255, 0, 0, 255]
 const clear = [0, 255, 0, 0]
 
-test('a picture keeps its pixels through PNG, cut and shrunk; a transparent edge never bleeds', () => {
+test('a picture keeps its pixels through PNG, cut and shrunk; a transparent edge never bleeds', async () => {
   const bitmap = Uint8Array.from({ length: 40 * 20 }, (_, i) => i).reduce<number[]>(
     (all, _, i) => all.concat(i % 40 < 20 ? blue : clear),
     [],
   )
   const picture = fromBitmap(Uint8Array.from(bitmap), 40, 20, encode)
   const read = readPng(picture.png())!
+  expect(await picture.photoPng()).toEqual(picture.png())
   expect([read.width, read.height, [...read.pixels.subarray(0, 4)], [...read.pixels.subarray(-4)]]).toEqual([
     40,
     20,

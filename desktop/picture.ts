@@ -1,5 +1,9 @@
-import { crc32, deflateSync, inflateSync } from 'node:zlib'
+import { promisify } from 'node:util'
+import { crc32, deflate, deflateSync, inflateSync } from 'node:zlib'
 import type { Area, Picture } from './types'
+
+const deflateAside = promisify(deflate)
+const packing = { level: 6 }
 
 /** Encodes a bitmap (red, green, blue, alpha) as JPEG; the browser does it. */
 export type JpegEncoder = (pixels: Uint8Array, width: number, height: number, quality: number) => Promise<Uint8Array>
@@ -96,7 +100,15 @@ export class Bitmap implements Picture {
   }
 
   png(): Uint8Array {
-    if (this.empty) return new Uint8Array()
+    return this.empty ? new Uint8Array() : this.#framed(deflateSync(this.#differences(), packing))
+  }
+
+  async photoPng(): Promise<Uint8Array> {
+    return this.empty ? new Uint8Array() : this.#framed(await deflateAside(this.#differences(), packing))
+  }
+
+  /** The pixels as PNG packs them. */
+  #differences(): Uint8Array {
     const line = this.width * 4
     const raw = new Uint8Array((line + 1) * this.height)
     for (let y = 0; y < this.height; y++) {
@@ -106,16 +118,15 @@ export class Bitmap implements Picture {
         raw[to + 1 + x] = this.pixels[y * line + x]! - (x < 4 ? 0 : this.pixels[y * line + x - 4]!)
       }
     }
+    return raw
+  }
+
+  #framed(packed: Uint8Array): Buffer {
     const header = Buffer.alloc(13)
     header.writeUInt32BE(this.width, 0)
     header.writeUInt32BE(this.height, 4)
     header.set([8, 6, 0, 0, 0], 8)
-    return Buffer.concat([
-      PNG,
-      chunk('IHDR', header),
-      chunk('IDAT', deflateSync(raw, { level: 6 })),
-      chunk('IEND', new Uint8Array()),
-    ])
+    return Buffer.concat([PNG, chunk('IHDR', header), chunk('IDAT', packed), chunk('IEND', new Uint8Array())])
   }
 
   jpeg(quality: number): Promise<Uint8Array> {

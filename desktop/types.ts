@@ -8,6 +8,7 @@ export type Picture = {
   resize(width: number, height: number): Picture // best quality
   bitmap(): Uint8Array // blue, green, red, alpha
   png(): Uint8Array
+  photoPng(): Promise<Uint8Array> // the same of a whole photo, while others are served
   jpeg(quality: number): Promise<Uint8Array> // 1 to 100
 }
 export type Area = { x: number; y: number; width: number; height: number }

@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url'
 import { openDesktop } from '../desktop/browser/desktop'
 import { version } from '../package.json'
 import { startProgram } from './program/start/startup'
+import { useThreads } from './reports/reading/threads'
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const certificate = process.env.QUORVO_CLOUD_CERTIFICATE
@@ -17,6 +18,7 @@ const { desktop, machine } = openDesktop({
   port: Number(process.env.QUORVO_PORT) || 0,
   certificates: certificate ? [readFileSync(certificate, 'utf8')] : [],
 })
+useThreads(file('./reading.js'))
 await startProgram({ desktop, machine, entryFile: file('../page/index.html') })
 
 if (!desktop.packaged) {

@@ -49,6 +49,7 @@ export const buildPrograms = () =>
         external: [...builtinModules, /^node:/],
         input: {
           main: join(root, 'main', 'start.ts'),
+          reading: join(root, 'main', 'reports', 'reading', 'thread.ts'),
           cloud: join(root, 'cloud', 'start.ts'),
           example: join(root, 'tests', 'example-shop', 'start.ts'),
           crash: join(root, 'tests', 'crash', 'start.ts'),

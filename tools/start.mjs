@@ -61,7 +61,7 @@ async function start() {
   console.log(
     fromNothing
       ? 'A program without a company. The cloud also knows one: loja@exemplo.test, password loja1234.'
-      : 'Mercearia Santa Rita. PINs: 2580 Rita, the owner; 1590 Juliana, at the till; 3570 Marcos, manager.',
+      : 'Mercearia Santa Rita. PINs: 2580 Rita, the owner; 1590 Juliana and 4680 Tiago, at the till; 3570 Marcos, manager.',
   )
   console.log('A certificate to try the fiscal notes with: tests/certificate/a1-teste.pfx, password teste123.')
   const documents = file('QuorvoOnline/documents')

@@ -4,7 +4,7 @@ import { type Fields, isSet, listOf, numberOf, positive } from '../fields'
 import { packageFactor, salePackageUnit, sellsByPackage } from '../pricing/package'
 import { cents, roundTo } from '../pricing/rounding'
 import { RECIPE_UNITS } from '../pricing/units'
-import { detectIncomingPackageUnit, packageUnitOf } from './package-units'
+import { detectIncomingPackageUnit, isPackageUnit, packageUnitOf } from './package-units'
 
 /*
  * Boxes and bottles. A supplier counts in boxes, a shop may count in bottles: what a line brings into the stock and what
@@ -46,10 +46,7 @@ export type NamedGoods = { unit: unknown; ean: unknown }
  */
 export function packageDecisionNeeded({ unit, ean }: NamedGoods, product: Fields | null): boolean {
   if (!product || !soldBothWays(product)) return false
-  const named = packageUnitOf(unit)
-  // "PC" alone is a piece far more often than a packet.
-  if (detectIncomingPackageUnit(unit) || (named && named !== 'PC')) return true
-  if (normalizeUnit(unit) === normalizeUnit(salePackageUnit(product))) return true
+  if (isPackageUnit(unit) || normalizeUnit(unit) === normalizeUnit(salePackageUnit(product))) return true
   const code = productCodeKey(ean, 'sku')
   const closed = [product.sale_package_barcode, ...listOf(product.fraction_options_json).map(option => option.barcode)]
   return code !== '' && closed.some(barcode => productCodeKey(barcode, 'sku') === code)
@@ -85,10 +82,8 @@ export const packagedGoods = (
     : { quantity: goods.sourceQuantity, unitCost: goods.sourceUnitCost }
 
 /** The unit in which opened packages are counted: the product's own, unless that is a package itself. */
-export function looseUnit(productUnit: unknown): string {
-  const packed = packageUnitOf(productUnit)
-  return packed && packed !== 'PC' ? 'UN' : normalizeUnit(productUnit)
-}
+export const looseUnit = (productUnit: unknown): string =>
+  isPackageUnit(productUnit) ? 'UN' : normalizeUnit(productUnit)
 
 /** The units of a line that is opened: the closed package's, as written on the invoice and as chosen, and the loose one. */
 export type OpenedUnits = { sourceUnit: string; salePackageUnit: string; unit: string }
@@ -103,6 +98,10 @@ export function countedInPackages(product: Fields, { sourceUnit, salePackageUnit
   return !isSet(product.fraction_sale_enabled) && counted !== normalizeUnit(unit) && closed.includes(counted)
 }
 
+/** Cents, but for a gram or a centimetre: it is priced by the kilo and the metre in the end. */
+export const priceIn = (unit: string, price: number): number =>
+  roundTo(price, ['G', 'ML', 'CM', 'MM'].includes(unit) ? 6 : 2)
+
 export type OpenedPrices = { unitPrice: number; packagePrice: number }
 
 /** The prices of a product that is opened: those that were typed (0 for none), else what it has been sold for. */
@@ -115,8 +114,10 @@ export function openedPrices(
   const boxes = isSet(product.fraction_sale_enabled)
   const counted = countedInPackages(product, line)
   const known = counted ? cents(price / line.factor) : (boxes && positive(product.sale_unit_price)) || price
-  const unitPrice = positive(typed.unitPrice) || known || positive(line.unitCost)
-  const own = counted ? price : positive(product.sale_package_price)
+  const unitPrice = positive(typed.unitPrice) || known || priceIn(line.unit, positive(line.unitCost))
+  // What a box of six has cost says nothing about one of twelve.
+  const sameBox = Math.abs(packageFactor(product) - line.factor) < 0.0000005
+  const own = counted ? price : sameBox ? positive(product.sale_package_price) : 0
   const packagePrice = boxes && line.preservePackagePrice ? own : positive(typed.packagePrice) || own
   return { unitPrice, packagePrice: packagePrice || cents(unitPrice * line.factor) }
 }

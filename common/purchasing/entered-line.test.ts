@@ -90,6 +90,13 @@ test.each<[string, IncomingInvoiceItem, InvoiceLineOverride, Fields | null, unkn
     boxAndBottle,
     [24, 'UN', 5, ''],
   ],
+  [
+    'opened boxes whose other fields are as the invoice has them',
+    line(2, 'CX12', 120),
+    { packageDecision: 'convert', quantity: 2, unit: 'CX12', unitCost: 60 },
+    null,
+    [24, 'UN', 5, ''],
+  ],
   ['bottles', line(24, 'UN', 120), {}, boxAndBottle, [24, 'UN', 5, '']],
   [
     'bottles that somebody calls closed',
@@ -108,6 +115,13 @@ test.each<[string, IncomingInvoiceItem, InvoiceLineOverride, Fields | null, unkn
     {},
     { ...boxAndBottle, unit: 'KG', package_unit: 'KG' },
     [10, 'KG', 5, ''],
+  ],
+  [
+    'litres of what is counted in millilitres',
+    line(2, 'L', 50),
+    {},
+    { ...boxAndBottle, unit: 'ML', package_unit: 'ML' },
+    [2000, 'ML', 0.025, ''],
   ],
 ])('%s', (_, item, override, product, result) => {
   expect(entered(item, override, product)).toEqual(result)
@@ -187,6 +201,10 @@ test('a product that was counted in boxes gives its price to the box', () => {
   expect(prices(inBoxes, 11)).toEqual([11, 60])
   expect(prices({ unit: 'UN', price: 8 })).toEqual([8, 48])
   expect(prices({ unit: 'UN' }, 0, 40)).toEqual([5, 40])
+  const boxes = { ...boxAndBottle, price: 7, sale_package_price: 33 }
+  expect(prices({ ...boxes, package_quantity: 6 })).toEqual([7, 33])
+  // The boxes were larger so far.
+  expect(prices(boxes)).toEqual([7, 42])
 })
 
 test('measures convert within their kind alone', () => {

@@ -12,7 +12,7 @@ import {
 } from './counted-goods'
 import type { InvoiceLineOverride, PackageDecision } from './import'
 import type { IncomingInvoiceItem, PackageUnit } from './invoice'
-import { packageUnitOf } from './package-units'
+import { isPackageUnit, packageUnitOf } from './package-units'
 
 /** A package that somebody decided about, as the stored line remembers it. */
 export type EnteredPackage = PackageUnit & {
@@ -118,7 +118,7 @@ function packageLine(
   // Closed boxes change nothing about a product that has them, and neither does opening what holds one.
   const keepsSale = soldBothWays(product) && (decision === 'keep' || conversionFactor === 1)
   const detected = packageOf(item, override)
-  const unit = keepsSale ? normalizeUnit(product?.unit) : unitOf(override, decision, product, detected.keepUnit)
+  const unit = keepsSale ? normalizeUnit(product?.unit) : unitOf(item, override, decision, product, detected.keepUnit)
 
   // What was typed for boxes must not be taken for bottles.
   const typedHere = normalizeUnit(override.unit, loose ? '' : unit) === unit
@@ -173,6 +173,7 @@ function packageOf({ unit, packageConversion }: IncomingInvoiceItem, override: I
 }
 
 function unitOf(
+  item: IncomingInvoiceItem,
   override: InvoiceLineOverride,
   decision: 'convert' | 'keep',
   product: Fields | null,
@@ -180,25 +181,30 @@ function unitOf(
 ): string {
   const chosen = normalizeUnit(override.saleUnit, normalizeUnit(override.unit, ''))
   const known = normalizeUnit(product?.unit, normalizeUnit(override.matchedProductUnit, ''))
-  return chosen || (decision === 'keep' ? known || keepUnit : looseUnit(known))
+  if (decision === 'keep') return chosen || known || keepUnit
+  // What is in a package is not counted in that package: its unit was merely left as the invoice has it.
+  const isUntouched = isPackageUnit(item.unit) && chosen === normalizeUnit(item.unit)
+  return isUntouched ? looseUnit(known) : chosen || looseUnit(known)
 }
 
-const stockMeasures = { G: 'KG', KG: 'KG', CM: 'M', MM: 'M', M: 'M' } as const
+const stockMeasures: Record<string, string> = { G: 'KG', KG: 'KG', CM: 'M', MM: 'M', M: 'M' }
 
-/** Grams become kilos, and centimetres metres: the units in which such goods are weighed and cut. */
+/**
+ * Grams become kilos, and centimetres metres: the units in which such goods are weighed and cut. What is sold in sacks and
+ * loose is no product of the scale: it goes on being counted as it is.
+ */
 function inStockMeasure(line: CountedLine, override: InvoiceLineOverride, product: Fields | null): EnteredLine {
   const salePrice = override.preserveUnitPrice ? 0 : (typedNumber(override.salePrice) ?? 0)
   const changed = override.unitChanged === true
-  if (line.keepsSale || !Object.hasOwn(stockMeasures, line.unit))
+  const ownFactor = soldBothWays(product) ? measureFactor(line.unit, product?.unit) : null
+  const unit = ownFactor ? normalizeUnit(product?.unit) : stockMeasures[line.unit]
+  if (line.keepsSale || !unit)
     return { ...line, salePrice, inferredProductType: '', unitChanged: changed && !line.keepsSale }
 
-  const unit = stockMeasures[line.unit as keyof typeof stockMeasures]
-  const factor = measureFactor(line.unit, unit)!
+  const factor = ownFactor ?? measureFactor(line.unit, unit)!
   const [quantity, conversionFactor] = [roundTo(line.quantity * factor, 6), roundTo(line.conversionFactor * factor, 6)]
   const dearer = (amount: number) => roundTo(amount / factor, 6)
   const unitValue = dearer(line.unitValue)
-  // Sold in sacks and by the kilo it is no product of the scale, and its sacks go on holding what they hold.
-  const soldSo = soldBothWays(product) && normalizeUnit(product?.unit) === unit
   return {
     ...line,
     unit,
@@ -207,8 +213,8 @@ function inStockMeasure(line: CountedLine, override: InvoiceLineOverride, produc
     unitValue,
     originalUnitCost: dearer(line.originalUnitCost),
     salePrice: dearer(salePrice),
-    inferredProductType: soldSo ? '' : unit === 'KG' ? 'weight' : 'meter',
-    unitChanged: changed || !soldSo,
+    inferredProductType: ownFactor ? '' : unit === 'KG' ? 'weight' : 'meter',
+    unitChanged: changed || !ownFactor,
     packageConversion: line.packageConversion && {
       ...line.packageConversion,
       targetUnit: unit,

@@ -11,6 +11,8 @@ export type InvoiceLineOverride = {
   index?: number
   enabled?: boolean
   productId?: number | null
+  /** Something else than what the supplier's code, or the last entry, says. A barcode keeps its owner. */
+  newProduct?: boolean
   variantId?: number | null
   newFashionVariant?: boolean
   description?: string

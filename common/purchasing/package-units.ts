@@ -48,3 +48,7 @@ export function packageUnitOf(unit: unknown): string {
   const code = normalizeUnit(unit, '')
   return detectIncomingPackageUnit(unit)?.keepUnit ?? byLength.find(({ word }) => word === code)?.unit ?? ''
 }
+
+/** Whether a unit means packages. "PC" alone is a piece far more often than a packet. */
+export const isPackageUnit = (unit: unknown): boolean =>
+  detectIncomingPackageUnit(unit) !== null || !['', 'PC'].includes(packageUnitOf(unit))

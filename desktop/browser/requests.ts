@@ -7,7 +7,7 @@ import type { Duplex } from 'node:stream'
 import { fileURLToPath } from 'node:url'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { unansweredMessage } from '../../common/unanswered'
-import { failureText } from '../channel'
+import { failureText, Written } from '../channel'
 import type { Desktop, Sender, Window } from '../types'
 import bridge from './bridge.js?raw'
 
@@ -201,17 +201,20 @@ export class RequestServer {
     if (kind === 'done') line.done(id, about)
     if (kind !== 'request') return
     const answer = await this.#answer(String(about), { window: line.window, topFrame: true, address }, payload, id)
-    if (page.readyState === page.OPEN) page.send(answer)
+    if (page.readyState !== page.OPEN) return
+    for (const [at, part] of answer.entries()) page.send(part, { binary: false, fin: at === answer.length - 1 })
   }
 
-  async #answer(channel: string, sender: Sender, payload: unknown, id: number): Promise<string> {
+  /** One message, in parts that are sent one right after the other: joining them would copy a large one. */
+  async #answer(channel: string, sender: Sender, payload: unknown, id: number): Promise<(string | Uint8Array)[]> {
     try {
       const handler = this.handlers.get(channel)
       if (!handler) throw new Error(unansweredMessage)
       const result = await handler(sender, payload)
-      return JSON.stringify(result === undefined ? ['answer', id] : ['answer', id, result])
+      if (result instanceof Written) return [`["answer",${id},`, result.json, ']']
+      return [JSON.stringify(result === undefined ? ['answer', id] : ['answer', id, result])]
     } catch (failure) {
-      return JSON.stringify(['failure', id, failureText(channel, failure)])
+      return [JSON.stringify(['failure', id, failureText(channel, failure)])]
     }
   }
 

@@ -1,3 +1,4 @@
+import type { Written } from '../../desktop/channel'
 import { accountChannels } from '../access/account-channels'
 import { operatorChannels } from '../access/operator-channels'
 import { businessChannels } from '../business/channels'
@@ -14,7 +15,6 @@ import { financeDashboardChannels } from '../finance/dashboard/channels'
 import { financeEntryChannels } from '../finance/entries/channels'
 import { ledgerChannels } from '../finance/ledger/channels'
 import { financePurgeChannels } from '../finance/purge/channels'
-import { financeReceiptChannels } from '../finance/receipts/channels'
 import { financeSheetChannels } from '../finance/sheets/channels'
 import { slipChannels } from '../finance/slips/channels'
 import { fiscalChannels } from '../fiscal/channels'
@@ -31,6 +31,12 @@ import { tefChannels } from '../payments/tef/channels'
 import { printingChannels } from '../printing/channels'
 import { quoteChannels } from '../quotes/channels'
 import { recordChannels } from '../records/channels'
+import { costRepairChannels } from '../reports/costs/channels'
+import { dashboardChannels } from '../reports/dashboard/channels'
+import { reportDocumentChannels } from '../reports/document/channels'
+import { studioChannels } from '../reports/studio/channels'
+import { reportTypeChannels } from '../reports/types/channels'
+import { productReportChannels } from '../reports/types/products/channels'
 import { exchangeChannels } from '../returns/exchange/channels'
 import { returnedGoodsChannels } from '../returns/goods/channels'
 import { returnMoneyChannels } from '../returns/money/channels'
@@ -106,11 +112,16 @@ export const channelGroups = [
   financePurgeChannels,
   financeEntryChannels,
   slipChannels,
-  financeReceiptChannels,
   financeSheetChannels,
   financeDashboardChannels,
   costChannels,
   consumptionChannels,
+  reportTypeChannels,
+  productReportChannels,
+  dashboardChannels,
+  costRepairChannels,
+  studioChannels,
+  reportDocumentChannels,
 ] as const
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
@@ -128,4 +139,5 @@ export type ChannelName = keyof Channels
 // biome-ignore lint/suspicious/noExplicitAny: any handler's parameters and result
 type Handler<C extends ChannelName> = Channels[C] extends (...payload: any[]) => any ? Channels[C] : never
 export type PayloadOf<C extends ChannelName> = Parameters<Handler<C>>[0]
-export type ResultOf<C extends ChannelName> = Awaited<ReturnType<Handler<C>>>
+type Crossed<Result> = Result extends Written<infer Value> ? Value : Result
+export type ResultOf<C extends ChannelName> = Crossed<Awaited<ReturnType<Handler<C>>>>

@@ -9,6 +9,8 @@ import { forgetFiscalIssues } from '../fiscal/locks'
 import { forgetFiscalModeReads } from '../fiscal/mode/pull'
 import { forgetFiscalQueueRun } from '../fiscal/queue/run'
 import { forgetProductImages } from '../frame/images/store'
+import { forgetPhotoPages } from '../invoices/photos/pages'
+import { endReadings } from '../reports/reading/beside'
 import { forgetCreditAttempts } from '../returns/money/vouchers/attempts'
 import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
@@ -29,6 +31,8 @@ export const programResets: (() => void)[] = [
   forgetCompanySales,
   forgetCustomerImports,
   forgetFinanceSheets,
+  forgetPhotoPages,
   forgetBookletRefresh,
   forgetCreditAttempts,
+  endReadings,
 ]

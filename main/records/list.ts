@@ -3,6 +3,7 @@ import { foldSearchText } from '../../common/text'
 import { decorateProductRows } from '../catalog/decorate'
 import type { ProductRow } from '../catalog/product-rows'
 import { searchProductIds } from '../catalog/search'
+import { holdsTerm } from '../database/holds-term'
 import { statement } from '../database/statements'
 import { settingsMap } from '../frame/settings'
 import { state } from '../frame/state'
@@ -36,8 +37,7 @@ export function listRecords({ table: name, search = '', limit = 500 }: ListReque
 }
 
 /** Folded once for all columns: the search asks every row of a table. */
-export const contains = ({ searched = ['id'] }: RecordTable): string =>
-  `instr(pdv_fold(concat_ws(char(10), ${searched.join(', ')})), @term) > 0`
+export const contains = ({ searched = ['id'] }: RecordTable): string => holdsTerm(...searched)
 
 function listProducts(search: string, most: number): ListedRow[] {
   const typed = textOf(search)

@@ -1,6 +1,7 @@
 import type { Db } from '../../main/database/connection'
+import { ownerPin } from '../example-shop/record'
 import type { Line } from '../program/line'
-import { heading, note, time } from './figures'
+import { heading, median, note, time } from './figures'
 
 /** Three thousand invoices of 200 suppliers with their files, thirty lines each: some years of a busy shop. */
 function giveInvoices(db: Db): void {
@@ -34,6 +35,7 @@ export async function measureInvoices(line: Line, db: Db): Promise<void> {
   heading('3,000 incoming invoices with their files')
   giveInvoices(db)
   await measureInvoiceList(line, db)
+  await measureInvoiceEntry(line)
 }
 
 /** Finding one again, however it is looked for. */
@@ -52,4 +54,19 @@ async function measureInvoiceList(line: Line, db: Db): Promise<void> {
   }
   const options = await time(30, () => line.invoke('fiscal:purchase:filter-options', { search: 'bebidas' }))
   note({ name: 'fiscal:purchase:filter-options', ms: options, limit: { ms: 50 } })
+}
+
+/** The till waits for it. Half of the goods are new, and new again once the invoice is taken back. */
+async function measureInvoiceEntry(line: Line): Promise<void> {
+  const preview = await line.invoke('fiscal:purchase:fetch-by-key', { accessKey: `${'2'.repeat(40)}0300` })
+  if (preview.canceled) return
+  const times: number[] = []
+  for (let run = 0; run < 7; run++) {
+    const begun = performance.now()
+    const entered = await line.invoke('fiscal:purchase:import', { filePath: preview.filePath })
+    times.push(performance.now() - begun)
+    if ('localId' in entered)
+      await line.invoke('fiscal:purchase:remove', { id: entered.localId, pin: ownerPin, reason: 'Medição' })
+  }
+  note({ name: 'fiscal:purchase:import, 300 lines', ms: median(times), limit: { ms: 1000 } })
 }

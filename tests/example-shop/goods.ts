@@ -372,5 +372,6 @@ export const customers = [
 
 export const people = [
   { name: 'Juliana Alves', username: 'juliana', role: 'cashier', pin: '1590' },
+  { name: 'Tiago Nunes', username: 'tiago', role: 'cashier', pin: '4680' },
   { name: 'Marcos Lima', username: 'marcos', role: 'manager', pin: '3570' },
 ]

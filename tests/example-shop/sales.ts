@@ -15,17 +15,18 @@ type Good = { id: number; name: string; price: number; stock: number }
 const inStock = `SELECT id, name, price, stock FROM products p WHERE active = 1 AND product_type = 'product'
   AND recipe_enabled = 0 AND returnable_enabled = 0 AND stock > 4 AND fraction_sale_enabled = 0
   AND NOT EXISTS (SELECT 1 FROM product_variants WHERE product_id = p.id)
-  ORDER BY (id * 7919 + @at * 104729) % 10007 LIMIT @lines`
+  ORDER BY (id * 7919 + @at * 104729) % 10007 * (1 + id % 5) LIMIT @lines`
 
 const ways = ['cash', 'pix_manual', 'debit_manual', 'cash', 'credit_manual', 'pix_manual', 'tab', 'cash', 'both']
 
-/** A morning's customers, who pay in every way; now and then one takes everything back. */
-export async function sellOneMorning({ ago, later }: ShopDay): Promise<void> {
-  for (let customer = 0; customer < 5; customer++) {
+let served = 0
+
+/** The customers of one shift, who pay in every way; now and then one takes everything back. */
+export async function sellForOneShift({ customers: count, later }: ShopDay): Promise<void> {
+  for (const end = served + count; served < end; served++) {
     later(23)
-    const at = ago * 5 + customer
-    const { id } = await sell(at, ways[at % ways.length]!)
-    if (at % 31) continue
+    const { id } = await sell(served, ways[served % ways.length]!)
+    if (served % 61) continue
     later(4)
     const approver = { id: state.currentOperator!.id, name: state.currentOperator!.name }
     await cancelSaleAuthoritatively({ saleId: id, reason: 'Cliente levou o produto errado', approver })

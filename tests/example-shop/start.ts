@@ -10,7 +10,7 @@ import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
 import { keepBooksOf } from './bills'
 import { openCompanyFolder, signOn } from './company'
-import { forEachDay } from './days'
+import { duringOneSession, forEachShift, type ShopDay } from './days'
 import { oweOnPaper, receiveDebtsOf } from './debts'
 import { leaveFilesToTry } from './files/leave'
 import { setUpNotes } from './fiscal'
@@ -21,7 +21,7 @@ import { type Drawing, drawPictures } from './pictures'
 import { writeQuotesOf } from './quotes'
 import { ean13 } from './record'
 import { takeBackGoodsOf } from './returns'
-import { sellOneMorning, withFullShelves } from './sales'
+import { sellForOneShift, withFullShelves } from './sales'
 import { fillTheStoreroom, meetSuppliers } from './suppliers'
 
 /* Fills an empty computer with a shop in which everything can be tried. It goes through the operations of the screens,
@@ -86,18 +86,26 @@ async function fillShelves(): Promise<void> {
   for (const customer of customers) insertRecord({ table: 'customers', data: customer })
 }
 
-/** Weeks up to yesterday. The shop still practises, and gives notes to the customers who ask for one. */
-async function liveSomeWeeks(): Promise<void> {
-  await forEachDay(async day => {
-    writeQuotesOf(day)
-    await sellOneMorning(day)
-    await receiveDebtsOf(day)
-    await takeBackGoodsOf(day)
-    keepBooksOf(day)
-    await withRealNotes(() => issueNotesOf(day))
+/** Half a year. The shop still practises, and gives notes to the customers who ask for one. */
+async function liveHalfAYear(): Promise<void> {
+  await forEachShift(async day => {
+    await withFullShelves(() => duringOneSession(() => sellForOneShift(day), day.cashier))
+    if (day.cashier === 'juliana') await workInTheOffice(day)
   })
   await oweOnPaper()
   await withRealNotes(leaveNotesWaiting)
+}
+
+/** What the owner does each day, of late also at the till. */
+async function workInTheOffice(day: ShopDay): Promise<void> {
+  keepBooksOf(day)
+  if (day.ago <= 35)
+    await duringOneSession(async () => {
+      writeQuotesOf(day)
+      await receiveDebtsOf(day)
+      await takeBackGoodsOf(day)
+      await withRealNotes(() => issueNotesOf(day))
+    })
 }
 
 async function withRealNotes(work: () => Promise<void>): Promise<void> {
@@ -115,7 +123,7 @@ try {
   await setUpNotes()
   await fillShelves()
   meetSuppliers()
-  await withFullShelves(liveSomeWeeks)
+  await withFullShelves(liveHalfAYear)
   fillTheStoreroom()
   await leaveFilesToTry()
   state.db.close()

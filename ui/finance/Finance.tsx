@@ -39,13 +39,14 @@ function Finance({ today }: { today: string }) {
   const { menu } = useShell('menu')
   const tabs = <FinanceTabs figures={figures} value={tab} onChange={go} />
   const period = { figures, tabs }
-  const save = { busy: steps.busy === 'export' && 'Gerando Excel...', onClick: steps.savePeriod }
+  const save = { busy: steps.saving, disabled: steps.busy, onClick: steps.savePeriod }
 
   if (tab === 'charges')
     return (
       <main className="work">
         {tabs}
         <BankCharges />
+        {steps.dialog}
       </main>
     )
   return (
@@ -88,12 +89,11 @@ function Finance({ today }: { today: string }) {
   )
 
   function toolsOf(type: 'payable' | 'receivable'): MenuItem[] {
-    const busy = !!steps.busy
-    const readSlip = { label: 'Ler boleto / foto / PDF', disabled: busy, onPress: steps.readSlip }
+    const readSlip = { label: 'Ler boleto / foto / PDF', disabled: steps.busy, onPress: steps.readSlip }
     return [
       ...(type === 'payable' ? [readSlip] : []),
-      { label: 'Importar planilha', disabled: busy, onPress: () => steps.chooseSheet(type) },
-      { label: 'Exportar contas', disabled: busy, onPress: () => steps.saveAccounts(type, filters.filters) },
+      { label: 'Importar planilha', disabled: steps.busy, onPress: () => steps.chooseSheet(type) },
+      { label: 'Exportar contas', disabled: steps.busy, onPress: () => steps.saveAccounts(type, filters.filters) },
     ]
   }
 }

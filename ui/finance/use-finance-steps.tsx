@@ -3,7 +3,8 @@ import type { Fields } from '../../common/fields'
 import type { EntryType, LedgerEntry } from '../../common/finance/ledger'
 import type { ChosenSlip } from '../../main/finance/slips/choose'
 import { rendererApi } from '../shell/client'
-import { notify } from '../shell/kit/notices/notify'
+import { isBlockingUiOpen } from '../shell/kit/dialogs/blocking-ui'
+import { dismissToast, notify } from '../shell/kit/notices/notify'
 import { useRun } from '../shell/use-run'
 import { entryFromSlip, newEntry } from './entry/entry'
 import { NewEntryDialog } from './entry/NewEntryDialog'
@@ -25,9 +26,25 @@ type Opened =
 /** Today by the shop's clock: the page may stand open over midnight. */
 const today = async () => (await rendererApi.invoke('settings:business-clock')).date
 
-/** What is done on the finance screen beside its ledger, one thing at a time. */
+/** Says that a file is being read, for as long as that takes. */
+async function told<Answer>(words: string, reading: Promise<Answer>): Promise<Answer> {
+  notify(words, 'info', 120_000)
+  try {
+    return await reading
+  } finally {
+    dismissToast()
+  }
+}
+
+/** Reading takes its time, and what appears then takes the next keys: whoever pays a bill meanwhile types a PIN. */
+async function otherDialogsClosed(): Promise<void> {
+  while (isBlockingUiOpen()) await new Promise(next => setTimeout(next, 200))
+}
+
+/** What is done on the finance screen beside its ledger, one thing at a time; a sheet may be saved meanwhile. */
 export function useFinanceSteps(figures: Figures) {
   const { busy, run } = useRun()
+  const { busy: saving, run: save } = useRun()
   const [opened, open] = useState<Opened>()
   const may = useLedgerRights()
   const close = () => open(undefined)
@@ -76,7 +93,9 @@ export function useFinanceSteps(figures: Figures) {
   }
 
   return {
-    busy,
+    /** Something is being read or saved: no other file is asked for. */
+    busy: !!(busy || saving),
+    saving: saving === 'export' && 'Gerando Excel...',
     dialog: opened && dialogOf(opened),
     enter(type: EntryType, category?: string) {
       // Nobody types a whole bill to be told then.
@@ -91,28 +110,32 @@ export function useFinanceSteps(figures: Figures) {
         const [{ account }, date] = await Promise.all([rendererApi.invoke('finance:detail', { id }), today()])
         open({ kind: 'edit', entry: account, today: date })
       }),
-    reopen: (account: Reopened) => open({ kind: 'reopen', account }),
+    // What is being read opens a form of its own then.
+    reopen: (account: Reopened) => run('reopen', async () => open({ kind: 'reopen', account })),
     readSlip: () =>
       run('boleto', async () => {
-        const slip = await rendererApi.invoke('finance:boleto:choose')
+        const slip = await told('Lendo arquivo...', rendererApi.invoke('finance:boleto:choose'))
         if (slip.canceled) return
         const date = await today()
+        await otherDialogsClosed()
         open({ kind: 'new', first: entryFromSlip(slip, date), slip, today: date })
-        if (slip.line) notify('Boleto lido. Confira valor, vencimento e fornecedor antes de salvar.')
-        else notify('Arquivo anexado. Confira e complete os dados antes de salvar.', 'warning')
       }),
     chooseSheet: (defaultType: EntryType) =>
       run('spreadsheet-choose', async () => {
-        const preview = await rendererApi.invoke('finance:spreadsheet:choose', { defaultType })
-        if (!preview.canceled) open({ kind: 'sheet', preview, today: await today() })
+        const asked = rendererApi.invoke('finance:spreadsheet:choose', { defaultType })
+        const preview = await told('Lendo planilha...', asked)
+        if (preview.canceled) return
+        const date = await today()
+        await otherDialogsClosed()
+        open({ kind: 'sheet', preview, today: date })
       }),
     savePeriod: () =>
-      run('export', async () => {
+      save('export', async () => {
         const saved = await rendererApi.invoke('finance:export-excel', figures.question)
         if (!saved.canceled) notify(`Planilha Excel salva: ${saved.fileName}`)
       }),
     saveAccounts: (type: EntryType, { page, pageSize, ...filters }: LedgerFilters) =>
-      run('accounts-export', async () => {
+      save('accounts-export', async () => {
         const saved = await rendererApi.invoke('finance:accounts:export', { ...filters, type })
         if (!saved.canceled) notify(`${saved.rows} conta(s) exportada(s) em ${saved.fileName}`)
       }),

@@ -10,7 +10,10 @@ import { SupplierEditor } from './detail/SupplierEditor'
 import { SupplierRemovalDialog } from './detail/SupplierRemovalDialog'
 import { InvoiceDetailView } from './invoice/InvoiceDetailView'
 import { InvoiceRemovalDialog } from './invoice/InvoiceRemovalDialog'
-import { AccessKeyDialog, InvoiceReviewDialog, PhotoReaderDialog, PurchaseEntryForm } from './places'
+import { PhotoReaderDialog } from './photos/PhotoReaderDialog'
+import { PurchaseEntryForm } from './purchase/PurchaseEntryForm'
+import { AccessKeyDialog } from './review/access-key/AccessKeyDialog'
+import { InvoiceReviewDialog } from './review/InvoiceReviewDialog'
 
 type Named = { id: number; name: string }
 
@@ -30,19 +33,35 @@ type LayersProps = {
   locked: string
   open(layer: Layer): void
   close(...layers: readonly Layer['kind'][]): void
-  /** Suppliers and invoices are others now. */
+  /** Another one whenever suppliers or invoices have changed. */
+  revision: number
   onChanged(): void
+  /** A new invoice is in. */
+  onEntered(): void
   onSendXml(): void
 }
 
 export const Layers = (props: LayersProps) => props.of.map(layer => <One key={layer.kind} {...props} layer={layer} />)
 
-function One({ layer, locked, open, close, onChanged, onSendXml }: LayersProps & { layer: Layer }) {
+function One({
+  layer,
+  locked,
+  revision,
+  open,
+  close,
+  onChanged,
+  onEntered,
+  onSendXml,
+}: LayersProps & { layer: Layer }) {
   const onClose = () => close(layer.kind)
-  const onDone = (message?: string) => {
-    close(layer.kind)
-    onChanged()
-    if (message) notify(message)
+  const next = (layer: Layer) => {
+    onClose()
+    open(layer)
+  }
+  const entered = (message: string) => {
+    onClose()
+    onEntered()
+    notify(message, 'success', 9000)
   }
   switch (layer.kind) {
     case 'supplier':
@@ -50,23 +69,26 @@ function One({ layer, locked, open, close, onChanged, onSendXml }: LayersProps &
         <SupplierDetailView
           key={layer.id}
           id={layer.id}
+          revision={revision}
           locked={locked}
           onClose={onClose}
           onSendXml={onSendXml}
           onPrices={supplier => open({ kind: 'prices', supplier })}
-          onEdit={locked ? undefined : supplier => open({ kind: 'editor', supplier })}
-          onPurchase={
-            PurchaseEntryForm && !locked
-              ? supplier => {
-                  onClose()
-                  open({ kind: 'purchase', purchase: supplier })
-                }
-              : undefined
-          }
+          onEdit={supplier => next({ kind: 'editor', supplier })}
+          onPurchase={supplier => next({ kind: 'purchase', purchase: supplier })}
         />
       )
     case 'editor':
-      return <SupplierEditor supplier={layer.supplier} onClose={onClose} onSaved={onDone} />
+      return (
+        <SupplierEditor
+          supplier={layer.supplier}
+          onClose={onClose}
+          onSaved={() => {
+            onClose()
+            onChanged()
+          }}
+        />
+      )
     case 'remove-supplier':
       return (
         <SupplierRemovalDialog
@@ -103,37 +125,20 @@ function One({ layer, locked, open, close, onChanged, onSendXml }: LayersProps &
         />
       )
     case 'purchase':
-      return (
-        PurchaseEntryForm && (
-          <PurchaseEntryForm purchase={layer.purchase} read={layer.read} onClose={onClose} onDone={onDone} />
-        )
-      )
+      return <PurchaseEntryForm purchase={layer.purchase} read={layer.read} onClose={onClose} onDone={entered} />
     case 'photos':
       return (
-        PhotoReaderDialog && (
-          <PhotoReaderDialog
-            onClose={onClose}
-            onRead={read => {
-              onClose()
-              open({ kind: 'purchase', purchase: { id: null, name: 'Nota por fotos', manual: true }, read })
-            }}
-          />
-        )
+        <PhotoReaderDialog
+          onClose={onClose}
+          onRead={read =>
+            next({ kind: 'purchase', purchase: { id: null, name: 'Nota por fotos', manual: true }, read })
+          }
+        />
       )
     case 'key':
-      return (
-        AccessKeyDialog && (
-          <AccessKeyDialog
-            onClose={onClose}
-            onFound={preview => {
-              onClose()
-              open({ kind: 'review', preview })
-            }}
-          />
-        )
-      )
+      return <AccessKeyDialog onClose={onClose} onFound={preview => next({ kind: 'review', preview })} />
     case 'review':
-      return InvoiceReviewDialog && <InvoiceReviewDialog preview={layer.preview} onClose={onClose} onDone={onDone} />
+      return <InvoiceReviewDialog preview={layer.preview} onClose={onClose} onDone={entered} />
     case 'sheets':
       return <CustomerImportWizard onlyKinds={['payable']} onClose={onClose} onDone={onChanged} />
   }

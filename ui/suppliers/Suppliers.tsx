@@ -32,7 +32,6 @@ import { InvoiceListing } from './list/InvoiceListing'
 import { useInvoices, useSuppliers } from './list/lists'
 import { NothingChosen, type Road } from './list/NothingChosen'
 import { SupplierListing } from './list/SupplierListing'
-import { AccessKeyDialog, PhotoReaderDialog, PurchaseEntryForm } from './places'
 import { useLinks } from './use-links'
 
 type View = 'suppliers' | 'invoices' | 'both'
@@ -55,7 +54,9 @@ export function SuppliersScreen() {
   const close = (...kinds: readonly Layer['kind'][]) =>
     setLayers(now => now.filter(({ kind }) => !kinds.includes(kind)))
   const open = (layer: Layer) => setLayers(now => [...now.filter(({ kind }) => kind !== layer.kind), layer])
+  const [revision, setRevision] = useState(0)
   const reload = () => {
+    setRevision(now => now + 1)
     suppliers.load()
     invoices.load()
   }
@@ -64,7 +65,7 @@ export function SuppliersScreen() {
   const invoice = chosen?.kind === 'invoice' ? invoices.rows?.find(({ id }) => id === chosen.id) : undefined
 
   const sendXml = () => {
-    if (locked) return notify(`${locked} pode dar entrada em notas.`, 'warning')
+    if (locked) return notify(`Entrada de notas: ${locked[0]!.toLowerCase()}${locked.slice(1)}.`, 'warning')
     return run('xml', async () => {
       const preview = await rendererApi.invoke('fiscal:purchase:preview')
       if (!preview.canceled) open({ kind: 'review', preview })
@@ -126,37 +127,24 @@ export function SuppliersScreen() {
   const roads: Road[] = locked
     ? []
     : [
-        ...(AccessKeyDialog
-          ? [
-              {
-                icon: KeyRound,
-                label: 'Buscar pela chave',
-                small: 'O XML completo vem da SEFAZ',
-                onPress: () => open({ kind: 'key' }),
-              },
-            ]
-          : []),
-        ...(PhotoReaderDialog
-          ? [
-              {
-                icon: Camera,
-                label: 'Ler fotos da nota',
-                small: 'Quando só existe o papel',
-                onPress: () => open({ kind: 'photos' }),
-              },
-            ]
-          : []),
-        ...(PurchaseEntryForm
-          ? [
-              {
-                icon: PencilLine,
-                label: 'Lançar nota manual',
-                small: 'Digitada item por item',
-                onPress: () =>
-                  open({ kind: 'purchase', purchase: { id: null, name: 'Nota sem fornecedor', manual: true } }),
-              },
-            ]
-          : []),
+        {
+          icon: KeyRound,
+          label: 'Buscar pela chave',
+          small: 'O XML completo vem da SEFAZ',
+          onPress: () => open({ kind: 'key' }),
+        },
+        {
+          icon: Camera,
+          label: 'Ler fotos da nota',
+          small: 'Quando só existe o papel',
+          onPress: () => open({ kind: 'photos' }),
+        },
+        {
+          icon: PencilLine,
+          label: 'Lançar nota manual',
+          small: 'Digitada item por item',
+          onPress: () => open({ kind: 'purchase', purchase: { id: null, name: 'Nota sem fornecedor', manual: true } }),
+        },
       ]
   const newSupplier = () => open({ kind: 'editor' })
   const tools = [
@@ -167,12 +155,16 @@ export function SuppliersScreen() {
           { icon: Plus, label: 'Novo fornecedor', onPress: newSupplier },
           { icon: FileSpreadsheet, label: 'Importar fornecedores e contas', onPress: () => open({ kind: 'sheets' }) },
         ]),
-    {
-      icon: FileDown,
-      label: 'Baixar XMLs desta página',
-      disabled: !invoices.rows?.length || !!busy,
-      onPress: savePage,
-    },
+    ...(view === 'suppliers'
+      ? []
+      : [
+          {
+            icon: FileDown,
+            label: 'Baixar XMLs desta página',
+            disabled: !invoices.rows?.length || !!busy,
+            onPress: savePage,
+          },
+        ]),
     { icon: RefreshCw, label: 'Atualizar', disabled: suppliers.loading || invoices.loading, onPress: reload },
   ]
 
@@ -199,8 +191,14 @@ export function SuppliersScreen() {
             }}
           />
           {(supplier || invoice) && !locked && (
-            <Button icon={FileUp} busy={busy === 'xml'} disabled={!!busy} onClick={sendXml}>
-              Enviar XML da nota
+            <Button
+              icon={FileUp}
+              aria-label="Enviar XML da nota"
+              title="Enviar XML da nota"
+              disabled={!!busy}
+              onClick={sendXml}
+            >
+              <span data-extra>Enviar XML da nota</span>
             </Button>
           )}
           <PopupMenu icon={Ellipsis} label="Outras entradas, importar e baixar" items={tools} />
@@ -232,7 +230,7 @@ export function SuppliersScreen() {
           onClose={() => choose(undefined)}
           onPrices={() => open({ kind: 'prices', supplier })}
           onEdit={locked ? undefined : () => open({ kind: 'editor', supplier })}
-          onPurchase={PurchaseEntryForm && !locked ? () => open({ kind: 'purchase', purchase: supplier }) : undefined}
+          onPurchase={locked ? undefined : () => open({ kind: 'purchase', purchase: supplier })}
           onRemove={locked ? undefined : () => open({ kind: 'remove-supplier', supplier })}
         />
       ) : invoice ? (
@@ -255,7 +253,19 @@ export function SuppliersScreen() {
         onInvoice={id => open({ kind: 'invoice', id })}
         onSendXml={sendXml}
       />
-      <Layers of={layers} locked={locked} open={open} close={close} onChanged={reload} onSendXml={sendXml} />
+      <Layers
+        of={layers}
+        locked={locked}
+        revision={revision}
+        open={open}
+        close={close}
+        onChanged={reload}
+        onEntered={() => {
+          setView('invoices')
+          reload()
+        }}
+        onSendXml={sendXml}
+      />
     </main>
   )
 }

@@ -104,7 +104,8 @@ export function normalizeProductMeasurement<Row extends ProductDraft>(row: Row):
 function measure(record: ProductDraft): void {
   let kind = textOf(record.product_type).toLowerCase() || 'product'
   let unit = textOf(record.unit).toUpperCase() || 'UN'
-  if (unit === 'M') kind = 'meter'
+  // Sold by the roll too, it is counted like other goods that come in packages.
+  if (unit === 'M' && !isSet(record.fraction_sale_enabled)) kind = 'meter'
   if (kind === 'weight') {
     unit = 'KG'
     Object.assign(record, oneUnit('KG'), {

@@ -11,6 +11,10 @@ export const operationsIndexes = (
     ['credit_installments', 'credit_sale_id, status', 'credit'],
     ['stock_adjustments', 'product_id, id', 'product'],
     ['accounts', 'supplier_id, type, status', 'supplier'],
+    ['cash_movements', 'created_at', 'time'],
+    ['cash_sessions', 'opened_at', 'opened'],
+    ['cash_sessions', 'closed_at', 'closed'],
+    ['stock_adjustments', 'created_at', 'time'],
   ] as const
 ).map(([table, columns, name]) => `CREATE INDEX IF NOT EXISTS idx_${table}_${name}_490 ON ${table} (${columns})`)
 

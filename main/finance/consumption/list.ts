@@ -11,6 +11,7 @@ import type {
 import { roundCurrency } from '../../../common/money'
 import { foldSearchText } from '../../../common/text'
 import { asksForPage, type PageRequest, pageOf } from '../../access/list-page'
+import { holdsTerm } from '../../database/holds-term'
 import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
@@ -20,16 +21,14 @@ import { assertCurrentOperatorInternalConsumption } from './authority'
 type ListRequest = ConsumptionFilter & { limit?: number }
 type Found = { where: string; values: Record<string, string | number> }
 
-const holds = (...columns: string[]) => `instr(pdv_fold(concat_ws(char(10), ${columns.join(', ')})), @search) > 0`
-
 const conditions = {
   from: 'c.consumption_at >= @from',
   after: 'c.consumption_at < @after',
   subjectType: 'c.subject_type = @subjectType',
   subjectId: 'c.subject_id = @subjectId',
   status: 'c.status = @status',
-  search: `(${holds('c.reference', 'c.subject_name', 'c.notes')} OR EXISTS (
-    SELECT 1 FROM internal_consumption_items i WHERE i.consumption_id = c.id AND ${holds('i.product_name', 'i.variant_name')}))`,
+  term: `(${holdsTerm('c.reference', 'c.subject_name', 'c.notes')} OR EXISTS (
+    SELECT 1 FROM internal_consumption_items i WHERE i.consumption_id = c.id AND ${holdsTerm('i.product_name', 'i.variant_name')}))`,
 }
 
 function found(filter: ConsumptionFilter): Found {
@@ -40,7 +39,7 @@ function found(filter: ConsumptionFilter): Found {
     subjectType: textOf(filter.subjectType),
     subjectId: idOf(filter.subjectId),
     status: textOf(filter.status),
-    search: foldSearchText(filter.search),
+    term: foldSearchText(filter.search),
   }
   const given = (Object.keys(asked) as (keyof typeof asked)[]).filter(name => asked[name])
   return {

@@ -104,6 +104,7 @@ test('the list finds what was written, and adds up all of it', async () => {
   const titles = async (filter: object) => (await shop.invoke('costs:list', filter)).rows.map(({ title }) => title)
   expect(await titles({})).toEqual(['Copo quebrado', 'Taxa de 10%', 'Taxa de 100 reais'])
   expect(await titles({ search: '10%' })).toEqual(['Taxa de 10%'])
+  expect(await titles({ search: 'bánco' })).toEqual(['Taxa de 10%'])
   expect(await titles({ kind: 'expense', dateTo: '2026-02-28' })).toEqual(['Taxa de 100 reais'])
   expect(await shop.invoke('costs:list', { kind: 'expense', pageSize: 1, page: 2 })).toMatchObject({
     rows: [{ title: 'Taxa de 100 reais' }],

@@ -1,27 +1,27 @@
-import { numberOf, textOf } from '../../../common/fields'
+import { numberOf } from '../../../common/fields'
 import type { CostCategory, CostEntry, CostList, CostListRequest, CostListRow } from '../../../common/finance/cost'
+import { foldSearchText } from '../../../common/text'
+import { holdsTerm } from '../../database/holds-term'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { costDate } from './entry'
 import { categoryName } from './totals'
 
-const searched = ['title', 'category', 'reason', 'notes', 'payment_method']
-
 /** One page of the shop's costs, the latest day first. */
 export function listCosts(request: CostListRequest = {}): CostList {
   const { kind } = request
-  const search = textOf(request.search)
+  const term = foldSearchText(request.search)
   const [from, to] = [request.dateFrom, request.dateTo].map(day => (day ? costDate(day) : ''))
   const pageSize = Math.min(100, Math.max(1, Math.trunc(numberOf(request.pageSize)) || 20))
   const page = Math.max(1, Math.trunc(numberOf(request.page)))
   const where = [
     'active = 1',
     kind === 'expense' || kind === 'waste' ? 'kind = @kind' : "kind IN ('expense', 'waste')",
-    ...(search ? [`(${searched.map(column => `${column} LIKE @like ESCAPE '!'`).join(' OR ')})`] : []),
+    ...(term ? [holdsTerm('title', 'category', 'reason', 'notes', 'payment_method')] : []),
     ...(from ? ['entry_date >= @from'] : []),
     ...(to ? ['entry_date <= @to'] : []),
   ].join(' AND ')
-  const values = { kind, like: `%${search.replace(/[!%_]/g, '!$&')}%`, from, to }
+  const values = { kind, term, from, to }
 
   const categories = statement<CostCategory & { counted: number }>(
     state.db,

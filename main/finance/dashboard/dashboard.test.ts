@@ -109,7 +109,8 @@ test('money counts on the shop’s day on which it moved, and once', async () =>
 
 test('goods bought and money taken out of the drawer lower no profit; rent, costs and waste do', async () => {
   sold('2026-05-03', 500)
-  entry({ category: ' Mercadorias ' }, [['2026-05-03', 90]])
+  entry({ category: ' Mercadorias ' }, [['2026-05-03', 50]])
+  entry({ category: 'Compras / fornecedores' }, [['2026-05-03', 40]])
   entry({ category: 'Luz', purchase_id: 4 }, [['2026-05-03', 9]])
   entry({ category: 'Aluguel' }, [['2026-05-05', 80]])
   entry({ category: ' ' }, [['2026-05-05', 1]])
@@ -224,4 +225,13 @@ test('whatever waits for money is open, until it is cancelled or deleted', async
 
   shop.login(julianaPin)
   await expect(ask()).rejects.toThrow('não tem permissão')
+})
+
+test('what a customer owes has grown overnight, whoever looks first', async () => {
+  shop.db.exec("INSERT INTO customers (name, created_at, updated_at) VALUES ('Ana', '', '')")
+  const debt = { customerId: 1, amount: 100, installments: 1, firstDueDate: '2026-05-20' }
+  await shop.invoke('credit:manual-create', { ...debt, pin: ritaPin })
+  await shop.invoke('credit:late-interest:settings-save', { enabled: true, mode: 'daily', rate: 1, graceDays: 0 })
+  shop.clock.set('2026-05-22T12:00:00Z')
+  expect(await figures()).toMatchObject({ receivable_open: 102, overdue_receivable: 102 })
 })

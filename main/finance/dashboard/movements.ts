@@ -50,7 +50,8 @@ const compare = (one: string, other: string) => Number(one > other) - Number(one
 export const sumOf = (movements: readonly FinanceMovement[]): number =>
   movements.reduce((sum, { paid_amount }) => sum + paid_amount, 0)
 
-const goodsCategories = ['compras', 'compra', 'estoque', 'mercadoria', 'mercadorias']
+/** The last one is what a bank slip that was read proposes. */
+const goodsCategories = ['compras', 'compra', 'estoque', 'mercadoria', 'mercadorias', 'compras / fornecedores']
 
 /** Goods bought lower the profit when they are sold. */
 export const isForGoods = ({ purchase_id, category }: FinanceMovement): boolean =>

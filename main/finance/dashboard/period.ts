@@ -64,9 +64,3 @@ const firstSaleDay = (): string =>
 const dayNumbersIn = (text: string): number[] => [
   ...new Set((text.match(/\d+/g) ?? []).map(Number).filter(day => day >= 1 && day <= 31)),
 ]
-
-/** The period's days one by one, where only some of each month were asked for. */
-export function chosenDays({ dateFrom, days, dayNumbers }: FinancePeriod): string[] {
-  const every = Array.from({ length: days }, (_, day) => shiftDate(dateFrom, day))
-  return every.filter(day => dayNumbers.includes(Number(day.slice(8))))
-}

@@ -53,6 +53,15 @@ test('what came with the entry stays in its month, although more was paid since'
   expect(spent()).toEqual([40, -40])
 })
 
+test('what was paid in July stays there when the bill turns out to be higher', async () => {
+  const bill = { type: 'payable', description: 'Aluguel', amount: 900, status: 'paid', paid_at: '2026-07-20' } as const
+  const { id } = await shop.invoke('finance:save', bill)
+  await shop.invoke('finance:save', { id, amount: 950, pin: ritaPin })
+  expect(spent()).toEqual([940, 0])
+  await shop.invoke('finance:payment', { id, amount: 50, pin: ritaPin })
+  expect(spent()).toEqual([940, 50])
+})
+
 test.each<[Partial<EntryStatusRequest>, string]>([
   [{ id: 1 }, 'Use o pagamento integrado'],
   [{ id: 99 }, 'Conta não encontrada ou excluída.'],

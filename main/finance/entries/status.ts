@@ -1,19 +1,18 @@
-import { parseDateOnly } from '../../../common/dates'
 import { idOf, numberOf, textOf } from '../../../common/fields'
 import type { EntryStatusRequest } from '../../../common/finance/entry-form'
 import type { Account } from '../../../common/finance/ledger'
 import { roundCurrency } from '../../../common/money'
-import { type Approver, authorizeAdminPin } from '../../access/authorize'
+import { authorizeAdminPin } from '../../access/authorize'
 import { durably } from '../../database/durable'
-import { accountPayments, accounts } from '../../database/schema/finance'
+import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
-import { insertRow, updateRow } from '../../database/write-row'
+import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { dayOf } from '../dashboard/movements'
 import { financeChanged } from '../ledger/changed'
 import { assertNotHostManaged } from '../ledger/from-host'
+import { addPayment, type EntryChange, recordWhatWasPaid } from '../ledger/recorded'
 import { storedEntry } from './save'
 import { settableStatuses } from './typed'
 
@@ -36,7 +35,7 @@ export function setEntryStatus(request: EntryStatusRequest): Account {
   durably(state.db, () => {
     const change = { entry, method: method || textOf(entry.payment_method), approver, stamp: now() }
     const paid = roundCurrency(Math.max(0, entry.paid_amount))
-    recordWhatWasPaid(change, paid)
+    recordWhatWasPaid(change)
     if (status === 'paid') settle(change, paid)
     else takeBack(change, paid, status)
     audit(approver.id, 'finance.status_changed', {
@@ -51,33 +50,7 @@ export function setEntryStatus(request: EntryStatusRequest): Account {
   return storedEntry(id)
 }
 
-type Change = { entry: Account; method: string; approver: Approver; stamp: string }
-
-/** An entry may have come with money already paid. From now on a payment stands for it, on the day that it counted for. */
-function recordWhatWasPaid(change: Change, paid: number): void {
-  const { id, type, payment_method, paid_at, created_at } = change.entry
-  const recorded = statement<{ count: number; total: number }>(
-    state.db,
-    'SELECT count(*) AS count, total(amount) AS total FROM account_payments WHERE account_id = ?',
-  ).get(id)!
-  const adjustment = roundCurrency(paid - recorded.total)
-  if (!adjustment) return
-  const paymentDate = parseDateOnly(dayOf((!recorded.count && paid_at) || created_at)) || businessDate()
-  const adjustmentPaymentId = addPayment(change, adjustment, {
-    payment_date: paymentDate,
-    payment_method: payment_method || change.method || 'Ajuste administrativo',
-    note: 'Ajuste auditável do saldo histórico antes da alteração de status',
-  })
-  audit(change.approver.id, 'finance.payment_ledger_adjusted', {
-    accountId: id,
-    accountType: type,
-    adjustmentPaymentId,
-    previousLedgerTotal: roundCurrency(recorded.total),
-    expectedPaidAmount: paid,
-    adjustment,
-    paymentDate,
-  })
-}
+type Change = EntryChange & { method: string }
 
 function settle(change: Change, paid: number): void {
   const { entry, method, stamp } = change
@@ -119,15 +92,3 @@ function takeBack(change: Change, paid: number, status: 'open' | 'cancelled'): v
   }
   updateRow(state.db, accounts, entry.id, { status, paid_amount: 0, paid_at: null, updated_at: stamp })
 }
-
-type Payment = { payment_date: string; payment_method: string; note: string }
-
-const addPayment = ({ entry, approver, stamp }: Change, amount: number, payment: Payment): number =>
-  insertRow(state.db, accountPayments, {
-    account_id: entry.id,
-    amount,
-    ...payment,
-    authorized_by: approver.id,
-    authorized_by_name: approver.name,
-    created_at: stamp,
-  })

@@ -54,6 +54,15 @@ test('the debt behind an installment follows', async () => {
   await expect(edit({ customer_id: 2 }, [1])).rejects.toThrow('Altere o cliente pelo fiado de origem')
 })
 
+test('a debt that was cancelled stays so, whatever becomes of its entries', async () => {
+  await shop.invoke('credit:set-status', { creditSaleId: 1, status: 'cancelled', reason: 'Desistiu', pin: ritaPin })
+  await edit({ note: 'Desistiu da compra' }, [1])
+  await change({ action: 'delete', ids: [1] })
+  expect(reader(shop).value('SELECT status FROM credit_sales WHERE id = 1')).toBe('cancelled')
+  await expect(change({ action: 'reactivate', ids: [2] })).rejects.toThrow('O fiado de origem foi cancelado.')
+  expect(books()).toMatchObject({ debt: 80, sale: 'credit_receivable cancelled' })
+})
+
 test.each<[object, Partial<LedgerEntry>]>([
   [{ amount: 40 }, { status: 'paid', remaining: 0 }],
   [

@@ -59,7 +59,7 @@ export function changeLedgerEntries(request: LedgerChangeRequest): LedgerChangeR
       assertStatusFits(entry, action)
       const installment = installmentOf(entry)
       if (installment && hasLiveCharge(installment)) assertChargeAgrees(entry, installment, { action, changes })
-      if (action === 'edit') editEntry(entry, installment, changes, stamp)
+      if (action === 'edit') editEntry({ entry, approver, stamp }, installment, changes)
       else if (action !== 'delete') turn(entry, action, stamp)
     }
     if (action === 'delete') purgeLedgerEntries(ids)
@@ -130,14 +130,15 @@ function turn(entry: LedgerEntry, to: 'cancel' | 'reactivate', stamp: string): v
     })
 }
 
-/** Each debt once. With its last installment it was deleted itself. */
+/** Each debt once. With its last installment it was deleted itself, and one that was cancelled stays so. */
 function sumUpDebts(entries: readonly LedgerEntry[], stamp: string): void {
   const debts = new Map(
     entries.map(({ credit_sale_id, sale_id, customer_id }) => [credit_sale_id, { sale_id, customer_id }]),
   )
   for (const [id, { sale_id, customer_id }] of debts) {
     if (!id) continue
-    if (creditSale(id)) recalculateCreditSaleState(id, customer_id!, stamp)
-    else endCreditCommerce(sale_id!, stamp)
+    const debt = creditSale(id)
+    if (!debt) endCreditCommerce(sale_id!, stamp)
+    else if (debt.status !== 'cancelled') recalculateCreditSaleState(id, customer_id!, stamp)
   }
 }

@@ -10,6 +10,7 @@ import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import { askedCents } from './cents'
+import { type EntryChange, recordWhatWasPaid } from './recorded'
 
 const texts = [
   'description',
@@ -34,11 +35,11 @@ export const settledStatus = ({ amount, paid_amount }: Pick<LedgerEntry, 'amount
 
 /** Writes the given fields alone. From now on the entry keeps its texts, whatever its debt would call it. */
 export function editEntry(
-  entry: LedgerEntry,
+  change: EntryChange & { entry: LedgerEntry },
   installment: StoredInstallment | undefined,
   changes: EntryChanges,
-  stamp: string,
 ): void {
+  const { entry, stamp } = change
   const type = typeOf(entry, changes)
   if (installment && 'customer_id' in changes && numberOf(changes.customer_id) !== (entry.customer_id ?? 0))
     throw new Error('Altere o cliente pelo fiado de origem para preservar o vínculo da venda.')
@@ -46,6 +47,8 @@ export function editEntry(
   const status = entry.status === 'cancelled' ? 'cancelled' : settledStatus({ ...entry, amount })
   const paid_at = status === 'open' ? null : entry.paid_at
   const { due_date = entry.due_date } = changes
+  // Open again, it forgets when it was paid: the money must not move into another month.
+  if (!installment && entry.paid_at && !paid_at) recordWhatWasPaid(change)
   updateRow(state.db, accounts, entry.id, {
     ...textsOf(changes),
     ...partyOf(type, changes),

@@ -8,7 +8,7 @@ export const isOpen = "ledger_status IN ('open', 'overdue')"
 /** Where those that are open are looked for: an installment or an entry of its own says so. Years of others stay out. */
 export const amongOpen = `id IN (
   SELECT account_id FROM credit_installments WHERE status IN ('open', 'overdue')
-  UNION SELECT id FROM accounts WHERE type IN ('payable', 'receivable') AND status IN ('open', 'overdue'))`
+  UNION ALL SELECT id FROM accounts WHERE type IN ('payable', 'receivable') AND status IN ('open', 'overdue'))`
 
 /** A receivable of nobody in particular. What a supplier owes belongs to the supplier. */
 export const isUnlinked = "type = 'receivable' AND COALESCE(linked_customer_id, 0) = 0 AND COALESCE(supplier_id, 0) = 0"
@@ -22,7 +22,7 @@ const statuses: Record<string, string> = {
 
 /** Both places where a customer's id may stand, each with its index. */
 const mayBeCustomers = `id IN (SELECT id FROM accounts WHERE customer_id = @customerId
-  UNION SELECT i.account_id FROM credit_sales c JOIN credit_installments i ON i.credit_sale_id = c.id
+  UNION ALL SELECT i.account_id FROM credit_sales c JOIN credit_installments i ON i.credit_sale_id = c.id
   WHERE c.customer_id = @customerId)`
 
 const searched = ['description', 'party_name', 'document_number', 'category']

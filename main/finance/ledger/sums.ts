@@ -18,29 +18,34 @@ const figures = ['count', 'total', 'paid', 'remaining', 'overdue', 'unlinked'] a
 const partyKey = `CASE WHEN linked_customer_id > 0 THEN 'c:' || linked_customer_id
   WHEN supplier_id > 0 THEN 's:' || supplier_id ELSE 'a:' || id END`
 
+/** The same as a number, each type of a party by itself: thousands of entries are sorted by it in less time. */
+const party = `CASE WHEN linked_customer_id > 0 THEN linked_customer_id * 6
+  WHEN supplier_id > 0 THEN supplier_id * 6 + 1 ELSE id * 6 + 2 END + iif(type = 'payable', 3, 0)`
+
+const inAll = (column: string) => `TOTAL(${column}) OVER () AS all_${column}`
+
 /**
- * Each entry is looked at once. The limit within, which limits nothing, keeps its figures from being worked out again for
- * every sum. They are summed up by party, and those sums for all; whose they are is read at the end, once for each party.
+ * Each entry is looked at once, and as little as possible of it is sorted by party. The limit within, which limits nothing,
+ * keeps its columns from being worked out again for every sum. Whose the entries are is read at the end, once for each
+ * party, and the sums of all are those of the parties.
  */
 const sumsWhere = (where: string) => `
-  SELECT first.type, first.linked_customer_id AS customer_id, first.supplier_id, first.party_name, sums.*
+  SELECT type, linked_customer_id AS customer_id, supplier_id, party_name, ${partyKey} AS party_key, sums.*,
+    ${['count', 'total', 'paid', 'remaining', 'overdue', 'open'].map(inAll)},
+    TOTAL(count) FILTER (WHERE ${isUnlinked}) OVER () AS all_unlinked
   FROM (
-    SELECT *, ${figures.map(figure => `TOTAL(${figure}) OVER () AS all_${figure}`).join(', ')},
-      TOTAL(open_count) OVER () AS all_open
+    SELECT count(*) AS count, TOTAL(amount) AS total, TOTAL(paid) AS paid,
+      TOTAL(MAX(0, amount - paid)) FILTER (WHERE due IS NOT NULL) AS remaining,
+      TOTAL(MAX(0, amount - paid)) FILTER (WHERE due < @today) AS overdue,
+      count(due) AS open, MIN(due) AS next_due, MIN(id) AS first_id
     FROM (
-      SELECT party_key, count(*) AS count, TOTAL(amount) AS total, TOTAL(paid) AS paid, TOTAL(open) AS remaining,
-        TOTAL(open) FILTER (WHERE due < @today) AS overdue, SUM(is_unlinked) AS unlinked, count(open) AS open_count,
-        MIN(due) AS next_due, MIN(id) AS first_id
-      FROM (
-        SELECT id, type, ${partyKey} AS party_key,
-          iif(ledger_status = 'cancelled', NULL, ledger_amount) AS amount,
-          iif(ledger_status = 'cancelled', NULL, ledger_paid) AS paid,
-          iif(${isOpen}, MAX(0, ledger_amount - ledger_paid), NULL) AS open,
-          iif(${isOpen}, ledger_due, NULL) AS due,
-          ${isUnlinked} AS is_unlinked
-        FROM finance_debt_ledger WHERE ${where} LIMIT -1)
-      GROUP BY party_key, type)) sums
-    JOIN finance_debt_ledger first ON first.id = first_id
+      SELECT id, ${party} AS party,
+        iif(ledger_status = 'cancelled', NULL, ledger_amount) AS amount,
+        iif(ledger_status = 'cancelled', NULL, ledger_paid) AS paid,
+        iif(${isOpen}, ledger_due, NULL) AS due
+      FROM finance_debt_ledger WHERE ${where} LIMIT -1)
+    GROUP BY party) sums
+    JOIN finance_debt_ledger ON id = first_id
   ORDER BY remaining DESC, party_name LIMIT 500`
 
 /** What the entries of a condition come to, in all and by party: those first with whom most is open. */

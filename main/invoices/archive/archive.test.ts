@@ -143,6 +143,6 @@ test('all files go into one folder, with a list that a spreadsheet program shows
   const [header, first] = readFileSync(join(saved.folderPath, 'Indice-das-notas.csv'), 'utf8').split('\r\n')
   expect(header).toBe('\uFEFFID;Número;Série;Chave de acesso;Emissão;Fornecedor;CNPJ emitente;Total;Arquivo')
   expect(first).toBe(
-    `${file};12/5;;"=""${key}""";2026-03-04;"=""=Torrefação """"Serra""""""";"=""04722333000181""";10.00;${name}.xml`,
+    `${file};"=""12/5""";;"=""${key}""";2026-03-04;"=""=Torrefação """"Serra""""""";"=""04722333000181""";10.00;${name}.xml`,
   )
 })

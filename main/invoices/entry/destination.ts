@@ -35,8 +35,9 @@ export function destinationOf(line: SelectedLine, entry: Entry): Destination {
   const earlier = entry.earlier.find({ ...named, supplierCode: match.supplierCode, barcode: match.barcode })
 
   const chosen = chosenProduct(asked.productId)
-  const before = chosen ? null : liveProduct(earlier?.product_id)
-  const product = chosen ?? before ?? match.product
+  const isNew = asked.newProduct === true && match.supplierCode !== '' && !match.identityMatched
+  const before = chosen || isNew ? null : liveProduct(earlier?.product_id)
+  const product = chosen ?? before ?? (isNew ? null : match.product)
   const sizeId = idOf(asked.variantId) || (before && !asked.newFashionVariant && earlier?.variant_id) || 0
   const matched = asked.newFashionVariant || match.variant?.product_id !== product?.id ? null : match.variant
   const variant = sizeId ? activeSize(sizeId, product, named.description) : matched

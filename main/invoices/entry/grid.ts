@@ -1,5 +1,6 @@
 import { textOf } from '../../../common/fields'
 import { parseProductAttributes } from '../../../common/pricing/fractions'
+import { priceIn } from '../../../common/purchasing/counted-goods'
 import type { InvoiceLineOverride } from '../../../common/purchasing/import'
 import { findProductBarcodeConflict, productBarcodeConflictMessage } from '../../catalog/conflicts'
 import { addSize } from '../../catalog/price-and-stock/sizes'
@@ -72,7 +73,7 @@ export function createSize(
       cloud_sync_key: createVariantCloudSyncKey(product.id, { name, sku, barcode }),
       cost: line.unitValue,
       // Left empty, it keeps what the model costs.
-      price: line.salePrice || product.price || line.unitValue,
+      price: line.salePrice || product.price || priceIn(line.unit, line.unitValue),
       sort_order: position,
     },
     stamp,

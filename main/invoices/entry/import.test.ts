@@ -4,9 +4,12 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { applyPackageSaleMode } from '../../../common/pricing/fractions'
 import type { ImportedInvoice, InvoiceImportRequest } from '../../../common/purchasing/import'
 import type { SalePayload } from '../../../common/selling/sale'
-import { invoiceFile, nfeXml, type SupplierInvoice } from '../../../tests/invoice-files'
+import { invoiceFile, invoiceKey, nfeXml, type SupplierInvoice } from '../../../tests/invoice-files'
 import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
 import { type ProductRow, productById } from '../../catalog/product-rows'
+import { products } from '../../database/schema/catalog'
+import { purchases } from '../../database/schema/stock'
+import { updateRow } from '../../database/write-row'
 import { setSettings } from '../../frame/settings'
 import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
 
@@ -140,6 +143,26 @@ test('an invoice that is corrected months later brings the old costs and supplie
     { unit_cost: 3, active: 1 },
     { unit_cost: 6, active: 1 },
   ])
+})
+
+test('the file takes the place of a paper that was typed by its key, and keeps its photos', async () => {
+  const accessKey = invoiceKey({ ...thursday, issuedAt: '2026-01-15T09:30:00-03:00' })
+  const items = [{ productId: beer, quantity: 24, unitCost: 3 }]
+  const typed = await shop.invoke('purchases:create', { invoiceNumber: '1500', accessKey, items, total: 231 })
+  const photos = { photo_pages_json: '[{"file":"a.png","name":"a","hash":"h","page":1}]', photo_import_key: 'k' }
+  updateRow(shop.db, purchases, typed.purchaseId, photos)
+  await enter({ replaceExisting: true })
+  expect(productById(beer)!.stock).toBe(30)
+  expect(rows('SELECT photo_pages_json, photo_import_key FROM purchases')).toEqual([photos])
+  expect(rows('SELECT sum(amount) AS owed FROM accounts')).toEqual([{ owed: 231 }])
+})
+
+test('goods out of use come in; unknown ones stay a line of the invoice where nobody wants them in the catalog', async () => {
+  updateRow(shop.db, products, beer, { active: 0 })
+  const { applied } = await enter({ createProducts: false, supplierMode: 'none' })
+  expect(applied).toMatchObject({ linkedProducts: 1, unlinkedItems: 3, inactiveLinkedItems: 1, stockAppliedUnits: 24 })
+  expect(productById(beer)!.stock).toBe(30)
+  expect(rows('SELECT count(*) AS count FROM products')).toEqual([{ count: 1 }])
 })
 
 /** What is sent, and what must be so when it arrives. */

@@ -53,11 +53,14 @@ export function lineFor(selected: SelectedLine, { product, variant, match }: Des
  */
 function newCodes(barcode: string, item: IncomingInvoiceItem, entered: EnteredLine, product: ProductRow | null) {
   const { packageDecision } = entered
-  if (packageDecision === 'not_applicable' || !entersLoose(packageDecision, product))
-    return { newBarcode: barcode, newPackageBarcode: '' }
   const taxed = item.taxableGtin !== barcode ? item.taxableGtin : ''
+  const isOther = taxed !== '' && barcode === item.commercialGtin
+  if (packageDecision === 'not_applicable' || !entersLoose(packageDecision, product)) {
+    const keepsOwn = isOther && codeIdentity(product?.barcode) === codeIdentity(taxed)
+    return { newBarcode: keepsOwn ? '' : barcode, newPackageBarcode: '' }
+  }
   // Of fourteen digits, the first says that several of something are packed together.
-  const isPackage = /^[1-9]\d{13}$/.test(barcode) || (taxed !== '' && barcode === item.commercialGtin)
+  const isPackage = /^[1-9]\d{13}$/.test(barcode) || isOther
   const loose = isPackage ? taxed : barcode
   const isTaken = Boolean(product?.barcode) || ownersOf(codeIdentity(loose)).length > 0
   return { newBarcode: isTaken ? '' : loose, newPackageBarcode: isPackage ? barcode : '' }

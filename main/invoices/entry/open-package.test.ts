@@ -46,11 +46,25 @@ test.each<Case>([
     ],
   ],
   [
+    'boxes that were a present leave the cost of what is in them',
+    { unit: 'CX', stock: 0, price: 60, cost: 30 },
+    { packageDecision: 'convert', unitCost: 0, unit: 'UN' },
+    { unit: 'UN', stock: 24, price: 10, cost: 5 },
+    [[24, 0, 24]],
+  ],
+  [
     'closed boxes of goods that are counted loose',
     { ...bothWays, stock: 5, package_quantity: 6 },
     { packageDecision: 'keep', salePrice: 0 },
     { ...bothWays, stock: 29, package_quantity: 6, cost: 5 },
     [[24, 5, 29]],
+  ],
+  [
+    'goods without a price are sold at their cost, in cents',
+    { price: 0, stock: 0 },
+    { packageDecision: 'convert', conversionFactor: 7 },
+    { price: 4.29, sale_unit_price: 4.29, cost: 4.285714 },
+    [[28, 0, 28]],
   ],
   [
     'a typed price is that of the loose unit',
@@ -67,7 +81,7 @@ test.each<Case>([
     [[4, 1, 5]],
   ],
 ])('%s', async (_, product, override, stored, movements) => {
-  const unit = override.unit ? { unit: 'UND' } : {}
+  const unit = override.unit === 'UND' ? { unit: 'UND' } : {}
   const productId = stockProduct(product)
   await enter({ productId, ...override }, unit)
   expect(productById(productId)).toMatchObject({ ...stored, cloud_stock_force: 0 })
@@ -113,6 +127,22 @@ test('a closed box becomes a combo of the bottles in it', async () => {
   expect(productById(box.id)).toMatchObject({ price: 33, cost: 30, stock: 8 })
 })
 
+test.each(['KG', 'M'])('a package that holds 50 %s goes on holding them when its product is edited', async unit => {
+  const override = {
+    packageDecision: 'convert' as const,
+    conversionFactor: 50,
+    unit,
+    salePackageUnit: 'PCT',
+    salePrice: 4,
+  }
+  await enter(override, { unit: 'PCT', quantity: 2, price: 100 })
+  const { id } = shop.db.prepare('SELECT id FROM products').get() as ProductRow
+  const packed = { unit, package_quantity: 50, stock: 100, cost: 2, price: 4, sale_package_price: 200 }
+  expect(productById(id)).toMatchObject(packed)
+  await shop.invoke('products:save', { id, data: { notes: 'Prateleira 3' } })
+  expect(productById(id)).toMatchObject(packed)
+})
+
 test('the code of a crate sells the crate, and takes no bottle’s own code away', async () => {
   const crate = '17890000000090'
   const bottle = '7890000000109'
@@ -124,6 +154,17 @@ test('the code of a crate sells the crate, and takes no bottle’s own code away
   const lines = [{ ...boxes, code: 'S6', name: 'SUCO', ean: '7890000000093' }]
   await enterInvoice(shop, { number: '2', lines }, { itemOverrides: [{ productId, packageDecision: 'keep' }] })
   expect(productById(productId)).toMatchObject({ barcode: bottle, sale_package_barcode: '' })
+
+  // Closed packages hold six from now on, and the code was that of twelve.
+  const mate = stockProduct({ ...bothWays, name: 'Mate', sale_package_barcode: '7890000000123' })
+  const open = { productId: mate, packageDecision: 'convert' as const }
+  await enterInvoice(shop, { number: '4', lines: [{ ...boxes, code: 'M6' }] }, { itemOverrides: [open] })
+  expect(productById(mate)).toMatchObject({ package_quantity: 6, sale_package_barcode: '' })
+
+  const cola = stockProduct({ name: 'Cola', barcode: '7890000000116' })
+  const crates = [{ ...boxes, code: 'C6', name: 'COLA', ean: '17890000000113', taxedEan: '7890000000116' }]
+  await enterInvoice(shop, { number: '3', lines: crates }, { itemOverrides: [{ productId: cola }] })
+  expect(productById(cola)).toMatchObject({ barcode: '7890000000116' })
 })
 
 test.each<[string, () => number, InvoiceLineOverride, string]>([

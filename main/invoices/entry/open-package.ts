@@ -5,8 +5,10 @@ import { productPackageInfo } from '../../../common/pricing/package'
 import { roundTo } from '../../../common/pricing/rounding'
 import { normalizeRecipeUnit, RECIPE_UNITS, type RecipeUnit } from '../../../common/pricing/units'
 import { countedInPackages, openedPrices } from '../../../common/purchasing/counted-goods'
+import { codeIdentity } from '../../catalog/codes/identity'
 import { combosUsing } from '../../catalog/combos'
 import { setPrices } from '../../catalog/price-and-stock/prices'
+import { differs } from '../../catalog/price-and-stock/sizes'
 import { packageName } from '../../catalog/product/rules'
 import { type ProductRow, productById, variantsByProduct } from '../../catalog/product-rows'
 import { products } from '../../database/schema/catalog'
@@ -38,7 +40,11 @@ export function openPackage(before: ProductRow, line: Line, entry: Entry): void 
     { ...units, factor, unitCost, preservePackagePrice: asked.preservePackagePrice === true },
     { unitPrice: line.salePrice, packagePrice: numberOf(asked.salePackagePrice) },
   )
-  if (isCounted) countLoose(before, factor, line.unit, entry.stamp)
+  if (isCounted) {
+    countLoose(before, factor, line.unit, entry.stamp)
+    // Goods that were given free of charge tell no new cost, and the old one was the box's.
+    setPrices([id], { cost: unitCost || roundTo(before.cost / factor, 6) })
+  }
   if (line.packageSaleMode === 'combo') {
     setPrices([id], { price: unitPrice })
     const combo = configureInvoiceCombo(
@@ -68,6 +74,7 @@ export function openPackage(before: ProductRow, line: Line, entry: Entry): void 
     unit,
     sale_package_unit: packageName(salePackageUnit),
     sale_package_price: soundAmount(packagePrice),
+    ...(isOtherPackage(before, line) && { sale_package_barcode: '' }),
     quantity_price_enabled: 0,
     cloud_payload_hash: '',
     cloud_synced_at: '',
@@ -75,6 +82,11 @@ export function openPackage(before: ProductRow, line: Line, entry: Entry): void 
   })
   setPrices([id], { price: unitPrice })
 }
+
+/** Whether closed packages hold something else from now on. Their former code would sell twelve for the price of six. */
+const isOtherPackage = (before: ProductRow, { conversionFactor, match }: Line): boolean =>
+  differs(before.package_quantity, conversionFactor) &&
+  codeIdentity(before.sale_package_barcode) !== codeIdentity(match.barcode)
 
 function assertCanBeOpened(product: ProductRow, line: Line, unit: RecipeUnit, isCounted: boolean): void {
   const type = textOf(product.product_type).toLowerCase()

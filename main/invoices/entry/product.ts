@@ -1,6 +1,6 @@
 import { positive, textOf } from '../../../common/fields'
 import { normalizeRecipeUnit } from '../../../common/pricing/units'
-import { soldBothWays } from '../../../common/purchasing/counted-goods'
+import { priceIn, soldBothWays } from '../../../common/purchasing/counted-goods'
 import { ensureProductCategory } from '../../catalog/categories'
 import { codeIdentity } from '../../catalog/codes/identity'
 import {
@@ -43,7 +43,7 @@ export function createProduct(line: Line, entry: Entry): ProductRow {
     product_type: inferredProductType || 'product',
     package_unit: normalizeRecipeUnit(unit),
     cost: unitValue,
-    price: salePrice || unitValue,
+    price: salePrice || priceIn(unit, unitValue),
     ...(takesFiscalData && fiscalCodes(line)),
     created_at: stamp,
     updated_at: stamp,

@@ -1,6 +1,8 @@
 import { textOf } from '../../../common/fields'
 import type { IncomingInvoiceItem } from '../../../common/purchasing/invoice'
 import { digitsOf, foldSearchText } from '../../../common/text'
+import { codeIdentity, ownersOf } from '../../catalog/codes/identity'
+import { productById } from '../../catalog/product-rows'
 import { SearchableTexts } from '../../catalog/searchable-texts'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
@@ -13,6 +15,19 @@ export type IncomingProductSuggestion = {
   /** From 0 to 1. */
   confidence: number
   reason: 'similar_product' | 'same_ncm' | ''
+}
+
+/**
+ * The known goods in an unknown package. An invoice names a crate by its own barcode, and the bottle as it is taxed: two
+ * crates are no two bottles, so somebody has to say what becomes of them.
+ */
+export function productInside({
+  ean,
+  taxableGtin,
+}: Pick<IncomingInvoiceItem, 'ean' | 'taxableGtin'>): IncomingProductSuggestion | null {
+  const [owner, ...others] = ean === taxableGtin ? [] : ownersOf(codeIdentity(taxableGtin))
+  const product = owner && !others.length && productById(owner.product_id)
+  return product ? { product, category: textOf(product.category), confidence: 1, reason: 'similar_product' } : null
 }
 
 const mostTokens = 8

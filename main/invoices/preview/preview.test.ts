@@ -61,6 +61,19 @@ test('a supplier’s file is shown with what the catalog knows about it, and sto
   expect(shop.db.prepare('SELECT total_changes()').pluck().get()).toBe(before)
 })
 
+test('a crate that nobody knows is shown with the known bottle in it', async () => {
+  shop = await openShop({ login: ritaPin })
+  const bottle = stockProduct({ name: 'Cerveja Colibri', barcode: gtin, category: 'Bebidas' })
+  const lines = [{ name: 'CX CERV', ean: '17890000000090', taxedEan: gtin, unit: 'CX12', quantity: 2, price: 60 }]
+  const { invoice } = await previewIncomingPurchaseInvoiceFile(invoiceFile(shop, { lines }))
+  expect(invoice.items[0]).toMatchObject({
+    matchedProductId: null,
+    suggestedProductId: bottle,
+    suggestedProductCategory: 'Bebidas',
+    suggestionReason: 'similar_product',
+  })
+})
+
 test('an invoice that is there already is named', async () => {
   shop = await openShop({ login: ritaPin })
   const invoice = { lines: [{ name: 'Bala', quantity: 1, price: 1 }] }

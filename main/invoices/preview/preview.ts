@@ -13,7 +13,7 @@ import { inTurns } from '../../frame/turns'
 import type { SupplierRow } from '../../stock/suppliers/types'
 import { earlierEntry } from '../matching/earlier'
 import { findIncomingInvoiceProduct, type IncomingProductMatch } from '../matching/product'
-import { CatalogNames, type IncomingProductSuggestion } from '../matching/suggestions'
+import { CatalogNames, type IncomingProductSuggestion, productInside } from '../matching/suggestions'
 import { findIncomingInvoiceSupplier } from '../matching/supplier'
 import { invoiceFileText, invoiceIn, linesAgree } from '../reading/read'
 
@@ -79,8 +79,9 @@ function* matchedItems(
   const reviewed: ReviewedInvoiceItem[] = []
   for (const item of items) {
     const match = findIncomingInvoiceProduct(item, supplier)
-    if (!match.product) names ??= yield* CatalogNames.read()
-    reviewed.push(reviewedLine(item, match, match.product ? null : names!.suggest(item)))
+    const known = match.product ? null : productInside(item)
+    if (!match.product && !known) names ??= yield* CatalogNames.read()
+    reviewed.push(reviewedLine(item, match, match.product ? null : (known ?? names!.suggest(item))))
     yield
   }
   return reviewed

@@ -166,8 +166,3 @@ export function invoiceFileText(filePath: string, refusal: string): { xml: strin
     })
   }
 }
-
-export function readInvoiceFile(filePath: string, refusal: string) {
-  const file = invoiceFileText(filePath, refusal)
-  return { ...file, invoice: parseIncomingNfeXml(file.xml, file.fileName) }
-}

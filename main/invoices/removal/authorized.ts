@@ -7,6 +7,7 @@ import { statement } from '../../database/statements'
 import { financeChanged } from '../../finance/ledger/changed'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
+import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
 import { removeStoredPhotos } from '../photos/remove-stored'
 import { removeIncomingInvoiceForReplacement } from './remove'
@@ -46,7 +47,9 @@ export function removeStoredInvoice({ id, pin, reason }: InvoiceDeletion) {
     .immediate()
 
   const { photoAttachments, ...result } = removed
-  const photoCleanupPending = removeStoredPhotos(photoAttachments)
+  const photoCleanupPending =
+    quietly('Nota excluída; fotos pendentes', () => removeStoredPhotos(photoAttachments)) ??
+    photoAttachments.map(({ name }) => name)
   const touched = [...result.affectedProducts, ...result.archivedCreatedProducts].map(product => product.id)
   afterCatalogChange({
     ids: [...new Set(touched)],

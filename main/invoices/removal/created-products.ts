@@ -46,7 +46,9 @@ const isUsedOtherwise = (product: ProductRow): boolean =>
   namedBy('purchase_items', product) ||
   // The stock of a combo is that of its parts and says nothing about it; its sales do.
   (stockFollowsParts(product) ? namedBy('sale_items', product) : hasStock(product)) ||
-  combosUsing([product.id]).some(id => !productById(id)?.deleted_at)
+  combosUsing([product.id])
+    .flatMap(id => productById(id) ?? [])
+    .some(combo => !combo.deleted_at)
 
 const namedBy = (table: string, { id }: ProductRow): boolean =>
   !!statement(state.db, `SELECT 1 FROM ${table} WHERE product_id = ? LIMIT 1`).get(id)

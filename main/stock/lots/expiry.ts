@@ -1,5 +1,6 @@
 import { numberOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
+import { holdsTerm } from '../../database/holds-term'
 import type { products } from '../../database/schema/catalog'
 import type { productBatches } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
@@ -73,8 +74,7 @@ const inStock = "p.active = 1 AND COALESCE(p.deleted_at, '') = '' AND p.stock > 
 const ofProduct = 'p.id AS product_id, p.name AS product_name, p.barcode, p.sku, p.unit, p.category'
 const available = "status = 'active' AND available_quantity > 0"
 const daysTo = (date: string) => `CAST(julianday(${date}) - julianday(@today) AS INTEGER) AS days_remaining`
-const matches = (...texts: string[]) =>
-  `(@term = '' OR instr(pdv_fold(concat_ws(char(10), ${texts.join(', ')})), @term) > 0)`
+const matches = (...texts: string[]) => `(@term = '' OR ${holdsTerm(...texts)})`
 
 function expiringGoods(today: string, term: string): ExpiryRow[] {
   const { db } = state

@@ -8,6 +8,7 @@ import { insertRow } from '../../database/write-row'
 import { businessDate, now } from '../../frame/clock'
 import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
+import { checkedPhotos } from '../../invoices/photos/entry'
 import { clearProductPages } from '../../sale/pos/page-cache'
 import { scheduleOperationalSync } from '../../sync/schedule'
 import { refreshLowStockAlerts } from '../alerts/refresh'
@@ -23,8 +24,7 @@ export function createPurchase(request: PurchaseRequest): PurchaseAnswer {
   const writeRequest = writeRequestOf(request)
   const repeated = writeRequest && storedPurchase(writeRequest)
   if (repeated) return repeated
-  if (Array.isArray(request.photoPageIds) ? request.photoPageIds.length : textOf(request.photoPageIds))
-    throw new Error('As fotos da nota ainda não podem ser anexadas. Lance a nota sem as fotos.')
+  const photos = checkedPhotos(request)
 
   const supplier = ['', '0'].includes(textOf(request.supplierId)) ? null : requireSupplier(request.supplierId)
   const lines = purchaseLines(request.items)
@@ -35,6 +35,7 @@ export function createPurchase(request: PurchaseRequest): PurchaseAnswer {
       const stamp = now()
       const purchaseId = insertRow(db, purchases, {
         ...header,
+        ...photos,
         supplier_id: supplier?.id ?? null,
         created_at: stamp,
         updated_at: stamp,
@@ -58,7 +59,8 @@ export function createPurchase(request: PurchaseRequest): PurchaseAnswer {
 function headerOf(request: PurchaseRequest, lines: readonly PurchaseLine[]) {
   const amount = (value: unknown) => roundCurrency(figureOf(value))
   const goods = lines.reduce((sum, { quantity, unitCost }) => sum + quantity * unitCost, 0)
-  const total = amount(request.total) || amount(goods)
+  // A discount of all that the goods cost leaves nothing to pay, not their price.
+  const total = amount(textOf(request.total) ? request.total : goods)
   if (!total) throw new Error('Informe o valor total da nota de entrada.')
   return {
     invoice_number: invoiceText(request.invoiceNumber),

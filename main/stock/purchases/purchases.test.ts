@@ -103,9 +103,9 @@ test('what is refused leaves nothing behind, and its form can be sent again', as
   const gin = stockProduct({ name: 'Gim', fraction_sale_enabled: 1 })
   const refused: [wrong: PurchaseRequest, refusal: string][] = [
     [{ requestId: 'a/b' }, 'Identificador da nota inválido.'],
-    [{ photoPageIds: ['p1'] }, 'As fotos da nota ainda não podem ser anexadas.'],
+    [{ photoPageIds: ['p1'] }, 'Confira as fotos, produtos e valores antes de registrar.'],
     [{ supplierId: 2 }, 'O fornecedor selecionado não está disponível.'],
-    [{ total: 0, items: [] }, 'Informe o valor total da nota de entrada.'],
+    [{ total: 0 }, 'Informe o valor total da nota de entrada.'],
     [{ accessKey: '123' }, 'A chave de acesso deve conter 44 dígitos.'],
     [{ notes: 'n'.repeat(1e6) }, 'pode ter até 2000 caracteres'],
     [one({ quantity: '-2' }), 'Confira os valores e as quantidades da nota.'],

@@ -1,5 +1,5 @@
 import { storedRecord } from '../../../common/json'
-import { purchases, supplierProducts } from '../../database/schema/stock'
+import { type purchases, supplierProducts } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'

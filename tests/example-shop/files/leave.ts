@@ -3,15 +3,19 @@ import { join } from 'node:path'
 import { addDaysDate, businessDate } from '../../../main/frame/clock'
 import { state } from '../../../main/frame/state'
 import { oldAccountsSheet } from './old-accounts'
+import { paperInvoiceXml, photographInvoice } from './paper-invoice'
 import { payableSlipPdf } from './payable-slip'
 import { supplierInvoices } from './supplier-invoices'
 
 const barcodeOf = (name: string): string =>
   state.db.prepare<[string], string>("SELECT barcode FROM products WHERE name LIKE ? || '%' LIMIT 1").pluck().get(name)!
 
-/** A bill by mail, three suppliers' invoices and the accounts of the shop's former program, where people look for files. */
+/**
+ * Where people look for files: a bill by mail, three suppliers' invoices, photos of one that came on paper with the file
+ * that follows it a day later, and the accounts of the shop's former program.
+ */
 export async function leaveFilesToTry(): Promise<void> {
-  const leave = (name: string, content: Buffer | string) =>
+  const leave = (name: string, content: Uint8Array | string) =>
     writeFileSync(join(state.desktop.folder('documents'), name), content)
   const slip = {
     supplier: 'Embalagens Papagaio Ltda',
@@ -22,5 +26,10 @@ export async function leaveFilesToTry(): Promise<void> {
   }
   leave('boleto.pdf', payableSlipPdf(slip))
   for (const { name, xml } of supplierInvoices({ barcodeOf, day: addDaysDate })) leave(name, xml)
+  const paperFrom = `${addDaysDate(0)}T07:10:00-03:00`
+  // A busy computer may not get them drawn in time; all the rest is there without them.
+  const photos = await photographInvoice(state.desktop, paperFrom).catch(() => [])
+  for (const [at, photo] of photos.entries()) leave(`nota-de-papel-foto-${at + 1}.jpg`, photo)
+  leave('nota-de-papel-xml-do-dia-seguinte.xml', paperInvoiceXml(paperFrom))
   leave('contas-do-programa-antigo.xlsx', await oldAccountsSheet(businessDate()))
 }

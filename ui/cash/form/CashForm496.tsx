@@ -88,7 +88,7 @@ const needed = ':is([required], [aria-required="true"])'
  * Enter goes from one field that must be filled in to the next, and sends the form from the last. Beside them, where one
  * only chooses, it never sends anything.
  */
-function enterLeadsOn(event: KeyboardEvent<HTMLFormElement>): void {
+export function enterLeadsOn(event: KeyboardEvent<HTMLFormElement>): void {
   const field = event.target
   if (event.key !== 'Enter' || !(field instanceof HTMLInputElement) || field.role === 'combobox') return
   event.preventDefault()

@@ -1,6 +1,6 @@
 import '../../../assets/styles/customers.css'
 import './charges.css'
-import { useDeferredValue, useState } from 'react'
+import { useDeferredValue, useRef, useState } from 'react'
 import { currency, roundCurrency } from '../../../common/money'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Options } from '../../shell/kit/fields/ChoiceField'
@@ -10,7 +10,7 @@ import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { ChargeEntry } from './ChargeEntry'
-import { type ChargeFilter, dueOf, everyCharge, isAskedFor, kindChoices, statusChoices } from './charge'
+import { type ChargeFilter, chargesInSight, dueOf, everyCharge, kindChoices, statusChoices } from './charge'
 import { type Charges, type ChargesOf, useCharges } from './use-charges'
 
 const onPage = 10
@@ -33,7 +33,9 @@ function Panel({
     turn(1)
   }
   const sought = useDeferredValue(filter)
-  const found = charges.charges?.filter(charge => isAskedFor(charge, sought)) ?? []
+  const sight = useRef({ of: sought, seen: new Set<number>() })
+  if (sight.current.of !== sought) sight.current = { of: sought, seen: new Set() }
+  const found = chargesInSight(charges.charges ?? [], sought, sight.current.seen)
   const pages = Math.max(1, Math.ceil(found.length / onPage))
   const page = Math.min(asked, pages)
   const { busy, running, error, told } = charges
@@ -44,34 +46,19 @@ function Panel({
         title={of.creditSaleId ? 'Boleto da venda' : 'Boletos e Pix'}
         below="Abra o documento bancário, salve em PDF ou compartilhe o link."
       >
-        <Button busy={busy && !charges.charges && 'Carregando…'} disabled={busy || !!running} onClick={charges.reload}>
+        <Button
+          busy={busy && !charges.charges && 'Carregando…'}
+          disabled={busy || !!running}
+          onClick={() => {
+            setFilter({ ...filter })
+            charges.reload()
+          }}
+        >
           Atualizar lista
         </Button>
       </Head>
-      <div className="tools">
-        <SearchInput
-          label="Buscar boleto ou Pix"
-          placeholder="Cliente, venda ou linha digitável"
-          value={filter.search}
-          onChange={search => ask({ search })}
-        />
-        <select
-          className="input"
-          aria-label="Tipo de cobrança"
-          value={filter.kind}
-          onChange={event => ask({ kind: event.target.value as ChargeFilter['kind'] })}
-        >
-          <Options of={kindChoices} />
-        </select>
-        <select
-          className="input"
-          aria-label="Situação da cobrança"
-          value={filter.status}
-          onChange={event => ask({ status: event.target.value })}
-        >
-          <Options of={statusChoices} />
-        </select>
-      </div>
+      {/* The slips of one sale are seen at a glance. */}
+      {(!of.creditSaleId || (charges.charges?.length ?? 0) > onPage) && <Filters of={filter} onChange={ask} />}
       <p className="overview">
         {found.length} cobrança(s) • Saldo em aberto{' '}
         <b>{currency(roundCurrency(found.reduce((sum, charge) => sum + dueOf(charge), 0)))}</b>
@@ -109,6 +96,33 @@ function Panel({
     </section>
   )
 }
+
+const Filters = ({ of: filter, onChange }: { of: ChargeFilter; onChange(change: Partial<ChargeFilter>): void }) => (
+  <div className="tools">
+    <SearchInput
+      label="Buscar boleto ou Pix"
+      placeholder="Cliente, venda ou linha digitável"
+      value={filter.search}
+      onChange={search => onChange({ search })}
+    />
+    <select
+      className="input"
+      aria-label="Tipo de cobrança"
+      value={filter.kind}
+      onChange={event => onChange({ kind: event.target.value as ChargeFilter['kind'] })}
+    >
+      <Options of={kindChoices} />
+    </select>
+    <select
+      className="input"
+      aria-label="Situação da cobrança"
+      value={filter.status}
+      onChange={event => onChange({ status: event.target.value })}
+    >
+      <Options of={statusChoices} />
+    </select>
+  </div>
+)
 
 function consultedText({ consulted: { at, refusal } }: Charges): string {
   if (refusal) return refusal

@@ -59,7 +59,7 @@ export function ChargeEntry({
             {moneyText(paid ? charge.paid_amount : dueOf(charge))}
           </Figure>
         </div>
-        <Documents charge={charge} isSlip={isSlip} leads={leads} by={by} />
+        <Documents charge={charge} isSlip={isSlip} leads={leads && isOpen(charge)} by={by} />
         <State charge={charge} by={by} />
         {status !== 'cancelled' && !hasEnded(charge) && (
           <details>

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { Button } from '../../shell/kit/buttons/Button'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { BankCharges } from './BankCharges'
 
@@ -6,18 +7,27 @@ import { BankCharges } from './BankCharges'
 export const SaleSlipsDialog = ({
   title,
   creditSaleId,
-  footer,
   onClose,
   children,
 }: {
   title: string
   creditSaleId: number
-  footer?: ReactNode
   onClose(): void
   /** What is said above them. */
   children?: ReactNode
 }) => (
-  <Modal title={title} extraWide topLayer footer={footer} onClose={onClose}>
+  <Modal
+    title={title}
+    extraWide
+    topLayer
+    initialFocus="footer > .btn"
+    onClose={onClose}
+    footer={
+      <Button shortcut="Esc" onClick={onClose}>
+        Concluir
+      </Button>
+    }
+  >
     {children}
     <BankCharges creditSaleId={creditSaleId} initialKind="boleto" initialStatus="" />
   </Modal>

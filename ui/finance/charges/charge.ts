@@ -69,6 +69,16 @@ export function isAskedFor(charge: Charge, { search, kind, status }: ChargeFilte
   return !search || foldSearchText(words).includes(foldSearchText(search))
 }
 
+/**
+ * What is asked for, and what was so when it came into sight: paid meanwhile, a charge stays there and says so. `seen` is
+ * remembered as long as the same is asked.
+ */
+export function chargesInSight(charges: readonly Charge[], filter: ChargeFilter, seen: Set<number>): Charge[] {
+  const found = charges.filter(charge => seen.has(charge.id) || isAskedFor(charge, filter))
+  for (const { id } of found) seen.add(id)
+  return found
+}
+
 /** The money comes straight to the shop, and no provider hears of it. */
 const isOnOwnKey = ({ booklet_payment_id }: Charge): boolean => !!booklet_payment_id?.startsWith('MANUAL-')
 

@@ -95,10 +95,10 @@ function Consumptions({ today }: { today: string }) {
           subject={subject}
           onSubject={setSubject}
           onClose={onClose}
-          onDone={({ id }) => {
+          onDone={stored => {
             // A typed name was for this time alone.
             setSubject(known => ({ ...known, name: '' }))
-            list.choose(id)
+            list.show(stored)
             done('Consumo lançado e estoque atualizado.')
           }}
         />

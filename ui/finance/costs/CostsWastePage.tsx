@@ -13,6 +13,7 @@ import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRequest } from '../../shell/request'
 import { useRun } from '../../shell/use-run'
+import { withDay } from '../with-day'
 import { CostTools, newLabel } from './CostTools'
 import { CostEntryDialog, type CostSaved } from './entry/CostEntryDialog'
 import { ChosenCost } from './list/ChosenCost'
@@ -60,15 +61,14 @@ function Costs({ today }: { today: string }) {
   const remove = () => chosen && open({ kind: 'remove', entry: chosen })
   const close = () => open(undefined)
 
-  function saved({ kind, date, message }: CostSaved) {
+  function saved({ kind, date, message, isNew }: CostSaved) {
     close()
     notify(message)
-    // It is seen where it was written down, or somebody would write it down again.
-    const days = {
-      dateFrom: view.dateFrom && date < view.dateFrom ? date : view.dateFrom,
-      dateTo: view.dateTo && date > view.dateTo ? date : view.dateTo,
-    }
-    ask({ ...days, ...(kind === 'waste' && tab !== 'waste' ? { tab: 'waste' } : { page: view.page }) })
+    ask({
+      ...withDay(view, date),
+      ...(isNew ? { search: '' } : { page: view.page }),
+      ...(kind === 'waste' && { tab: 'waste' }),
+    })
   }
 
   useListKeys({

@@ -1,9 +1,11 @@
+import { useEffect } from 'react'
 import { numberOf } from '../../../common/fields'
 import type { ChosenSlip } from '../../../main/finance/slips/choose'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
+import { notify } from '../../shell/kit/notices/notify'
 import { useRecord } from '../../shell/kit/record/record'
 import { formatIsoDate } from '../../shell/tables/dates'
 import { countOf, installmentsOf } from './entry'
@@ -31,24 +33,30 @@ export function EntrySummary({ slip }: { slip: ChosenSlip | undefined }) {
   )
 }
 
-const ReadSlip = ({ of: { fileName, line, warnings } }: { of: ChosenSlip }) => (
-  <>
-    <Head
-      above="FOTO / PDF ANEXADO COM SEGURANÇA"
-      title={<span title={fileName}>{fileName}</span>}
-      below={
-        line
-          ? 'Linha digitável reconhecida. Confira os campos destacados antes de salvar.'
-          : 'O arquivo foi guardado. Complete os dados que não foram reconhecidos.'
-      }
-    />
-    <p>
-      <Tag type={line ? 'success' : 'warning'}>{line ? 'Leitura concluída' : 'Revisão manual'}</Tag>
-    </p>
-    <ul className="caution slip-warnings">
-      {warnings.map(warning => (
-        <li key={warning}>{warning}</li>
-      ))}
-    </ul>
-  </>
-)
+function ReadSlip({ of: { fileName, line, warnings } }: { of: ChosenSlip }) {
+  useEffect(() => {
+    if (line) notify('Boleto lido. Confira valor, vencimento e fornecedor antes de salvar.')
+    else notify('Arquivo anexado. Confira e complete os dados antes de salvar.', 'warning')
+  }, [line])
+  return (
+    <>
+      <Head
+        above="FOTO / PDF ANEXADO COM SEGURANÇA"
+        title={<span title={fileName}>{fileName}</span>}
+        below={
+          line
+            ? 'Linha digitável reconhecida. Confira os campos destacados antes de salvar.'
+            : 'O arquivo foi guardado. Complete os dados que não foram reconhecidos.'
+        }
+      />
+      <p>
+        <Tag type={line ? 'success' : 'warning'}>{line ? 'Leitura concluída' : 'Revisão manual'}</Tag>
+      </p>
+      <ul className="caution slip-warnings">
+        {warnings.map(warning => (
+          <li key={warning}>{warning}</li>
+        ))}
+      </ul>
+    </>
+  )
+}

@@ -11,7 +11,7 @@ import { type Section, Sections } from '../../shell/kit/record/Sections'
 import { useSaving } from '../../shell/kit/record/use-saving'
 import { formatIsoDate } from '../../shell/tables/dates'
 import { EntrySummary } from './EntrySummary'
-import { entryForm, entryRefusals, isWithoutSupplier, type PartId } from './entry'
+import { entryForm, entryRefusals, type PartId } from './entry'
 import { LinksPart, MainPart, PaymentPart } from './parts'
 
 /** A bill on its way into the ledger, typed or read from its slip. Nothing is stored before the corner is pressed. */
@@ -71,9 +71,9 @@ export function NewEntryDialog({
     part(
       'links',
       'Cliente ou fornecedor',
-      isWithoutSupplier(record) && !record.customer_id
-        ? [record.supplier_name || record.person, record.supplier_document]
-        : ['cadastro vinculado'],
+      record.supplier_id || record.customer_id
+        ? ['cadastro vinculado']
+        : [record.supplier_name || record.person, record.supplier_document],
       <LinksPart />,
     ),
     part('payment', 'Pagamento e controle', [record.payment_method, record.bank_account], <PaymentPart />),

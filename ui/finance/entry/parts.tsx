@@ -80,9 +80,12 @@ export function MainPart({ today }: { today: string }) {
 /** Whose bill it is. */
 export function LinksPart() {
   const { record, edit } = useRecord()
+  const customer = <PartyField name="customer_id" kind="customer" label="Cliente" />
+  const isOwed = record.type === 'receivable'
   return (
     <>
       <div className="fields">
+        {isOwed && customer}
         <PartyField name="supplier_id" kind="supplier" label="Fornecedor" />
         {isWithoutSupplier(record) && (
           <>
@@ -104,7 +107,7 @@ export function LinksPart() {
             />
           </>
         )}
-        <PartyField name="customer_id" kind="customer" label="Cliente" />
+        {!isOwed && customer}
         <TextField
           name="person"
           label="Pessoa / favorecido"

@@ -28,9 +28,9 @@ export function SheetImportDialog({
   onDone(result: ResultOf<'finance:spreadsheet:commit'>): void
 }) {
   const sheet = useSheetImport(preview, onDone)
-  const { busy, leftOut, store } = sheet
-  const { valid, duplicates, invalid } = preview.summary
-  const newOut = preview.previewRows.filter(({ sourceRow, duplicate }) => !duplicate && leftOut.has(sourceRow)).length
+  const { busy, rows, duplicates, leftOut, store } = sheet
+  const { valid, invalid } = preview.summary
+  const newOut = rows.filter(({ sourceRow, duplicate }) => !duplicate && leftOut.has(sourceRow)).length
   const out = invalid + leftOut.size
   return (
     <Modal
@@ -43,8 +43,10 @@ export function SheetImportDialog({
       footer={
         <>
           <p className="quiet">
-            Clientes e fornecedores serão vinculados por CPF/CNPJ, código e nome. Dados vazios serão completados com a
-            planilha.
+            <small>
+              Clientes e fornecedores serão vinculados por CPF/CNPJ, código e nome. Dados vazios serão completados com a
+              planilha. As dívidas aparecerão no financeiro, sem duplicar contas já importadas.
+            </small>
           </p>
           <Button disabled={busy} onClick={onClose}>
             Cancelar
@@ -70,12 +72,12 @@ export function SheetImportDialog({
   )
 }
 
-const checked = ({ preview: { summary, previewRows }, busy, processed }: SheetImport): CheckedAccounts => ({
+const checked = ({ preview: { summary }, rows, duplicates, busy, processed }: SheetImport): CheckedAccounts => ({
   ...summary,
   state: busy ? 'running' : 'ready',
   processed,
-  known: summary.duplicates,
-  toReview: previewRows
+  known: duplicates,
+  toReview: rows
     .filter(({ valid }) => !valid)
     .map(({ sourceRow, description, warnings }) => ({
       line: sourceRow,
@@ -85,7 +87,7 @@ const checked = ({ preview: { summary, previewRows }, busy, processed }: SheetIm
 })
 
 /** The file, what it comes to, and as what its rows go in. */
-function Options({ of: { preview, options, change, busy } }: { of: SheetImport }) {
+function Options({ of: { preview, duplicates, options, change, busy } }: { of: SheetImport }) {
   const { fileName, sheetName, headerRow, summary } = preview
   return (
     <section className="aside" aria-label="Planilha">
@@ -95,7 +97,7 @@ function Options({ of: { preview, options, change, busy } }: { of: SheetImport }
       />
       <dl className="bill">
         <Line name="PRONTAS">{counted(summary.valid)}</Line>
-        <Line name="JÁ EXISTEM">{counted(summary.duplicates)}</Line>
+        <Line name="JÁ EXISTEM">{counted(duplicates)}</Line>
         <Line name="REVISAR">
           <span className={summary.invalid ? 'loss' : undefined}>{counted(summary.invalid)}</span>
         </Line>

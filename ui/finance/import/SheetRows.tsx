@@ -2,19 +2,19 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { formatIsoDate } from '../../shell/tables/dates'
-import type { ImportOptions, SheetImport, SheetRow } from './use-sheet-import'
+import type { SheetImport, SheetRow } from './use-sheet-import'
 
 const shown = 100
 
 /** The first rows as they will be stored. What is unticked stays out. */
 export function SheetRows({
-  of: { preview, options, leftOut, leaveOut, busy },
+  of: { preview, rows: read, leftOut, leaveOut, busy },
   today,
 }: {
   of: SheetImport
   today: string
 }) {
-  const rows = preview.previewRows
+  const rows = read
     .slice(0, shown)
     .filter(({ valid }) => valid)
     // What is new has to be looked at, and is easily lost among what isn't.
@@ -32,7 +32,7 @@ export function SheetRows({
         }
       />
       <Table
-        columns={columnsOf(options.forceType, today)}
+        columns={columnsOf(today)}
         rows={rows}
         rowKey={({ sourceRow }) => sourceRow}
         rowName={({ sourceRow }) => `linha ${sourceRow}`}
@@ -43,7 +43,7 @@ export function SheetRows({
   )
 }
 
-const columnsOf = (asked: ImportOptions['forceType'], today: string): Column<SheetRow>[] => [
+const columnsOf = (today: string): Column<SheetRow>[] => [
   { key: 'line', label: 'Linha', cell: ({ sourceRow }) => sourceRow },
   { key: 'person', label: 'Pessoa', cell: ({ person }) => person || '—' },
   {
@@ -73,7 +73,7 @@ const columnsOf = (asked: ImportOptions['forceType'], today: string): Column<She
     cell: ({ type, amount }) => (
       <span className="two">
         <b>{moneyText(amount)}</b>
-        <small className="quiet">{(asked === 'auto' ? type : asked) === 'payable' ? 'a pagar' : 'a receber'}</small>
+        <small className="quiet">{type === 'payable' ? 'a pagar' : 'a receber'}</small>
       </span>
     ),
   },

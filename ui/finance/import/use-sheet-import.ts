@@ -24,10 +24,21 @@ export function useSheetImport(preview: SheetPreview, onDone: (result: Result) =
   })
   const [leftOut, leaveOut] = useState<ReadonlySet<number>>(new Set())
   const [processed, progress] = useState(0)
+  const { forceType } = options
+  // An account that is known as a bill is a new one among the debts.
+  const rows =
+    forceType === 'auto'
+      ? preview.previewRows
+      : preview.previewRows.map(row => ({ ...row, type: forceType, duplicate: row.knownAs.includes(forceType) }))
+  const duplicates = forceType === 'auto' ? preview.summary.duplicates : preview.duplicatesAs[forceType]
   usePush('finance:spreadsheet:progress', push => push.token === preview.token && progress(push.processed))
 
   return {
     preview,
+    /** The first of them, as they will go in. */
+    rows,
+    /** Of all of them. */
+    duplicates,
     options,
     change: (change: Partial<ImportOptions>) => set({ ...options, ...change }),
     leftOut,

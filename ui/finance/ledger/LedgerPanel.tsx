@@ -42,14 +42,14 @@ function Ledger({ type, filters, above, tools = [], onNew, onReopen }: LedgerPan
   const ledger = useLedger(type, filters, { onReopen })
   const { list, marked, show, party } = ledger
   const { entries } = marked
-  const [pressed, press] = useState<LedgerEntry>()
+  const [pressed, press] = useState(0)
   const [view, look] = useState<LedgerView>('accounts')
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
   const { rows, found, today } = list
   const several = entries.length > 0
-  // Paid, it may have left the list: it stays chosen as long as nothing else is asked.
-  const chosen = pressed && (rows?.find(({ id }) => id === pressed.id) ?? pressed)
+  // Paid or deleted, it may have left the list: nothing is done to what nobody sees.
+  const chosen = rows?.find(({ id }) => id === pressed)
   const people = view === 'people' && !party
 
   useListKeys({
@@ -57,12 +57,12 @@ function Ledger({ type, filters, above, tools = [], onNew, onReopen }: LedgerPan
     next: corner,
     turn: { page: list.page, pages: list.pages, go: page => list.ask({ page }) },
     onAll: () => marked.markAll(),
-    onClear: () => (several ? marked.mark([]) : press(undefined)),
+    onClear: () => (several ? marked.mark([]) : press(0)),
     onDelete: () => ledger.act('delete', several ? entries : chosen ? [chosen] : []),
   })
-  // Another question is about other bills.
+  // Whoever looks for other bills, and is faster than the answer, must not pay the former one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the question is what changes.
-  useEffect(() => press(undefined), [ledger.question])
+  useEffect(() => press(0), [ledger.question])
   // What had the focus may have gone with its line or its column: the next key then belongs to the search.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
   useEffect(() => {
@@ -91,7 +91,7 @@ function Ledger({ type, filters, above, tools = [], onNew, onReopen }: LedgerPan
             list={list}
             marked={marked}
             chosen={several ? undefined : chosen?.id}
-            onChoose={press}
+            onChoose={({ id }) => press(id)}
             onOpen={({ id }) => show({ kind: 'detail', id })}
             empty={
               <EmptyState title="Nenhuma conta neste filtro." text="">
@@ -133,7 +133,7 @@ function Ledger({ type, filters, above, tools = [], onNew, onReopen }: LedgerPan
           show={show}
           onParty={ledger.openParty}
           onReopen={onReopen}
-          onClose={() => press(undefined)}
+          onClose={() => press(0)}
         />
       ) : (
         <LedgerOverview list={list} party={party?.name} view={view} onView={look} />

@@ -33,7 +33,7 @@ export function Overview({
 }: {
   figures: Figures
   tabs: ReactNode
-  save: Pick<ButtonProps, 'busy' | 'onClick'>
+  save: Pick<ButtonProps, 'busy' | 'disabled' | 'onClick'>
   onNew(type: EntryType): void
 } & Pick<IndicatorsProps, 'onOpen' | 'onOverdue' | 'onDebts'>) {
   const { found } = figures
@@ -51,7 +51,7 @@ export function Overview({
             <IconButton icon={Printer} label="Imprimir visão" onClick={() => window.print()} />
           </span>
         </Question>
-        <Answer of={found?.summary}>
+        <Answer of={found?.summary} former={figures.former}>
           <FiguresState of={figures} />
         </Answer>
         {found && <Breakdown of={found} />}
@@ -69,8 +69,16 @@ export function Overview({
   )
 }
 
-const Answer = ({ of: summary, children }: { of: FinanceIndicators | undefined; children: ReactNode }) => (
-  <div className="answer">
+const Answer = ({
+  of: summary,
+  former,
+  children,
+}: {
+  of: FinanceIndicators | undefined
+  former: boolean
+  children: ReactNode
+}) => (
+  <div className="answer" aria-busy={former || undefined}>
     {summary ? (
       <span className={summary.real_net_profit < 0 ? 'loss' : undefined}>
         <Total of={summary.real_net_profit} />

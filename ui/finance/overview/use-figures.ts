@@ -18,11 +18,14 @@ export function useFigures(today: string) {
     /** As it travels. */
     question,
     ask(next: AskedPeriod) {
-      if (next === asked) reload()
-      else setAsked(next)
+      setAsked(next)
+      // Whoever asks the same again wants to see what happened since.
+      if (JSON.stringify(next) === JSON.stringify(asked)) reload()
     },
     found: data,
     loading: busy,
+    /** What was found answers another question than the one that stands there. */
+    former: !!data && (busy || !!error),
     error,
     reload,
   }

@@ -15,6 +15,7 @@ import { type LedgerAction, refusalOf } from '../ledger/actions'
 import { balanceOfAll } from '../ledger/entry'
 import { type LedgerFilters, type StatusChoices, useLedgerFilters } from '../ledger/list/filters'
 import { LedgerTable } from '../ledger/list/LedgerTable'
+import { PartyFilter } from '../ledger/list/LedgerTools'
 import { useLedger } from '../ledger/use-ledger'
 import { useLedgerRights } from '../ledger/use-ledger-rights'
 
@@ -31,18 +32,6 @@ type ReceivablesProps = {
   allAccounts?: boolean
   /** Undefined while nothing is ticked. */
   onMarked(marked: MarkedReceivables | undefined): void
-}
-
-const words = {
-  all: {
-    title: 'Contas, fiados e carnês',
-    below: 'Todas as dívidas deste cliente, com histórico, parcelas e recebimentos parciais.',
-  },
-  others: {
-    title: 'Outras contas a receber',
-    below:
-      'Dívidas do Financeiro e de planilhas, vinculadas ao cliente. Parcelas de fiado e carnê já exibidas acima não são repetidas.',
-  },
 }
 
 const statuses: StatusChoices = [
@@ -94,7 +83,17 @@ export function CustomerReceivablesPanel({ customerId, allAccounts = false, onMa
   const { page, pages, ask } = list
   return (
     <section className="receivables">
-      <Head {...words[allAccounts ? 'all' : 'others']} />
+      {allAccounts ? (
+        <Head
+          title="Contas, fiados e carnês"
+          below="Todas as dívidas deste cliente, com histórico, parcelas e recebimentos parciais."
+        />
+      ) : (
+        <p className="quiet">
+          Dívidas do Financeiro e de planilhas, vinculadas ao cliente. Parcelas de fiado e carnê já exibidas acima não
+          são repetidas.
+        </p>
+      )}
       <div className="tools">
         <SearchInput
           label="Buscar contas importadas"
@@ -102,6 +101,11 @@ export function CustomerReceivablesPanel({ customerId, allAccounts = false, onMa
           value={filters.filters.search}
           onChange={search => ask({ search })}
         />
+        {ledger.party && !customerId && (
+          <fieldset className="tabs" aria-label="Filtros">
+            <PartyFilter name={ledger.party.name} leave={ledger.leaveParty} />
+          </fieldset>
+        )}
         <select
           className="input"
           aria-label="Situação das contas importadas"

@@ -41,8 +41,7 @@ function Others({ customerId }: { customerId: number }) {
           title="Outras contas a receber"
           extraWide
           onKeyDown={pressCorner}
-          className="other-receivables"
-          footer={marked && <MarkedCorner of={marked} />}
+          footer={<MarkedCorner of={marked} />}
           onClose={() => setOpen(false)}
         >
           <CustomerReceivablesPanel customerId={customerId} onMarked={mark} />

@@ -15,7 +15,7 @@ export function Index({ view }: { view: CentreView }) {
     <MenuEntry
       icon={otherViews[id].Icon}
       small={small}
-      aria-current={id === view ? 'page' : undefined}
+      aria-current={id === (view === 'purchases' ? 'documents' : view) ? 'page' : undefined}
       onClick={() => open(id)}
     >
       {otherViews[id].label}
@@ -27,7 +27,6 @@ export function Index({ view }: { view: CentreView }) {
         {other('overview', 'Modo, certificado e SEFAZ')}
         {other('queue', 'Notas de vendas já concluídas')}
         {other('documents', 'Consulta, XML e contador')}
-        {other('purchases', 'XMLs recebidos de fornecedores')}
       </div>
       <section className="menu" aria-label="Etapas da configuração fiscal">
         {(Object.keys(setUpViews) as SetUpView[]).map(id => (

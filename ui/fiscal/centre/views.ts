@@ -10,13 +10,13 @@ import {
   ReceiptText,
   ScrollText,
   ServerCog,
-  Truck,
   UserRoundCog,
 } from 'lucide-react'
 import type { FiscalPage } from '../../../common/fiscal/sections'
 
 /** A page of the set-up. The last one tests it and stores nothing of its own. */
 export type SetUpView = Exclude<FiscalPage, 'all'> | 'diagnostic'
+/** What suppliers sent stands behind the documents. */
 export type CentreView = 'overview' | 'queue' | 'documents' | 'purchases' | SetUpView
 
 type View = { Icon: LucideIcon; label: string; above: string; title: string }
@@ -71,5 +71,4 @@ export const otherViews = {
   overview: { Icon: LayoutGrid, label: 'Visão geral' },
   queue: { Icon: ListTodo, label: 'Notas aguardando emissão' },
   documents: { Icon: ScrollText, label: 'Documentos fiscais' },
-  purchases: { Icon: Truck, label: 'Notas de entrada' },
 }

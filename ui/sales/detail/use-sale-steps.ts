@@ -1,9 +1,10 @@
-import { Ban, FileCheck, FileText, MessageCircle, NotebookTabs, ReceiptText, Undo2 } from 'lucide-react'
+import { Ban, Barcode, FileCheck, FileText, MessageCircle, NotebookTabs, ReceiptText, Undo2 } from 'lucide-react'
 import { useNavigate } from 'react-router'
 import { idOf } from '../../../common/fields'
 import type { KeyChoice } from '../../shell/kit/buttons/Keys'
 import { screens } from '../../shell/routes'
-import { isRemoteSale } from '../../shell/tables/sale/sale-record'
+import { saleCreditName } from '../../shell/tables/sale/labels'
+import { isOnlineSale, isRemoteSale } from '../../shell/tables/sale/sale-record'
 import { useSalePaper } from '../actions/paper/use-sale-paper'
 import { possibleWith } from '../list/row'
 import { withNote } from './facts'
@@ -46,6 +47,15 @@ export function useSaleSteps({ open, show }: OpenSaleState, dialogs: SaleDialogs
         label: 'Ver parcelas',
         icon: NotebookTabs,
         press: () => navigate(`/fiados?customer=${idOf(sale.customer_id)}`),
+      },
+    !isOnlineSale(sale) &&
+      !isRemoteSale(sale) &&
+      saleCreditName(details?.credit ?? known) === 'Boleto' && {
+        id: 'slips',
+        label: 'Boleto',
+        icon: Barcode,
+        title: 'Boleto · PDF e WhatsApp',
+        press: () => dialogs.show('slips'),
       },
     (possible.retryNote || possible.issueNote) && {
       id: 'note',

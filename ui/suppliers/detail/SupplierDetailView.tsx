@@ -24,25 +24,37 @@ import { formatDate } from '../../shell/tables/dates'
 import { statusLabel } from '../../shell/tables/sale/labels'
 import { openCatalog, phoneOf, writeEmail, writeWhatsApp } from '../contact'
 import { nameOfPurchase } from '../list/lines'
+import { useReloadOn } from '../list/use-reload-on'
 import { Payables } from './Payables'
 import { addressLine } from './supplier'
 
 type Detail = ResultOf<'supplier:detail'>
 type PartId = 'purchases' | 'payables' | 'invoices'
 
-/** What one can do from here; what is missing is not for this person, or not there yet. */
-export type SupplierSteps = {
-  onPurchase?(supplier: SupplierRow): void
-  onEdit?(supplier: SupplierRow): void
+/** What one can do from here. */
+type Steps = {
+  onPurchase(supplier: SupplierRow): void
+  onEdit(supplier: SupplierRow): void
   onPrices(supplier: SupplierRow): void
   onSendXml(): void
-  /** Why no invoice can be sent from here. */
+  /** Why nothing can be changed here; empty where it can. */
   locked: string
 }
 
 /** One supplier whole: who he is, what was bought from him and what is owed for it. */
-export function SupplierDetailView({ id, onClose, ...steps }: SupplierSteps & { id: number; onClose(): void }) {
-  const { data, error } = useRequest('supplier:detail', { id })
+export function SupplierDetailView({
+  id,
+  revision,
+  onClose,
+  ...steps
+}: Steps & {
+  id: number
+  /** Another one when it is to be read again. */
+  revision: number
+  onClose(): void
+}) {
+  const { data, error, reload } = useRequest('supplier:detail', { id })
+  useReloadOn(revision, reload)
   const [open, setOpen] = useState<PartId | undefined>('purchases')
   useEffect(() => {
     if (!error) return
@@ -140,7 +152,7 @@ function Invoices({ of: invoices }: { of: Detail['invoices'] }) {
   )
 }
 
-function Profile({ of: supplier, onPurchase, onEdit, onPrices }: Omit<SupplierSteps, 'locked'> & { of: SupplierRow }) {
+function Profile({ of: supplier, locked, onPurchase, onEdit, onPrices }: Steps & { of: SupplierRow }) {
   const { website, catalog_path, catalog_url } = supplier
   return (
     <section className="aside" aria-label="Dados do fornecedor">
@@ -175,15 +187,15 @@ function Profile({ of: supplier, onPurchase, onEdit, onPrices }: Omit<SupplierSt
         <MenuEntry icon={Tags} onClick={() => onPrices(supplier)}>
           Produtos e preços
         </MenuEntry>
-        {onPurchase && (
-          <MenuEntry icon={ShoppingCart} onClick={() => onPurchase(supplier)}>
-            Nova compra
-          </MenuEntry>
-        )}
-        {onEdit && (
-          <MenuEntry icon={Pencil} onClick={() => onEdit(supplier)}>
-            Editar
-          </MenuEntry>
+        {!locked && (
+          <>
+            <MenuEntry icon={ShoppingCart} onClick={() => onPurchase(supplier)}>
+              Nova compra
+            </MenuEntry>
+            <MenuEntry icon={Pencil} onClick={() => onEdit(supplier)}>
+              Editar
+            </MenuEntry>
+          </>
         )}
       </div>
     </section>

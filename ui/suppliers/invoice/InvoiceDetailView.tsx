@@ -20,7 +20,7 @@ import { useEscapeFromFigures } from '../../shell/kit/record/use-escape-from-fig
 import { formatDate } from '../../shell/tables/dates'
 import { SupplierField } from '../../stock/suppliers/SupplierField'
 import { Payables } from '../detail/Payables'
-import { PhotoPagesDialog } from '../places'
+import { PhotoPagesDialog } from '../photos/PhotoPagesDialog'
 import { documentOf, entryOf, hasPhotos, isManual, originOf, senderOf } from './facts'
 import { HeaderPart } from './HeaderPart'
 import { Lines } from './Lines'
@@ -84,7 +84,8 @@ export function InvoiceDetailView({
             <p className="quiet">
               {unsaved > 0
                 ? `${changesText(unsaved)} sem confirmar`
-                : 'Recupera produtos apagados, cria os que faltam e confere os vínculos sem duplicar entradas.'}
+                : !locked &&
+                  'Recupera produtos apagados, cria os que faltam e confere os vínculos sem duplicar entradas.'}
             </p>
             <NextStep
               shortcut="Ctrl+Enter"
@@ -200,7 +201,7 @@ function Summary({
         </Line>
       </dl>
       <div className="menu">
-        {PhotoPagesDialog && hasPhotos(stored) && (
+        {hasPhotos(stored) && (
           <MenuEntry icon={Images} onClick={() => showPhotos(true)}>
             Ver fotos da nota
           </MenuEntry>
@@ -227,7 +228,7 @@ function Summary({
           <small className="quiet">{examples[mode]} Saldo positivo continua somando normalmente.</small>
         </div>
       )}
-      {PhotoPagesDialog && photos && <PhotoPagesDialog invoiceId={invoice.id} onClose={() => showPhotos(false)} />}
+      {photos && <PhotoPagesDialog invoiceId={invoice.id} onClose={() => showPhotos(false)} />}
     </section>
   )
 }

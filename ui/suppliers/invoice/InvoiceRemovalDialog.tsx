@@ -6,7 +6,7 @@ import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { notify } from '../../shell/kit/notices/notify'
+import { dismissToast, notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { type RemovedInvoice, removedText } from './removed'
 
@@ -59,7 +59,10 @@ export function InvoiceRemovalDialog({
       onConfirm={async authorization => {
         const answer = await rendererApi.invoke('fiscal:purchase:remove', { id, ...authorization })
         onRemoved()
-        if (answer.negativeProducts.length) return setRemoved(answer)
+        if (answer.negativeProducts.length) {
+          dismissToast()
+          return setRemoved(answer)
+        }
         notify(removedText(answer), 'success', 12_000)
         onClose()
       }}

@@ -4,7 +4,7 @@ import type { InvoiceStockResult, NegativeMode } from '../../../common/purchasin
 import type { StoredInvoiceDetail, StoredInvoiceItem } from '../../../main/invoices/archive/types'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
-import { notify } from '../../shell/kit/notices/notify'
+import { dismissToast, notify } from '../../shell/kit/notices/notify'
 import type { Edit } from '../../shell/kit/record/record'
 import { useRun } from '../../shell/use-run'
 import { headerChanges, headerOf } from './header'
@@ -69,13 +69,15 @@ export function useInvoice(id: number, { onClose, onChanged }: { onClose(): void
   const headerEdits = stored ? headerChanges(stored, typed.header) : {}
   const items = detail?.items ?? []
   const lineEdits = (item: StoredInvoiceItem) => changesOf(storedLine(item), typed.lines[item.id])
-  const editedLines = items.filter(item => Object.keys(lineEdits(item)).length)
+  const editedLines = items.filter(item => typed.lines[item.id] && Object.keys(lineEdits(item)).length)
 
   const preview = (name: string, itemIds: readonly number[], ask: (how: object) => Promise<unknown>) =>
     run(
       name,
       async () => {
         const plan = (await ask({ preview: true })) as InvoiceStockResult
+        // That an older one no longer held is settled.
+        dismissToast()
         setReview({ plan, itemIds, confirm: planHash => ask({ planHash }) as Promise<InvoiceStockResult> })
       },
       'Não foi possível conferir a nota.',
@@ -120,6 +122,7 @@ export function useInvoice(id: number, { onClose, onChanged }: { onClose(): void
     },
 
     editedLines,
+    typedLine: ({ id }: StoredInvoiceItem) => typed.lines[id],
     lineOf: (item: StoredInvoiceItem) => ({ ...storedLine(item), ...typed.lines[item.id] }),
     lineEdits,
     editLine: ({ id }: StoredInvoiceItem, change: TypedLine) =>
@@ -165,7 +168,7 @@ export function useInvoice(id: number, { onClose, onChanged }: { onClose(): void
           notify(
             `Nota confirmada: ${done.restoredProducts} recuperado(s), ${done.createdProducts} criado(s), ${done.linkedProducts} vinculado(s) e ${done.negativeCorrections} saldo(s) negativo(s) corrigido(s). Entradas anteriores não foram duplicadas.`,
             'success',
-            9000,
+            6000,
           )
         } finally {
           // Refused because the stock has moved on: the next preview begins with what is there now.

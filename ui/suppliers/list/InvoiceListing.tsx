@@ -4,7 +4,6 @@ import type { StoredInvoiceRow } from '../../../main/invoices/archive/types'
 import { PopupPanel } from '../../shell/kit/choices/PopupPanel'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { ListSearch } from '../../shell/kit/lists/ListSearch'
 import { PageSizeField } from '../../shell/kit/lists/PageSizeField'
@@ -23,10 +22,11 @@ const columns: Column<StoredInvoiceRow>[] = [
     like: 'NF 000000',
     cell: invoice => (
       <span className="two">
-        <span>
-          {numberText(invoice)} {isManual(invoice) && <Tag type="warning">Manual</Tag>}
-        </span>
-        <small className="quiet">{seriesText(invoice)}</small>
+        <span>{numberText(invoice)}</span>
+        <small className="quiet">
+          {isManual(invoice) && <span className="waits">Manual • </span>}
+          {seriesText(invoice)}
+        </small>
       </span>
     ),
   },

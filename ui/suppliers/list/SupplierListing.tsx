@@ -94,8 +94,8 @@ export function SupplierListing({
           onGo={load}
         />
         {onNew && (
-          <Button icon={Plus} onClick={onNew}>
-            Novo fornecedor
+          <Button icon={Plus} aria-label="Novo fornecedor" title="Novo fornecedor" onClick={onNew}>
+            <span data-extra>Novo fornecedor</span>
           </Button>
         )}
       </header>

@@ -10,14 +10,14 @@ import { escapeFromFigure } from '../../sales/actions/goods/GoodsDialog'
 import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Loading } from '../../shell/kit/lists/Loading'
-import { Notice } from '../../shell/kit/notices/Notice'
 import { warn } from '../../shell/kit/notices/warn'
 import { useShell } from '../../shell/layout/shell'
 import { useRequest } from '../../shell/request'
 import { typingPlaces } from '../../shell/tables/focus'
 import { Foot } from './Foot'
+import { CorrectionNotice } from './invoice/CorrectionNotice'
 import { InvoiceColumn } from './invoice/InvoiceColumn'
-import { categoriesId, type LineTools } from './lines/LineDetails'
+import { categoriesId, type LineTools } from './lines/tools'
 import { leftOut } from './model/review'
 import { ReviewedLines } from './ReviewedLines'
 import { ReviewHead } from './ReviewHead'
@@ -40,22 +40,38 @@ export function InvoiceReviewDialog({
   const reviewing = useReview(preview, withFashion, onDone)
   const { review, start, busy, set, changeLine, changeAll, chooseGoods } = reviewing
   const { updateStock } = review
+  const isCorrection = preview.duplicate !== null
   const tools: LineTools = useMemo(
-    () => ({ updateStock, withFashion, changeLine, changeAll, chooseGoods }),
-    [updateStock, withFashion, changeLine, changeAll, chooseGoods],
+    () => ({ isCorrection, updateStock, withFashion, changeLine, changeAll, chooseGoods }),
+    [isCorrection, updateStock, withFashion, changeLine, changeAll, chooseGoods],
   )
   const categories = useRequest('db:list', { table: 'categories', limit: 10_000 })
   const work = useRef<HTMLDivElement>(null)
-  const decisions = decisionsOf(review)
+  const [open, setOpen] = useState<number>()
+  const decisions = decisionsOf(review, start?.sections)
+  const next = decisions.open[0]?.item.sourceIndex
 
   // A confirmation is meant for just the lines that were left out then.
   const selection = review.lines.map(({ enabled }) => Number(enabled)).join('')
   const [confirmed, confirm] = useState('')
 
   function enter() {
-    if (decisions.open.length) return toNextQuestion(work.current)
-    if (leftOut(review) && confirmed !== selection)
+    // Nobody has seen anything of it yet.
+    if (!start) return
+    if (next !== undefined) {
+      // Among the sure ones it is closed, and its choices stand inside.
+      if (!['asked', 'packages'].includes(start.sections[next]!)) setOpen(next)
+      requestAnimationFrame(() => toNextQuestion(work.current))
+      return
+    }
+    if (leftOut(review) === review.lines.length)
+      return warn(
+        'Selecione ao menos um produto. Todos os itens da nota começam selecionados; desmarque apenas o que deseja deixar fora da entrada.',
+      )
+    if (leftOut(review) && confirmed !== selection) {
+      work.current?.closest('.modal')?.querySelector<HTMLElement>('footer .check > input')?.focus()
       return warn('Confira e confirme os itens que ficarão fora da importação.')
+    }
     reviewing.enter()
   }
 
@@ -83,7 +99,7 @@ export function InvoiceReviewDialog({
       footer={
         <Foot
           reviewing={reviewing}
-          isCorrection={preview.duplicate !== null}
+          isCorrection={isCorrection}
           decisions={decisions}
           confirmed={confirmed === selection}
           onConfirm={on => confirm(on ? selection : '')}
@@ -96,19 +112,8 @@ export function InvoiceReviewDialog({
         {start ? (
           <>
             <ReviewHead reviewing={reviewing} decisions={decisions} />
-            {preview.duplicate && (
-              <Notice type="warning">
-                <b>Esta nota já existe — você está no modo Atualizar entrada.</b> Ao confirmar, o sistema estorna
-                somente a entrada anterior, recria os vínculos e as contas abertas e aplica a diferença sem duplicar
-                estoque. Contas já pagas ficam protegidas.
-              </Notice>
-            )}
-            <ReviewedLines
-              lines={review.lines}
-              start={start}
-              next={decisions.open[0]?.item.sourceIndex}
-              tools={tools}
-            />
+            {preview.duplicate && <CorrectionNotice earlier={preview.duplicate} />}
+            <ReviewedLines lines={review.lines} start={start} next={next} open={open} onOpen={setOpen} tools={tools} />
           </>
         ) : (
           <Loading title="Conferindo os produtos da nota…" />
@@ -127,13 +132,14 @@ export function InvoiceReviewDialog({
 function toNextQuestion(work: HTMLElement | null): void {
   const question = work?.querySelector('[data-question]')
   question?.scrollIntoView({ block: 'center' })
-  question?.querySelector<HTMLElement>('.choices > button, button')?.focus({ preventScroll: true })
+  const answers = ['[data-question] > .choices', '[data-question] + tr .choices'].map(place => `${place} > button`)
+  work?.querySelector<HTMLElement>(answers.join())?.focus({ preventScroll: true })
 }
 
-/** A figure presses the choice of the next question that carries it. */
-function pressChoice(event: KeyboardEvent): void {
-  const { target, key } = event
-  if (!/^[1-9]$/.test(key) || event.altKey || event.ctrlKey || (target as Element).matches(typingPlaces)) return
-  const choices = event.currentTarget.querySelectorAll<HTMLElement>('[aria-current] > .choices > button')
+/** A figure presses the choice of the next question that carries it, and the one after comes into sight. */
+function pressChoice({ currentTarget: dialog, target, key, altKey, ctrlKey }: KeyboardEvent): void {
+  if (!/^[1-9]$/.test(key) || altKey || ctrlKey || (target as Element).matches(typingPlaces)) return
+  const choices = dialog.querySelectorAll<HTMLElement>('[aria-current] > .choices > button')
   choices[Number(key) - 1]?.click()
+  requestAnimationFrame(() => dialog.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' }))
 }

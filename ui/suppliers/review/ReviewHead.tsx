@@ -5,7 +5,7 @@ import { Field } from '../../shell/kit/fields/Field'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { notify } from '../../shell/kit/notices/notify'
-import { categoriesId } from './lines/LineDetails'
+import { categoriesId } from './lines/tools'
 import { withUnitCost } from './model/counted'
 import { asNewProduct, questionOf } from './model/destination'
 import { applyInvoicePackageDecision, packageQuestion } from './model/packages'
@@ -31,7 +31,7 @@ export function ReviewHead({ reviewing, decisions }: { reviewing: Reviewing; dec
             ? `Falta${open.length > 1 ? 'm' : ''} ${open.length} decis${open.length > 1 ? 'ões' : 'ão'}`
             : 'Pronto para importar'
         }
-        below={`Dos ${review.lines.length} itens da nota, ${known} foram reconhecidos. Nada muda no estoque antes do lançamento.`}
+        below={`Dos ${review.lines.length} itens da nota, ${known === 1 ? '1 foi reconhecido' : `${known} foram reconhecidos`}. Nada muda no estoque antes do lançamento.`}
       >
         <span className="tools">
           <ForAll reviewing={reviewing} />

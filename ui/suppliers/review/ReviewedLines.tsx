@@ -1,7 +1,8 @@
-import { useLayoutEffect, useRef, useState } from 'react'
-import { Decision } from './lines/Decision'
-import type { LineTools } from './lines/LineDetails'
+import { useLayoutEffect, useRef } from 'react'
+import { Decisions } from './lines/Decisions'
 import { LineTable } from './lines/LineTable'
+import { partsOf } from './lines/parts'
+import type { LineTools } from './lines/tools'
 import type { InvoiceReviewItem } from './model/line'
 import type { Section } from './sections'
 import type { Reviewing } from './use-review'
@@ -11,43 +12,44 @@ export function ReviewedLines({
   lines,
   start,
   next,
+  open,
+  onOpen,
   tools,
 }: {
   lines: readonly InvoiceReviewItem[]
   start: NonNullable<Reviewing['start']>
   /** The line with the next question. */
   next: number | undefined
+  open: number | undefined
+  onOpen(at: number | undefined): void
   tools: LineTools
 }) {
-  const [open, setOpen] = useState<number>()
   // A choice goes away with the question that it answers: the next key belongs to the next one.
-  const list = useRef<HTMLOListElement>(null)
+  const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     if (document.activeElement !== document.body) return
-    const choice = list.current?.querySelector<HTMLElement>('[aria-current] > .choices > button')
-    const place = choice ?? list.current?.closest<HTMLElement>('.work')
-    place?.focus({ preventScroll: !choice })
+    const work = place.current?.closest<HTMLElement>('.work')
+    const choice = work?.querySelector<HTMLElement>('[aria-current] > .choices > button')
+    if (choice) choice.focus()
+    else work?.focus({ preventScroll: true })
   })
   const inSection = (section: Section) => lines.filter((_, at) => start.sections[at] === section)
   const [unknown, known] = [inSection('unknown'), inSection('known')]
   return (
     <>
-      <ol ref={list} className="decisions">
-        {inSection('asked').map(line => {
-          const { sourceIndex: at, suggestedProductId: id, suggestedProductName: name } = line.item
-          return (
-            <Decision
-              key={at}
-              line={line}
-              similar={start.products.get(id ?? 0) ?? { id, name }}
-              isCurrent={at === next}
-              isOpen={at === open}
-              onOpen={setOpen}
-              tools={tools}
-            />
-          )
-        })}
-      </ol>
+      <div ref={place}>
+        {[...partsOf(inSection('asked')), ...partsOf(inSection('packages'))].map(part => (
+          <Decisions
+            key={part.lines[0]!.item.sourceIndex}
+            {...part}
+            products={start.products}
+            next={next}
+            open={open}
+            onOpen={onOpen}
+            tools={tools}
+          />
+        ))}
+      </div>
       <div className="sections">
         {unknown.length > 0 && (
           <LineTable
@@ -55,17 +57,17 @@ export function ReviewedLines({
             hint="Serão criados automaticamente"
             lines={unknown}
             open={open}
-            onOpen={setOpen}
+            onOpen={onOpen}
             tools={tools}
           />
         )}
         {known.length > 0 && (
           <LineTable
-            title={`${known.length} itens reconhecidos`}
-            hint="O estoque existente será somado"
+            title={known.length > 1 ? `${known.length} itens reconhecidos` : '1 item reconhecido'}
+            hint={tools.isCorrection ? 'Só a diferença muda o estoque' : 'O estoque existente será somado'}
             lines={known}
             open={open}
-            onOpen={setOpen}
+            onOpen={onOpen}
             tools={tools}
           />
         )}

@@ -3,21 +3,22 @@ import { questionOf } from './model/destination'
 import type { InvoiceReviewItem } from './model/line'
 import type { InvoiceReview } from './model/review'
 
-export type Section = 'asked' | 'unknown' | 'known'
+export type Section = 'asked' | 'packages' | 'unknown' | 'known'
 
 /** Where a line stands. Said once, when the invoice is opened: nothing moves away from the one who works on it. */
 export function sectionOf(line: InvoiceReviewItem): Section {
-  if (questionOf(line, true) || line.item.packageConversion) return 'asked'
+  if (questionOf(line, true)) return 'asked'
+  if (line.item.packageConversion) return 'packages'
   return line.goods ? 'known' : 'unknown'
 }
 
-/** The lines that somebody still has to decide about, and how many it were. */
-export function decisionsOf({ lines, updateStock }: InvoiceReview) {
+/** The lines that somebody still has to decide about, and how many it are with the decided ones. */
+export function decisionsOf({ lines, updateStock }: InvoiceReview, sections: readonly Section[] = []) {
   const open = lines.filter(line => questionOf(line, updateStock))
-  const decided = lines.filter(
-    line => line.enabled && (isPackageReviewed(line) || line.newProduct) && !open.includes(line),
+  const all = lines.filter(
+    (line, at) => line.enabled && (sections[at] === 'asked' || isPackageReviewed(line) || open.includes(line)),
   )
-  return { open, total: open.length + decided.length }
+  return { open, total: all.length }
 }
 
 export type Decisions = ReturnType<typeof decisionsOf>

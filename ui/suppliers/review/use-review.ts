@@ -54,11 +54,14 @@ export function useReview(preview: InvoiceReviewPayload, withFashion: boolean, o
     }
   }, [preview])
 
-  const set = useCallback((change: Partial<InvoiceReview>) => setReview(review => ({ ...review, ...change })), [])
-  const changeAll = useCallback(
-    (edit: EditLine) => setReview(review => ({ ...review, lines: review.lines.map(edit) })),
-    [],
-  )
+  const set = useCallback((change: Partial<InvoiceReview>) => {
+    setRefusal('')
+    setReview(review => ({ ...review, ...change }))
+  }, [])
+  const changeAll = useCallback((edit: EditLine) => {
+    setRefusal('')
+    setReview(review => ({ ...review, lines: review.lines.map(edit) }))
+  }, [])
   const changeLine: ChangeLine = useCallback(
     (at, edit) => changeAll(line => (line.item.sourceIndex === at ? edit(line) : line)),
     [changeAll],
@@ -94,8 +97,8 @@ export function useReview(preview: InvoiceReviewPayload, withFashion: boolean, o
       const result = await rendererApi.invoke('fiscal:purchase:import', importRequest(preview, review, withFashion))
       if (!('canceled' in result)) onDone(importedText(result))
     } catch (failure) {
-      setRefusal(errorMessage(failure))
       await askAboutDeleted()
+      setRefusal(errorMessage(failure))
     } finally {
       running.current = false
       setBusy(false)

@@ -67,7 +67,8 @@ test('two years of another program’s accounts enter with their people, and a s
 
   shop.clock.advance(86_400_000)
   const again = await choose(sheet, 'receivable')
-  expect(again.summary).toMatchObject({ duplicates: 5 })
+  // Made debts, what is known as a bill would be a new one.
+  expect(again).toMatchObject({ summary: { duplicates: 5 }, duplicatesAs: { receivable: 4, payable: 1 } })
   const repeated = { imported: 0, duplicates: 5, updated: 0, customersCreated: 0, suppliersCreated: 0 }
   expect(await commit({ token: again.token, conflictMode: 'update_missing' })).toMatchObject(repeated)
   expect(all('SELECT * FROM accounts')).toEqual(stored)

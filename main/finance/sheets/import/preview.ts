@@ -33,7 +33,8 @@ function assertOwner({ ownerDatabase, ownerOperator }: Owner): void {
 }
 
 type AskedType = 'auto' | EntryType
-const isType = (type: unknown): type is EntryType => type === 'payable' || type === 'receivable'
+const entryTypes: readonly EntryType[] = ['payable', 'receivable']
+const isType = (type: unknown): type is EntryType => entryTypes.some(known => known === type)
 
 /** Lets the operator choose a spreadsheet of accounts and tells what is in it. Nothing is stored yet. */
 export async function chooseFinanceSheet({ defaultType }: { defaultType?: AskedType } = {}) {
@@ -58,20 +59,32 @@ export async function chooseFinanceSheet({ defaultType }: { defaultType?: AskedT
     // What "Importar como" begins with: a list of both kinds isn't made one of the open tab's.
     forceType: others && rows.every(({ type }) => type === others) ? others : ('auto' as const),
     summary: { ...summary, duplicates: marked.filter(({ duplicate }) => duplicate).length },
+    /** How many are known where all are made one kind. */
+    duplicatesAs: { payable: knownAs(marked, 'payable'), receivable: knownAs(marked, 'receivable') },
     previewRows: marked.slice(0, shownRows),
   }
+}
+
+type MarkedRow = FinanceImportRow & {
+  /** The kinds of account as which it is stored already. */
+  knownAs: EntryType[]
+  duplicate: boolean
 }
 
 /** The rows with a mark where their account is stored already. */
 export function* markKnown(rows: readonly FinanceImportRow[]) {
   const known = knownAccounts(rows)
-  const marked: (FinanceImportRow & { duplicate: boolean })[] = []
+  const marked: MarkedRow[] = []
   for (const row of rows) {
-    marked.push({ ...row, duplicate: known.has(financeAccountSignature(row)) })
+    const knownAs = entryTypes.filter(type => known.has(financeAccountSignature({ ...row, type })))
+    marked.push({ ...row, knownAs, duplicate: knownAs.some(type => type === row.type) })
     yield
   }
   return marked
 }
+
+const knownAs = (rows: readonly MarkedRow[], type: EntryType): number =>
+  rows.filter(row => row.knownAs.includes(type)).length
 
 export type FinanceSheetCommit = {
   token: string

@@ -82,7 +82,7 @@ export function FigureCell({
 }
 
 /** The arrow keys go along a column; Insert adds a row, Ctrl+D repeats what stands above. */
-export function moveInCells(event: KeyboardEvent<HTMLTableElement>, add: () => void): void {
+export function moveInCells(event: KeyboardEvent<HTMLElement>, add: () => void): void {
   const cell = (event.target as Element).closest('td')
   if (event.key === 'Insert') {
     event.preventDefault()

@@ -1,4 +1,5 @@
 import '../../../../assets/styles/pos.css'
+import '../../../checkout/sale/dialogs/dialogs.css'
 import '../dialogs.css'
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useState } from 'react'
 import { currency, toCents } from '../../../../common/money'

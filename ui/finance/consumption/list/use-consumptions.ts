@@ -1,7 +1,9 @@
 import { useCallback, useEffect, useState } from 'react'
+import type { Consumption } from '../../../../common/finance/consumption'
 import { useDebouncedValue } from '../../../pos/screen/use-debounced-value'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useRequest } from '../../../shell/request'
+import { withDay } from '../../with-day'
 import { type ConsumptionQuery, ofDays } from './query'
 
 const typingPauseMs = 180
@@ -42,6 +44,13 @@ export function useConsumptions(today: string) {
     turn: (change: Partial<typeof place>) => setPlace(known => ({ ...known, page: 1, ...change })),
     chosen: data?.rows.find(({ id }) => id === chosenId),
     choose,
+    /** Looks at a record that was just written, whatever was looked for before. */
+    show({ id, consumption_at }: Consumption) {
+      const { dateFrom, dateTo } = withDay(query, consumption_at.slice(0, 10))
+      setQuery(ofDays(dateFrom, dateTo))
+      setPlace(known => ({ ...known, page: 1 }))
+      choose(id)
+    },
   }
 }
 

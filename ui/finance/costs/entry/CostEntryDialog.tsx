@@ -1,8 +1,8 @@
-import { useState } from 'react'
+import { type KeyboardEvent, useState } from 'react'
 import { textOf } from '../../../../common/fields'
 import type { CostEntry, CostKind, CostListRow, CostPaymentMethod } from '../../../../common/finance/cost'
 import { currency } from '../../../../common/money'
-import { CashForm496 } from '../../../cash/form/CashForm496'
+import { CashForm496, enterLeadsOn } from '../../../cash/form/CashForm496'
 import { refusalOf } from '../../../cash/form/MoneyField'
 import { rendererApi } from '../../../shell/client'
 import { Switch } from '../../../shell/kit/choices/Switch'
@@ -14,7 +14,7 @@ import { useRun } from '../../../shell/use-run'
 import { kindLabel, nameOf } from '../words'
 import { ExpenseFields, type Repeated } from './ExpenseFields'
 import { type LostGoods, stockValue } from './goods'
-import { WastedGoods } from './WastedGoods'
+import { type FoundProduct, WastedGoods } from './WastedGoods'
 
 /** A dot parts the thousands and never the cents: "12.5" is 125. */
 const parseReais: typeof parseMoneyInput = (text, ...rules) => parseMoneyInput(text.replaceAll('.', ''), ...rules)
@@ -24,7 +24,7 @@ const usualCategory: Record<CostKind, string> = { expense: 'Operacional', waste:
 /** The second half of a double press on "Editar" saves nothing. */
 const doublePressMs = 500
 
-export type CostSaved = { kind: CostKind; date: string; message: string }
+export type CostSaved = { kind: CostKind; date: string; message: string; isNew: boolean }
 
 /** Something that the shop spent or lost: written down, or put right. */
 export function CostEntryDialog({
@@ -46,6 +46,7 @@ export function CostEntryDialog({
   const [category, setCategory] = useState(entry?.category ?? usualCategory[kind])
   const [amount, setAmount] = useState<TypedAmount>(entry?.amount ?? null)
   const [repeated, repeat] = useState<Repeated>({ recurrence: 'one_time', count: 1 })
+  const [found, find] = useState<FoundProduct | null>(null)
   const [goods, setGoods] = useState<readonly LostGoods[]>([])
   const isWaste = kind === 'waste' || goods.length > 0
   const value = stockValue(goods)
@@ -71,7 +72,7 @@ export function CostEntryDialog({
         if (goods.length) {
           await rendererApi.invoke('costs:save-stock-waste', { ...fields, stockItems: goods })
           const message = `Desperdício salvo. ${goods.length} produto(s) baixado(s) do estoque.`
-          return onDone({ kind: 'waste', date, message })
+          return onDone({ kind: 'waste', date, message, isNew: true })
         }
         await rendererApi.invoke('costs:save', {
           ...fields,
@@ -85,7 +86,7 @@ export function CostEntryDialog({
         const message = isWaste
           ? 'Desperdício lançado e descontado dos resultados.'
           : 'Despesa salva e incluída nos resultados.'
-        onDone({ kind, date, message })
+        onDone({ kind, date, message, isNew: !entry })
       },
       'Não foi possível salvar o lançamento.',
     )
@@ -96,8 +97,16 @@ export function CostEntryDialog({
       extraWide
       busy={!!busy}
       onClose={onClose}
-      onSubmit={values => performance.now() - shownAt > doublePressMs && save(values)}
-      submit={{ busy: busy && 'Salvando...', hint: hintOf(), children: 'Salvar lançamento' }}
+      onSubmit={values => !found && performance.now() - shownAt > doublePressMs && save(values)}
+      onKeyDownCapture={keysOf}
+      submit={{
+        busy: busy && 'Salvando...',
+        // Whoever looked a product up and saved would think that it has left the stock.
+        disabled: !!found,
+        hint: found ? 'Adicione antes o produto escolhido' : hintOf(),
+        shortcut: 'Ctrl+Enter',
+        children: 'Salvar lançamento',
+      }}
       entry={
         <>
           <Field label={kind === 'waste' ? 'Motivo do desperdício' : 'Descrição da despesa'}>
@@ -157,6 +166,8 @@ export function CostEntryDialog({
         </div>
         {!entry && (
           <WastedGoods
+            product={found}
+            onFind={find}
             listed={goods}
             onChange={next => {
               setGoods(next)
@@ -204,4 +215,12 @@ export function CostEntryDialog({
     if (isWaste || recurrence === 'one_time' || count < 2 || !amount) return currency(amount)
     return `${count} × ${currency(amount)} = ${currency(count * amount)}`
   }
+}
+
+/** Enter leads on from field to field; with Ctrl it saves from everywhere. */
+function keysOf(event: KeyboardEvent<HTMLFormElement>): void {
+  if (event.key === 'Enter' && event.ctrlKey) {
+    event.preventDefault()
+    if (!event.repeat) event.currentTarget.requestSubmit()
+  } else enterLeadsOn(event)
 }

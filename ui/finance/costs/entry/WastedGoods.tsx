@@ -13,15 +13,21 @@ import { notify } from '../../../shell/kit/notices/notify'
 import { formatMoneyPrecise, formatQuantity3 } from '../../../shell/tables/formats'
 import { goodsOf, type LostGoods, lossOf, sizesOf, stockValue, withGoods } from './goods'
 
+export type FoundProduct = LookupRecord & Fields
+
 /** What was lost of the stock. With the first product an expense becomes a waste. */
 export function WastedGoods({
+  product,
+  onFind: choose,
   listed,
   onChange,
 }: {
+  /** Found, and not yet in the list. */
+  product: FoundProduct | null
+  onFind(product: FoundProduct | null): void
   listed: readonly LostGoods[]
   onChange(listed: readonly LostGoods[]): void
 }) {
-  const [product, choose] = useState<(LookupRecord & Fields) | null>(null)
   const [size, setSize] = useState<Fields>()
   const [quantity, setQuantity] = useState(1)
   const row = useRef<HTMLDivElement>(null)
@@ -69,8 +75,8 @@ export function WastedGoods({
             label="Produto do desperdício"
             value={product}
             onChange={found => {
-              choose(found as (LookupRecord & Fields) | null)
-              const own = found ? sizesOf(found as LookupRecord & Fields) : []
+              choose(found as FoundProduct | null)
+              const own = found ? sizesOf(found as FoundProduct) : []
               setSize(own.length === 1 ? own[0] : undefined)
             }}
           />

@@ -144,7 +144,7 @@ export function PayDialog({
                 disabled={busy}
                 onClick={() => setAmount(value)}
               >
-                {at === 0 ? 'Valor total' : currency(value)}
+                {at === 0 ? 'Valor total' : moneyText(value)}
               </Button>
             ))}
           </div>

@@ -7,6 +7,7 @@ import { Dialog } from '../../../shell/kit/dialogs/Dialog'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
+import { entryName } from '../entry'
 
 /** The payment stands; its receipt can be handed over now or later. */
 export const PaymentSummary = ({ of: result, onClose }: { of: PaymentBatchResult; onClose(): void }) => (
@@ -28,7 +29,7 @@ export const PaymentSummary = ({ of: result, onClose }: { of: PaymentBatchResult
     />
     <dl className="bill">
       {result.allocations.map(({ id, description, person, installment, amount, remaining }) => (
-        <Line key={id} name={description} hint={`${person} • ${installment || '1/1'}`}>
+        <Line key={id} name={entryName({ id, description })} hint={`${person} • ${installment || '1/1'}`}>
           <span className="two">
             <b>{moneyText(amount)}</b>
             <small className="quiet">{remaining > 0 ? `falta quitar ${moneyText(remaining)}` : 'quitada'}</small>

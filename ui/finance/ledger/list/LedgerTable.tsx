@@ -15,6 +15,7 @@ const columnsOn = (today: string): Column<LedgerEntry>[] => [
     cell: entry => (
       <span className="two" title={entryName(entry)}>
         <span>{entryName(entry)}</span>
+        <small className="quiet of-whom">{partyName(entry)}</small>
         <small className="quiet">{entryFacts(entry)}</small>
       </span>
     ),

@@ -44,12 +44,7 @@ export function LedgerTools({
         onGo={list.go}
       />
       <fieldset className="tabs" aria-label="Filtros">
-        {party && (
-          <button type="button" aria-pressed title="Voltar a todos" onClick={party.leave}>
-            {party.name}
-            <Icon of={X} />
-          </button>
-        )}
+        {party && <PartyFilter {...party} />}
         <SetFilters of={activeFilters(filters)} onChange={ask} />
       </fieldset>
       <PopupPanel label="Filtros" name="Filtros de contas" className="ledger-filters" open={open} onOpen={setOpen}>
@@ -74,6 +69,14 @@ export function LedgerTools({
     </header>
   )
 }
+
+/** Whose bills alone are shown; a press shows everybody's. */
+export const PartyFilter = ({ name, leave }: { name: string; leave(): void }) => (
+  <button type="button" aria-pressed title="Voltar a todos" onClick={leave}>
+    {name}
+    <Icon of={X} />
+  </button>
+)
 
 const DueField = ({ label, value, onChange }: { label: string; value: string; onChange(date: string): void }) => (
   <Field label={label}>

@@ -25,9 +25,9 @@ export function useLedgerList(type: EntryType, { filters, ask }: LedgerFiltersSt
   const { data, error, busy, reload } = useRequest('finance:list', { ...asked, ...scope, type })
   const clock = useRequest('settings:business-clock')
   const askClock = clock.reload
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the day may have ended since the last answer.
+  // The day may have ended since the last answer.
   useEffect(() => {
-    askClock()
+    if (data) askClock()
   }, [data, askClock])
   useEffect(() => {
     if (error) notify(error, 'error')

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { NextStep, type NextStepProps } from '../../../shell/kit/buttons/NextStep'
 import { Pagination } from '../../../shell/kit/lists/Pagination'
 import { RequestFailed } from '../../../shell/kit/lists/RequestFailed'
@@ -43,6 +43,8 @@ export function PeriodList<Row>({
   const leave = () => choose(undefined)
   const pages = Math.max(1, Math.ceil((rows?.length ?? 0) / pageSize))
   const page = Math.min(asked, pages)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another question begins at its first page.
+  useEffect(() => turn(1), [figures.asked])
   useListKeys({ next, turn: { page, pages, go: turn }, onClear: leave })
   const { onClick, ...step } = corner(chosen)
 
@@ -54,7 +56,7 @@ export function PeriodList<Row>({
         {!rows && figures.error ? (
           <RequestFailed error="Não foi possível atualizar os indicadores." onRetry={figures.reload} />
         ) : (
-          <div className={`rows fixed ${className}`} aria-busy={figures.loading || undefined}>
+          <div className={`rows fixed ${className}`} aria-busy={figures.former || undefined}>
             <Table
               columns={columns}
               rows={rows?.slice((page - 1) * pageSize, page * pageSize)}
@@ -68,7 +70,9 @@ export function PeriodList<Row>({
         )}
         <footer className="foot">
           <FiguresState of={figures} />
-          {pages > 1 && <Pagination page={page} pages={pages} total={rows!.length} pageSize={pageSize} onPage={turn} />}
+          {pages > 1 && !figures.error && (
+            <Pagination page={page} pages={pages} total={rows!.length} pageSize={pageSize} onPage={turn} />
+          )}
         </footer>
       </div>
       {column(chosen, leave)}

@@ -9,6 +9,7 @@ import { formatIsoDate } from '../../../shell/tables/dates'
 import type { Figures } from '../use-figures'
 import {
   type AskedPeriod,
+  daysOfMonth,
   hasOwnDates,
   periodChoices,
   periodWords,
@@ -22,6 +23,8 @@ export function PeriodField({ of: { asked, ask, found, loading } }: { of: Figure
   const [open, setOpen] = useState(false)
   const [draft, set] = useState(asked)
   const { period, dayNumbers } = draft
+  const days = daysOfMonth(dayNumbers)
+  const noDays = period === 'day_of_month' && !days
 
   function answer(next: AskedPeriod) {
     set(next)
@@ -80,13 +83,13 @@ export function PeriodField({ of: { asked, ask, found, loading } }: { of: Figure
           className="fields"
           onSubmit={event => {
             event.preventDefault()
-            answer(draft)
+            if (!noDays) answer({ ...draft, dayNumbers: days })
           }}
         >
           {day('dateFrom', 'De')}
           {day('dateTo', 'Até')}
           {period === 'day_of_month' && (
-            <Field label="Dias do mês">
+            <Field label="Dias do mês" error={noDays && 'Informe dias de 1 a 31.'}>
               <input
                 className="input"
                 placeholder="Ex.: 24,25"

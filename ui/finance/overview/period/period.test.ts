@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { monthUntil, type PeriodCode, periodWords, withMonth, withPeriod, withQuickDays } from './period'
+import { daysOfMonth, monthUntil, type PeriodCode, periodWords, withMonth, withPeriod, withQuickDays } from './period'
 
 const month = monthUntil('2026-12-23')
 
@@ -9,6 +9,11 @@ test('the last days end today, and any other choice forgets them', () => {
   expect(periodWords(week)).toBe('em 7 dias')
   expect(periodWords(withPeriod(week, 'custom'))).toBe('de 17/12 até 23/12')
   expect(periodWords(withMonth(week, '2026-02'))).toBe('de 01/02 até 28/02')
+})
+
+test('only days that a month can have are asked for', () => {
+  expect(daysOfMonth('5, 10 e 35, 5')).toBe('5,10')
+  expect(daysOfMonth('abc')).toBe('')
 })
 
 test.each<[PeriodCode, string, string]>([

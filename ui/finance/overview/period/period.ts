@@ -53,6 +53,10 @@ export const withMonth = (asked: AskedPeriod, month: string): AskedPeriod => ({
   dateTo: shiftDate(monthsAfter(`${month}-01`, 1), -1),
 })
 
+/** The days that a month can have among what was typed. */
+export const daysOfMonth = (typed: string): string =>
+  [...new Set(typed.match(/\d+/g)?.map(Number))].filter(day => day >= 1 && day <= 31).join(',')
+
 /** As it ends a question: "neste mês", "de 01/09 a 30/09". */
 export function periodWords({ period, dateFrom, dateTo, dayNumbers, quickDays }: AskedPeriod): string {
   if (quickDays) return `em ${quickDays} dias`

@@ -1,6 +1,6 @@
 import '../../../../assets/styles/office.css'
 import '../documents.css'
-import { ClipboardCopy, Ellipsis, FileSearch, RefreshCw, SearchX } from 'lucide-react'
+import { ClipboardCopy, Ellipsis, FileSearch, RefreshCw, SearchX, Truck } from 'lucide-react'
 import { useState } from 'react'
 import { accessKeyOf, issueDateOf, partyNameOf, statusOf } from '../../../../common/fiscal/readers'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -32,7 +32,7 @@ type Layer = { kind: 'detail' | 'cancel' | 'return'; document: Document } | { ki
 
 /** The company's notes: to find one, to put it right, and to send them all to the accountant. */
 export function FiscalDocumentsPanel() {
-  const { busy, form } = useCentre()
+  const { busy, form, open } = useCentre()
   const documents = useFiscalDocuments()
   const { found, filters, selected, searching, error } = documents
   const [layer, setLayer] = useState<Layer>(null)
@@ -109,20 +109,30 @@ export function FiscalDocumentsPanel() {
     <>
       <div className="work listing">
         <Head level={1} above="CENTRAL DO CONTADOR" title="Notas fiscais, XMLs e pendências">
-          <PopupMenu
-            icon={Ellipsis}
-            label="Atualizar, analisar e copiar"
-            items={[
-              { icon: RefreshCw, label: 'Atualizar', onPress: () => documents.search() },
-              {
-                icon: FileSearch,
-                label: 'Analisar erros',
-                disabled: !!busy || !found?.documents.length,
-                onPress: documents.analyze,
-              },
-              { icon: ClipboardCopy, label: 'Copiar resumo', disabled: !found?.documents.length, onPress: copySummary },
-            ]}
-          />
+          <span className="tools">
+            <Button look="ghost" icon={Truck} onClick={() => open('purchases')}>
+              Notas de entrada
+            </Button>
+            <PopupMenu
+              icon={Ellipsis}
+              label="Atualizar, analisar e copiar"
+              items={[
+                { icon: RefreshCw, label: 'Atualizar', onPress: () => documents.search() },
+                {
+                  icon: FileSearch,
+                  label: 'Analisar erros',
+                  disabled: !!busy || !found?.documents.length,
+                  onPress: documents.analyze,
+                },
+                {
+                  icon: ClipboardCopy,
+                  label: 'Copiar resumo',
+                  disabled: !found?.documents.length,
+                  onPress: copySummary,
+                },
+              ]}
+            />
+          </span>
         </Head>
         <SearchBar of={documents} disabled={!!busy || searching} />
         <Analysis of={documents.analysis} onClose={documents.closeAnalysis} />

@@ -1,6 +1,6 @@
 import '../../../../assets/styles/office.css'
 import '../documents.css'
-import { Copy, ReceiptText } from 'lucide-react'
+import { Copy, ReceiptText, ScrollText } from 'lucide-react'
 import type { StoredInvoiceRow } from '../../../../main/invoices/archive/types'
 import { rendererApi } from '../../../shell/client'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -22,7 +22,7 @@ const most = 50
 
 /** The files that suppliers sent, for the accountant. */
 export function FiscalPurchasesPanel() {
-  const { busy, run } = useCentre()
+  const { busy, run, open } = useCentre()
   const { data, error, reload } = useRequest('fiscal:purchase:list', { limit: most })
   const rows = data && ('rows' in data ? data.rows : data)
 
@@ -99,7 +99,11 @@ export function FiscalPurchasesPanel() {
           above="NOTAS DE ENTRADA"
           title="XMLs recebidos de fornecedores"
           below="Baixe novamente o XML importado e envie junto ao movimento mensal."
-        />
+        >
+          <Button look="ghost" icon={ScrollText} onClick={() => open('documents')}>
+            Documentos fiscais
+          </Button>
+        </Head>
         <div className="rows fiscal-list purchases">
           {error && !rows ? (
             <RequestFailed error={error} onRetry={reload} />

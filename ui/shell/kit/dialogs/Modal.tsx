@@ -195,8 +195,8 @@ export function Modal(props: ModalProps) {
 }
 
 function keepInside(event: ReactKeyboardEvent | KeyboardEvent, dialog: HTMLElement) {
-  const stops = [...dialog.querySelectorAll<HTMLElement>(tabStops)].filter(isSeen)
-  const [first, last] = [stops[0], stops.at(-1)]
+  const stops = [...dialog.querySelectorAll<HTMLElement>(tabStops)]
+  const [first, last] = [stops.find(isSeen), stops.findLast(isSeen)]
   const active = document.activeElement
   let next: HTMLElement | undefined
   if (!first) next = dialog

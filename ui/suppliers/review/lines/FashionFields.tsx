@@ -1,9 +1,9 @@
 import { ChoiceField } from '../../../shell/kit/fields/ChoiceField'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
+import { isIdentified } from '../model/destination'
 import { type InvoiceReviewItem, productOf, sizesOf } from '../model/line'
-import type { LineTools } from './LineDetails'
-import type { Change } from './PackageChoices'
+import type { Change, LineTools } from './tools'
 
 const audiences = ['Feminino', 'Masculino', 'Unissex', 'Infantil feminino', 'Infantil masculino', 'Bebê']
 const newSize = 'new'
@@ -22,6 +22,7 @@ export function FashionFields({
   const product = productOf(line)
   const sizes = product ? sizesOf(product) : []
   const isChosen = !!goods?.variantId
+  const isOneSize = isIdentified(line) && line.item.matchType === 'variant_identity'
   const text = (
     field: 'fashionSize' | 'fashionColor' | 'fashionCollection',
     label: string,
@@ -41,14 +42,15 @@ export function FashionFields({
   )
   return (
     <>
-      {goods && sizes.length > 0 && (
+      {goods && sizes.length > 0 && !isOneSize && (
         <ChoiceField
           label="Destino do estoque"
           value={line.newFashionVariant ? newSize : String(goods.variantId || '')}
           choices={[
             ['', 'Escolha tamanho / cor'],
             ...sizes.map(({ variantId, name }) => [String(variantId), name] as const),
-            [newSize, '+ Nova variação nesta peça'],
+            // A barcode that the piece has is none of a size that comes with it.
+            ...(isIdentified(line) ? [] : [[newSize, '+ Nova variação nesta peça'] as const]),
           ]}
           onChange={chosen => {
             const size = sizes.find(({ variantId }) => String(variantId) === chosen)

@@ -7,7 +7,8 @@ import { numberText } from '../../../shell/kit/fields/number-text'
 import { contentOf, countedLine } from '../model/counted'
 import type { InvoiceReviewItem } from '../model/line'
 import { comboOf, matchingInvoiceCombos, pricesOf, withSalePrice } from '../model/prices'
-import { type Change, Choice } from './PackageChoices'
+import { Choice } from './PackageChoices'
+import type { Change } from './tools'
 import { contentText } from './words'
 
 const longestName = 160
@@ -69,7 +70,7 @@ export function InvoicePackageSaleModeField({ line, onChange }: { line: InvoiceR
             <MoneyInput
               ariaLabel={`Preço de venda unitário (${unit})`}
               value={unitPrice}
-              onValueChange={price => onChange(line => withSalePrice(line, price || null))}
+              onValueChange={price => onChange(line => withSalePrice(line, price))}
             />
           </Field>
           <Field

@@ -6,30 +6,16 @@ import { moneyText } from '../../../shell/kit/fields/money-text'
 import { NumberInput } from '../../../shell/kit/fields/NumberInput'
 import { numberText } from '../../../shell/kit/fields/number-text'
 import { GoodsField } from '../../goods/GoodsField'
-import type { GoodsOption } from '../../goods/options'
-import { costAdjustmentPercent, countedLine, isPackageReviewed, withUnitCost } from '../model/counted'
-import { asNewProduct, isIdentified } from '../model/destination'
+import { costAdjustmentPercent, countedLine, isPackageReviewed, withQuantity, withUnitCost } from '../model/counted'
+import { asNewProduct, canBeNew, isIdentified } from '../model/destination'
 import { categoryOf, type InvoiceReviewItem } from '../model/line'
 import { applyInvoicePackageDecision, changeLineUnit, withoutPackageReview } from '../model/packages'
 import { marginOf, pricesOf, withSalePrice } from '../model/prices'
-import type { ChangeLine, EditLine } from '../use-review'
 import { FashionFields } from './FashionFields'
-import type { Change } from './PackageChoices'
 import { PackageFields } from './PackageFields'
+import { type Change, categoriesId, type LineTools } from './tools'
 import { UnitSelect } from './UnitSelect'
 import { invoicedText } from './words'
-
-/** What a line needs of the whole review. Stays the same while one types. */
-export type LineTools = {
-  updateStock: boolean
-  withFashion: boolean
-  changeLine: ChangeLine
-  changeAll(edit: EditLine): void
-  chooseGoods(at: number, goods: GoodsOption): void
-}
-
-/** The `datalist` with the shop's categories. */
-export const categoriesId = 'invoice-categories'
 
 /** Everything else about a line. */
 export function LineDetails({
@@ -51,28 +37,23 @@ export function LineDetails({
     <div className="line-details">
       {reviewed && <PackageFields line={line} onChange={change} />}
       <div className="fields">
-        <Field
-          label="Destino no cadastro"
-          full
-          hint={
-            !goods
-              ? 'Novo cadastro se não houver correspondência'
-              : isIdentified(line)
-                ? 'O código de barras da nota é deste produto.'
-                : 'O estoque existente será somado'
-          }
-        >
+        <Field label="Destino no cadastro" full hint={destinationHint(line)}>
           <GoodsField
             label="Destino no cadastro"
             placeholder="Digite nome, código, SKU ou barras"
+            disabled={isIdentified(line)}
             name={goods?.name ?? ''}
             onChoose={goods => tools.chooseGoods(item.sourceIndex, goods)}
-            onClear={goods && !isIdentified(line) ? () => change(asNewProduct) : undefined}
+            onClear={goods && canBeNew(line) ? () => change(asNewProduct) : undefined}
           />
         </Field>
         <Field
           label="Categoria"
-          hint={!goods && item.suggestedProductName && `Categoria sugerida por “${item.suggestedProductName}”`}
+          hint={
+            !goods &&
+            item.suggestionReason === 'similar_product' &&
+            `Categoria sugerida por “${item.suggestedProductName}”`
+          }
         >
           <input
             className="input"
@@ -149,6 +130,12 @@ export function LineDetails({
   )
 }
 
+function destinationHint(line: InvoiceReviewItem): string {
+  if (!line.goods) return 'Novo cadastro se não houver correspondência'
+  if (line.isGone) return 'Este produto foi excluído do cadastro'
+  return isIdentified(line) ? 'O código de barras da nota é deste produto' : ''
+}
+
 const codesText = ({ item }: InvoiceReviewItem): string =>
   `NCM ${item.ncm || 'não informado'} • CEST ${item.cest || '—'} • CFOP ${item.cfop || '—'}`
 
@@ -165,7 +152,7 @@ function Figures({ line, onChange }: { line: InvoiceReviewItem; onChange: Change
           ariaLabel="Quantidade a entrar"
           decimals={6}
           value={quantity}
-          onValueChange={quantity => onChange(line => ({ ...line, quantity: quantity || null }))}
+          onValueChange={quantity => onChange(line => withQuantity(line, quantity))}
         />
       </Field>
       <Field
@@ -180,7 +167,7 @@ function Figures({ line, onChange }: { line: InvoiceReviewItem; onChange: Change
           ariaLabel="Custo unitário da nota"
           decimals={4}
           value={unitCost}
-          onValueChange={cost => onChange(line => withUnitCost(line, cost || null))}
+          onValueChange={cost => onChange(line => withUnitCost(line, cost))}
         />
       </Field>
       {!isPackageReviewed(line) && (
@@ -193,7 +180,7 @@ function Figures({ line, onChange }: { line: InvoiceReviewItem; onChange: Change
           <MoneyInput
             ariaLabel="Preço de venda"
             value={pricesOf(line).unitPrice}
-            onValueChange={price => onChange(line => withSalePrice(line, price || null))}
+            onValueChange={price => onChange(line => withSalePrice(line, price))}
           />
         </Field>
       )}

@@ -3,13 +3,15 @@ import { memo } from 'react'
 import { FigureCell, moveInCells } from '../../../catalog/editor/variants/cells'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
-import { countedLine, withUnitCost } from '../model/counted'
+import { countedLine, withQuantity, withUnitCost } from '../model/counted'
 import { questionOf } from '../model/destination'
 import type { InvoiceReviewItem } from '../model/line'
 import { pricesOf, withSalePrice } from '../model/prices'
-import { LineDetails, type LineTools } from './LineDetails'
-import type { Change } from './PackageChoices'
-import { destinationText } from './words'
+import { Choices, isAboutGoods } from './Choices'
+import { LineDetails } from './LineDetails'
+import { isSamePart, type ListPart, partsOf, WhenNear } from './parts'
+import type { Change, LineTools } from './tools'
+import { destinationText, questionTexts } from './words'
 
 type Opening = { tools: LineTools; onOpen(at: number | undefined): void }
 
@@ -33,39 +35,65 @@ export const LineTable = ({
       <small>{hint}</small>
       <Icon of={ChevronDown} />
     </summary>
-    <table className="table cells invoice-lines" onKeyDown={event => moveInCells(event, () => {})}>
-      <thead>
-        <tr>
-          <td>
-            <label className="check">
-              <input
-                type="checkbox"
-                aria-label="Selecionar tudo"
-                checked={lines.every(({ enabled }) => enabled)}
-                onChange={({ target: { checked } }) => {
-                  const these = new Set(lines.map(({ item }) => item.sourceIndex))
-                  opening.tools.changeAll(line =>
-                    these.has(line.item.sourceIndex) ? { ...line, enabled: checked } : line,
-                  )
-                }}
-              />
-            </label>
-          </td>
-          <th>Produto da nota</th>
-          <th className="n">Quantidade</th>
-          <td className="unit" />
-          <th className="n">Custo</th>
-          <th className="n">Preço de venda</th>
-          <td />
-        </tr>
-      </thead>
-      <tbody>
-        {lines.map(line => (
-          <ReviewLineRow key={line.item.sourceIndex} line={line} isOpen={line.item.sourceIndex === open} {...opening} />
-        ))}
-      </tbody>
-    </table>
+    {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the cells inside. */}
+    <div onKeyDown={event => moveInCells(event, () => {})}>
+      <table className="table cells invoice-lines">
+        <Titles lines={lines} tools={opening.tools} />
+      </table>
+      {partsOf(lines).map(part => (
+        <Rows
+          key={part.lines[0]!.item.sourceIndex}
+          {...part}
+          {...opening}
+          open={part.lines.find(({ item }) => item.sourceIndex === open)?.item.sourceIndex}
+        />
+      ))}
+    </div>
   </details>
+)
+
+const Rows = memo(
+  ({ open, tools, onOpen, ...part }: Opening & ListPart & { open: number | undefined }) => (
+    <WhenNear {...part} lineHeight={2.8}>
+      {() => (
+        <table className="table cells invoice-lines">
+          <tbody>
+            {part.lines.map(line => {
+              const at = line.item.sourceIndex
+              return <ReviewLineRow key={at} line={line} isOpen={at === open} tools={tools} onOpen={onOpen} />
+            })}
+          </tbody>
+        </table>
+      )}
+    </WhenNear>
+  ),
+  isSamePart,
+)
+
+const Titles = ({ lines, tools }: { lines: readonly InvoiceReviewItem[]; tools: LineTools }) => (
+  <thead>
+    <tr>
+      <td>
+        <label className="check">
+          <input
+            type="checkbox"
+            aria-label="Selecionar tudo"
+            checked={lines.every(({ enabled }) => enabled)}
+            onChange={({ target: { checked } }) => {
+              const these = new Set(lines.map(({ item }) => item.sourceIndex))
+              tools.changeAll(line => (these.has(line.item.sourceIndex) ? { ...line, enabled: checked } : line))
+            }}
+          />
+        </label>
+      </td>
+      <th>Produto da nota</th>
+      <th className="n">Quantidade</th>
+      <td className="unit" />
+      <th className="n">Custo</th>
+      <th className="n">Preço de venda</th>
+      <td />
+    </tr>
+  </thead>
 )
 
 const ReviewLineRow = memo(function ReviewLineRow({
@@ -79,13 +107,10 @@ const ReviewLineRow = memo(function ReviewLineRow({
   const { quantity, unit, unitCost } = countedLine(line)
   const change: Change = edit => tools.changeLine(at, edit)
   const toggle = () => onOpen(isOpen ? undefined : at)
+  const question = questionOf(line, tools.updateStock)
   return (
     <>
-      <tr
-        data-variant={at}
-        data-off={!enabled || undefined}
-        data-question={questionOf(line, tools.updateStock) || undefined}
-      >
+      <tr data-variant={at} data-off={!enabled || undefined} data-question={question || undefined}>
         <td>
           <label className="check">
             <input
@@ -102,8 +127,8 @@ const ReviewLineRow = memo(function ReviewLineRow({
         <td>
           <button type="button" className="two" onClick={toggle}>
             <span>{description}</span>
-            <small className={line.goods || line.salePrice ? undefined : 'caution'}>
-              {destinationText(line, tools.updateStock)}
+            <small className={question || !(line.goods || line.salePrice) ? 'caution' : undefined}>
+              {question ? questionTexts[question] : destinationText(line, tools)}
             </small>
           </button>
         </td>
@@ -112,7 +137,7 @@ const ReviewLineRow = memo(function ReviewLineRow({
           changed={line.quantity !== null}
           decimals={6}
           value={quantity}
-          onChange={quantity => change(line => ({ ...line, quantity: quantity || null }))}
+          onChange={quantity => change(line => withQuantity(line, quantity))}
         />
         <td className="unit quiet">{unit}</td>
         <FigureCell
@@ -121,14 +146,14 @@ const ReviewLineRow = memo(function ReviewLineRow({
           money
           decimals={4}
           value={unitCost}
-          onChange={cost => change(line => withUnitCost(line, cost || null))}
+          onChange={cost => change(line => withUnitCost(line, cost))}
         />
         <FigureCell
           label={`Preço de venda de ${description}`}
           changed={line.salePrice !== null}
           money
           value={pricesOf(line).unitPrice}
-          onChange={price => change(line => withSalePrice(line, price || null))}
+          onChange={price => change(line => withSalePrice(line, price))}
         />
         <td>
           <IconButton
@@ -142,6 +167,7 @@ const ReviewLineRow = memo(function ReviewLineRow({
       {isOpen && (
         <tr>
           <td colSpan={7}>
+            {isAboutGoods(question) && <Choices line={line} question={question} tools={tools} />}
             <LineDetails line={line} tools={tools} />
           </td>
         </tr>

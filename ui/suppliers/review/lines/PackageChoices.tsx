@@ -4,9 +4,8 @@ import { NumberInput } from '../../../shell/kit/fields/NumberInput'
 import { contentOf, countedLine, isContentUnknown } from '../model/counted'
 import type { InvoiceReviewItem } from '../model/line'
 import { applyInvoicePackageDecision } from '../model/packages'
+import type { Change } from './tools'
 import { broughtText } from './words'
-
-export type Change = (change: (line: InvoiceReviewItem) => InvoiceReviewItem) => void
 
 /** Things of which one is chosen, each with its key while the question is the next one. */
 export const Choice = ({

@@ -5,7 +5,8 @@ import { countedLine, keepsSale, packageNameOf } from '../model/counted'
 import type { InvoiceReviewItem } from '../model/line'
 import { applyInvoicePackageDecision } from '../model/packages'
 import { InvoicePackageSaleModeField } from './InvoicePackageSaleModeField'
-import { type Change, ContentField, PackageChoices } from './PackageChoices'
+import { ContentField, PackageChoices } from './PackageChoices'
+import type { Change } from './tools'
 import { UnitSelect } from './UnitSelect'
 
 /** What becomes of a line's packages, and how they are sold afterwards. */

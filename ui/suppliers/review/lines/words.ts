@@ -3,11 +3,13 @@ import { looseUnit, soldBothWays } from '../../../../common/purchasing/counted-g
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { formatQuantity3 } from '../../../shell/tables/formats'
 import { contentOf, countedLine, keepsSale, packageNameOf, stockMove } from '../model/counted'
+import type { Question } from '../model/destination'
 import { type InvoiceReviewItem, productOf } from '../model/line'
 import { comboOf, pricesOf } from '../model/prices'
+import type { LineTools } from './tools'
 
 /** "12 UN" */
-export const amountText = (quantity: number, unit: string): string => `${formatQuantity3(quantity)} ${unit}`
+const amountText = (quantity: number, unit: string): string => `${formatQuantity3(quantity)} ${unit}`
 
 /** "Na nota: 10 CX • total da linha 478,80" */
 export const invoicedText = ({ item }: InvoiceReviewItem): string =>
@@ -33,29 +35,35 @@ export function unopenedText(line: InvoiceReviewItem): string {
 }
 
 /** How a line whose packages were decided about enters: "3 CX24 → 72 UN a 6,80 • avulso 9,90, CX 199,00" */
-export function decidedText(line: InvoiceReviewItem): string {
+export function decidedText(line: InvoiceReviewItem, tools: LineTools): string {
   const { item, packageDecision, packageSaleMode } = line
   const { quantity, unit, unitCost } = countedLine(line)
   const invoiced = amountText(item.quantity, item.unit || 'UN')
   const entered = amountText(quantity, unit)
   const way = `${invoiced === entered ? '' : `${invoiced} → `}${entered} a ${moneyText(unitCost, 4)}`
-  if (!packageDecision) return way
-  if (keepsSale(line)) return `${way} • vende como já vendia`
-  if (packageDecision === 'keep') return `${way} • embalagem fechada`
+  if (!packageDecision) return `${destinationText(line, tools)} • ${way}`
+  if (packageDecision === 'keep' && !keepsSale(line)) return `${way} • embalagem fechada`
   const { unitPrice, packagePrice } = pricesOf(line)
   const closed = packageSaleMode === 'combo' ? (comboOf(line)?.name ?? line.comboName) : packageNameOf(line)
   return `${way} • avulso ${moneyText(unitPrice)}, ${closed} ${moneyText(packagePrice)}`
 }
 
 /** Where the goods go: "Arroz Campo Sereno 5 kg • estoque 9 → 14" */
-export function destinationText(line: InvoiceReviewItem, updateStock: boolean): string {
-  const move = stockMove(line, updateStock)
+export function destinationText(line: InvoiceReviewItem, { updateStock, isCorrection }: LineTools): string {
+  const move = stockMove(line, updateStock && !isCorrection)
   if (!line.goods || !move) return line.salePrice ? 'Produto novo' : 'Produto novo • sem preço, vende pelo custo'
-  const stock =
-    move.before === move.after
-      ? formatQuantity3(move.before)
-      : `${formatQuantity3(move.before)} → ${formatQuantity3(move.after)}`
-  return `${line.goods.name} • estoque ${stock}`
+  const [before, after] = [move.before, move.after].map(formatQuantity3)
+  return `${line.goods.name} • estoque ${before === after ? before : `${before} → ${after}`}`
 }
 
 export const contentText = (line: InvoiceReviewItem): string => amountText(contentOf(line), countedLine(line).unit)
+
+/** What is asked about a line, where there is no room for the answers. */
+export const questionTexts: Record<Exclude<Question, ''>, string> = {
+  gone: 'O produto foi excluído do cadastro: escolha outro destino',
+  similar: 'Pode já existir no cadastro: escolha o destino',
+  size: 'Escolha tamanho / cor',
+  package: 'Escolha se a embalagem entra fechada ou fracionada',
+  sale: 'Escolha como vender o que foi fracionado',
+  combo: 'Dê um nome ao combo',
+}

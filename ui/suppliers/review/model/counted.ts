@@ -86,11 +86,19 @@ export function countedLine(line: InvoiceReviewItem): CountedLine {
   }
 }
 
-/** Another cost for one of it; null for the invoice's own. It stays what it is when the line is counted otherwise. */
-export const withUnitCost = (line: InvoiceReviewItem, unitCost: number | null): InvoiceReviewItem => ({
-  ...line,
-  costTotal: unitCost === null ? null : unitCost * asDecided(line).quantity,
-})
+/* Whoever types what stands there anyway, or nothing, has changed nothing. */
+
+export function withQuantity(line: InvoiceReviewItem, quantity: number): InvoiceReviewItem {
+  const isOther = quantity > 0 && quantity !== asDecided(line).quantity
+  return { ...line, quantity: isOther ? quantity : null }
+}
+
+/** Another cost for one of it. All of it goes on costing the same when it is counted otherwise. */
+export function withUnitCost(line: InvoiceReviewItem, unitCost: number | null): InvoiceReviewItem {
+  const decided = asDecided(line)
+  const isOther = unitCost && roundTo(unitCost, 4) !== roundTo(decided.unitCost, 4)
+  return { ...line, costTotal: isOther ? unitCost * decided.quantity : null }
+}
 
 /** How far the cost was typed up or down, in percent. */
 export const costAdjustmentPercent = ({ originalUnitCost, unitCost }: CountedLine): number =>

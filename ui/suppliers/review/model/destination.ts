@@ -60,5 +60,9 @@ const noPrices = {
 }
 
 /** A barcode has one owner: its goods can go nowhere else, but to another size where the size has no barcode. */
-export const isIdentified = ({ item, barcode }: InvoiceReviewItem): boolean =>
-  barcode === item.ean && (item.matchType === 'catalog_identity' || item.matchType === 'variant_identity')
+export const isIdentified = ({ item, barcode, isGone }: InvoiceReviewItem): boolean =>
+  !isGone && barcode === item.ean && (item.matchType === 'catalog_identity' || item.matchType === 'variant_identity')
+
+/** Whether it can become a product of its own: two of the same name cannot be told apart without the supplier's code. */
+export const canBeNew = (line: InvoiceReviewItem): boolean =>
+  !isIdentified(line) && (line.item.matchType !== 'normalized_name_without_supplier_code' || line.productCode !== '')

@@ -50,7 +50,7 @@ export type InvoiceReviewItem = {
 }
 
 /** A price, for the invoice's whole package or for one of what is in it. */
-export type TypedPrice = { amount: number; perPackage: boolean }
+type TypedPrice = { amount: number; perPackage: boolean }
 
 /** Whole products by their ids, as far as they are known. */
 export type KnownProducts = ReadonlyMap<number, Fields>

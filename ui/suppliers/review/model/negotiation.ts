@@ -1,5 +1,4 @@
 import { calendarDay } from '../../../../common/dates'
-import { textOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
 import type { FinancialMode } from '../../../../common/purchasing/import'
 import type { InvoiceInstallment } from '../../../../common/purchasing/invoice'
@@ -90,15 +89,5 @@ export function balanced(negotiation: Negotiation, total: number): Negotiation {
   return { ...negotiation, financialInstallments: [...installments.slice(0, -1), { ...last, amount }] }
 }
 
-/** "Compra a prazo, 3 parcelas" and "11/04, 11/05 e 10/06" */
-export const modeNames: Record<FinancialMode, string> = {
-  paid: 'Pago à vista',
-  payable: 'Compra a prazo',
-  receivable: 'Crédito a receber',
-  none: 'Sem lançamento',
-}
-
 export const isInInstallments = ({ financialMode }: Negotiation): boolean =>
   financialMode === 'payable' || financialMode === 'receivable'
-
-export const termsOf = ({ paymentTerms }: Negotiation): string => textOf(paymentTerms)

@@ -57,8 +57,3 @@ export function packageQuestion(line: InvoiceReviewItem): 'package' | 'sale' | '
   if (!line.packageSaleMode) return 'sale'
   return line.packageSaleMode === 'combo' && !textOf(line.comboName) && !comboOf(line) ? 'combo' : ''
 }
-
-export function invoicePackageReviewSummary(lines: readonly InvoiceReviewItem[]) {
-  const reviewed = lines.filter(line => line.enabled && isPackageReviewed(line))
-  return { total: reviewed.length, pending: reviewed.filter(packageQuestion).length }
-}

@@ -1,16 +1,17 @@
 import { normalizeUnit } from '../../../../common/catalog/units'
 import { type Fields, isSet, listOf, numberOf, positive, textOf } from '../../../../common/fields'
-import { cents, roundTo } from '../../../../common/pricing/rounding'
+import { cents } from '../../../../common/pricing/rounding'
 import {
   countedInPackages,
   looseUnit,
   type OpenedPrices,
   openedPrices,
+  priceIn,
 } from '../../../../common/purchasing/counted-goods'
 import { type CountedLine, contentOf, countedLine, keepsSale, openedUnits } from './counted'
 import { type InvoiceReviewItem, productOf, sizeRow } from './line'
 
-export type InvoiceCombo = {
+type InvoiceCombo = {
   id: number
   name: string
   price: number
@@ -55,16 +56,14 @@ function typedPrice(line: InvoiceReviewItem, { unit }: CountedLine): number {
   return priceIn(unit, !isLoose && !perPackage && line.packageDecision ? amount * contentOf(line) : amount)
 }
 
-/** Cents, but for a gram or a centimetre: it is priced by the kilo and the metre in the end. */
-export const priceIn = (unit: string, price: number): number =>
-  roundTo(price, ['G', 'ML', 'CM', 'MM'].includes(unit) ? 6 : 2)
-
-/** Another price for one; null leaves it to the catalog. */
+/** Another price for one. Nothing, or the price that it has anyway, is left to the catalog. */
 export function withSalePrice(line: InvoiceReviewItem, amount: number | null): InvoiceReviewItem {
+  const untouched = { ...line, salePrice: null }
+  if (!amount || amount === pricesOf(untouched).unitPrice) return untouched
   const unit = productOf(line)?.unit
   // Until its packages are decided about, somebody means the price that the shop has now: by the box, or by the bottle.
   const perPackage = line.packageDecision ? !sellsLoose(line) : !line.goods || looseUnit(unit) !== normalizeUnit(unit)
-  return { ...line, salePrice: amount === null ? null : { amount, perPackage } }
+  return { ...line, salePrice: { amount, perPackage } }
 }
 
 /** What one of it sells for once the line is in, and a closed package of it (0: it is not sold so). */

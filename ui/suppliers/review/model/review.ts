@@ -1,6 +1,7 @@
 import { normalizeUnit } from '../../../../common/catalog/units'
 import { textOf } from '../../../../common/fields'
 import { roundTo } from '../../../../common/pricing/rounding'
+import { priceIn } from '../../../../common/purchasing/counted-goods'
 import type { InvoiceImportRequest, InvoiceLineOverride, SupplierMode } from '../../../../common/purchasing/import'
 import type { InvoiceReviewPayload } from '../../../../common/purchasing/review'
 import {
@@ -13,7 +14,7 @@ import {
 } from './counted'
 import { categoryOf, type InvoiceReviewItem, initInvoiceReviewItem, type KnownProducts, productOf } from './line'
 import { type Negotiation, negotiationOf } from './negotiation'
-import { comboOf, priceIn, pricesOf, sellsLoose } from './prices'
+import { comboOf, pricesOf, sellsLoose } from './prices'
 
 /** Everything that is decided about an invoice before it enters. */
 export type InvoiceReview = {
@@ -43,7 +44,7 @@ export const reviewOf = (
 })
 
 /** Costs and prices for all lines at once, in percent; a category where one is named. */
-export type ForAllLines = { category: string; costAdjustment: number; margin: number }
+type ForAllLines = { category: string; costAdjustment: number; margin: number }
 
 export function withForAll(line: InvoiceReviewItem, { category, costAdjustment, margin }: ForAllLines) {
   const { unit, originalUnitCost } = countedLine(line)
@@ -85,6 +86,7 @@ export function overrideOf(line: InvoiceReviewItem, withFashion: boolean): Invoi
     index: item.sourceIndex,
     enabled: line.enabled,
     productId: goods?.productId ?? null,
+    newProduct: line.newProduct,
     variantId: goods?.variantId || null,
     description,
     productCode: line.productCode,

@@ -1,5 +1,6 @@
 import type { LedgerEntry } from '../../../../../common/finance/ledger'
 import { Button } from '../../../../shell/kit/buttons/Button'
+import { AttachmentButton } from '../../../entry/AttachmentButton'
 import { isCancelled, type LedgerAction } from '../../actions'
 import { useLedgerRights } from '../../use-ledger-rights'
 import type { EntryDialogProps } from '../EntryDialog'
@@ -33,6 +34,7 @@ export function EntryActions({
   )
   return (
     <>
+      <AttachmentButton of={entry} />
       {action('edit', 'Editar conta')}
       {!cancelled && action('cancel', 'Cancelar conta')}
       {cancelled && action('reactivate', 'Reativar')}

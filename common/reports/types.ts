@@ -1,0 +1,92 @@
+/** Answers a question that was written in plain words. */
+export const smartReportTypes = [
+  'smart_product',
+  'smart_customers',
+  'smart_least',
+  'smart_dormant',
+  'smart_employees',
+  'smart_supplier',
+  'smart_sales',
+  'smart_best',
+] as const
+
+/** Built by choosing products and suppliers; the main process pages them. */
+export const productReportTypes = [
+  'products_sold_advanced',
+  'suppliers_sold',
+  'inventory_balance',
+  'fashion_grade_sales',
+  'fashion_collection_sales',
+] as const
+
+/** What "reports:run" answers beside the written questions. */
+export const ordinaryReportTypes = [
+  'products',
+  'orders',
+  'performance_compare',
+  'daily',
+  'shifts',
+  'best_sellers',
+  'vendors',
+  'peak_hours',
+  'purchase_list',
+  'expiry',
+  'sales',
+  'returns',
+  'cash',
+  'cash_movements',
+  'customers',
+  'credit',
+  'operators',
+  'finance',
+] as const
+
+export const deliveryReportTypes = ['delivery_daily', 'delivery_drivers', 'delivery_tables'] as const
+
+export type SmartReportType = (typeof smartReportTypes)[number]
+export type ProductReportType = (typeof productReportTypes)[number]
+export type OrdinaryReportType = (typeof ordinaryReportTypes)[number]
+export type DeliveryReportType = (typeof deliveryReportTypes)[number]
+
+/** Every report that somebody can open. "general_complete" is put together from the overview. */
+export type ReportType =
+  | SmartReportType
+  | ProductReportType
+  | OrdinaryReportType
+  | DeliveryReportType
+  | 'general_complete'
+  | `autoparts_${string}`
+
+const isOneOf =
+  <Type extends string>(types: readonly Type[]) =>
+  (type: unknown): type is Type =>
+    (types as readonly unknown[]).includes(type)
+
+export const isProductReport = isOneOf(productReportTypes)
+export const isSmartReport = isOneOf(smartReportTypes)
+export const isDeliveryReport = isOneOf(deliveryReportTypes)
+
+const filtered = new Set<string>([
+  ...smartReportTypes,
+  'general_complete',
+  'products_sold_advanced',
+  'suppliers_sold',
+  'fashion_grade_sales',
+  'fashion_collection_sales',
+  'orders',
+  'performance_compare',
+  'best_sellers',
+  'peak_hours',
+  'sales',
+  'customers',
+])
+filtered.delete('smart_employees')
+
+/**
+ * Whether the chosen people, shifts and registers narrow a report: all of it, its sales but not its cash sessions, or
+ * nothing. Screen and paper name only filters that hold.
+ */
+export function filtersOf(type: string): 'all' | 'sales' | 'none' {
+  if (type === 'shifts') return 'sales'
+  return filtered.has(type) ? 'all' : 'none'
+}

@@ -1,0 +1,53 @@
+import { Written } from '../../../desktop/channel'
+import { localRegisterCode } from '../../cash/register-code'
+import { deviceFingerprint } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { tenantTransitionError } from '../../frame/tenant-context'
+import { carryOut } from './carry-out'
+import { closeReader } from './reader'
+import type { Makings, Readings } from './readings'
+import { endThreads, haveThreads, inThread, type Task } from './threads'
+
+type Reading = keyof Readings
+type RequestOf<Name extends Reading> = Parameters<Readings[Name]>[0]
+type ResultOf<Name extends Reading> = ReturnType<Readings[Name]>
+
+/** A page that asks again says which answer it has; where that one still holds, it hears "unchanged" and nothing else. */
+export type Known = { known?: string }
+export type Marked = { mark?: string; unchanged?: true }
+
+/** Reads a report while the till goes on selling, for the main process itself. */
+export const readBeside = async <Name extends Reading>(
+  reading: Name,
+  request: RequestOf<Name>,
+): Promise<ResultOf<Name>> => new Written<ResultOf<Name>>(await read(reading, request)).value()
+
+/** The same for a channel: the page gets it as it was written beside the till. */
+export const answerBeside = async <Name extends Reading>(
+  reading: Name,
+  { known, ...request }: RequestOf<Name> & Known,
+): Promise<Written<ResultOf<Name> & Marked>> => new Written(await read(reading, request, known))
+
+/** Long work without a database: the bytes of a file, or of a text. */
+export const makeBeside = <Name extends keyof Makings>(
+  making: Name,
+  payload: Parameters<Makings[Name]>[0],
+): Promise<Uint8Array> => carriedOut({ making, payload })
+
+function read(reading: Reading, request: unknown, known?: string): Promise<Uint8Array> {
+  // Made when somebody first asks for them, which a reading cannot.
+  deviceFingerprint()
+  localRegisterCode()
+  return carriedOut({ databasePath: state.databasePath, reading, request, known })
+}
+
+function carriedOut(task: Task): Promise<Uint8Array> {
+  const { currentOperator, activeCashSessionOverrideId } = state
+  return haveThreads() ? inThread({ currentOperator, activeCashSessionOverrideId }, task) : carryOut(task)
+}
+
+/** At another company's opening and at the program's end. */
+export function endReadings(): void {
+  endThreads(tenantTransitionError())
+  closeReader()
+}

@@ -1,0 +1,102 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { nfeXml } from '../invoice-files'
+import { type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+const beer = { name: 'Cerveja', barcode: '7891000100103', price: 12, cost: 6, stock: 5, unit: 'UN' }
+const soda = {
+  ...{ name: 'Guaraná', barcode: '7890000000093', price: 4, cost: 2, stock: 24, unit: 'UN' },
+  ...{ fraction_sale_enabled: 1, package_quantity: 12, package_unit: 'UN' },
+  ...{ sale_package_unit: 'FD', sale_unit_price: 4, sale_package_price: 42 },
+}
+const delivery = nfeXml({
+  number: '481',
+  issuer: { document: '98765432000198', name: 'Distribuidora do Vale Ltda' },
+  lines: [
+    { code: '1', name: 'CERV 600ML', ean: beer.barcode, unit: 'CX24', quantity: 2, price: 144 },
+    { code: '2', name: 'GUARANA LT', ean: soda.barcode, unit: 'FD12', quantity: 3, price: 24 },
+    { code: '3', name: 'COPO 300ML', unit: 'UN', quantity: 10, price: 2 },
+    { code: '4', name: 'TACA QUEBRADA', unit: 'UN', quantity: 1, price: 9 },
+  ],
+  installments: [{ dueDate: '2030-01-10', amount: 389 }],
+})
+
+beforeAll(async () => {
+  shop = await startShop()
+  for (const data of [beer, soda]) await shop.ask('products:save', { data })
+  await shop.page.reload()
+})
+afterAll(() => shop?.close())
+
+test('a delivery is decided about by keys, enters once, and is corrected from the same file', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const told = (text: string) => page.getByText(text).first().waitFor()
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).first().click()
+  const goods = async () => {
+    const rows = await ask('db:list', { table: 'products' })
+    return Object.fromEntries(
+      rows.map(({ name, stock, price, sale_package_price: box }) => [name, [stock, price, box]]),
+    )
+  }
+  const choose = async () => {
+    await page.locator('input[type=file]').setInputFiles({
+      name: 'nota.xml',
+      mimeType: 'text/xml',
+      buffer: Buffer.from(delivery),
+    })
+    await press('Abrir')
+    await told('Conferir XML antes de importar')
+  }
+
+  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+  await page.evaluate(() => location.assign('#/fornecedores?entrada=nota'))
+  await choose()
+  await told('Falta 1 decisão')
+  await page.keyboard.press('2')
+  await told('Pronto para importar')
+  await press('Fracionar')
+  await page.keyboard.press('1')
+  await told('2 CX24 → 48 UN a 6,00 • avulso 12,00, CX 288,00')
+
+  await page.getByLabel('Preço de venda de COPO 300ML').click()
+  await page.keyboard.type('3,50')
+  await page.getByLabel('Usar TACA QUEBRADA').click()
+  await page.keyboard.press('Control+Enter')
+  await told('Confira e confirme os itens que ficarão fora da importação.')
+  // The confirmation has the focus.
+  await page.keyboard.press('Space')
+  await page.keyboard.press('Control+Enter')
+  await told('Nota lançada 481 • 3/4 itens importados')
+  const entered = { Cerveja: [53, 12, 288], Guaraná: [60, 4, 42], 'COPO 300ML': [10, 3.5, 0] }
+  expect(await goods()).toEqual(entered)
+
+  // The corner of the list.
+  await page.keyboard.press('Control+Enter')
+  await choose()
+  await told('Esta nota já existe — você está no modo Atualizar entrada.')
+  await press('Manter todas fechadas')
+  await page.getByLabel('Quantidade de COPO 300ML').click()
+  await page.keyboard.type('8')
+  await page.getByLabel('Usar TACA QUEBRADA').click()
+  await page.keyboard.press('Control+Enter')
+  await page.keyboard.press('Space')
+  await page.keyboard.press('Control+Enter')
+  await told('Entrada atualizada 481')
+  expect(await goods()).toEqual({ ...entered, 'COPO 300ML': [8, 3.5, 0] })
+})
+
+test('the tax office is slow or knows no more than a summary: the key stays typed', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await page.getByRole('button', { name: 'Buscar pela chave' }).first().click()
+  const field = page.getByLabel('Chave de acesso da NF-e')
+  const key = `${'1'.repeat(40)}0001`
+  await field.fill(key)
+  await page.keyboard.press('Enter')
+  await page.getByText('A consulta não devolveu o XML completo da NF-e.').waitFor()
+  expect(await field.inputValue()).toBe(key)
+  await field.fill(`${'1'.repeat(40)}0020`)
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog', { name: 'Conferir XML antes de importar' }).getByText('Total da nota').waitFor()
+})

@@ -1,0 +1,61 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { ownerPin, type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+let customerId = 0
+
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask, page } = shop
+  await ask('cash:open', { openingAmount: 100 })
+  const { id } = await ask('db:insert', { table: 'customers', data: { name: 'Bruno Lima', phone: '11977770000' } })
+  customerId = id
+  const debt = { customerId, amount: 90, installments: 3, firstDueDate: '2099-01-10' }
+  await ask('credit:manual-create', { ...debt, pin: ownerPin })
+  await ask('db:insert', {
+    table: 'accounts',
+    data: { type: 'receivable', description: 'Encomenda', customer_id: id, amount: 50, due_date: '2099-01-01' },
+  })
+  await page.reload()
+  await page.getByRole('button', { name: 'Abrir menu' }).waitFor()
+})
+afterAll(() => shop?.close())
+
+test("debts are paid off on the customer's page, and nobody pays what another window has paid", async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const press = (key: string) => page.keyboard.press(key)
+  const pin = page.locator('[role="dialog"] [name="pin"]')
+  await page.evaluate(id => {
+    location.hash = `#/clientes?detail=${id}`
+  }, customerId)
+  await page.getByLabel('Selecionar página').check()
+  await page.getByRole('button', { name: /^Receber \/ baixar 140,00/ }).waitFor()
+  await press('Control+Enter')
+  await page.getByLabel('Valor desta baixa').fill('70')
+  await page.getByLabel('Distribuição do valor').getByText('resta 10,00').waitFor()
+
+  const { rows } = await ask('finance:list', { customerId })
+  const { id } = rows.find(({ description }) => description === 'Encomenda')!
+  await ask('finance:payment', { id, amount: 20, pin: ownerPin })
+  await pin.fill(ownerPin)
+  await press('Enter')
+  await page.getByText('Os saldos mudaram. Atualize a seleção antes de pagar.').waitFor()
+  await press('Escape')
+
+  // What was ticked still is, with what it comes to now.
+  await page.getByRole('button', { name: /^Receber \/ baixar 120,00/ }).waitFor()
+  await press('Control+Enter')
+  await page.getByLabel('Valor desta baixa').fill('70')
+  await press('Enter')
+  await page.keyboard.type('0000')
+  await press('Enter')
+  await page.getByRole('alert').getByText('PIN inválido').waitFor()
+  await page.keyboard.type(ownerPin)
+  await press('Enter')
+  await page.getByRole('dialog', { name: 'Resumo da baixa' }).waitFor()
+  await press('Enter')
+  await page.getByRole('link', { name: /Receber dívida 50,00/ }).waitFor()
+  // The money for installments lies in the drawer; that for a loose bill is no sale.
+  expect(await ask('cash:status')).toMatchObject({ expected: 140 })
+})
