@@ -12,7 +12,13 @@ test('a picture keeps its pixels through PNG, cut and shrunk; a transparent edge
   )
   const picture = fromBitmap(Uint8Array.from(bitmap), 40, 20, encode)
   const read = readPng(picture.png())!
-  expect(await picture.photoPng()).toEqual(picture.png())
+  const tall = fromBitmap(
+    Uint8Array.from({ length: 3 * 250 * 4 }, (_, i) => i),
+    3,
+    250,
+    encode,
+  )
+  expect(readPng(await tall.photoPng())).toEqual(readPng(tall.png()))
   expect([read.width, read.height, [...read.pixels.subarray(0, 4)], [...read.pixels.subarray(-4)]]).toEqual([
     40,
     20,

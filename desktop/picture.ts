@@ -1,9 +1,8 @@
-import { promisify } from 'node:util'
-import { crc32, deflate, deflateSync, inflateSync } from 'node:zlib'
+import { Readable } from 'node:stream'
+import { buffer } from 'node:stream/consumers'
+import { setImmediate as othersFirst } from 'node:timers/promises'
+import { crc32, createDeflate, deflateSync, inflateSync } from 'node:zlib'
 import type { Area, Picture } from './types'
-
-const deflateAside = promisify(deflate)
-const packing = { level: 6 }
 
 /** Encodes a bitmap (red, green, blue, alpha) as JPEG; the browser does it. */
 export type JpegEncoder = (pixels: Uint8Array, width: number, height: number, quality: number) => Promise<Uint8Array>
@@ -100,19 +99,29 @@ export class Bitmap implements Picture {
   }
 
   png(): Uint8Array {
-    return this.empty ? new Uint8Array() : this.#framed(deflateSync(this.#differences(), packing))
+    return this.empty ? new Uint8Array() : this.#framed(deflateSync(this.#rows(0, this.height), { level: 6 }))
   }
 
   async photoPng(): Promise<Uint8Array> {
-    return this.empty ? new Uint8Array() : this.#framed(await deflateAside(this.#differences(), packing))
+    if (this.empty) return new Uint8Array()
+    // A higher level takes four times as long for two percent less.
+    return this.#framed(await buffer(Readable.from(this.#bands()).pipe(createDeflate({ level: 4 }))))
   }
 
-  /** The pixels as PNG packs them. */
-  #differences(): Uint8Array {
+  async *#bands() {
+    const rows = 100
+    for (let from = 0; from < this.height; from += rows) {
+      yield this.#rows(from, Math.min(this.height, from + rows))
+      await othersFirst()
+    }
+  }
+
+  /** Some rows as PNG packs them. */
+  #rows(from: number, until: number): Uint8Array {
     const line = this.width * 4
-    const raw = new Uint8Array((line + 1) * this.height)
-    for (let y = 0; y < this.height; y++) {
-      const to = y * (line + 1)
+    const raw = new Uint8Array((line + 1) * (until - from))
+    for (let y = from; y < until; y++) {
+      const to = (y - from) * (line + 1)
       raw[to] = 1 // each byte as its difference to the pixel on its left: compresses far better
       for (let x = 0; x < line; x++) {
         raw[to + 1 + x] = this.pixels[y * line + x]! - (x < 4 ? 0 : this.pixels[y * line + x - 4]!)

@@ -41,6 +41,7 @@ export type PdfOptions = {
   landscape?: boolean
   margin: number // inches, all sides
   preferPageSize?: boolean // the document's own size first
+  footer?: string // at the right below every page; {page} and {pages} stand for its number and how many there are
 }
 
 export interface Window {

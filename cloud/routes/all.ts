@@ -16,6 +16,7 @@ import { openPlaceRoutes, placeRoutes } from './places'
 import { pushRoutes } from './push'
 import { returnRoutes } from './returns'
 import { saleRoutes } from './sales'
+import { storefrontReportRoutes } from './storefront-reports'
 
 /** Answered without a login. */
 export const openRoutes: OpenRoutes = { ...openAccountRoutes, ...openOfficeRoutes, ...openPlaceRoutes }
@@ -38,4 +39,5 @@ export const companyRoutes: CompanyRoutes = {
   ...pushRoutes,
   ...returnRoutes,
   ...saleRoutes,
+  ...storefrontReportRoutes,
 }

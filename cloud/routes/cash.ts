@@ -2,7 +2,7 @@ import { businessTimestampParts } from '../../common/dates'
 import { roundCurrency, toCents } from '../../common/money'
 import { isReviewedClosing } from '../../common/selling/cash'
 import { type CompanyAsk, type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../ask'
-import type { CashSession, Company, Device, Json } from '../state'
+import type { CashSession, Company, Device, Json, Sale } from '../state'
 import { sendCommand } from './commands'
 import { hostOnly, isOnline } from './devices'
 
@@ -207,7 +207,11 @@ function dashboard({ company, query }: CompanyAsk) {
   const pending = all.filter(isPending)
   const short = pending.filter(session => session.difference_cents < -1)
 
-  const devices = company.devices.map(device => viewOfDevice(company, device))
+  const sold = salesKnown(company)
+  const devices = company.devices.map(device => ({
+    ...viewOfDevice(company, device),
+    ...(sold.length && periodOf(sold, device, from, until)),
+  }))
   const online = devices.filter(device => device.online).length
   const open = devices.filter(device => device.cash_open).length
   const counts = { pending: sessions.filter(isPending).length, reviewed: sessions.filter(isReviewed).length }
@@ -228,13 +232,32 @@ function dashboard({ company, query }: CompanyAsk) {
     cashOpenCount: open,
     openCashCount: open,
     todayGrossCents: devices.reduce((sum, device) => sum + device.today_gross_cents, 0),
-    todayProfitCents: todayProfit(company),
+    ...(sold.length && { todayProfitCents: todayProfit(company, sold) }),
   }
 }
 
-function todayProfit(company: Company): number {
+/** As long as no register sends its sales, the cloud leaves out what they earned: it isn't nothing. */
+const salesKnown = (company: Company): Sale[] => [...company.sales.values()].filter(({ record }) => record.syncUuid)
+
+const completedIn = (sold: readonly Sale[], from: string, until: string) =>
+  sold.filter(({ record }) => {
+    const date = text(record.businessDate)
+    return record.status === 'completed' && from <= date && date <= until
+  })
+
+const profitOf = (sold: readonly Sale[]) => sold.reduce((sum, { record }) => sum + toCents(record.profit), 0)
+
+function periodOf(sold: readonly Sale[], device: Device, from: string, until: string) {
+  const own = completedIn(sold, from, until).filter(({ deviceId }) => deviceId === device.id)
+  return {
+    period_cash_sessions: new Set(own.map(({ record }) => text(record.cashSessionId)).filter(Boolean)).size,
+    period_sale_count: own.length,
+    period_gross_cents: own.reduce((sum, { record }) => sum + toCents(record.total), 0),
+    period_profit_cents: profitOf(own),
+  }
+}
+
+function todayProfit(company: Company, sold: readonly Sale[]): number {
   const today = businessTimestampParts(new Date(), company.branding.timezone).date
-  return [...company.sales.values()]
-    .filter(({ record: sale }) => sale.status === 'completed' && sale.businessDate === today)
-    .reduce((sum, { record: sale }) => sum + toCents(sale.profit), 0)
+  return profitOf(completedIn(sold, today, today))
 }

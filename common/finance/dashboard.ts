@@ -100,6 +100,7 @@ export type FinanceMovement = {
   payment_method: string | null
   payment_note: string | null
   movement_created_at: string
+  authorized_by_name: string | null
 }
 
 export type FinanceSale = {

@@ -50,3 +50,17 @@ export type CostRepairPlan = {
   unmatched: UnmatchedCost[]
   warnings: CostChange[]
 }
+
+/** What whoever applies a plan has to send along: nobody does it by accident. */
+export const costRepairWord = 'RECALCULAR_CUSTOS'
+
+export type CostRepairResult = {
+  ok: true
+  changedItems: number
+  affectedSales: number
+  affectedCustomers?: number
+  /** Without one nothing had to change. */
+  backup?: { fileName: string; createdAt: string }
+  /** How the period stands now. */
+  preview: CostRepairPlan
+}

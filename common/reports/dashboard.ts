@@ -128,6 +128,8 @@ export type FinancialSummary = Record<
   number
 >
 
+export type DayFigures = { day: string; sale_count: number; revenue: number; profit: number; average_ticket: number }
+
 export type DashboardAnalytics = {
   financialSummary: FinancialSummary
   period: DashboardPeriod
@@ -139,6 +141,8 @@ export type DashboardAnalytics = {
   waste: number
   credit: { open: number; overdue: number; dueSoon: number; overdueCount: number }
   bestMonth: { period_key: string; sale_count: number; revenue: number; profit: number } | null
+  /** The last 30 up to the chosen one, the oldest first; fewer in a young shop. */
+  days: DayFigures[]
   cashRanking: CashRankingRow[]
   operatorRanking: OperatorRankingRow[]
 }
@@ -231,3 +235,26 @@ export type FullDashboard = DashboardMoment & {
 
 /** The answer of "dashboard:summary". */
 export type DashboardSummary = FullDashboard | RestrictedDashboard
+
+export type Insight = { type: 'top' | 'peak' | 'stock' | 'credit'; title: string; text: string }
+
+/** The answer of "performance:insights": the last 30 days. */
+export type PerformanceInsights = {
+  /** The best-selling products. */
+  top: { product_id: number | null; name: string; quantity: number; revenue: number }[]
+  /** The busiest hour; empty without sales. */
+  peak: { hour?: string; sales?: number; revenue?: number }
+  sales: { count: number; revenue: number; averageTicket: number }
+  credits: {
+    open: number
+    overdue: number
+    overdueCount: number
+    dueSoon: number
+    dueSoonCount: number
+    interest: number
+    [figure: string]: number
+  }
+  /** How many products are on the shopping list. */
+  lowStock: number
+  insights: Insight[]
+}

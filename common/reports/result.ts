@@ -3,6 +3,14 @@ import type { Fields } from '../fields'
 /** An amount in reais, 12.5 for 12,5 %, a quantity, a day or an instant, how a register was checked. */
 export type ReportValueType = 'money' | 'percent' | 'number' | 'date' | 'cash_status'
 
+/** What a column of registers says: how far the checking of each is. */
+export const cashStatusNames: Partial<Record<string, string>> = {
+  open: 'Em andamento',
+  pending_review: 'Aguardando conferência',
+  reviewed: 'Conferido',
+  divergent: 'Conferido com divergência',
+}
+
 export type ReportSummaryItem = {
   label: string
   /** A text for a name or an hour. */
@@ -57,6 +65,12 @@ export type ReportResult = {
 
 export type ReportInsight = { title: string; text: string }
 
+/**
+ * The rows themselves or, where there are many, their JSON gzipped and in base64: the main process only hands it on, and
+ * it is read where the file is made.
+ */
+export type ReportRows = readonly Fields[] | string
+
 /** A report as it goes to paper, to a PDF, to a sheet and to a conversation: the same record for all of them. */
 export type ReportExportPayload = {
   type?: string
@@ -70,11 +84,13 @@ export type ReportExportPayload = {
   summary?: ReportSummaryItem[]
   selectedFilters?: ReportFilterItem[]
   columns?: ReportColumn[]
-  rows?: readonly Fields[]
-  sections?: ReportSection[]
+  rows?: ReportRows
+  sections?: (Omit<ReportSection, 'rows'> & { rows: ReportRows })[]
   /** The titles of the sections to print; all of them where none is named. */
   selectedSections?: string[]
   insights?: ReportInsight[]
+  /** How its figures are to be read. */
+  notes?: string[]
   /** "executive" has pages of its own kind. */
   reportKind?: string
 }

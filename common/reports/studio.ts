@@ -10,6 +10,8 @@ export type StudioRequest = ReportPeriod &
     /** Only an explicit false leaves them out. */
     includeExpenses?: boolean
     includeWaste?: boolean
+    /** How many entries of the ledger come along, the newest; without it all of them. The sums always cover all. */
+    ledgerRows?: number
   }
 
 export type StudioSummary = Record<

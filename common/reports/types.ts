@@ -90,3 +90,20 @@ export function filtersOf(type: string): 'all' | 'sales' | 'none' {
   if (type === 'shifts') return 'sales'
   return filtered.has(type) ? 'all' : 'none'
 }
+
+/** Whether expenses and losses can be left out of a report's profit. */
+export const takesCosts = (type: string): boolean => ['sales', 'daily', 'general_complete'].includes(type)
+
+const current = new Set([
+  'products',
+  'smart_employees',
+  'purchase_list',
+  'autoparts_stock',
+  'autoparts_makes',
+  'autoparts_locations',
+  'autoparts_customer_vehicles',
+  'autoparts_unlinked',
+  'autoparts_supplier_prices',
+])
+/** Reads the records as they are now: no period narrows it. */
+export const isCurrent = (type: string): boolean => current.has(type)

@@ -1,3 +1,4 @@
+import { escapeHtml } from '../../common/text'
 import type { PdfOptions, Window, WindowOptions } from '../types'
 import type { HiddenBrowser } from './hidden-browser'
 import { Page } from './page'
@@ -81,7 +82,8 @@ export class HiddenWindow extends PageWindow {
     if (this.page) this.#measure(this.page).catch(() => {})
   }
 
-  async pdf({ page: size, landscape = false, margin, preferPageSize = false }: PdfOptions): Promise<Uint8Array> {
+  async pdf(options: PdfOptions): Promise<Uint8Array> {
+    const { page: size, landscape = false, margin, preferPageSize = false, footer = '' } = options
     const { width, height } = size === 'A4' ? A4 : size
     const page = await this.start()
     const { data } = await page.call('Page.printToPDF', {
@@ -94,7 +96,14 @@ export class HiddenWindow extends PageWindow {
       marginBottom: margin,
       marginLeft: margin,
       marginRight: margin,
+      ...(footer && { displayHeaderFooter: true, headerTemplate: '<i></i>', footerTemplate: footerPage(footer) }),
     })
     return Buffer.from(data, 'base64')
   }
 }
+
+/** The browser lays it out by itself, apart from the document and its styles. */
+const footerPage = (text: string) =>
+  `<div style="width:100%;padding-right:36px;font:8px Arial,sans-serif;color:#777;text-align:right">${escapeHtml(text)
+    .replace('{page}', '<span class="pageNumber"></span>')
+    .replace('{pages}', '<span class="totalPages"></span>')}</div>`

@@ -53,6 +53,8 @@ export const creditRefreshSearches = [
  * to every till; and while nothing was written at all since the last time, there is nothing to look for.
  */
 export function creditStatusRefresh(): void {
+  // Within a report: whoever asked for it has done this before.
+  if (state.db.readonly) return
   const today = businessDate()
   readCurrent(state.db, `store credit on ${today}`, () => state.db.transaction(() => bringUpTo(today))())
   quietly('Lembretes de vencimento', scheduleCompanyWhatsappDueReminders)

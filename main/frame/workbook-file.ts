@@ -1,15 +1,16 @@
 import { once } from 'node:events'
 import { open } from 'node:fs/promises'
+import { Writable } from 'node:stream'
 import type { stream } from 'exceljs'
-import { failureCode } from './failure'
+import { replaceChosen } from './chosen-file'
 import { state } from './state'
 import { assertTenantRequestContext, tenantRequestContext } from './tenant-context'
-import { replaceWhole } from './whole-file'
 
 /** More text than this in a cell makes a spreadsheet program call the file damaged. */
 export const longestCell = 32_767
 
 export type WorkbookWriter = stream.xlsx.WorkbookWriter
+type Fill<Result> = (workbook: WorkbookWriter) => Promise<Result>
 type Target = { title: string; path: string; filterName?: string }
 
 /**
@@ -18,43 +19,55 @@ type Target = { title: string; path: string; filterName?: string }
  */
 export async function saveWorkbook<Result>(
   { filterName = 'Planilha do Excel', ...target }: Target,
-  fill: (workbook: WorkbookWriter) => Promise<Result>,
+  fill: Fill<Result>,
 ): Promise<{ filePath: string; result: Result } | null> {
   const context = tenantRequestContext()
-  const library = await import('exceljs').catch(() => {
-    throw new Error('O exportador de planilhas não está disponível nesta instalação.')
-  })
+  const newWorkbook = await workbookWriter()
   const filter = { name: filterName, extensions: ['xlsx'] }
   const filePath = await state.desktop.chooseTarget({ ...target, filter })
   if (!filePath) return null
   assertTenantRequestContext(context)
-  try {
-    const result = await replaceWhole(filePath, async unfinished => {
-      const file = (await open(unfinished, 'w')).createWriteStream()
-      // A disk that is full or gone ends the work wherever it is.
-      const failed = once(file, 'close').then(() => {
-        if (file.errored) throw file.errored
-      })
-      failed.catch(() => {})
-      try {
-        const workbook = new library.default.stream.xlsx.WorkbookWriter({ stream: file, useStyles: true })
-        const result = await fill(workbook)
-        await Promise.race([workbook.commit(), failed])
-        await failed
-        return result
-      } catch (error) {
-        // Left open, the unfinished file would stand in the way of the next export.
-        file.destroy()
-        await failed.catch(() => {})
-        throw error
-      }
+  const result = await replaceChosen('sheet', filePath, async unfinished => {
+    const file = (await open(unfinished, 'w')).createWriteStream()
+    // A disk that is full or gone ends the work wherever it is.
+    const failed = once(file, 'close').then(() => {
+      if (file.errored) throw file.errored
     })
-    return { filePath, result }
-  } catch (error) {
-    if (['EBUSY', 'EACCES', 'EPERM'].includes(failureCode(error)))
-      throw new Error(
-        'Não foi possível gravar a planilha. Se ela estiver aberta em outro programa, feche-a e exporte novamente.',
-      )
-    throw error
-  }
+    failed.catch(() => {})
+    try {
+      const workbook = newWorkbook(file)
+      const result = await fill(workbook)
+      await Promise.race([workbook.commit(), failed])
+      await failed
+      return result
+    } catch (error) {
+      // Left open, the unfinished file would stand in the way of the next export.
+      file.destroy()
+      await failed.catch(() => {})
+      throw error
+    }
+  })
+  return { filePath, result }
+}
+
+/** The same as the bytes of a file, for work beside the till. */
+export async function workbookBytes(fill: Fill<unknown>): Promise<Uint8Array> {
+  const parts: Uint8Array[] = []
+  const collected = new Writable({
+    write(part, _, done) {
+      parts.push(part)
+      done()
+    },
+  })
+  const workbook = (await workbookWriter())(collected)
+  await fill(workbook)
+  await workbook.commit()
+  return Buffer.concat(parts)
+}
+
+async function workbookWriter(): Promise<(stream: Writable) => WorkbookWriter> {
+  const library = await import('exceljs').catch(() => {
+    throw new Error('O exportador de planilhas não está disponível nesta instalação.')
+  })
+  return stream => new library.default.stream.xlsx.WorkbookWriter({ stream, useStyles: true })
 }

@@ -39,6 +39,7 @@ import { reviewInterruptedPayments } from '../payments/tef/transactions'
 import { installRecordIndexes } from '../records/indexes'
 import { announceOldContainers } from '../returns/containers/announce-old'
 import { closeForgottenContainers } from '../returns/containers/deleted'
+import { installDashboardIndexes } from '../reports/dashboard/indexes'
 import { installReportViews } from '../returns/reports/views'
 import { installCustomerKeys } from '../returns/sync/snapshot/customers'
 import { installProductLookup } from '../sale/pos/lookup-schema'
@@ -80,6 +81,7 @@ export const programSteps: Step[] = [
   { name: 'sync_indexes', run: installSyncIndexes },
   { name: 'notice_indexes', run: installNoticeIndexes },
   { name: 'credit_indexes', run: installCreditIndexes },
+  { name: 'dashboard_indexes', run: installDashboardIndexes },
 
   { name: 'settings', needed: true, run: insertMissingSettings },
   { name: 'weight_kg_standard_v1120', once: '1', run: changeSettings({ scale_auto_add: '1' }) },

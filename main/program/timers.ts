@@ -4,6 +4,7 @@ import { scheduleCreditBookletPaymentRefresh } from '../credit/tracking/backgrou
 import { processFiscalRetryQueue } from '../fiscal/queue/run'
 import { getSetting } from '../frame/settings'
 import { warmPrinterList } from '../printing/windows/printers'
+import { warmThread } from '../reports/reading/threads'
 import { startScaleSerial } from '../scales/serial'
 import { syncPresenceHeartbeat } from '../sync/device/heartbeat'
 import { startBackgroundSyncController, synchronizeAfterStart } from '../sync/everything'
@@ -18,6 +19,7 @@ export const timers: Timer[] = [
   { name: 'Sincronização em segundo plano', firstMs: 0, everyMs: 0, run: startBackgroundSyncController },
   { name: 'Ícone da empresa', firstMs: 1200, everyMs: 0, run: prepareDesktop },
   { name: 'Pré-aquecimento das impressoras adiado', firstMs: 1200, everyMs: 0, run: warmPrinterList },
+  { name: 'Leitura de relatórios', firstMs: 2500, everyMs: 0, run: warmThread },
   { name: 'Balança', firstMs: 900, everyMs: 0, run: startScaleSerial },
   {
     name: 'Presença',

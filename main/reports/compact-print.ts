@@ -2,7 +2,7 @@ import { escapeHtml } from '../../common/text'
 import { fiscalSettings } from '../fiscal/settings'
 import { defaultCloudUrl } from '../frame/cloud-address'
 import { thermalLayoutConfig } from '../printing/layout/layout'
-import { bottomPadding, pageMarginOf, pageSizeOf, valueRowCss } from '../printing/layout/styles'
+import { bottomPadding, pageLook, pageMarginOf, pageSizeOf, valueRowCss } from '../printing/layout/styles'
 
 /**
  * A short report as the receipt printer prints it. The body consists of section headings (h2), "row", "row grand" and
@@ -12,7 +12,8 @@ import { bottomPadding, pageMarginOf, pageSizeOf, valueRowCss } from '../printin
 export function compactPrintHtml(title: string, body: string): string {
   const settings = fiscalSettings()
   const layout = thermalLayoutConfig(settings)
-  const size = Math.max(7.8, (10.2 * settings.printerFontScale) / 100)
+  const { scale } = pageLook(settings, layout)
+  const size = Math.max(7.4, Math.max(7.8, (10.2 * settings.printerFontScale) / 100) * scale)
   const gap = settings.printerCompactMode ? 1.5 : 3
   const px = (least: number, factor: number) => `${Math.max(least, size * factor).toFixed(2)}px`
 

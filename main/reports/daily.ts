@@ -25,6 +25,9 @@ type Totals = Record<
   number
 >
 type MethodOfDay = { method_name: string; total: number; sales: number }
+type OriginOfDay = { origin: string; sales: number; total: number; net: number; profit: number }
+type ProductOfDay = { name: string; quantity: number; revenue: number }
+type HourOfDay = { hour: string; sales: number; revenue: number }
 type CreditOfDay = { count: number; principal: number; totalDue: number }
 
 export const saleBusinessDateSql = "COALESCE(NULLIF(s.business_date, ''), SUBSTR(s.created_at, 1, 10))"
@@ -32,7 +35,6 @@ const charged = (category: string) => `SUM(CASE WHEN s.surcharge_category = '${c
 
 /** The figures of one business date, over all sales that this computer knows. */
 export function dailyReportData(requested?: string) {
-  // TODO(reports): best sellers, hours and origins come with the daily report.
   const date = parseDateOnly(requested) || businessDate()
   const ofDay = `${reportSaleRecognitionSql()} AND ${saleBusinessDateSql} = ?`
   const sums = statement<Totals>(
@@ -54,6 +56,25 @@ export function dailyReportData(requested?: string) {
      FROM sales s JOIN sale_payments paid ON paid.sale_id = s.id WHERE ${ofDay}
      GROUP BY paid.method_name ORDER BY total DESC`,
   ).all(date)
+  const origins = statement<OriginOfDay>(
+    reportDb(),
+    `SELECT COALESCE(NULLIF(s.sale_origin, ''), 'windows') AS origin, COUNT(*) AS sales,
+       ROUND(SUM(s.total), 2) AS total, ROUND(SUM(s.net_revenue), 2) AS net, ROUND(SUM(s.net_profit), 2) AS profit
+     FROM sales s WHERE ${ofDay} GROUP BY 1 ORDER BY total DESC`,
+  ).all(date)
+  const products = statement<ProductOfDay>(
+    reportDb(),
+    `SELECT i.description AS name, SUM(i.quantity) AS quantity,
+       ROUND(SUM(i.total / (1 + MAX(0, COALESCE(s.surcharge_percent, 0)) / 100)), 2) AS revenue
+     FROM sales s JOIN sale_items i ON i.sale_id = s.id WHERE ${ofDay}
+     GROUP BY i.description ORDER BY SUM(i.quantity) DESC, revenue DESC LIMIT 10`,
+  ).all(date)
+  const hours = statement<HourOfDay>(
+    reportDb(),
+    `SELECT SUBSTR(COALESCE(NULLIF(s.business_time, ''), SUBSTR(s.created_at, 12, 8)), 1, 2) AS hour,
+       COUNT(*) AS sales, ROUND(SUM(s.total), 2) AS revenue
+     FROM sales s WHERE ${ofDay} GROUP BY 1 ORDER BY sales DESC, revenue DESC`,
+  ).all(date)
   const credit = statement<CreditOfDay>(
     state.db,
     `SELECT COUNT(*) AS count, ROUND(COALESCE(SUM(debt.principal), 0), 2) AS principal,
@@ -62,5 +83,5 @@ export function dailyReportData(requested?: string) {
      WHERE debt.status <> 'cancelled' AND ${saleBusinessDateSql} = ?`,
   ).get(date)!
   const totals = Object.fromEntries(Object.entries(sums).map(([name, sum]) => [name, roundCurrency(sum)])) as Totals
-  return { date, totals, methods, credit }
+  return { date, totals, methods, origins, products, hours, credit }
 }

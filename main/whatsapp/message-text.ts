@@ -46,12 +46,13 @@ export function repairWhatsappUnicode(value: unknown): string {
     .replace(/\r\n?/g, '\n')
 }
 
-/** The shop's own words for a message with the values in their places; empty where it has none. */
+/** The shop's own words for a message, or the usual ones, with the values in their places. */
 export function renderWhatsappTemplate(
-  key: 'sale' | 'credit_sale' | 'credit_reminder' | 'credit_paid',
+  key: 'sale' | 'credit_sale' | 'credit_reminder' | 'credit_paid' | 'report',
   values: Readonly<Record<string, string>>,
+  usual = '',
 ): string {
-  return repairWhatsappUnicode(getSetting(`whatsapp_template_${key}`))
+  return repairWhatsappUnicode(getSetting(`whatsapp_template_${key}`).trim() || usual)
     .replace(/\{(\w+)\}/g, (_, name: string) => repairWhatsappUnicode(values[name]))
     .replace(/[ \t]+$/gm, '')
     .replace(/\n{3,}/g, '\n\n')

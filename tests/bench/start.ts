@@ -17,6 +17,7 @@ import { measureNetSales } from './net-sales'
 import { measureNotes } from './notes'
 import { measureOwed } from './owed'
 import { measurePrinting } from './printing'
+import { measureReports } from './reports'
 import { measureAccess, measureBackground, measureImport, measureSales, measureSearches } from './requests'
 import { measureReturns } from './returns'
 import { measureSalesList } from './sales-list'
@@ -112,6 +113,7 @@ try {
   if (asked('incoming-invoices')) await measureIncomingInvoices(line, await openLine(main.address))
   if (asked('finance')) await measureFinance(line, db)
   if (asked('finance')) await measureCosts(line, db)
+  if (asked('reports')) await measureReports(line, db)
   if (asked('import')) await measureImport(line, await openLine(main.address), folder)
   summary()
 } finally {

@@ -1,10 +1,12 @@
 import type { EntryForm } from '../../common/finance/entry-form'
+import { updateProduct } from '../../main/catalog/price-and-stock/product'
+import { productById } from '../../main/catalog/product-rows'
 import { saveCost } from '../../main/finance/costs/save'
 import { saveStockWaste } from '../../main/finance/costs/waste'
 import { saveEntry } from '../../main/finance/entries/save'
 import { changeLedgerEntries } from '../../main/finance/ledger/change'
 import { payEntry } from '../../main/finance/ledger/pay-by-pin'
-import { addDaysDate, businessDate } from '../../main/frame/clock'
+import { addDaysDate, businessDate, now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 import type { ShopDay } from './days'
 import { ownerPin } from './record'
@@ -31,21 +33,37 @@ const bills: readonly Bill[] = [
     description: 'Aluguel da loja',
     supplier_name: 'Imobiliária Três Ipês',
     category: 'Aluguel',
-    amount: 3250,
-    ...inParts(5, 30),
-    came: 82,
-    due: -82,
+    amount: 5200,
+    ...inParts(8, 30),
+    came: 172,
+    due: -172,
   },
   ...monthly({ description: 'Conta de luz', supplier_name: 'Companhia Vagalume de Energia', category: 'Energia' }, [
+    [-156, 377.2],
+    [-126, 391.6],
+    [-96, 405.75],
     [-66, 418.9],
     [-36, 402.35],
     [-6, 446.1],
   ]),
   ...monthly({ description: 'Conta de água', supplier_name: 'Águas do Riachinho', category: 'Água' }, [
+    [-160, 84.9],
+    [-130, 91.2],
+    [-100, 79.35],
     [-70, 96.4],
     [-40, 88.15],
     [-10, 101.7],
   ]),
+  {
+    ...goods,
+    description: 'Compra do trimestre',
+    supplier_name: 'Atacado Boa Mesa',
+    document_number: 'NF 18804',
+    amount: 2480,
+    ...inParts(4, 21),
+    came: 150,
+    due: -140,
+  },
   {
     ...goods,
     description: 'Compra do trimestre',
@@ -114,8 +132,10 @@ const costs = [
     amount: 240,
     recurrence: 'monthly',
     installmentCount: 12,
-    came: 85,
+    came: 172,
   },
+  { title: 'Sacolas e bobinas', category: 'Embalagens', amount: 81.5, came: 118 },
+  { title: 'Pintura da fachada', category: 'Manutenção', amount: 640, came: 76 },
   { title: 'Sacolas e bobinas', category: 'Embalagens', amount: 86.9, came: 33 },
   { title: 'Sacolas e bobinas', category: 'Embalagens', amount: 92.4, came: 7 },
   { title: 'Conserto da balança', category: 'Manutenção', amount: 130, paymentMethod: 'pix', came: 20 },
@@ -135,6 +155,7 @@ export function keepBooksOf({ ago, later }: ShopDay): void {
   }
   for (const { came, ...cost } of costs.filter(isNew)) saveCost({ ...cost, entryDate: addDaysDate(ago - came) })
   if (isNew({ came: 16 })) breakJar()
+  if (isNew({ came: 13 })) mistypeCost()
   if (ago > 8) payWhatIsDue(ago > 10)
   entered = ago
 }
@@ -145,6 +166,16 @@ function breakJar(): void {
     .pluck()
     .get()!
   saveStockWaste({ reason: 'Vidro quebrado na prateleira', stockItems: [{ productId, quantity: 1 }] })
+}
+
+/** A comma was forgotten: since then each packet seems to lose money. */
+function mistypeCost(): void {
+  const id = state.db
+    .prepare<[], number>("SELECT id FROM products WHERE name LIKE 'Biscoito%' AND cost > 0 LIMIT 1")
+    .pluck()
+    .get()!
+  const product = productById(id)!
+  updateProduct(product, { cost: product.cost * 10 }, now())
 }
 
 type Due = { id: number; amount: number; due_date: string; type: string }

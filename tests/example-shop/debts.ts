@@ -12,15 +12,21 @@ import { ownerPin } from './record'
 const customerNamed = (name: string) =>
   state.db.prepare<[string], number>('SELECT id FROM customers WHERE name = ?').pluck().get(name)!
 
-/** Every third day somebody remembers what is due: now the whole of it, now a part. */
-export async function receiveDebtsOf({ ago, later }: ShopDay): Promise<void> {
-  if (ago % 3) return
-  const due = state.db
-    .prepare<[string], { id: number; amount: number }>(
-      "SELECT id, amount FROM credit_installments WHERE status IN ('open', 'overdue') AND due_date <= ? ORDER BY due_date, id LIMIT 1",
+type Due = { id: number; amount: number }
+
+const dueUntil = (day: string) =>
+  state.db
+    .prepare<[string], Due>(
+      "SELECT id, amount FROM credit_installments WHERE status IN ('open', 'overdue') AND due_date <= ? ORDER BY due_date, id",
     )
-    .get(addDaysDate(2))
-  if (!due) return
+    .all(day)
+
+/** Who is a week late pays when asked. Every third day somebody comes in time and pays, now the whole of it, now a part. */
+export async function receiveDebtsOf({ ago, later }: ShopDay): Promise<void> {
+  for (const { id } of dueUntil(addDaysDate(-7)))
+    await receiveCreditPayment({ installmentId: id, pin: ownerPin, paymentMethod: 'Dinheiro' })
+  const [due] = dueUntil(addDaysDate(2))
+  if (ago % 3 || !due) return
   later(12)
   await receiveCreditPayment({
     installmentId: due.id,

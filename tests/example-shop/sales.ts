@@ -17,15 +17,19 @@ const inStock = `SELECT id, name, price, stock FROM products p WHERE active = 1 
   AND NOT EXISTS (SELECT 1 FROM product_variants WHERE product_id = p.id)
   ORDER BY (id * 7919 + @at * 104729) % 10007 * (1 + id % 5) LIMIT @lines`
 
+/** Fiado is given since a few weeks ago. */
+const creditDays = 60
+
 const ways = ['cash', 'pix_manual', 'debit_manual', 'cash', 'credit_manual', 'pix_manual', 'tab', 'cash', 'both']
 
 let served = 0
 
 /** The customers of one shift, who pay in every way; now and then one takes everything back. */
-export async function sellForOneShift({ customers: count, later }: ShopDay): Promise<void> {
+export async function sellForOneShift({ ago, customers: count, later }: ShopDay): Promise<void> {
   for (const end = served + count; served < end; served++) {
     later(23)
-    const { id } = await sell(served, ways[served % ways.length]!)
+    const way = ways[served % ways.length]!
+    const { id } = await sell(served, way === 'tab' && ago > creditDays ? 'pix_manual' : way)
     if (served % 61) continue
     later(4)
     const approver = { id: state.currentOperator!.id, name: state.currentOperator!.name }

@@ -5,13 +5,17 @@ import { saveOperator } from '../../main/access/operators/employees'
 import { saveCategory } from '../../main/catalog/categories'
 import { saveProduct } from '../../main/catalog/product/save'
 import { setFiscalTrainingMode } from '../../main/fiscal/mode/switch'
+import { businessDate } from '../../main/frame/clock'
 import { importProductImageFile } from '../../main/frame/images/import'
 import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
+import { teamMembers } from '../../main/team/members'
+import { saveGoal } from '../../main/team/save-goal'
 import { keepBooksOf } from './bills'
 import { openCompanyFolder, signOn } from './company'
 import { duringOneSession, forEachShift, type ShopDay } from './days'
 import { oweOnPaper, receiveDebtsOf } from './debts'
+import { receiveDeliveriesOf } from './deliveries'
 import { leaveFilesToTry } from './files/leave'
 import { setUpNotes } from './fiscal'
 import { categories, customers, goods, people } from './goods'
@@ -96,9 +100,17 @@ async function liveHalfAYear(): Promise<void> {
   await withRealNotes(leaveNotesWaiting)
 }
 
+/** Of both who sell; the month is not over yet. */
+function agreeOnGoals(): void {
+  const month = businessDate().slice(0, 7)
+  for (const { key, username } of teamMembers())
+    if (username === 'juliana' || username === 'tiago') saveGoal({ month, key, goal: { amount: 9000, orders: 300 } })
+}
+
 /** What the owner does each day, of late also at the till. */
 async function workInTheOffice(day: ShopDay): Promise<void> {
   keepBooksOf(day)
+  await receiveDeliveriesOf(day)
   if (day.ago <= 35)
     await duringOneSession(async () => {
       writeQuotesOf(day)
@@ -125,6 +137,7 @@ try {
   meetSuppliers()
   await withFullShelves(liveHalfAYear)
   fillTheStoreroom()
+  agreeOnGoals()
   await leaveFilesToTry()
   state.db.close()
   state.desktop.exit(0)

@@ -47,6 +47,8 @@ test('a bill comes by its slip, others in a sheet, and what is paid lowers the m
   await page.keyboard.press('Control+Enter')
   await told('Informe um vencimento que exista no calendário.')
   await due.fill('2030-03-10')
+  // Goods would lower the result only when they are sold.
+  await page.getByLabel('Categoria').fill('Embalagens')
   await page.keyboard.press('Control+3')
   await page.getByLabel('Status').selectOption('paid')
   await page.keyboard.press('Control+Enter')
@@ -60,7 +62,10 @@ test('a bill comes by its slip, others in a sheet, and what is paid lowers the m
   await told('1 já reconhecida(s)')
   await page.keyboard.press('Escape')
 
-  await tab('Despesas')
+  // Three tabs to the right by key: Despesas.
+  await page.getByRole('tab', { name: 'Visão geral' }).press('ArrowRight')
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('ArrowRight')
   await page.getByRole('row', { name: /Papagaio/ }).click()
   await page.getByRole('button', { name: 'Reabrir despesa' }).click()
   await page.keyboard.type(ownerPin)

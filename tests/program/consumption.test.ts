@@ -76,3 +76,24 @@ test('a cart becomes what an employee used up, and comes back', async () => {
   await told('Consumo cancelado e estoque devolvido.')
   expect(await shelf()).toEqual(full)
 })
+
+test('what was lost leaves the stock with its entry, and that is seen whatever was looked for', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  const full = await shelf()
+  await page.evaluate(() => {
+    location.hash = '#/custos'
+  })
+  await page.getByLabel('Pesquisar lançamentos').fill('aluguel')
+  await page.keyboard.press('Control+Enter')
+  await page.getByLabel('Descrição da despesa').fill('Lata amassada')
+  await page.getByRole('combobox', { name: 'Produto do desperdício' }).fill('guaraná')
+  await page.getByRole('option', { name: /Guaraná/ }).click()
+  await page.getByLabel('Valor').fill('2')
+  // Found, but not in the list yet: saved like this, the stock would stay as it is.
+  expect(await page.getByRole('button', { name: /^Salvar lançamento/ }).isDisabled()).toBe(true)
+  await page.getByRole('button', { name: 'Adicionar' }).click()
+  await page.keyboard.press('Control+Enter')
+  await page.getByRole('row', { name: /Lata amassada/ }).waitFor()
+  expect(await shelf()).toEqual({ ...full, Guaraná: full.Guaraná! - 1 })
+})

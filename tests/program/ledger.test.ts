@@ -59,3 +59,16 @@ test("debts are paid off on the customer's page, and nobody pays what another wi
   // The money for installments lies in the drawer; that for a loose bill is no sale.
   expect(await ask('cash:status')).toMatchObject({ expected: 140 })
 })
+
+test('whoever looks for a bill and goes on by key is led to the one that was found', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await page.evaluate(() => {
+    location.hash = '#/financeiro'
+  })
+  await page.getByRole('tab', { name: /^Contas a receber/ }).click()
+  await page.getByRole('row', { name: /Parcela 1\/3/ }).waitFor()
+  await page.keyboard.type('parcela 3')
+  await page.keyboard.press('Enter')
+  await page.locator('tr:focus:has-text("Parcela 3/3")').waitFor()
+})

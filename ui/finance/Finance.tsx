@@ -2,7 +2,6 @@ import '../../assets/styles/pos.css'
 import '../../assets/styles/office.css'
 import '../../assets/styles/report.css'
 import './overview/overview.css'
-import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import type { MenuItem } from '../shell/kit/choices/PopupMenu'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
@@ -11,12 +10,13 @@ import { useRequest } from '../shell/request'
 import { BankCharges } from './charges/BankCharges'
 import { LedgerPanel } from './ledger/LedgerPanel'
 import { useLedgerFilters } from './ledger/list/filters'
-import { type FinanceTab, FinanceTabs } from './overview/FinanceTabs'
+import { FinanceTabs, useFinanceTab } from './overview/FinanceTabs'
 import { DrawerList } from './overview/lists/DrawerList'
 import { ExpenseList } from './overview/lists/ExpenseList'
 import { SalesList } from './overview/lists/SalesList'
 import { Overview } from './overview/Overview'
 import { useFigures } from './overview/use-figures'
+import { useFinanceLink } from './use-finance-link'
 import { useFinanceSteps } from './use-finance-steps'
 
 /** What the shop earned, and what it owes and is owed. */
@@ -31,9 +31,10 @@ export function FinanceScreen() {
 }
 
 function Finance({ today }: { today: string }) {
-  const [tab, go] = useState<FinanceTab>('overview')
-  const figures = useFigures(today)
-  const filters = useLedgerFilters()
+  const link = useFinanceLink()
+  const [tab, go] = useFinanceTab(link.tab)
+  const figures = useFigures(today, link.tab === 'overview' ? link.days : undefined)
+  const filters = useLedgerFilters(link.tab === 'overview' ? {} : link.days)
   const steps = useFinanceSteps(figures)
   const navigate = useNavigate()
   const { menu } = useShell('menu')

@@ -4,6 +4,7 @@ import type { CostRepairPlan } from '../../common/reports/cost-repair'
 import type { ReportRequest } from '../../common/reports/request'
 import type { ReportResult } from '../../common/reports/result'
 import type { StudioCashOption, StudioOverview } from '../../common/reports/studio'
+import type { ReportRequestPlan } from './request/plan'
 
 export type PeriodPreset =
   'today' | 'yesterday' | 'week' | 'last7' | 'last10' | 'last20' | 'month' | 'last30' | 'year' | 'custom'
@@ -16,6 +17,8 @@ export type ReportQuestion = ReportRequest & {
   type: string
   dateFrom: string
   dateTo: string
+  /** How its period was named; without it the days are what was asked for. */
+  preset?: PeriodPreset
   search?: string
   groupBy?: string
   /** It came by a link of the assistant: it opens its result at once. */
@@ -24,7 +27,13 @@ export type ReportQuestion = ReportRequest & {
 
 export type OpenReport = { type: string; title: string; productReport?: true; module?: 'autoparts' }
 
-export type OperatorOption = Fields & { id: number | string; name: string; value?: string; cloud?: boolean }
+export type OperatorOption = Fields & {
+  id: number | string
+  name: string
+  value?: string
+  cloud?: boolean
+  workShift?: string | null
+}
 
 /** What a report about products is put together from. */
 export type ProductSelection = {
@@ -107,7 +116,8 @@ export type ReportsState = {
   includeExpenses: boolean
   includeWaste: boolean
 
-  overview: StudioOverview | null
+  /** With the mark by which the next answer may be "unchanged". */
+  overview: (StudioOverview & { mark?: string }) | null
   overviewLoading: boolean
   overviewAt: Date | null
   tab: ReportsTab
@@ -115,6 +125,11 @@ export type ReportsState = {
   librarySearch: string
   libraryCategory: string
 
+  /** What somebody writes, and what was understood of it. Period and filters are those of the whole screen. */
+  sentence: string
+  plan: ReportRequestPlan | null
+  /** Why nothing was understood. */
+  planError: string
   /** The last question that was asked: reports that answer one need it. */
   question: ReportQuestion | null
   /** A question that is still to be opened. */
@@ -157,6 +172,9 @@ const fresh = (): ReportsState => ({
   tab: 'library',
   librarySearch: '',
   libraryCategory: 'Todos',
+  sentence: '',
+  plan: null,
+  planError: '',
   question: null,
   pendingQuestion: null,
   open: null,

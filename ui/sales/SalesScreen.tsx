@@ -26,7 +26,7 @@ import { SalesTable } from './list/SalesTable'
 import { SalesTools } from './list/SalesTools'
 import { nothingFound, scopeInForce } from './list/scope'
 import { useSalesList } from './list/use-sales-list'
-import { useSaleLink } from './use-sale-link'
+import { useLinkedDay, useSaleLink } from './use-sale-link'
 
 /** Every sale that there was: found again, looked at, put right. */
 export function SalesScreen() {
@@ -40,7 +40,7 @@ export function SalesScreen() {
   const sale = useOpenSale(() => occupied.current)
   const list = useSalesList(() => {
     if (sale.open?.details) sale.refresh(sale.open.id).catch(() => {})
-  })
+  }, useLinkedDay())
   const reload = () => list.load({ silent: true })
   const dialogs = useSaleDialogs(sale, reload, () =>
     restoreFocus(document.querySelector<HTMLElement>('.rows.sales [aria-selected]') ?? search.current),

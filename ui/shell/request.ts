@@ -18,20 +18,24 @@ type Invoke = (channel: string, payload: unknown) => Promise<unknown>
  * new answer is there; where another record must not show the old one meanwhile, give the component a `key`.
  */
 export function useRequest<C extends ChannelName>(channel: C, payload?: PayloadOf<C>): RequestState<ResultOf<C>> {
-  const [state, setState] = useState<{ data?: ResultOf<C>; error: string; busy: boolean }>({ error: '', busy: true })
-  const latest = useRef(0)
   const question = JSON.stringify([channel, payload])
+  const [state, setState] = useState<{ data?: ResultOf<C>; error: string; busy: boolean; question: string }>({
+    error: '',
+    busy: true,
+    question,
+  })
+  const latest = useRef(0)
 
   const ask = useCallback(async () => {
     const mine = ++latest.current
     const [name, sent] = JSON.parse(question) as [C, unknown]
-    setState(({ data }) => ({ data, error: '', busy: true }))
+    setState(({ data }) => ({ data, error: '', busy: true, question }))
     try {
       const data = (await (rendererApi.invoke as Invoke)(name, sent ?? undefined)) as ResultOf<C>
-      if (mine === latest.current) setState({ data, error: '', busy: false })
+      if (mine === latest.current) setState({ data, error: '', busy: false, question })
     } catch (failure) {
       const error = errorMessage(failure)
-      if (mine === latest.current) setState(({ data }) => ({ data, error, busy: false }))
+      if (mine === latest.current) setState(({ data }) => ({ data, error, busy: false, question }))
     }
   }, [question])
 
@@ -43,7 +47,9 @@ export function useRequest<C extends ChannelName>(channel: C, payload?: PayloadO
     }
   }, [ask])
 
-  return { data: state.data, error: state.error, busy: state.busy, reload: ask }
+  // In the drawing in which the question changes it is not asked yet, but what stands there no longer answers it.
+  const busy = state.busy || state.question !== question
+  return { data: state.data, error: state.error, busy, reload: ask }
 }
 
 export type Action<C extends ChannelName> = {

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import { type CashSessionDialogProps, CashSessionDialog as SessionDialog } from '../cash/CashSessionDialog'
+import { Home } from '../dashboard/Home'
 import { openScreen } from './boot/open-screen'
-import { FirstPage } from './layout/FirstPage'
 
 const PosScreen = openScreen(async () => (await import('../pos/PosScreen')).PosScreen)
 
@@ -37,6 +37,10 @@ const InternalConsumptionPage = openScreen(
   async () => (await import('../finance/consumption/InternalConsumptionPage')).InternalConsumptionPage,
 )
 
+const BackOfficeHub = openScreen(async () => (await import('../dashboard/hub/BackOfficeHub')).BackOfficeHub)
+
+const ReportsScreen = openScreen(async () => (await import('../reports/Reports')).ReportsScreen)
+
 const SettingsPage = openScreen(async () => (await import('../settings/SettingsPage')).SettingsPage)
 
 const EquipmentScreen = openScreen(async () => (await import('../equipment/EquipmentScreen')).EquipmentScreen)
@@ -56,7 +60,7 @@ const FiscalCentreScreen = openScreen(
  * An address that no line names shows the first one.
  */
 export const screens: readonly [Screen, ...Screen[]] = [
-  { path: '/', Screen: FirstPage },
+  { path: '/', Screen: Home },
   { path: '/pdv', Screen: PosScreen },
   { path: '/pdv-autopecas', Screen: PosScreen },
   { path: '/pdv-petshop', Screen: PosScreen },
@@ -72,6 +76,8 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/fiados', Screen: CreditScreen },
   { path: '/financeiro', Screen: FinanceScreen },
   { path: '/custos', Screen: CostsWastePage },
+  { path: '/relatorios', Screen: ReportsScreen },
+  { path: '/retaguarda', Screen: BackOfficeHub },
   { path: '/devolucoes', Screen: ReturnsScreen },
   { path: '/consumos', Screen: InternalConsumptionPage },
   { path: '/usuarios', Screen: TeamScreen },

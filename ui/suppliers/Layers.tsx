@@ -114,16 +114,7 @@ function One({
         />
       )
     case 'remove-invoice':
-      return (
-        <InvoiceRemovalDialog
-          invoice={layer.invoice}
-          onClose={onClose}
-          onRemoved={() => {
-            close('invoice')
-            onChanged()
-          }}
-        />
-      )
+      return <InvoiceRemovalDialog invoice={layer.invoice} onClose={onClose} />
     case 'purchase':
       return <PurchaseEntryForm purchase={layer.purchase} read={layer.read} onClose={onClose} onDone={entered} />
     case 'photos':

@@ -95,15 +95,15 @@ export function SuppliersScreen() {
       sendXml()
     },
   })
-  // Taken back in another window: nobody corrects or enters any more what is gone.
+  // Taken back here or in another window: nobody corrects or enters any more what is gone.
   usePush('sync:data-updated', ({ removedInvoiceId }) => {
     if (!removedInvoiceId) return
-    const own = layers.some(layer => layer.kind === 'remove-invoice' && layer.invoice.id === removedInvoiceId)
-    if (own) return
     reload()
     if (!layers.some(layer => layer.kind === 'invoice' && layer.id === removedInvoiceId)) return
     close('invoice')
-    notify('Esta nota acabou de ser excluída em outra janela.', 'warning', 9000)
+    // Whoever is about to remove it hears in that dialog what became of it.
+    const removing = layers.some(layer => layer.kind === 'remove-invoice' && layer.invoice.id === removedInvoiceId)
+    if (!removing) notify('Esta nota acabou de ser excluída em outra janela.', 'warning', 9000)
   })
 
   const listed = view === 'invoices' || (view === 'both' && chosen?.kind === 'invoice') ? invoices : suppliers

@@ -4,12 +4,11 @@ import { join } from 'node:path'
 import type { stream, Worksheet } from 'exceljs'
 import { idOf, isSet } from '../../../common/fields'
 import { statement } from '../../database/statements'
+import { replaceChosen } from '../../frame/chosen-file'
 import { now } from '../../frame/clock'
-import { failureCode } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
-import { replaceWhole } from '../../frame/whole-file'
 import type { CategoryRow } from '../categories'
 import { importFields, productFields } from '../import/fields'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
@@ -49,16 +48,8 @@ export async function exportProducts() {
     filter: { name: 'Planilha do Excel', extensions: ['xlsx'] },
   })
   if (!path) return { canceled: true as const }
-  try {
-    const counts = await replaceWhole(path, exportProductCatalog)
-    return { ok: true as const, filePath: path, ...counts }
-  } catch (error) {
-    if (['EBUSY', 'EACCES', 'EPERM'].includes(failureCode(error)))
-      throw new Error(
-        'Não foi possível gravar a planilha. Se ela estiver aberta em outro programa, feche-a e exporte novamente.',
-      )
-    throw error
-  }
+  const counts = await replaceChosen('sheet', path, exportProductCatalog)
+  return { ok: true as const, filePath: path, ...counts }
 }
 
 async function exportProductCatalog(path: string) {

@@ -1,5 +1,6 @@
 import { idOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
+import type { Keeping } from '../../printing/page/keep-pdf'
 import { saveHtmlAsPdf } from '../../printing/page/pdf'
 import { printCreditAgreement } from './agreement'
 import { bookletPaperChannels } from './booklet/channels'
@@ -11,7 +12,7 @@ import { openedWith } from './messages/send'
 import { receiptNumberOf, receivedPayment } from './paid'
 import { printCreditDocument } from './print'
 import { creditReceiptHtml } from './receipt'
-import { onSheet, type Saving, saveDocument } from './save-pdf'
+import { onSheet, saveDocument } from './save-pdf'
 import { creditStatementHtml } from './statement'
 
 type OfCustomer = { customerId: number }
@@ -26,7 +27,7 @@ const saveReceipt = ({ paymentId }: OfPayment) =>
   saveHtmlAsPdf(onSheet(creditReceiptHtml(paymentId)), `comprovante-fiado-${idOf(paymentId)}.pdf`)
 
 /** The same under the receipt's own number, where nobody chooses a place for it. */
-const keepReceipt = ({ paymentId, askPath = true, reveal = false }: OfPayment & Saving) =>
+const keepReceipt = ({ paymentId, askPath = true, reveal = false }: OfPayment & Keeping) =>
   saveDocument(
     {
       folder: 'Fiados',

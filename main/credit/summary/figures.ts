@@ -37,22 +37,39 @@ const received = `
   SELECT ROUND(TOTAL(amount), 2) AS receivedToday, COUNT(*) AS receivedTodayCount
   FROM credit_payments WHERE payment_date = @today AND ${standing()}`
 
-/** What the whole company is owed and got. Another filter or page of the list asks for the same again. */
+type Owed = Pick<
+  CreditSummaryTotals,
+  | 'open'
+  | 'overdue'
+  | 'overdueCount'
+  | 'dueSoon'
+  | 'dueSoonCount'
+  | 'interest'
+  | 'bookletOverdue'
+  | 'bookletOverdueCount'
+>
+
+/** What the whole company is owed. */
+export function creditOwed(today: string, soon: string): Owed {
+  const figures = statement<Owed>(state.db, stillOwed).get({ today, soon })!
+  const loose = looseReceivables(today)
+  return {
+    ...figures,
+    open: roundCurrency(figures.open + loose.open),
+    overdue: roundCurrency(figures.overdue + loose.overdue),
+  }
+}
+
+/** The same, with what was agreed and paid in all the years. Another filter or page of the list asks for it again. */
 export const creditTotals = (today: string, soon: string): CreditSummaryTotals =>
-  readCurrent(state.db, `store credit figures ${today} ${soon}`, () => {
-    const figures = Object.assign(
-      {},
-      ...[stillOwed, everAgreed, inBooklets, received].map(sql =>
+  readCurrent(state.db, `store credit figures ${today} ${soon}`, () =>
+    Object.assign(
+      creditOwed(today, soon),
+      ...[everAgreed, inBooklets, received].map(sql =>
         statement<Partial<CreditSummaryTotals>>(state.db, sql).get({ today, soon }),
       ),
-    ) as CreditSummaryTotals
-    const loose = looseReceivables(today)
-    return {
-      ...figures,
-      open: roundCurrency(figures.open + loose.open),
-      overdue: roundCurrency(figures.overdue + loose.overdue),
-    }
-  })
+    ),
+  )
 
 const ofCustomer = `
   SELECT customers.id, customers.name, COALESCE(customers.document, '') AS document,

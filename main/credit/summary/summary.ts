@@ -27,7 +27,12 @@ export function creditSummaryData(query: CreditSummaryQuery = {}): CreditSummary
 export function creditFigures() {
   unifiedFinance()
   creditStatusRefresh()
-  const today = businessDate()
-  const soon = shiftDate(today, numberOf(getSetting('credit_reminder_days')) || 3)
+  const { today, soon } = creditDays()
   return { today, soon, totals: creditTotals(today, soon) }
+}
+
+/** Today, and the last day on which a debt is due soon. */
+export function creditDays() {
+  const today = businessDate()
+  return { today, soon: shiftDate(today, numberOf(getSetting('credit_reminder_days')) || 3) }
 }

@@ -1,7 +1,8 @@
 import { parseDateOnly } from '../../../common/dates'
 import type { Consumption, ConsumptionFilter, ConsumptionItem } from '../../../common/finance/consumption'
+import type { ReportExportPayload } from '../../../common/reports/result'
 import { businessDate } from '../../frame/clock'
-import { type GenericReport, printGenericReport } from '../../reports/generic-report'
+import { printGenericReport } from '../../reports/document/paper'
 import { quantityText } from '../../returns/goods/stock'
 import { listInternalConsumptions } from './list'
 
@@ -14,7 +15,10 @@ const itemText = ({ product_name, variant_name, quantity, unit }: ConsumptionIte
 export const printConsumptions = (filter: ConsumptionFilter = {}): Promise<{ ok: true }> =>
   printGenericReport(consumptionReport(filter, listInternalConsumptions({ ...filter, limit: 2000 })))
 
-function consumptionReport({ dateFrom, dateTo }: ConsumptionFilter, found: readonly Consumption[]): GenericReport {
+function consumptionReport(
+  { dateFrom, dateTo }: ConsumptionFilter,
+  found: readonly Consumption[],
+): ReportExportPayload {
   const active = found.filter(({ status }) => status === 'active')
   const sum = (of: 'total_quantity' | 'total_cost') => active.reduce((total, record) => total + record[of], 0)
   return {
@@ -28,7 +32,7 @@ function consumptionReport({ dateFrom, dateTo }: ConsumptionFilter, found: reado
       { label: 'Custo', value: sum('total_cost'), type: 'money' },
     ],
     columns: [
-      { key: 'consumption_at', label: 'Data/hora', type: 'datetime' },
+      { key: 'consumption_at', label: 'Data/hora', type: 'date' },
       { key: 'subject_name', label: 'Pessoa' },
       { key: 'subject_label', label: 'Vínculo' },
       { key: 'items_label', label: 'Produtos' },

@@ -10,7 +10,7 @@ const entry = `a.id AS account_id, a.type, a.description, a.person, a.category, 
   a.purchase_id, a.document_number, a.installment, a.bank_account, a.amount AS account_amount`
 
 const recorded = `SELECT ${entry}, p.id AS payment_id, p.amount AS paid_amount, p.payment_date AS movement_date,
-    p.payment_method, p.note AS payment_note, p.created_at AS movement_created_at
+    p.payment_method, p.note AS payment_note, p.created_at AS movement_created_at, p.authorized_by_name
   FROM finance_report_account_payments p JOIN finance_report_accounts a ON a.id = p.account_id
   WHERE p.payment_date BETWEEN @dateFrom AND @dateTo AND ${ofLedger}`
 
@@ -23,7 +23,8 @@ const momentOf = (at: string) => `iif(${at} LIKE '%Z', ${at}, substr(${at}, 1, 1
 const unrecorded = `SELECT * FROM (
     SELECT ${entry}, NULL AS payment_id, ROUND(a.paid_amount - COALESCE(paid.amount, 0), 2) AS paid_amount,
       a.payment_method, '' AS payment_note,
-      COALESCE(iif(paid.account_id IS NULL, NULLIF(a.paid_at, ''), NULL), a.created_at) AS movement_created_at
+      COALESCE(iif(paid.account_id IS NULL, NULLIF(a.paid_at, ''), NULL), a.created_at) AS movement_created_at,
+      '' AS authorized_by_name
     FROM finance_report_accounts a
       LEFT JOIN (SELECT account_id, SUM(amount) AS amount FROM finance_report_account_payments GROUP BY account_id) paid
         ON paid.account_id = a.id

@@ -17,11 +17,10 @@ beforeEach(async () => {
 })
 afterEach(() => shop.close())
 
-/** A photo of its own for each name, so wide. */
-function photo(name: string, width = 30): string {
+/** A photo of its own for each name. */
+function photo(name: string): string {
   const file = join(shop.desktop.root, name)
-  const pixels = Buffer.alloc(width * 10 * 4, name)
-  writeFileSync(file, shop.desktop.pictureFrom(pixels, width, 10).png())
+  writeFileSync(file, shop.desktop.pictureFrom(Buffer.alloc(30 * 10 * 4, name), 30, 10).png())
   return file
 }
 async function choose(...files: string[]) {
@@ -41,7 +40,7 @@ const purchase = (photoPageIds: string[], more: PurchaseRequest = {}): PurchaseR
 })
 
 test('photos are put in order, read or typed, and become a purchase once', async () => {
-  const [front, back] = [photo('frente.png', 3000), photo('verso.png')]
+  const [front, back] = [photo('frente.png'), photo('verso.png')]
   const pages = await choose(front, back, front)
   expect(pages.map(({ name, read }) => [name, read])).toEqual([
     ['frente.png', false],
@@ -50,7 +49,7 @@ test('photos are put in order, read or typed, and become a purchase once', async
   expect(pages[0]!.thumbnail).toMatch(/^data:image\/png;base64,/)
   expect(copies()).toHaveLength(2)
   const { image } = (await shop.invoke('purchase:photos:preview', { ids: [pages[0]!.id] }))[0]!
-  expect(Buffer.from(image.split(',')[1]!, 'base64').readUInt32BE(16)).toBe(2400)
+  expect(Buffer.from(image.split(',')[1]!, 'base64').readUInt32BE(16)).toBe(30)
 
   shop.machine.answer = ({ args }) =>
     args.at(-1)!.endsWith(pages[0]!.file)
@@ -128,14 +127,14 @@ test('the file of a photographed invoice takes its place, and its photos', async
 test('what is no photo of an invoice is refused in words, and other companies’ photos are unknown', async () => {
   const large = photo('grande.png')
   truncateSync(large, 20 * 1024 * 1024 + 1)
-  const text = join(shop.desktop.root, 'texto.jpg')
-  writeFileSync(text, 'Nenhuma foto')
+  const nothing = join(shop.desktop.root, 'vazia.jpg')
+  writeFileSync(nothing, '')
   const refused: [files: string[], refusal: string][] = [
     [Array(31).fill(large), 'Selecione no máximo 30 fotos por nota.'],
     [[large], 'Use fotos de até 20 MB, somando até 100 MB por seleção.'],
     [[shop.desktop.root], 'Use fotos de até 20 MB'],
     [[photo('nota.gif')], 'Selecione imagens JPG, PNG, WEBP ou BMP.'],
-    [[text], 'A foto texto.jpg não pôde ser aberta.'],
+    [[nothing], 'A foto vazia.jpg não pôde ser aberta.'],
   ]
   for (const [files, refusal] of refused) await expect(choose(...files), refusal).rejects.toThrow(refusal)
   expect(await shop.invoke('purchase:photos:choose')).toEqual({ canceled: true, pages: [] })

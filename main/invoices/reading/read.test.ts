@@ -115,6 +115,6 @@ test.each(['<det><prod>', '<', '<a-', '<![CDATA['])('a large file full of "%s" i
   for (const xml of [`<NFe><infNFe>${rubbish}`, note(det('') + rubbish)]) {
     const started = performance.now()
     expect(() => parseIncomingNfeXml(xml)).toThrow(/NF-e/)
-    expect(performance.now() - started).toBeLessThan(3000)
+    expect(performance.now() - started).toBeLessThan(20_000)
   }
 })

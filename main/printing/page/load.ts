@@ -7,7 +7,11 @@ import type { Window } from '../../../desktop/types'
 import { state } from '../../frame/state'
 
 /** A document travels to its window as a file, which is gone when the window is. */
-export async function loadPrintableHtmlFile(window: Window, html: string, name = 'documento'): Promise<void> {
+export async function loadPrintableHtmlFile(
+  window: Window,
+  html: string | Uint8Array,
+  name = 'documento',
+): Promise<void> {
   const folder = join(state.desktop.folder('temp'), 'QuorvoOnline', 'print-html')
   await mkdir(folder, { recursive: true })
   const plain = name.replace(/[^\w-]+/g, '-').slice(0, 40) || 'documento'

@@ -1,12 +1,26 @@
 import { writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import type { PdfOptions } from '../../../desktop/types'
 import { state } from '../../frame/state'
-import { openDocument, settled } from './window'
+import { genericReportWindow, openDocument, settled } from './window'
 
 export async function renderHtmlToPdfBuffer(html: string): Promise<Uint8Array> {
   const window = await openDocument(html, { name: 'pdf', width: 800, height: 600, wait: settled })
   try {
     return await window.pdf({ page: 'A4', margin: 0 })
+  } finally {
+    window.destroy()
+  }
+}
+
+/** A report on A4, with room around it. */
+export async function reportPdf(
+  html: string | Uint8Array,
+  options: Pick<PdfOptions, 'landscape' | 'footer'> = {},
+): Promise<Uint8Array> {
+  const window = await genericReportWindow(html)
+  try {
+    return await window.pdf({ page: 'A4', margin: 0.35, ...options })
   } finally {
     window.destroy()
   }

@@ -10,7 +10,7 @@ import { loadPrintableHtmlFile, waitForPrintableDocument } from './load'
 
 type Paper = { name: string; width: number; height: number; wait(window: Window): Promise<void> }
 
-export async function openDocument(html: string, { name, width, height, wait }: Paper): Promise<Window> {
+export async function openDocument(html: string | Uint8Array, { name, width, height, wait }: Paper): Promise<Window> {
   const options: WindowOptions = { area: { width, height }, show: false, scripts: false }
   const window = state.desktop.open(options)
   try {
@@ -24,7 +24,7 @@ export async function openDocument(html: string, { name, width, height, wait }: 
 }
 
 /** A report in a hidden window. Whoever asked for it prints it or makes a PDF of it, and then destroys the window. */
-export const genericReportWindow = (html: string): Promise<Window> =>
+export const genericReportWindow = (html: string | Uint8Array): Promise<Window> =>
   openDocument(html, { name: 'impressao', width: 1200, height: 850, wait: () => pause(180) })
 
 export async function settled(window: Window): Promise<void> {

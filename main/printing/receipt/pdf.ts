@@ -1,5 +1,3 @@
-import { mkdir, writeFile } from 'node:fs/promises'
-import { basename, join } from 'node:path'
 import { type Fields, idOf, positive, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import { surchargeFactor } from '../../../common/pricing/totals'
@@ -10,7 +8,8 @@ import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { salePayments } from '../../sales-history/details'
-import { genericReportWindow } from '../page/window'
+import { type Keeping, keepPdf } from '../page/keep-pdf'
+import { reportPdf } from '../page/pdf'
 import { isCancelledSale, surchargeLabelForSale } from './texts'
 
 type Wanted = { fiscal?: boolean }
@@ -177,38 +176,17 @@ function fiscalBox({ sale, document }: PdfData): string {
   )
 }
 
-type Saving = Wanted & { reveal?: boolean; askPath?: boolean }
-export type SavedReceipt =
-  { ok: true; filePath: string; fileName: string; size: number } | { ok: false; canceled: true }
-
-export async function saveSaleReceiptPdf(
-  saleId: unknown,
-  { fiscal = false, reveal = false, askPath = false }: Saving = {},
-): Promise<SavedReceipt> {
+export function saveSaleReceiptPdf(saleId: unknown, { fiscal = false, ...keeping }: Wanted & Keeping = {}) {
   const html = saleReceiptPdfHtml(saleId, { fiscal })
   const { sale } = saleReceiptPdfData(saleId)
-  const folder = join(state.desktop.folder('documents'), 'QuorvoOnline', 'Comprovantes')
-  await mkdir(folder, { recursive: true })
   const number = (textOf(sale.number) || String(sale.id)).replace(/[^\p{L}\p{N}_-]+/gu, '-')
-  let filePath: string | null = join(folder, `comprovante${fiscal ? '-fiscal' : ''}-${number}.pdf`)
-  if (askPath) {
-    filePath = await state.desktop.chooseTarget({
-      title: 'Salvar comprovante da venda em PDF',
-      path: filePath,
-      filter: { name: 'Documento PDF', extensions: ['pdf'] },
-    })
-    if (!filePath) return { ok: false, canceled: true }
-    if (!/\.pdf$/i.test(filePath)) filePath += '.pdf'
-  }
-
-  const window = await genericReportWindow(html)
-  let bytes: Uint8Array
-  try {
-    bytes = await window.pdf({ page: 'A4', margin: 0.35 })
-  } finally {
-    window.destroy()
-  }
-  await writeFile(filePath, bytes)
-  if (reveal) state.desktop.showInFolder(filePath)
-  return { ok: true, filePath, fileName: basename(filePath), size: bytes.length }
+  return keepPdf(
+    {
+      folder: 'Comprovantes',
+      fileName: `comprovante${fiscal ? '-fiscal' : ''}-${number}.pdf`,
+      dialogTitle: 'Salvar comprovante da venda em PDF',
+      draw: () => reportPdf(html),
+    },
+    keeping,
+  )
 }

@@ -1,7 +1,139 @@
-import type { DashboardRequest, DashboardSummary } from '../../../common/reports/dashboard'
+import type { Fields } from '../../../common/fields'
+import type { DashboardRequest, DashboardSummary, FullDashboard, RecentSale } from '../../../common/reports/dashboard'
+import { currentOperatorCanViewManagementFinancials } from '../../access/rights'
+import { getCurrentOpenCashSession } from '../../cash/sessions'
+import { creditOwed } from '../../credit/summary/figures'
+import { creditDays } from '../../credit/summary/summary'
+import { statement } from '../../database/statements'
+import { costTotals } from '../../finance/costs/totals'
+import { financialBreakdown } from '../../finance/dashboard/breakdown'
+import { businessTimezone, formatBusinessDateTime, now } from '../../frame/clock'
+import { readFastRemoteCache } from '../../frame/remote/fast-remote-cache'
+import { reportDb } from '../../returns/report-db'
+import { currentLowStockAlertRows, lowStockAlertsEnabled } from '../../stock/alerts/refresh'
+import { expirySummary } from '../../stock/lots/expiry'
+import { purchaseListData } from '../../stock/purchase-list/list'
+import { reportSaleRecognitionSql } from '../recognition'
+import { bestMonth } from './best-month'
+import { companyFigures } from './company'
+import { dayByDay } from './day-by-day'
+import { comparedDays, dashboardDays, monthOf } from './days'
+import { compared, during, orderOverview, sumOf } from './figures'
+import { openCashRows } from './open-cash'
+import { accountsDue, creditOfDay, remindersDue } from './owed'
+import { cashRanking, operatorBreakdown, operatorRanking, shiftBreakdown } from './rankings'
+import { type Sold, soldOn } from './sold'
 
-/** How the shop is doing. */
-export function dashboardSummary(_request: DashboardRequest = {}): DashboardSummary {
-  // TODO(reports): the first page's figures.
-  throw new Error('O painel ainda não está disponível.')
+/** How the shop is doing. `company` names the cloud's last answer about all registers, where there is one to look at. */
+export function dashboardSummary(request: DashboardRequest & { company?: string } = {}): DashboardSummary {
+  const days = dashboardDays(request)
+  const moment = {
+    businessDate: days.today,
+    selectedDate: days.day,
+    businessTimezone: businessTimezone(),
+    businessNow: formatBusinessDateTime(now()),
+  }
+  if (!currentOperatorCanViewManagementFinancials())
+    return { restricted: true, management: null, scope: 'operator_cash', ...moment }
+
+  const between = comparedDays(days.day)
+  // All that is compared lies in here, whichever period was chosen.
+  const sold = soldOn({ from: between.month.before.from, to: days.day })
+  const recognised = sold.filter(row => row.recognised)
+  const ofPeriod = during(recognised, days)
+  const ofDay = during(recognised, { from: days.day, to: days.day })
+  const orders = orderOverview(sold, days)
+  const cameIn = during(sold, { from: days.day, to: days.day }).filter(({ completed }) => completed)
+
+  const own = {
+    revenue: sumOf(cameIn, 'revenue'),
+    profit: sumOf(cameIn, 'profit'),
+    saleCount: sumOf(cameIn, 'sale_count'),
+    openCashRows: openCashRows(),
+    cashRanking: cashRanking(ofPeriod),
+    operatorRanking: operatorRanking(ofPeriod),
+  }
+  const remoteOperations = request.company ? readFastRemoteCache<Fields | null>(request.company, null) : null
+  const {
+    company,
+    openCashRows: openRows,
+    openCashCount,
+    ...rankings
+  } = companyFigures(remoteOperations, days.period, own)
+  const { revenue, profit, saleCount } = company ?? own
+
+  const lowStockAlerts = lowStockAlertsEnabled() ? currentLowStockAlertRows() : []
+  const { expenses, waste } = costTotals(days.from, days.to)
+  const { today, soon } = creditDays()
+  const { open, overdue, dueSoon, overdueCount } = creditOwed(today, soon)
+  const day = compared(recognised, between.day)
+  return {
+    ...moment,
+    selectedPeriod: days.period,
+    revenue,
+    saleCount,
+    profit,
+    ordersToday: days.from === days.to ? orders : orderOverview(sold, { from: days.today, to: days.today }),
+    ...ofOpenSession(),
+    lowStock: lowStockAlerts.length,
+    lowStockAlerts,
+    purchasePlan: purchasePlan(),
+    ...accountsDue(monthOf(days.day)),
+    ...creditOfDay(days.day),
+    expiry: expirySummary().totals,
+    reminders: remindersDue(),
+    recent: recentSales(),
+    management: {
+      openCashCount,
+      openCashRows: openRows,
+      shiftBreakdown: shiftBreakdown(ofDay),
+      operatorBreakdown: operatorBreakdown(ofDay),
+      remoteOperations,
+      ...(company && { company }),
+      analytics: {
+        financialSummary: financialBreakdown({ ...chainOf(ofPeriod), operatingExpenses: expenses, waste }),
+        period: days.period,
+        dateFrom: days.from,
+        dateTo: days.to,
+        comparisons: {
+          today: day,
+          week: compared(recognised, between.week),
+          month: compared(recognised, between.month),
+          custom: day,
+        },
+        orders,
+        expenses,
+        waste,
+        credit: { open, overdue, dueSoon, overdueCount },
+        bestMonth: bestMonth(),
+        days: dayByDay(recognised, days.day),
+        ...rankings,
+      },
+    },
+  }
 }
+
+const chain = ['gross', 'discounts', 'surcharges', 'revenue', 'productCost', 'paymentFees', 'taxes'] as const
+const chainOf = (rows: readonly Sold[]) => Object.fromEntries(chain.map(name => [name, sumOf(rows, name)]))
+
+/** What went through the drawer that whoever asks has open, whichever day it is. */
+function ofOpenSession() {
+  const session = getCurrentOpenCashSession()
+  return statement<{ shiftRevenue: number; shiftSaleCount: number }>(
+    reportDb(),
+    `SELECT ROUND(TOTAL(s.total), 2) AS shiftRevenue, COUNT(*) AS shiftSaleCount
+     FROM sales s WHERE s.cash_session_id = ? AND s.status = 'completed'`,
+  ).get(session?.id ?? 0)!
+}
+
+function purchasePlan(): FullDashboard['purchasePlan'] {
+  const { groups, rows: _, totalsByUnit: __, ...plan } = purchaseListData()
+  return { ...plan, supplierCount: groups.length }
+}
+
+const recentSales = (): RecentSale[] =>
+  statement<RecentSale>(
+    reportDb(),
+    `SELECT s.id, s.number, s.total, s.payment_method, s.payment_status, s.created_at
+     FROM sales s WHERE ${reportSaleRecognitionSql()} ORDER BY s.id DESC LIMIT 8`,
+  ).all()

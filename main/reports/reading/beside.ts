@@ -41,9 +41,15 @@ function read(reading: Reading, request: unknown, known?: string): Promise<Uint8
   return carriedOut({ databasePath: state.databasePath, reading, request, known })
 }
 
-function carriedOut(task: Task): Promise<Uint8Array> {
+async function carriedOut(task: Task): Promise<Uint8Array> {
   const { currentOperator, activeCashSessionOverrideId } = state
-  return haveThreads() ? inThread({ currentOperator, activeCashSessionOverrideId }, task) : carryOut(task)
+  try {
+    if (haveThreads()) return await inThread({ currentOperator, activeCashSessionOverrideId }, task)
+  } catch (error) {
+    // A computer on which no thread can start has none from here on.
+    if (haveThreads()) throw error
+  }
+  return carryOut(task)
 }
 
 /** At another company's opening and at the program's end. */

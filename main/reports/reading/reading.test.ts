@@ -59,6 +59,7 @@ test('a thread that dies is told and the next question starts another; nobody he
   writeFileSync(
     file,
     `import { parentPort } from 'node:worker_threads'
+     parentPort.postMessage('ready')
      parentPort.on('message', ({ id, task }) => {
        if (task.making === 'die') process.exit(3)
        if (task.making === 'fail')
@@ -76,6 +77,10 @@ test('a thread that dies is told and the next question starts another; nobody he
     const late = ask('never')
     endThreads(tenantTransitionError())
     await expect(late).rejects.toThrow('A empresa foi trocada')
+
+    useThreads(join(folder, 'missing.mjs'))
+    reads(() => ({ products: products() }))
+    expect(await readBeside('report', {})).toEqual({ products: 0 })
   } finally {
     useThreads('')
     endThreads(tenantTransitionError())

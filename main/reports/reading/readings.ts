@@ -1,5 +1,8 @@
-import { historicalCostRepairPlan } from '../costs/plan'
+import { costRepairPlan, historicalCostRepairPlan } from '../costs/plan'
+import { performanceInsights } from '../dashboard/insights'
 import { dashboardSummary } from '../dashboard/summary'
+import { reportDocument } from '../document/page'
+import { reportWorkbook } from '../document/workbook'
 import { studioOverview } from '../studio/overview'
 import { runReport } from '../types/run'
 
@@ -8,13 +11,15 @@ export const readings = {
   report: runReport,
   overview: studioOverview,
   dashboard: dashboardSummary,
-  costPlan: historicalCostRepairPlan,
+  insights: performanceInsights,
+  costPlan: costRepairPlan,
+  costRepair: historicalCostRepairPlan,
 }
 
 type Making = (payload: never) => string | Uint8Array | Promise<string | Uint8Array>
 
 /** Long work without a database: what a report becomes on paper and in a sheet. */
-export const makings = {} satisfies Record<string, Making>
+export const makings = { document: reportDocument, workbook: reportWorkbook } satisfies Record<string, Making>
 
 export type Readings = typeof readings
 export type Makings = typeof makings

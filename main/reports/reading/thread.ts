@@ -19,3 +19,4 @@ port.on('message', async ({ id, who, task }: Order) => {
     port.postMessage({ id, error, code: failureCode(error) } satisfies Reply)
   }
 })
+port.postMessage('ready' satisfies Reply)

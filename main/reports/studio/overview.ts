@@ -1,7 +1,88 @@
 import type { StudioOverview, StudioRequest } from '../../../common/reports/studio'
+import { getSetting } from '../../frame/settings'
+import { vendorRanking } from '../../team/vendor-sales'
+import { historicalCostRepairPlan } from '../costs/plan'
+import { openAccounts } from './money/accounts'
+import { creditAlerts, creditIssued, creditOwed, creditReceived } from './money/credit'
+import { cashOptions, drawersByDay, sessionBalances } from './money/drawers'
+import { ledger } from './money/ledger'
+import { filtersOf, periodOf, type StudioScope, studioScope } from './period'
+import { firstGoalDay, storeGoals } from './sales/goals'
+import { goodsSold } from './sales/goods'
+import { cashGroups, operatorGroups, orderChannels, peakHours, soldByDay } from './sales/groups'
+import { bestPeriod, type DayOfHistory, salesHistory } from './sales/history'
+import { fiscalNotes } from './sales/notes'
+import { waysOfPaying } from './sales/payments'
+import { soldIn } from './sales/sold'
+import { inventory } from './stock'
+import { stockMovementSummary, stockMovements } from './stock-movements'
+import { ownCosts, summaryOf } from './summary'
+import { trendOf } from './trend'
 
 /** A period as one picture, as this computer knows it. */
-export function studioOverview(_request: StudioRequest): StudioOverview {
-  // TODO(reports): the overview.
-  throw new Error('A central de relatórios ainda não está disponível.')
+export function studioOverview(request: StudioRequest): StudioOverview {
+  const scope = studioScope(request)
+  const sold = soldIn(scope)
+  const history = salesHistory(scope)
+  const drawers = drawersByDay(scope)
+  const issued = creditIssued(scope)
+  const received = creditReceived(scope)
+  const costs = ownCosts(scope, request)
+  const money = ledger(scope, request)
+  const { soldUnits, creditUnits, ...goods } = goodsSold(scope)
+  const movements = stockMovements(scope)
+  return {
+    period: periodOf(scope),
+    filters: filtersOf(scope),
+    summary: summaryOf(scope, { sold, history, drawers, issued, received, owed: creditOwed(scope), costs, ...money }),
+    trend: trendOf(
+      soldByDay(sold),
+      drawers,
+      issued.map(({ day, amount }) => ({ day, creditIssued: amount })),
+      received.map(({ day, amount }) => ({ day, creditReceived: amount })),
+    ),
+    payments: waysOfPaying(scope),
+    ...goods,
+    peakHours: peakHours(sold),
+    cashGroups: cashGroups(sold),
+    operatorGroups: operatorGroups(sold),
+    orderChannels: orderChannels(sold),
+    goals: goalsOf(scope, history),
+    cashOptions: cashOptions(),
+    fiscal: fiscalNotes(scope),
+    creditAlerts: creditAlerts(scope),
+    bestMonth: bestPeriod(history, 7),
+    bestYear: bestPeriod(history, 4),
+    accounts: openAccounts(scope),
+    inventory: inventory(scope, { soldUnits, creditUnits, wasteCost: costs.waste }),
+    ...money,
+    sessionBalances: sessionBalances(scope),
+    stockMovements: movements,
+    stockMovementSummary: stockMovementSummary(movements),
+    costIntegrity: costIntegrity(scope),
+    cloudManaged: false,
+    dataScopeLabel: 'Este caixa',
+  }
+}
+
+/** The whole shop's, whomever the request is about. */
+function goalsOf(scope: StudioScope, history: readonly DayOfHistory[]): StudioOverview['goals'] {
+  const { start: dateFrom, end: dateTo, scoped } = scope
+  const vendorsEnabled = getSetting('vendors_enabled') === '1'
+  const ofAll = scoped ? salesHistory(studioScope({ dateFrom, dateTo }), firstGoalDay(dateTo)) : history
+  return {
+    store: storeGoals(ofAll, dateTo),
+    vendorsEnabled,
+    vendors: vendorsEnabled ? vendorRanking({ dateFrom, dateTo }) : [],
+  }
+}
+
+function costIntegrity({ start, end, scoped }: StudioScope): StudioOverview['costIntegrity'] {
+  if (scoped) return null
+  try {
+    return historicalCostRepairPlan({ dateFrom: start, dateTo: end }).plan
+  } catch {
+    // TODO(reports): until there is a plan.
+    return null
+  }
 }

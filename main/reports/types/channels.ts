@@ -1,1 +1,28 @@
-export const reportTypeChannels = {}
+import type { ReportRequest } from '../../../common/reports/request'
+import { isDeliveryReport } from '../../../common/reports/types'
+import { assertCurrentOperatorManagement } from '../../access/rights'
+import { creditStatusRefresh } from '../../credit/status-refresh'
+import { unifiedFinance } from '../../finance/ledger/unified'
+import { answerBeside, type Known } from '../reading/beside'
+import { deliveryReport } from './delivery'
+
+function bringDebtsUpToDate() {
+  unifiedFinance()
+  creditStatusRefresh()
+}
+
+/** What has to be written before a report of this type is read: a report itself writes nothing. */
+const preparations: { [type: string]: () => void } = {
+  credit: bringDebtsUpToDate,
+  performance_compare: bringDebtsUpToDate,
+}
+
+export const reportTypeChannels = {
+  'reports:run': (request: ReportRequest & Known = {}) => {
+    assertCurrentOperatorManagement('abrir os relatórios')
+    const type = String(request.type ?? '')
+    if (isDeliveryReport(type)) return deliveryReport(type, request)
+    if (Object.hasOwn(preparations, type)) preparations[type]!()
+    return answerBeside('report', request)
+  },
+}

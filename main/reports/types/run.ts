@@ -1,8 +1,57 @@
-import type { ReportRequest } from '../../../common/reports/request'
+import type { ReportRequest, ReportScope } from '../../../common/reports/request'
 import type { ReportResult } from '../../../common/reports/result'
+import type { OrdinaryReportType } from '../../../common/reports/types'
+import { reportScope } from '../reading/scope'
+import { cashMovementsReport } from './cash/movements'
+import { cashReport } from './cash/sessions'
+import { shiftsReport } from './cash/shifts'
+import { catalogReport } from './catalog'
+import { bestSellersReport } from './sales/best-sellers'
+import { comparisonReport } from './sales/comparison'
+import { dayReport } from './sales/day'
+import { ordersReport } from './sales/orders'
+import { peakHoursReport } from './sales/peak-hours'
+import { salesReport } from './sales/sales'
 
-/** The answer of any report type. */
-export function runReport(_request: ReportRequest): ReportResult {
-  // TODO(reports): the report types.
-  throw new Error('Os relatórios ainda não estão disponíveis.')
+/** A type of report: the request as it holds, and as it came for what only this type asks. It reads and writes nothing. */
+export type Report = (scope: ReportScope, request: ReportRequest) => ReportResult
+
+const notYet: Report = () => {
+  throw new Error('Este relatório ainda não está disponível.')
+}
+
+/** Every type beside the written questions. */
+const reports: Record<OrdinaryReportType, Report> = {
+  sales: salesReport,
+  best_sellers: bestSellersReport,
+  peak_hours: peakHoursReport,
+  products: catalogReport,
+  orders: ordersReport,
+  performance_compare: comparisonReport,
+  daily: dayReport,
+  shifts: shiftsReport,
+  cash: cashReport,
+  cash_movements: cashMovementsReport,
+  returns: notYet,
+  credit: notYet,
+  purchase_list: notYet,
+  expiry: notYet,
+  vendors: notYet,
+  customers: notYet,
+  operators: notYet,
+  finance: notYet,
+}
+
+/** Answers a question that was written in plain words. */
+const writtenQuestion: Report = notYet
+
+/** The answer of any report type. One that nobody knows is the company's result. */
+export function runReport(request: ReportRequest): ReportResult {
+  const type = request.type ? String(request.type) : 'sales'
+  const report = type.startsWith('smart_')
+    ? writtenQuestion
+    : Object.hasOwn(reports, type)
+      ? reports[type as OrdinaryReportType]
+      : reports.finance
+  return report(reportScope(request), request)
 }

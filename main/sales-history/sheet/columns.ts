@@ -1,32 +1,29 @@
-import { type Fields, positive, textOf } from '../../../common/fields'
+import { type Fields, positive } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import type { saleItems, salePayments } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
-import { longestCell } from '../../frame/workbook-file'
+import type { SheetCell, SheetColumn } from '../../frame/workbook-table'
 import type { SaleRow } from '../../sale/store/store-sale'
 
-type Cell = string | number
-type Column<Row> = { header: string; width: number; cell(row: Row): Cell | null }
-
-const stored = <Row extends Fields>(header: string, width: number, column: keyof Row & string): Column<Row> => ({
-  header,
+const stored = <Row extends Fields>(title: string, width: number, column: keyof Row & string): SheetColumn<Row> => ({
+  title,
   width,
-  cell: row => row[column] as Cell | null,
+  cell: row => row[column] as SheetCell,
 })
 
-export const saleColumns: readonly Column<SaleRow>[] = [
+export const saleColumns: readonly SheetColumn<SaleRow>[] = [
   stored('Codigo', 9, 'id'),
   stored('Venda', 24, 'number'),
-  { header: 'Data', width: 12, cell: sale => sale.business_date || sale.created_at.slice(0, 10) },
-  { header: 'Hora', width: 10, cell: sale => sale.business_time || sale.created_at.slice(11, 19) },
+  { title: 'Data', width: 12, cell: sale => sale.business_date || sale.created_at.slice(0, 10) },
+  { title: 'Hora', width: 10, cell: sale => sale.business_time || sale.created_at.slice(11, 19) },
   stored('Cliente', 32, 'customer_name'),
   stored('CPF CNPJ', 18, 'customer_document'),
   stored('Telefone', 16, 'customer_phone'),
   stored('Operador', 20, 'operator_name'),
   stored('Caixa', 8, 'cash_session_id'),
-  { header: 'Subtotal', width: 12, cell: sale => roundCurrency(positive(sale.subtotal - sale.surcharge_amount)) },
+  { title: 'Subtotal', width: 12, cell: sale => roundCurrency(positive(sale.subtotal - sale.surcharge_amount)) },
   {
-    header: 'Modo do acrescimo',
+    title: 'Modo do acrescimo',
     width: 18,
     cell: ({ surcharge_mode }) => (surcharge_mode === 'fixed' ? 'Valor fixo' : 'Percentual'),
   },
@@ -38,9 +35,9 @@ export const saleColumns: readonly Column<SaleRow>[] = [
   stored('Pagamento', 18, 'payment_method'),
   stored('Status pagamento', 16, 'payment_status'),
   stored('Status', 16, 'status'),
-  { header: 'Origem', width: 12, cell: sale => sale.sale_origin || 'windows' },
-  { header: 'Canal venda', width: 12, cell: sale => sale.sale_channel || 'pos' },
-  { header: 'Documento fiscal', width: 16, cell: sale => sale.requested_document_type || 'non_fiscal' },
+  { title: 'Origem', width: 12, cell: sale => sale.sale_origin || 'windows' },
+  { title: 'Canal venda', width: 12, cell: sale => sale.sale_channel || 'pos' },
+  { title: 'Documento fiscal', width: 16, cell: sale => sale.requested_document_type || 'non_fiscal' },
 ]
 
 /** An item with what its sale says about it. */
@@ -56,15 +53,15 @@ function unitPrice(item: ExportedItem): number {
   return Number(price.toFixed(8))
 }
 
-export const itemColumns: readonly Column<ExportedItem>[] = [
+export const itemColumns: readonly SheetColumn<ExportedItem>[] = [
   stored('Venda', 24, 'number'),
   stored('Codigo produto', 14, 'product_id'),
   stored('Produto', 36, 'description'),
   stored('Quantidade', 12, 'quantity'),
-  { header: 'Unidade', width: 10, cell: ({ unit }) => unit || 'UN' },
-  { header: 'Valor unitario', width: 14, cell: unitPrice },
-  { header: 'Total', width: 12, cell: withoutSurcharge },
-  { header: 'Acrescimo rateado', width: 16, cell: item => roundCurrency(item.total - withoutSurcharge(item)) },
+  { title: 'Unidade', width: 10, cell: ({ unit }) => unit || 'UN' },
+  { title: 'Valor unitario', width: 14, cell: unitPrice },
+  { title: 'Total', width: 12, cell: withoutSurcharge },
+  { title: 'Acrescimo rateado', width: 16, cell: item => roundCurrency(item.total - withoutSurcharge(item)) },
   stored('Total cobrado', 14, 'total'),
   stored('Aliquota imposto', 14, 'tax_rate'),
   stored('Imposto', 12, 'tax_amount'),
@@ -79,14 +76,14 @@ export type ExportedPayment = RowOf<typeof salePayments> & {
   card_last4: string | null
 }
 
-export const paymentColumns: readonly Column<ExportedPayment>[] = [
+export const paymentColumns: readonly SheetColumn<ExportedPayment>[] = [
   stored('Venda', 24, 'number'),
   stored('Codigo', 16, 'method_code'),
   stored('Pagamento', 24, 'method_name'),
   stored('Valor', 12, 'amount'),
   stored('Recebido', 12, 'received_amount'),
   stored('Troco', 12, 'change_amount'),
-  { header: 'Parcelas', width: 10, cell: ({ installments }) => installments || 1 },
+  { title: 'Parcelas', width: 10, cell: ({ installments }) => installments || 1 },
   stored('Provedor', 16, 'provider'),
   stored('NSU', 14, 'nsu'),
   stored('Autorizacao', 14, 'authorization_code'),
@@ -94,9 +91,3 @@ export const paymentColumns: readonly Column<ExportedPayment>[] = [
   stored('Final cartao', 12, 'card_last4'),
   stored('Status', 12, 'status'),
 ]
-
-export const cellsOf = <Row>(columns: readonly Column<Row>[], row: Row): Cell[] =>
-  columns.map(({ cell }) => {
-    const value = cell(row)
-    return typeof value === 'number' ? value : textOf(value).slice(0, longestCell)
-  })

@@ -7,10 +7,11 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
 import { saveWorkbook, type WorkbookWriter } from '../../frame/workbook-file'
+import { writeTable } from '../../frame/workbook-table'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { matchingSales, withSession } from '../list/local-filter'
 import { salesFilterOf } from '../list/query'
-import { cellsOf, type ExportedItem, type ExportedPayment, itemColumns, paymentColumns, saleColumns } from './columns'
+import { type ExportedItem, type ExportedPayment, itemColumns, paymentColumns, saleColumns } from './columns'
 
 export type SalesExportRequest = {
   search?: string
@@ -73,36 +74,21 @@ function* write(workbook: WorkbookWriter, ids: readonly number[], check: () => v
     return some.flatMap(id => rows.get(id) ?? [])
   }
   const inOrder = ids.toSorted((one, other) => one - other)
-  const count = yield* writeSheet(workbook, 'Vendas', saleColumns, ids, sales)
-  const items = yield* writeSheet(workbook, 'Itens', itemColumns, inOrder, read<ExportedItem>(itemQuery))
-  const payments = yield* writeSheet(
-    workbook,
-    'Pagamentos',
-    paymentColumns,
-    inOrder,
-    read<ExportedPayment>(paymentQuery),
-  )
+  const count = yield* writeTable(workbook, { name: 'Vendas', columns: saleColumns, rows: inPieces(ids, sales) })
+  const items = yield* writeTable(workbook, {
+    name: 'Itens',
+    columns: itemColumns,
+    rows: inPieces(inOrder, read<ExportedItem>(itemQuery)),
+  })
+  const payments = yield* writeTable(workbook, {
+    name: 'Pagamentos',
+    columns: paymentColumns,
+    rows: inPieces(inOrder, read<ExportedPayment>(paymentQuery)),
+  })
   return { count, items, payments }
 }
 
-function* writeSheet<Row>(
-  workbook: WorkbookWriter,
-  name: string,
-  columns: Parameters<typeof cellsOf<Row>>[0],
-  ids: readonly number[],
-  read: (ids: readonly number[]) => Row[],
-) {
-  const sheet = workbook.addWorksheet(name)
-  sheet.columns = columns.map(({ width }) => ({ width }))
-  sheet.addRow(columns.map(({ header }) => header)).commit()
-  let rows = 0
-  for (let at = 0; at < ids.length; at += 200)
-    for (const row of read(ids.slice(at, at + 200))) {
-      // An empty cell is none.
-      sheet.addRow(cellsOf(columns, row).map(cell => (cell === '' ? undefined : cell))).commit()
-      rows++
-      yield
-    }
-  sheet.commit()
-  return rows
+/** The till sells between one piece and the next. */
+function* inPieces<Row>(ids: readonly number[], read: (ids: readonly number[]) => Row[]) {
+  for (let at = 0; at < ids.length; at += 200) yield* read(ids.slice(at, at + 200))
 }

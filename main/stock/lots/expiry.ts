@@ -81,7 +81,7 @@ function expiringGoods(today: string, term: string): ExpiryRow[] {
   const lots = statement<ExpiringLot>(
     db,
     `SELECT b.*, ${ofProduct}, s.name AS supplier_name, ${daysTo('b.expiration_date')}, 'batch' AS source
-     FROM product_batches b JOIN products p ON p.id = b.product_id LEFT JOIN suppliers s ON s.id = b.supplier_id
+     FROM product_batches b CROSS JOIN products p ON p.id = b.product_id LEFT JOIN suppliers s ON s.id = b.supplier_id
      WHERE b.${available} AND b.expiration_date <> '' AND ${inStock} AND ${matches('p.name', 'p.barcode', 'b.lot_code')}
      ORDER BY b.expiration_date, p.name, b.id`,
   ).all({ today, term })

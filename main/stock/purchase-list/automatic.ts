@@ -32,6 +32,8 @@ const keyOf = ({ product_id, variant_id }: Pick<PurchaseListItem, 'product_id' |
  */
 export function followStock(): void {
   const { db } = state
+  // A report shows the list as whoever asked for it has brought it up to date.
+  if (db.readonly) return
   db.transaction(() => {
     retireGone()
     const stamp = now()

@@ -18,7 +18,7 @@ export type SupplierQuery = {
   requestId?: unknown
 }
 
-const searched = ['name', 'corporate_name', 'document', 'phone', 'whatsapp', 'email']
+const searched = ['name', 'corporate_name', 'document', 'category', 'contact_name', 'phone', 'whatsapp', 'email']
 
 // One that was taken out of the books is owed no longer.
 const payable = "type = 'payable' AND COALESCE(deleted_at, '') = ''"

@@ -58,6 +58,10 @@ test('the overview counts purchases and what is owed, whom the shop bought from 
     ((await shop.invoke('suppliers:overview', query)) as { id: number }[]).map(({ id }) => id)
   expect(await ids({ statusFilter: 'inactive' })).toEqual([3])
   expect(await ids({ statusFilter: 'all', search: 'serra' })).toEqual([1, 3])
+  shop.db.exec(
+    "UPDATE suppliers SET category = 'Grãos' WHERE id = 1; UPDATE suppliers SET contact_name = 'Inês' WHERE id = 2",
+  )
+  expect([await ids({ search: 'graos' }), await ids({ search: 'ines' })]).toEqual([[1], [2]])
 
   const detail = await shop.invoke('supplier:detail', { id: 1 })
   expect([detail.purchases.length, detail.payables.length, detail.invoices.length]).toEqual([1, 2, 1])

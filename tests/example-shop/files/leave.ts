@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { addDaysDate, businessDate } from '../../../main/frame/clock'
 import { state } from '../../../main/frame/state'
 import { oldAccountsSheet } from './old-accounts'
@@ -27,8 +28,11 @@ export async function leaveFilesToTry(): Promise<void> {
   leave('boleto.pdf', payableSlipPdf(slip))
   for (const { name, xml } of supplierInvoices({ barcodeOf, day: addDaysDate })) leave(name, xml)
   const paperFrom = `${addDaysDate(0)}T07:10:00-03:00`
-  // A busy computer may not get them drawn in time; all the rest is there without them.
-  const photos = await photographInvoice(state.desktop, paperFrom).catch(() => [])
+  // While the weeks before kept this process busy, its browser may have counted as stuck: a moment later there is another.
+  // All the rest is there without photos, too.
+  const take = () => photographInvoice(state.desktop, paperFrom)
+  const taken = take().catch(() => pause(1000).then(take))
+  const photos = await Promise.race([taken, pause(30_000, [])]).catch(() => [])
   for (const [at, photo] of photos.entries()) leave(`nota-de-papel-foto-${at + 1}.jpg`, photo)
   leave('nota-de-papel-xml-do-dia-seguinte.xml', paperInvoiceXml(paperFrom))
   leave('contas-do-programa-antigo.xlsx', await oldAccountsSheet(businessDate()))

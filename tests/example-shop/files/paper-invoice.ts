@@ -36,8 +36,8 @@ const delivery = (issuedAt: string): SupplierInvoice => ({
 
 export const paperInvoiceXml = (issuedAt: string): string => nfeXml(delivery(issuedAt))
 
-const width = 1500
-const height = 2000
+const width = 1200
+const height = 1600
 
 /** Its two pages as somebody takes them with a phone: the last page first, and that one moved. */
 export async function photographInvoice(desktop: Desktop, issuedAt: string): Promise<Uint8Array[]> {
@@ -46,7 +46,7 @@ export async function photographInvoice(desktop: Desktop, issuedAt: string): Pro
   const photos: Uint8Array[] = []
   try {
     for (const [page, lens] of [
-      [second!, 'rotate(1.2deg); filter: blur(5px)'],
+      [second!, 'rotate(1.2deg); filter: blur(3px)'],
       [first!, 'rotate(-0.8deg)'],
     ]) {
       await window.load({ address: `data:text/html;charset=utf-8,${encodeURIComponent(onTable(page!, lens!))}` })
@@ -59,11 +59,11 @@ export async function photographInvoice(desktop: Desktop, issuedAt: string): Pro
 }
 
 const onTable = (page: string, lens: string) => `<!doctype html><style>
-  body { margin: 0; background: linear-gradient(115deg, #8a6a4a, #6f5238); font: 24px Arial, sans-serif; color: #222; overflow: hidden }
-  main { width: 1240px; height: 1800px; margin: 70px auto; padding: 50px; box-sizing: border-box; transform: ${lens};
+  body { margin: 0; background: linear-gradient(115deg, #8a6a4a, #6f5238); font: 20px Arial, sans-serif; color: #222; overflow: hidden }
+  main { width: 1040px; height: 1480px; margin: 60px auto; padding: 40px; box-sizing: border-box; transform: ${lens};
     background: linear-gradient(200deg, #fdfcf8, #dcd8cf) }
-  h1 { font-size: 34px; margin: 0 }  p { margin: 14px 0 }  small { font-size: 19px }
-  table { width: 100%; border-collapse: collapse; margin: 30px 0 }  td, th { border: 1px solid #555; padding: 12px 8px; text-align: left }
+  h1 { font-size: 28px; margin: 0 }  p { margin: 14px 0 }  small { font-size: 16px }
+  table { width: 100%; border-collapse: collapse; margin: 30px 0 }  td, th { border: 1px solid #555; padding: 9px 6px; text-align: left }
   td:nth-child(n + 7) { text-align: right }
 </style><main>${page}</main>`
 

@@ -17,7 +17,7 @@ type LaterChannels = {
 
 export const answers: Answered<keyof LaterChannels> = {
   'contacts:open-whatsapp': true,
-  'reports:export-pdf': false,
+  'reports:export-pdf': true,
 }
 
 export const askLater = askerOf<LaterChannels>()

@@ -91,7 +91,7 @@ function Actions({ of: ref }: { of: ReceiptRef }) {
           Preparando comprovante…
         </small>
       )}
-      <Notice type="error">{error && `${error} O pagamento continua registrado.`}</Notice>
+      <Notice type="error">{error && `${error.replace(/[.]?$/, '.')} O pagamento continua registrado.`}</Notice>
     </section>
   )
 }

@@ -41,7 +41,7 @@ export function ChargeEntry({
         <span className="two">
           <span>{charge.customer_name || 'Cliente'}</span>
           <small className="quiet">
-            {isSlip ? 'Boleto bancário' : 'Pix'} · {providerOf(charge)} · {booklet_code || `Venda ${sale_id}`} · {place}
+            {place} · {isSlip ? 'Boleto bancário' : 'Pix'} · {providerOf(charge)} · {booklet_code || `Venda ${sale_id}`}
           </small>
         </span>
         <Tag type={status in looks ? looks[status as keyof typeof looks] : 'warning'}>{stateOf(charge)}</Tag>

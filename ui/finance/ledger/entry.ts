@@ -2,11 +2,14 @@ import type { EntryType, LedgerEntry } from '../../../common/finance/ledger'
 import { roundCurrency } from '../../../common/money'
 import { financeEntryFigures } from '../../shell/tables/management/finance-entry'
 
+/** The day only matters for the word beside them, and thousands of entries may be ticked. */
+const figuresOf = (entry: LedgerEntry) => financeEntryFigures(entry, '')
+
 /** What is still to be paid of an entry; of a cancelled one nothing. */
 export const balanceOf = (entry: LedgerEntry): number =>
-  entry.status === 'cancelled' ? 0 : financeEntryFigures(entry).openAmount
+  entry.status === 'cancelled' ? 0 : figuresOf(entry).openAmount
 
-export const isOpenEntry = (entry: LedgerEntry): boolean => financeEntryFigures(entry).isOpen
+export const isOpenEntry = (entry: LedgerEntry): boolean => figuresOf(entry).isOpen
 
 export const balanceOfAll = (entries: readonly LedgerEntry[]): number =>
   roundCurrency(entries.reduce((sum, entry) => sum + balanceOf(entry), 0))

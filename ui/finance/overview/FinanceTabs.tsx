@@ -1,8 +1,24 @@
+import { useLayoutEffect, useRef, useState } from 'react'
 import { Tabs } from '../../shell/kit/choices/Tabs'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import type { Figures } from './use-figures'
 
 export type FinanceTab = 'overview' | 'sales' | 'cash_movements' | 'expenses' | 'payable' | 'receivable' | 'charges'
+
+/** Which part is open. Each draws the tabs anew: who goes through them with the arrow keys stays on them. */
+export function useFinanceTab(first: FinanceTab) {
+  const [tab, open] = useState(first)
+  const byKey = useRef(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another part has other tabs.
+  useLayoutEffect(() => {
+    if (byKey.current) document.querySelector<HTMLElement>('main [role="tab"][aria-selected="true"]')?.focus()
+  }, [tab])
+  const go = (next: FinanceTab) => {
+    byKey.current = !!document.activeElement?.matches('[role="tab"]:focus-visible')
+    open(next)
+  }
+  return [tab, go] as const
+}
 
 /** The parts of the finance screen, each with what waits there. */
 export function FinanceTabs({

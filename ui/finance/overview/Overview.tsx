@@ -20,7 +20,7 @@ import type { Figures } from './use-figures'
 
 const series = [
   { key: 'gross', label: 'Faturamento bruto', color: 'var(--text)' },
-  { key: 'net', label: 'Resultado líquido', color: 'var(--on-chosen)' },
+  { key: 'net', label: 'Resultado líquido', color: 'var(--success)' },
 ]
 
 /** What the shop really earned: one figure, how it came about day by day, and where the money went. */

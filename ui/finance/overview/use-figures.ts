@@ -5,8 +5,11 @@ import { useLedgerChange } from '../ledger/changed'
 import { type AskedPeriod, monthUntil } from './period/period'
 
 /** What a period earned and cost. The last answer stays in sight until the next one is there. */
-export function useFigures(today: string) {
-  const [asked, setAsked] = useState(() => monthUntil(today))
+export function useFigures(today: string, days?: { dateFrom: string; dateTo: string }) {
+  const [asked, setAsked] = useState<AskedPeriod>(() => ({
+    ...monthUntil(today),
+    ...(days && { period: 'custom', ...days }),
+  }))
   const { quickDays, ...question } = asked
   const { data, error, busy, reload } = useRequest('finance:dashboard', question)
   useLedgerChange(reload)

@@ -25,8 +25,8 @@ type LaterChannels = {
 
 export const answers: Answered<keyof LaterChannels> = {
   'host:sale-action': false,
-  'reports:export-pdf': false,
-  'reports:share-whatsapp': false,
+  'reports:export-pdf': true,
+  'reports:share-whatsapp': true,
   'storefront:order-action': false,
   'storefront:order-status': false,
 }

@@ -23,8 +23,8 @@ function renewed(before: SalesPage | undefined, answer: SalesPage): SalesPage {
 }
 
 /** The sales of the screen, a page at a time. Of several loads only the latest counts. */
-export function useSalesList(onNews: () => void) {
-  const [filters, setFilters] = useState(firstFilters)
+export function useSalesList(onNews: () => void, linked: Partial<SalesFilters>) {
+  const [filters, setFilters] = useState(() => ({ ...firstFilters(), ...linked }))
   const [page, setPage] = useState<SalesPage>()
   const [loading, setLoading] = useState(true)
   const [error, setError] = useState('')

@@ -1,10 +1,10 @@
 import { Link } from 'react-router'
 import { Icon } from '../kit/buttons/Icon'
-import { Kbd } from '../kit/buttons/Kbd'
 import { Head } from '../kit/figures/Head'
 import { Line } from '../kit/figures/Line'
-import { normalizeShortcut } from '../shortcuts/key-text'
+import { Notice } from '../kit/notices/Notice'
 import type { MenuSection } from '../tables/menu'
+import { OpenTill } from './OpenTill'
 import { openCashSessionOf, useShell } from './shell'
 
 const sections: MenuSection[] = ['Operação', 'Gestão', 'Cadastros', 'Administração']
@@ -16,24 +16,15 @@ function greeting(hour: number): string {
 
 const time = (moment: string) => new Date(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
 
-/** Enter goes on to selling. */
-const focusNextStep = (link: HTMLAnchorElement | null) => link?.focus({ preventScroll: true })
-
-/** Where a day begins: how the till stands, the way to it, and everything else that one may open. */
+/** Where a cashier's day begins: how the own till stands, the way to it, and everything else that one may open. */
 export function FirstPage() {
-  const { operator, menu, cash, vertical, shortcuts, connection } = useShell(
-    'operator',
-    'menu',
-    'cash',
-    'vertical',
-    'shortcuts',
-    'connection',
-  )
+  const { operator, menu, cash, connection } = useShell('operator', 'menu', 'cash', 'connection')
   const session = openCashSessionOf(cash.status)
   const rows = menu.filter(({ route }) => route !== '/')
   return (
     <main className="split">
       <div className="work">
+        <Notice>Visão financeira disponível somente para administrador ou gerente</Notice>
         <Head
           level={1}
           above="SEU DIA EM FOCO"
@@ -73,14 +64,7 @@ export function FirstPage() {
           <Line name="Conexão">{connection.detail}</Line>
         </dl>
       </section>
-      {menu.some(({ route }) => route === vertical.posPath) && (
-        <Link ref={focusNextStep} className="next primary" to={vertical.posPath}>
-          <span>
-            Abrir frente de caixa
-            <Kbd>{normalizeShortcut(shortcuts.open_pdv)}</Kbd>
-          </span>
-        </Link>
-      )}
+      <OpenTill />
     </main>
   )
 }

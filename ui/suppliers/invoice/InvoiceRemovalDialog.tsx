@@ -10,16 +10,16 @@ import { dismissToast, notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { type RemovedInvoice, removedText } from './removed'
 
-/** Takes an invoice back with all that it did. What is below zero then is named, and stays until it was read. */
+/**
+ * Takes an invoice back with all that it did; every window hears of it and reads its lists again. What is below zero then is
+ * named, and stays until it was read.
+ */
 export function InvoiceRemovalDialog({
   invoice: { id, number },
   onClose,
-  onRemoved,
 }: {
   invoice: Pick<StoredInvoice, 'id' | 'number'>
   onClose(): void
-  /** The dialog may still have something to say. */
-  onRemoved(): void
 }) {
   const [removed, setRemoved] = useState<RemovedInvoice>()
   if (removed)
@@ -58,7 +58,6 @@ export function InvoiceRemovalDialog({
       onClose={onClose}
       onConfirm={async authorization => {
         const answer = await rendererApi.invoke('fiscal:purchase:remove', { id, ...authorization })
-        onRemoved()
         if (answer.negativeProducts.length) {
           dismissToast()
           return setRemoved(answer)

@@ -36,7 +36,7 @@ const columns: Column<InvoiceStockRow>[] = [
   { key: 'delta', label: 'Ajuste da entrada', number: true, cell: ({ delta }) => signed(delta) },
   {
     key: 'after',
-    label: 'Saldo final',
+    label: 'Saldo final do produto',
     number: true,
     cell: ({ finalStock }) => <b className={finalStock < 0 ? 'loss' : undefined}>{formatQuantity3(finalStock)}</b>,
   },
@@ -48,17 +48,15 @@ const moves = ({ action, delta, correction }: InvoiceStockRow): boolean =>
 const signed = (quantity: number): string => `${quantity > 0 ? '+' : ''}${formatQuantity3(quantity)}`
 
 function notesOf({ action, correction, groupQuantity, alreadyCorrected }: InvoiceStockRow): string {
-  return [
+  const notes = [
     correction !== 0 &&
       `Correção do negativo: ${signed(correction)}. Quantidade da nota para este saldo: ${formatQuantity3(groupQuantity)}.`,
     action === 'created' && 'Produto novo: confira o preço de venda no cadastro antes de vender.',
     action === 'restored' &&
       'Preço de venda e saldo anteriores preservados; apenas a diferença da entrada será aplicada.',
-    action === 'existing' && !correction && actions.existing,
     alreadyCorrected && 'A correção do negativo desta nota já foi aplicada e não será repetida.',
-  ]
-    .filter(Boolean)
-    .join(' ')
+  ].filter(Boolean)
+  return notes.join(' ') || actions[action]
 }
 
 /** Each balance as it will be. Confirmed is exactly what stands here, or nothing. */

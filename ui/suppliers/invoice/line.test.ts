@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { StoredInvoiceItem } from '../../../main/invoices/archive/types'
-import { editOf, stockOf, storedLine, type TypedLine } from './line'
+import { editOf, stockOf, storedLine, type TypedLine, typedSince } from './line'
 
 const item = {
   id: 5,
@@ -41,4 +41,10 @@ test.each<[string, Partial<StoredInvoiceItem>, TypedLine, 'add' | 'correct_negat
   const bottles = { ...item, ...stored }
   const line = { ...storedLine(bottles), updateStock: 1, ...typed }
   expect(stockOf(bottles, line, mode)).toMatchObject({ after, needsRecovery })
+})
+
+test('what was typed while a confirmation was on its way is not confirmed by it', () => {
+  const sent = { 5: { quantity: 3, goods: juice } }
+  const typed = { 5: { quantity: 4, goods: juice, description: 'Suco' }, 6: { quantity: 1 } }
+  expect(typedSince(typed, sent)).toEqual({ 5: { quantity: 4, description: 'Suco' }, 6: { quantity: 1 } })
 })

@@ -17,6 +17,8 @@ export type LineRecord = {
   goods: LinkedGoods | null
 }
 export type TypedLine = Partial<LineRecord>
+/** By the line's id. */
+export type TypedLines = Readonly<Record<number, TypedLine>>
 
 /** The line as it is stored. */
 export function storedLine(item: StoredInvoiceItem): LineRecord {
@@ -43,6 +45,13 @@ export function changesOf(stored: LineRecord, typed: TypedLine = {}): TypedLine 
       : isChanged(value, (stored as Fields)[field]),
   )
   return Object.fromEntries(changed)
+}
+
+/** What was typed into the lines after `sent` had gone: that is confirmed now, and this is not. */
+export function typedSince(lines: TypedLines, sent: TypedLines): TypedLines {
+  const later = (id: string, line: TypedLine) =>
+    Object.entries(line).filter(([field, value]) => value !== (sent[Number(id)] as Fields | undefined)?.[field])
+  return Object.fromEntries(Object.entries(lines).map(([id, line]) => [id, Object.fromEntries(later(id, line))]))
 }
 
 /** The correction as it is sent: what was changed, and whether the goods are to be in the stock. */

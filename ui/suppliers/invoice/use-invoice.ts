@@ -8,17 +8,16 @@ import { dismissToast, notify } from '../../shell/kit/notices/notify'
 import type { Edit } from '../../shell/kit/record/record'
 import { useRun } from '../../shell/use-run'
 import { headerChanges, headerOf } from './header'
-import { changesOf, editOf, storedLine, type TypedLine } from './line'
+import { changesOf, editOf, storedLine, type TypedLine, type TypedLines, typedSince } from './line'
 
 /** What a confirmation would do, and the confirmation itself. */
 export type StockReview = {
   plan: InvoiceStockResult
   confirm(planHash: string): Promise<InvoiceStockResult>
-  /** Whose edits it takes along. */
-  itemIds: readonly number[]
+  /** The edits that it takes along. */
+  sent: TypedLines
 }
 
-type TypedLines = Readonly<Record<number, TypedLine>>
 const nothingTyped: { header: Fields; lines: TypedLines } = { header: {}, lines: {} }
 
 /**
@@ -59,11 +58,7 @@ export function useInvoice(id: number, { onClose, onChanged }: { onClose(): void
     latest.current.onChanged()
     await load()
   }
-  const forgetLines = (ids: readonly number[]) =>
-    setTyped(now => ({
-      ...now,
-      lines: Object.fromEntries(Object.entries(now.lines).filter(([id]) => !ids.includes(Number(id)))),
-    }))
+  const confirmed = (sent: TypedLines) => setTyped(now => ({ ...now, lines: typedSince(now.lines, sent) }))
 
   const stored = detail && headerOf(detail)
   const headerEdits = stored ? headerChanges(stored, typed.header) : {}
@@ -71,14 +66,14 @@ export function useInvoice(id: number, { onClose, onChanged }: { onClose(): void
   const lineEdits = (item: StoredInvoiceItem) => changesOf(storedLine(item), typed.lines[item.id])
   const editedLines = items.filter(item => typed.lines[item.id] && Object.keys(lineEdits(item)).length)
 
-  const preview = (name: string, itemIds: readonly number[], ask: (how: object) => Promise<unknown>) =>
+  const preview = (name: string, sent: TypedLines, ask: (how: object) => Promise<unknown>) =>
     run(
       name,
       async () => {
         const plan = (await ask({ preview: true })) as InvoiceStockResult
         // That an older one no longer held is settled.
         dismissToast()
-        setReview({ plan, itemIds, confirm: planHash => ask({ planHash }) as Promise<InvoiceStockResult> })
+        setReview({ plan, sent, confirm: planHash => ask({ planHash }) as Promise<InvoiceStockResult> })
       },
       'Não foi possível conferir a nota.',
     )
@@ -130,11 +125,13 @@ export function useInvoice(id: number, { onClose, onChanged }: { onClose(): void
 
     /** Shows what confirming one line would do. A line without goods has nothing to show: it is unlinked at once. */
     checkLine(item: StoredInvoiceItem) {
-      const edit = editOf(item, typed.lines[item.id])
-      const { goods, updateStock } = { ...storedLine(item), ...typed.lines[item.id] }
+      const line = typed.lines[item.id] ?? {}
+      const sent = { [item.id]: line }
+      const edit = editOf(item, line)
+      const { goods, updateStock } = { ...storedLine(item), ...line }
       const name = `line-${item.id}`
       if (goods || updateStock)
-        return preview(name, [item.id], how =>
+        return preview(name, sent, how =>
           rendererApi.invoke('fiscal:purchase:item:update', {
             ...edit,
             ...how,
@@ -144,7 +141,7 @@ export function useInvoice(id: number, { onClose, onChanged }: { onClose(): void
         )
       return run(name, async () => {
         await rendererApi.invoke('fiscal:purchase:item:update', { ...edit, productId: null, variantId: null })
-        forgetLines([item.id])
+        confirmed(sent)
         notify('Vínculo removido e entrada estornada')
         await changed()
       })
@@ -153,18 +150,16 @@ export function useInvoice(id: number, { onClose, onChanged }: { onClose(): void
     /** The same for the whole invoice: all of its goods are to be in the stock. */
     checkAll() {
       const edits = items.map(item => ({ ...editOf(item, typed.lines[item.id]), updateStock: true }))
-      return preview(
-        'all',
-        items.map(({ id }) => id),
-        how => rendererApi.invoke('fiscal:purchase:stock:apply-all', { id, items: edits, negativeMode: mode, ...how }),
+      return preview('all', typed.lines, how =>
+        rendererApi.invoke('fiscal:purchase:stock:apply-all', { id, items: edits, negativeMode: mode, ...how }),
       )
     },
 
-    confirm: ({ plan, confirm, itemIds }: StockReview) =>
+    confirm: ({ plan, confirm, sent }: StockReview) =>
       run('confirm', async () => {
         try {
           const done = await confirm(plan.planHash)
-          forgetLines(itemIds)
+          confirmed(sent)
           notify(
             `Nota confirmada: ${done.restoredProducts} recuperado(s), ${done.createdProducts} criado(s), ${done.linkedProducts} vinculado(s) e ${done.negativeCorrections} saldo(s) negativo(s) corrigido(s). Entradas anteriores não foram duplicadas.`,
             'success',

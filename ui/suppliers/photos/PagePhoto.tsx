@@ -1,14 +1,21 @@
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useRequest } from '../../shell/request'
 
+type PhotoProps = { alt: string; thumbnail?: string }
+
 /** A chosen page, large enough to type from. Its small picture stands there until the whole one has come. */
-export function PagePhoto({ id, alt, thumbnail }: { id: string; alt: string; thumbnail?: string }) {
+export const PagePhoto = ({ id, ...photo }: PhotoProps & { /** Without it the small one will do. */ id?: string }) =>
+  id ? <WholePhoto id={id} {...photo} /> : <Photo source={photo.thumbnail} alt={photo.alt} />
+
+function WholePhoto({ id, alt, thumbnail }: PhotoProps & { id: string }) {
   const photo = useRequest('purchase:photos:preview', { ids: [id] })
-  const image = photo.data?.[0]?.image ?? thumbnail
   return (
     <>
       <Notice of={photo} />
-      {image && <img className="page-photo" src={image} alt={alt} />}
+      <Photo source={photo.data?.[0]?.image ?? thumbnail} alt={alt} />
     </>
   )
 }
+
+const Photo = ({ source, alt }: { source: string | undefined; alt: string }) =>
+  source && <img className="page-photo" src={source} alt={alt} />

@@ -75,7 +75,13 @@ export function PhotoReaderDialog({
           </button>
         </nav>
         {page ? (
-          <PagePhoto key={page.id} id={page.id} alt={`Página ${at + 1}: ${page.name}`} thumbnail={page.thumbnail} />
+          // The whole photo is for somebody who types: while the pages are read, they only pass by.
+          <PagePhoto
+            key={page.id}
+            id={busy ? undefined : page.id}
+            alt={`Página ${at + 1}: ${page.name}`}
+            thumbnail={page.thumbnail}
+          />
         ) : pages.length ? (
           <PhotoOrder
             reader={reader}

@@ -3,13 +3,13 @@ import { textOf } from '../../../../common/fields'
 import { messageOf } from '../../../frame/failure'
 import { copyReportFileForSharing } from '../../../frame/share-file'
 import { state } from '../../../frame/state'
+import type { Keeping } from '../../../printing/page/keep-pdf'
 import { scheduleCreditSaleMessage } from '../../../whatsapp/credit-sale'
 import { creditBookletInstallments, creditBookletRow } from '../../booklet/booklet'
 import { prepareCreditBooklet } from '../../booklet/prepare'
 import { isBankCredit501, openBankCredit501 } from '../../slips/of-sale'
 import { companyGuard } from '../../tracking/runs'
 import { openedWith } from '../messages/send'
-import type { Saving } from '../save-pdf'
 import { printCreditBooklet, saveCreditBookletPdf } from './hand-over'
 import { creditBookletWhatsappReceipt } from './message'
 import { agreedSettings } from './paper'
@@ -51,7 +51,12 @@ async function generate({ creditSaleId, savePdf = true, reveal = false, ...optio
   }
 }
 
-async function pdf({ creditSaleId, askPath = true, reveal = false, asBooklet = false }: OfCredit & Saving & AsBooklet) {
+async function pdf({
+  creditSaleId,
+  askPath = true,
+  reveal = false,
+  asBooklet = false,
+}: OfCredit & Keeping & AsBooklet) {
   if (!asBooklet && isBankCredit501(creditSaleId)) return openBankCredit501(creditSaleId, 'save')
   return saveCreditBookletPdf(creditSaleId, { askPath, reveal })
 }

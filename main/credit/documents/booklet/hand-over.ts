@@ -5,20 +5,20 @@ import { now } from '../../../frame/clock'
 import { messageOf } from '../../../frame/failure'
 import { state } from '../../../frame/state'
 import { ensurePrintableDocumentHasInk } from '../../../printing/capture/rasterize'
+import type { Keeping, KeptPdf } from '../../../printing/page/keep-pdf'
 import { waitForPrintableDocument } from '../../../printing/page/load'
 import { genericReportWindow } from '../../../printing/page/window'
 import { creditBookletInstallments, creditBookletRow } from '../../booklet/booklet'
 import { companyGuard } from '../../tracking/runs'
 import { type Cancelled, chooseCreditPrintCopies } from '../print'
-import { type SavedDocument, type Saving, saveDocument } from '../save-pdf'
+import { saveDocument } from '../save-pdf'
 import { creditBookletHtml, sheetsFor } from './page'
 
 export type SavedBooklet =
-  | (Extract<SavedDocument, { ok: true }> & { creditSaleId: number; pages: number })
-  | Extract<SavedDocument, { ok: false }>
+  (Extract<KeptPdf, { ok: true }> & { creditSaleId: number; pages: number }) | Extract<KeptPdf, { ok: false }>
 
 /** Saves a booklet as PDF, by itself among the shop's documents. */
-export async function saveCreditBookletPdf(creditSaleId: unknown, saving: Saving = {}): Promise<SavedBooklet> {
+export async function saveCreditBookletPdf(creditSaleId: unknown, saving: Keeping = {}): Promise<SavedBooklet> {
   const guard = companyGuard()
   const { id, booklet_code } = creditBookletRow(creditSaleId)
   const document = {

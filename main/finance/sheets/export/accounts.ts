@@ -7,9 +7,9 @@ import { state } from '../../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../../frame/tenant-context'
 import { inTurns } from '../../../frame/turns'
 import { saveWorkbook } from '../../../frame/workbook-file'
+import { money, type SheetColumn, writeTable } from '../../../frame/workbook-table'
 import { ledgerList } from '../../ledger/list'
 import { financeAudit } from '../../slips/audit'
-import { money, type SheetColumn, writeTable } from './table'
 
 /** A day without a time of its own, which no time zone moves to another. */
 const dayCell = (day: string) => (day ? new Date(`${day}T12:00:00Z`) : null)

@@ -2,7 +2,7 @@ import type { FinanceDashboard } from '../../../../common/finance/dashboard'
 import type { Account } from '../../../../common/finance/ledger'
 import { roundCurrency } from '../../../../common/money'
 import { businessDate, businessTime } from '../../../frame/clock'
-import { money, type SheetColumn, whole } from './table'
+import { money, type SheetColumn, whole } from '../../../frame/workbook-table'
 
 /** When it happened on the shop's clock. */
 const shopTime = (moment: string) => `${businessDate(moment)} ${businessTime(moment)}`

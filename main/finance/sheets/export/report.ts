@@ -5,6 +5,7 @@ import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { inTurns } from '../../../frame/turns'
 import { saveWorkbook, type WorkbookWriter } from '../../../frame/workbook-file'
+import { writeTable } from '../../../frame/workbook-table'
 import { publisher } from '../../../program/page/about'
 import { financeDashboard } from '../../dashboard/dashboard'
 import {
@@ -16,7 +17,6 @@ import {
   seriesColumns,
 } from './report-columns'
 import { writeSummary } from './summary'
-import { writeTable } from './table'
 
 /** Writes the figures of a period, as the screen shows them, and what is behind them into a spreadsheet. */
 export async function exportFinance(request?: FinancePeriodRequest) {

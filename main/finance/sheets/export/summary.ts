@@ -1,6 +1,6 @@
 import type { FinanceDashboard, FinanceIndicators } from '../../../../common/finance/dashboard'
 import type { WorkbookWriter } from '../../../frame/workbook-file'
-import { money, whole } from './table'
+import { money, whole } from '../../../frame/workbook-table'
 
 const percent = '0.00%'
 

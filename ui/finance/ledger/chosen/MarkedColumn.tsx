@@ -34,7 +34,7 @@ export function MarkedColumn({
   const keys = [
     {
       id: 'all',
-      label: busy ? 'Preparando seleção…' : `Todas as ${total}`,
+      label: busy ? 'Preparando seleção…' : 'Todas',
       icon: Check,
       shortcut: 'Ctrl+A',
       title: `Selecionar todas do filtro (${total}) • todas as páginas`,

@@ -69,7 +69,8 @@ function NewValue({ of: field }: { of: EditedField }) {
         onChange={link}
       />
     )
-  if (field === 'amount') return <MoneyField name="value" missing="Informe um valor maior que zero." />
+  if (field === 'amount')
+    return <MoneyField name="value" ariaLabel="Novo valor" missing="Informe um valor maior que zero." />
   return (
     <input
       className="input"

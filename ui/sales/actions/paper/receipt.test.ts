@@ -33,10 +33,10 @@ test('the PDF carries the note where there is one; a file that nobody wanted is 
 })
 
 test('of another register’s sale the Host prints the receipt, and a report is its PDF', async () => {
-  expect(papersOf(elsewhere, true)).toMatchObject({ print: false, savePdf: false, sendWhatsApp: false })
-  Object.assign(answers, { 'host:sale-action': true, 'reports:export-pdf': true })
-  expect(papersOf(elsewhere, false)).toMatchObject({ print: false, savePdf: true })
-  expect(papersOf(elsewhere, true)).toMatchObject({ print: true, savePdf: true })
+  expect(papersOf(elsewhere, true)).toMatchObject({ print: false, savePdf: true, sendWhatsApp: true })
+  Object.assign(answers, { 'host:sale-action': true })
+  expect(papersOf(elsewhere, false)).toMatchObject({ print: false })
+  expect(papersOf(elsewhere, true)).toMatchObject({ print: true })
 
   invoke.mockResolvedValueOnce({ confirmed: true, printed: false })
   await makePaper('print', () => printReceipt(elsewhere))

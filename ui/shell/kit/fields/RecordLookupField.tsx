@@ -34,6 +34,8 @@ export type RecordLookupFieldProps = {
   label?: string
   required?: boolean
   disabled?: boolean
+  /** What is looked for first, where somebody wrote it elsewhere. */
+  search?: string
   request?: Request
 }
 
@@ -50,11 +52,12 @@ export function RecordLookupField({
   label = 'Pesquisar cadastro',
   required = false,
   disabled = false,
+  search: first = '',
   request = mainProcess,
 }: RecordLookupFieldProps) {
   const listId = useId()
   const input = useRef<HTMLInputElement>(null)
-  const [query, setQuery] = useState('')
+  const [query, setQuery] = useState(first)
   const [open, setOpen] = useState(false)
   const [results, setResults] = useState<LookupRecord[]>([])
   const [more, setMore] = useState(false)

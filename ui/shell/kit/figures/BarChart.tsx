@@ -11,6 +11,8 @@ export type Bar = {
   /** Where the bar begins, for what is taken from another. */
   from?: number
   tone?: 'less' | 'gain' | 'loss'
+  /** Of its kind, where the same kinds stand in a ring: `kindColor`. */
+  color?: string
 }
 
 /** Bars under their own names and figures, all on one scale. */
@@ -26,7 +28,11 @@ export function BarChart({ bars }: { bars: readonly Bar[] }) {
             {bar.label} {bar.detail && <small>{bar.detail}</small>}
           </span>
           <b>{bar.figure}</b>
-          <svg className={bar.tone ?? (bar.value < 0 ? 'loss' : undefined)} aria-hidden="true">
+          <svg
+            className={bar.tone ?? (bar.value < 0 ? 'loss' : undefined)}
+            style={bar.color ? { color: bar.color } : undefined}
+            aria-hidden="true"
+          >
             <rect x={share(bar.from ?? 0)} width={share(bar.value)} height="100%" />
           </svg>
         </li>

@@ -26,6 +26,7 @@ export function ChartValues<Row extends Fields>({
     <details>
       <summary>
         Conferir os valores do gráfico
+        <small>{rows.length} período(s) no filtro</small>
         <Icon of={ChevronDown} />
       </summary>
       <table className="table">

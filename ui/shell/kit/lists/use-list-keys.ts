@@ -42,7 +42,9 @@ function stepOf({ search, next, turn, onAll, onClear, onDelete }: ListKeys, even
   if (metaKey) return undefined
   if (altKey) {
     const page = (turn?.page ?? 0) + ({ arrowleft: -1, arrowright: 1 }[key] ?? Number.NaN)
-    return turn && !typing && page >= 1 && page <= turn.pages ? () => turn.go(page) : undefined
+    // A new page may have taken the line that had the focus, which is then in the search.
+    const onList = !typing || target === search?.current
+    return turn && onList && page >= 1 && page <= turn.pages ? () => turn.go(page) : undefined
   }
   // Enter on a line of the list chooses it, with Ctrl too: the corner is pressed all the same.
   if (ctrlKey)

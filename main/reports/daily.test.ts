@@ -1,0 +1,42 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { ritaPin, type Shop } from '../../tests/shop'
+import { sell } from '../returns/money/money-fixtures'
+import { openTill, stockProduct } from '../sale/sale-fixtures'
+import { dailyReportHtml } from './daily-paper'
+
+let shop: Shop
+beforeEach(async () => {
+  shop = await openTill({ at: '2026-03-31T15:00:00Z', login: ritaPin, settings: { company_name: 'Pão & <Cia>' } })
+})
+afterEach(() => shop.close())
+
+/** Label and value of every row, and the lines between them, as one reads them. */
+const read = (html: string) =>
+  html
+    .slice(html.indexOf('<body'))
+    .replaceAll(/<br>|<\/span>/g, ' | ')
+    .replaceAll(/<[^>]+>/g, '')
+    .replaceAll('\u00a0', ' ')
+    .split('\n')
+
+test('a day on paper: what was charged on top stands apart, and an empty day says so', async () => {
+  const cheese = stockProduct({ name: 'Queijo <curado>', price: 100, cost: 30 })
+  const freight = { surchargeMode: 'fixed', surchargeValue: 10, surchargeCategory: 'freight' }
+  await sell(shop, { items: [{ id: cheese, quantity: 1 }], ...freight }, 110)
+
+  expect(read(dailyReportHtml('2026-03-31T23:59'))).toEqual(
+    expect.arrayContaining([
+      '31/03/2026 | Pão &amp; &lt;Cia&gt;',
+      'Acréscimos cobrados | + R$ 10,00',
+      '↳ Frete / entrega | + R$ 10,00',
+      'LUCRO LÍQUIDO | R$ 80,00',
+      'Dinheiro | R$ 110,00',
+      'PDV Windows / computador | 1 venda(s) • líquido R$ 110,00 | R$ 110,00',
+      '1. Queijo &lt;curado&gt; | 1 un. | R$ 100,00',
+      'Faixa com mais vendas | 12h (1)',
+    ]),
+  )
+  expect(read(dailyReportHtml('2026-03-30'))).toEqual(
+    expect.arrayContaining(['Sem vendas', 'Sem produtos', 'Faixa com mais vendas | —']),
+  )
+})

@@ -1,0 +1,125 @@
+import { parseDateOnly } from '../../../common/dates'
+import { textOf } from '../../../common/fields'
+import type { ReportColumn, ReportExportPayload, ReportRows } from '../../../common/reports/result'
+import { escapeHtml } from '../../../common/text'
+import { assertPrintable, rowsOf } from './rows'
+import { style } from './style'
+import { reportFormatValue } from './value-text'
+
+const mostColumns = 20
+const mostFigures = 30
+/** More columns than these lie across the sheet. */
+const mostUpright = 6
+
+type Issued = { report: ReportExportPayload; company: string; issuedAt: string }
+type Section = NonNullable<ReportExportPayload['sections']>[number]
+
+const figures: readonly unknown[] = ['money', 'number', 'percent']
+
+/** One column for each key: in the place of its first mention, as its last one says. */
+const uniqueColumns = (columns: ReportExportPayload['columns']): ReportColumn[] => [
+  ...new Map((columns ?? []).filter(column => column?.key).map(column => [column.key, column])).values(),
+]
+
+const selectedSections = ({ sections, selectedSections: titles }: ReportExportPayload): Section[] =>
+  (sections ?? []).filter(section => section && (!Array.isArray(titles) || titles.includes(section.title)))
+
+export const reportLandscape = (report: ReportExportPayload): boolean =>
+  [report, ...selectedSections(report)].some(({ columns }) => uniqueColumns(columns).length > mostUpright)
+
+/** A report as an office printer prints it and as a PDF keeps it. */
+export function reportDocument({ report, company, issuedAt }: Issued): string {
+  const title = escapeHtml(textOf(report.title) || 'Relatório gerencial')
+  const filters = report.selectedFilters ?? []
+  const scope = textOf(report.dataScopeLabel) || (filters.length ? 'Filtros informados abaixo' : '')
+  return `<!doctype html>
+<html lang="pt-BR">
+<head>
+<meta charset="utf-8">
+<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'">
+<title>${title}</title>
+<style>
+@page { size: A4 ${reportLandscape(report) ? 'landscape' : 'portrait'}; margin: 12mm }
+${style}
+</style>
+</head>
+<body>
+<header>
+<div><small>QUORVOONLINE · RELATÓRIO GERENCIAL</small><h1>${title}</h1><p>${periodLine(report)}</p></div>
+<p><b>${escapeHtml(company)}</b><br>${escapeHtml(scope)}</p>
+</header>
+${filters.length ? `<p class="filters">${filters.map(({ label, value }) => `<span><b>${escapeHtml(label)}:</b> ${escapeHtml(value)}</span>`).join(' ')}</p>` : ''}
+${summary(report.summary)}
+<section>
+<h2>${report.reportKind === 'executive' ? 'Produtos mais vendidos' : 'Registros do relatório'}</h2>
+${table(report.columns, report.rows)}
+</section>
+${selectedSections(report).map(section).join('\n')}
+${insights(report.insights)}
+${(report.notes ?? []).map(note => `<p class="quiet">${escapeHtml(note)}</p>`).join('\n')}
+<footer><span>Emitido em ${escapeHtml(issuedAt)}</span><span>QuorvoOnline · ${escapeHtml(company)}</span></footer>
+</body>
+</html>`
+}
+
+const dayText = (date: unknown) => parseDateOnly(date).split('-').reverse().join('/') || '—'
+
+/** What a report covers where that is no range of days. */
+export const standingPeriod = ({ periodLabel, type }: ReportExportPayload): string =>
+  periodLabel || (type === 'inventory_balance' ? 'Posição atual do estoque' : '')
+
+const periodLine = (report: ReportExportPayload): string =>
+  escapeHtml(standingPeriod(report)) || `Período: <b>${dayText(report.dateFrom)} a ${dayText(report.dateTo)}</b>`
+
+function summary(items: ReportExportPayload['summary'] = []): string {
+  if (!items.length) return ''
+  const cards = items
+    .slice(0, mostFigures)
+    .map(
+      ({ label, value, type, hint }) =>
+        `<div><dt>${escapeHtml(label)}</dt><dd>${escapeHtml(reportFormatValue(value, type))}${
+          hint ? `<small>${escapeHtml(hint)}</small>` : ''
+        }</dd></div>`,
+    )
+  return `<dl>${cards.join('\n')}</dl>${leftOut(items.slice(mostFigures), 'Outros indicadores')}`
+}
+
+const section = ({ title, description, columns, rows }: Section): string => `<section>
+<h2>${escapeHtml(textOf(title) || 'Detalhes')}</h2>
+${description ? `<p class="quiet">${escapeHtml(description)}</p>` : ''}
+${table(columns, rows)}
+</section>`
+
+function table(given: ReportExportPayload['columns'], packed: ReportRows | undefined): string {
+  const rows = rowsOf(packed)
+  assertPrintable(rows.length)
+  const all = uniqueColumns(given)
+  if (!rows.length || !all.length) return '<p class="quiet">Nenhum registro neste recorte.</p>'
+  const columns = all.slice(0, mostColumns).map(({ key, label, type }) => {
+    const look = figures.includes(type) ? ' class="n"' : type === 'date' ? ' class="d"' : ''
+    return { key, type, head: `<th${look}>${escapeHtml(label || key)}</th>`, cell: `<td${look}>` }
+  })
+  const body = rows.map(
+    row =>
+      `<tr>${columns.map(({ key, type, cell }) => `${cell}${escapeHtml(reportFormatValue(row[key], type))}</td>`).join('')}</tr>`,
+  )
+  return `<table${columns.length > mostUpright * 2 ? ' class="dense"' : ''}>
+<thead><tr>${columns.map(({ head }) => head).join('')}</tr></thead>
+<tbody>
+${body.join('\n')}
+</tbody>
+</table>
+<p class="quiet">${rows.length.toLocaleString('pt-BR')} registro(s) exibido(s)</p>${leftOut(all.slice(mostColumns), 'Outras colunas')}`
+}
+
+/** What the sheet has no room for is named: nobody should take a part for the whole. */
+const leftOut = (items: readonly { label: string }[], what: string) =>
+  items.length
+    ? `<p class="quiet">${what}, só na planilha: ${escapeHtml(items.map(({ label }) => label).join(', '))}.</p>`
+    : ''
+
+function insights(items: ReportExportPayload['insights'] = []): string {
+  if (!items.length) return ''
+  const cards = items.map(({ title, text }) => `<p><b>${escapeHtml(title)}</b><br>${escapeHtml(text)}</p>`)
+  return `<section><h2>Observações do período</h2><div class="insights">${cards.join('\n')}</div></section>`
+}

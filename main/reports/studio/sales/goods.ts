@@ -1,0 +1,149 @@
+import { roundCurrency } from '../../../../common/money'
+import { decimals } from '../../../../common/pricing/rounding'
+import type { StudioComparedProduct, StudioOverview, StudioProduct } from '../../../../common/reports/studio'
+import { eachRow } from '../../../database/each-row'
+import { statement } from '../../../database/statements'
+import { state } from '../../../frame/state'
+import { changePercent } from '../../change-percent'
+import { previousScope, type StudioScope } from '../period'
+import { mostFirst } from './groups'
+import { type Amounts, type Counted, countSale, type Good, type Goods, type Line, soldLines } from './lines'
+
+const most = { products: 12, suppliers: 12, categories: 10, compared: 40 }
+
+type Figures = Pick<StudioOverview, 'topProducts' | 'topSuppliers' | 'categoryDistribution' | 'skuComparison'>
+
+/** What was sold: by product, supplier and category, and against the period before. */
+export function goodsSold(scope: StudioScope): Figures & { soldUnits: number; creditUnits: number } {
+  const { goods, lines } = soldLines(scope)
+  const best = mostFirst(goods.all)
+  const compared = comparedGoods(scope, goods, best)
+  const top = best.slice(0, most.products)
+  const registered = namesOf([...top, ...compared.map(({ good }) => good)])
+  const units = (some: readonly { quantity: number }[]) =>
+    decimals(
+      some.reduce((sum, { quantity }) => sum + quantity, 0),
+      6,
+    )
+  const credit = soldOnCredit()
+  return {
+    topProducts: top.map((good): StudioProduct => ({ ...registered(good), ...rounded(good), sales: good.sales })),
+    ...suppliersAndCategories(goods.all, lines),
+    skuComparison: compared.map(
+      ({ good, now, before }): StudioComparedProduct => ({
+        ...registered(good),
+        current_quantity: now.quantity,
+        current_revenue: now.revenue,
+        current_profit: now.profit,
+        previous_quantity: before.quantity,
+        previous_revenue: before.revenue,
+        previous_profit: before.profit,
+        revenue_change_percent: changePercent(now.revenue, before.revenue),
+      }),
+    ),
+    soldUnits: units(goods.all),
+    creditUnits: units(lines.filter(({ sale }) => credit.has(sale))),
+  }
+}
+
+const rounded = ({ quantity, revenue, profit }: Amounts): Amounts => ({
+  quantity: decimals(quantity, 6),
+  revenue: roundCurrency(revenue),
+  profit: roundCurrency(profit),
+})
+
+const nothing: Amounts = { quantity: 0, revenue: 0, profit: 0 }
+
+/** Against the period before, which is read for those alone that can be listed. */
+function comparedGoods(scope: StudioScope, now: Goods, best: readonly Good[]) {
+  const least = best[most.compared - 1]?.revenue ?? 0
+  const listed = least > 0 ? best.filter(({ revenue }) => revenue >= least) : null
+  const { goods: earlier } = soldLines(
+    previousScope(scope),
+    listed?.map(({ productId }) => productId),
+  )
+  const nowAndBefore = (listed ?? best).map(good => ({
+    good,
+    now: good,
+    before: earlier.find(good.productId, good.name),
+  }))
+  const gone = listed ? [] : earlier.all.filter(good => !now.find(good.productId, good.name))
+  return [...nowAndBefore, ...gone.map(good => ({ good, now: nothing, before: good }))]
+    .map(({ good, now, before }) => ({ good, now: rounded(now), before: rounded(before ?? nothing) }))
+    .filter(({ now, before }) => now.quantity || before.quantity)
+    .sort((one, other) => other.now.revenue - one.now.revenue || other.before.revenue - one.before.revenue)
+    .slice(0, most.compared)
+}
+
+type Group = Amounts & Counted & { name: string }
+
+function suppliersAndCategories(
+  goods: readonly Good[],
+  lines: readonly Line[],
+): Pick<Figures, 'topSuppliers' | 'categoryDistribution'> {
+  const suppliers = new Map<string, Group>()
+  const categories = new Map<string, Group>()
+  const into = (groups: Map<string, Group>, name: string) => {
+    const group = groups.get(name) ?? { name, ...nothing, sales: 0, lastSale: 0 }
+    groups.set(name, group)
+    return group
+  }
+  const places = new Map<number, { supplier: Group; category: Group }>()
+  eachRow(
+    state.db,
+    "p.id, COALESCE(p.category, ''), COALESCE(s.name, '')",
+    `FROM products p LEFT JOIN suppliers s ON s.id = p.supplier_id WHERE p.id IN (SELECT value FROM json_each(@ids))`,
+    { ids: JSON.stringify([...new Set(goods.map(({ productId }) => productId))]) },
+    (id: number, category: string, supplier: string) =>
+      places.set(id, {
+        supplier: into(suppliers, supplier || 'Sem fornecedor'),
+        category: into(categories, category || 'Sem categoria'),
+      }),
+  )
+  const placeOf = ({ productId }: Good) => {
+    const place = places.get(productId) ?? {
+      supplier: into(suppliers, 'Sem fornecedor'),
+      category: into(categories, 'Sem categoria'),
+    }
+    places.set(productId, place)
+    return place
+  }
+  for (const good of goods) {
+    for (const group of Object.values(placeOf(good))) {
+      group.quantity += good.quantity
+      group.revenue += good.revenue
+      group.profit += good.profit
+    }
+  }
+  for (const { good, sale } of lines) countSale(placeOf(good).supplier, sale)
+  return {
+    topSuppliers: mostFirst([...suppliers.values()])
+      .slice(0, most.suppliers)
+      .map(group => ({ name: group.name, ...rounded(group), sales: group.sales })),
+    categoryDistribution: mostFirst([...categories.values()])
+      .slice(0, most.categories)
+      .map(group => ({ name: group.name, ...rounded(group) })),
+  }
+}
+
+/** What only those need who are listed. */
+function namesOf(goods: readonly Good[]) {
+  type Registered = { id: number; sku: string; barcode: string; category: string }
+  const rows = statement<Registered>(
+    state.db,
+    `SELECT id, COALESCE(sku, '') AS sku, COALESCE(barcode, '') AS barcode, COALESCE(category, '') AS category
+     FROM products WHERE id IN (SELECT value FROM json_each(?))`,
+  ).all(JSON.stringify(goods.map(({ productId }) => productId)))
+  const registered = new Map(rows.map(row => [row.id, row]))
+  return ({ productId, name }: Good) => {
+    const { sku = '', barcode = '', category = '' } = registered.get(productId) ?? {}
+    return { id: productId || null, name, sku, barcode, category }
+  }
+}
+
+const soldOnCredit = () =>
+  new Set(
+    statement<number>(state.db, "SELECT sale_id FROM credit_sales WHERE status <> 'cancelled'")
+      .pluck()
+      .all() as number[],
+  )

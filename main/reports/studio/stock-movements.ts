@@ -1,0 +1,75 @@
+import { shiftDate } from '../../../common/dates'
+import { roundCurrency } from '../../../common/money'
+import { decimals } from '../../../common/pricing/rounding'
+import type { StudioOverview, StudioStockMovement } from '../../../common/reports/studio'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import type { StudioScope } from './period'
+
+const mostListed = 2000
+const inBulk = 'bulk_stock_entry'
+
+/** The latest that came and went, with the lot that was written down at the same moment. */
+const latest = `
+  WITH moved AS MATERIALIZED (
+    SELECT m.*, (SELECT MAX(b.id) FROM product_batches b WHERE b.product_id = m.product_id AND b.created_at = m.created_at)
+      AS batch_id
+    FROM stock_adjustments m
+    WHERE m.created_at >= @start AND m.created_at < @after AND (@operatorId = 0 OR m.user_id = @operatorId)
+    ORDER BY m.created_at DESC, m.id DESC LIMIT ${mostListed})
+  SELECT m.id, m.created_at, COALESCE(m.quantity, 0) AS quantity, COALESCE(m.previous_stock, 0) AS previous_stock,
+    COALESCE(m.new_stock, 0) AS new_stock, COALESCE(m.reason, '') AS reason,
+    COALESCE(NULLIF(p.name, ''), 'Produto removido') AS product_name, COALESCE(p.sku, '') AS sku,
+    COALESCE(p.barcode, '') AS barcode, COALESCE(p.category, '') AS category, COALESCE(NULLIF(p.unit, ''), 'UN') AS unit,
+    COALESCE(p.cost, 0) AS unit_cost, COALESCE(v.name, '') AS variant_name, COALESCE(u.name, 'Sistema') AS operator,
+    COALESCE(NULLIF(b.source, ''), 'manual_adjustment') AS source, COALESCE(b.lot_code, '') AS lot_code,
+    COALESCE(suppliers.name, '') AS supplier_name
+  FROM moved m LEFT JOIN products p ON p.id = m.product_id LEFT JOIN product_variants v ON v.id = m.variant_id
+    LEFT JOIN users u ON u.id = m.user_id LEFT JOIN product_batches b ON b.id = m.batch_id
+    LEFT JOIN suppliers ON suppliers.id = b.supplier_id
+  ORDER BY m.created_at DESC, m.id DESC`
+
+/** Of all filters only the single operator applies. */
+export function stockMovements({ start, end, operatorId }: StudioScope): StudioStockMovement[] {
+  type Row = Omit<StudioStockMovement, 'movement_value' | 'direction' | 'source_label'>
+  return statement<Row>(state.db, latest)
+    .all({ start, after: shiftDate(end, 1), operatorId })
+    .map(row => ({
+      ...row,
+      movement_value: roundCurrency(Math.abs(row.quantity) * row.unit_cost),
+      direction: row.quantity > 0 ? 'entry' : row.quantity < 0 ? 'exit' : 'adjustment',
+      source_label: sourceLabel(row),
+    }))
+}
+
+const reasons = { xml: 'Nota fiscal / XML', consumo: 'Consumo interno', venda: 'Venda' }
+
+function sourceLabel({ source, reason }: Pick<StudioStockMovement, 'source' | 'reason'>): string {
+  if (source === inBulk) return 'Entrada em massa'
+  const text = reason.toLowerCase()
+  return Object.entries(reasons).find(([word]) => text.includes(word))?.[1] ?? 'Ajuste de estoque'
+}
+
+export function stockMovementSummary(
+  movements: readonly StudioStockMovement[],
+): StudioOverview['stockMovementSummary'] {
+  const of = (direction: StudioStockMovement['direction']) => {
+    const some = movements.filter(movement => movement.direction === direction)
+    return {
+      units: decimals(
+        some.reduce((sum, { quantity }) => sum + Math.abs(quantity), 0),
+        6,
+      ),
+      value: roundCurrency(some.reduce((sum, { movement_value }) => sum + movement_value, 0)),
+    }
+  }
+  const [entries, exits] = [of('entry'), of('exit')]
+  return {
+    movements: movements.length,
+    entries: entries.units,
+    exits: exits.units,
+    entryValue: entries.value,
+    exitValue: exits.value,
+    bulkEntries: movements.filter(({ source }) => source === inBulk).length,
+  }
+}

@@ -1,0 +1,46 @@
+import './dashboard.css'
+import { ChevronDown } from 'lucide-react'
+import { TeamGoalsPanel } from '../access/team/goals/TeamGoalsPanel'
+import { Icon } from '../shell/kit/buttons/Icon'
+import { OpenTill } from '../shell/layout/OpenTill'
+import { useShell } from '../shell/layout/shell'
+import { DashboardAttentionPanel } from './attention/DashboardAttentionPanel'
+import { Indicators } from './Indicators'
+import { Insights } from './Insights'
+import { PeriodPanel } from './period/PeriodPanel'
+import { QuickStart } from './QuickStart'
+import { Deadlines } from './stock/Deadlines'
+import { RestockPanel } from './stock/RestockPanel'
+import { ManagementPanel } from './team/ManagementPanel'
+import { useDashboard } from './use-dashboard'
+
+/** What whoever runs the shop looks at during the day. What cannot wait comes first, how to begin last. */
+export function DashboardWorkspace() {
+  const { operator, notify } = useShell('operator', 'notify')
+  const dashboard = useDashboard()
+  const { data } = dashboard
+  const isNew = data?.management.analytics.bestMonth === null
+  return (
+    <main className="split">
+      <div className="work dashboard">
+        {isNew && <QuickStart of={data} />}
+        <DashboardAttentionPanel of={dashboard} />
+        <PeriodPanel of={dashboard} />
+        <ManagementPanel of={dashboard} />
+        <details>
+          <summary>
+            Metas e resultados da equipe
+            <Icon of={ChevronDown} />
+          </summary>
+          <TeamGoalsPanel notify={notify} operatorKey={operator.username} />
+        </details>
+        <RestockPanel of={dashboard} />
+        {data && <Deadlines of={data} />}
+        <Insights of={dashboard.insights} />
+        {data && !isNew && <QuickStart of={data} />}
+      </div>
+      <Indicators of={dashboard} />
+      <OpenTill />
+    </main>
+  )
+}

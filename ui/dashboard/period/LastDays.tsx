@@ -1,0 +1,41 @@
+import type { DayFigures } from '../../../common/reports/dashboard'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { numberText } from '../../shell/kit/fields/number-text'
+import { BarChart } from '../../shell/kit/figures/BarChart'
+import { EvolutionChart } from '../../shell/kit/figures/EvolutionChart'
+import { Head } from '../../shell/kit/figures/Head'
+import type { Dashboard } from '../use-dashboard'
+import { weekdayOf } from '../words'
+
+const series = [
+  { key: 'revenue', label: 'Vendido', color: 'var(--text)' },
+  { key: 'profit', label: 'Lucro', color: 'var(--success)' },
+]
+
+/** Which day was best, and what sells most. */
+export function LastDays({ of: { data, insights } }: { of: Dashboard }) {
+  const days = data?.management.analytics.days ?? []
+  const top = insights?.top ?? []
+  return (
+    <div className="last-days">
+      <section>
+        <Head above="ÚLTIMOS 30 DIAS" title={bestOf(days)} />
+        <EvolutionChart rows={days} rowKey="day" series={series} label="Vendido e lucro por dia" compact />
+      </section>
+      <section>
+        <Head above="ÚLTIMOS 30 DIAS • QUANTIDADE" title="Mais vendidos" />
+        <BarChart
+          bars={top.map(({ name, quantity }) => ({ label: name, figure: numberText(quantity), value: quantity }))}
+        />
+      </section>
+    </div>
+  )
+}
+
+function bestOf(days: readonly DayFigures[]): string {
+  const best = days.reduce<DayFigures | undefined>(
+    (best, day) => (day.revenue > (best?.revenue ?? 0) ? day : best),
+    undefined,
+  )
+  return best ? `Melhor dia: ${weekdayOf(best.day)} • ${moneyText(best.revenue)}` : 'Dia a dia'
+}

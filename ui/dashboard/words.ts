@@ -1,0 +1,32 @@
+import { formatDateTimeShort, formatSessionElapsed } from '../cash/session/times'
+import { numberText } from '../shell/kit/fields/number-text'
+import { formatIsoDate } from '../shell/tables/dates'
+import type { Dashboard } from './use-dashboard'
+
+/** "+8,4%", "-3,8%": how a figure has changed. */
+export function changeText(percent: number): string {
+  const change = Math.round(percent * 10) / 10
+  return `${change >= 0 ? '+' : ''}${numberText(change, 1)}%`
+}
+
+/** The chosen day as it is written; empty while one looks at today and what leads to it. */
+export const chosenDay = ({ asked }: Pick<Dashboard, 'asked'>): string =>
+  asked.period === 'custom' ? formatIsoDate(asked.date) : ''
+
+/** "sábado, 12/12" */
+export function weekdayOf(day: string): string {
+  const weekday = new Date(`${day}T12:00:00Z`).toLocaleDateString('pt-BR', { weekday: 'long', timeZone: 'UTC' })
+  return `${weekday.replace('-feira', '')}, ${formatIsoDate(day).slice(0, 5)}`
+}
+
+const momentOf = (text: unknown): number => (text ? Date.parse(String(text)) : Number.NaN)
+
+/** On a clock that is behind, a register was opened just now. */
+export function openDurationText(openedAt: unknown, now: number): string {
+  const opened = momentOf(openedAt)
+  if (Number.isNaN(opened)) return 'Tempo aberto indisponível'
+  return `Aberto há ${formatSessionElapsed(opened, Math.max(now, opened))}`
+}
+
+export const openedAtText = (openedAt: unknown): string =>
+  Number.isNaN(momentOf(openedAt)) ? 'Horário não informado' : formatDateTimeShort(openedAt)

@@ -1,0 +1,2 @@
+/** What the consolidated report shows above its table. */
+export const GeneralDetails = () => null

@@ -1,0 +1,79 @@
+import { RefreshCw } from 'lucide-react'
+import type { ReportSummaryItem } from '../../../common/reports/result'
+import { withFullStop } from '../../shell/error-message'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Total } from '../../shell/kit/figures/Total'
+import { Skeleton } from '../../shell/kit/lists/Skeleton'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { Question } from '../frame/Question'
+import { refreshOpenReport } from '../run/run-report'
+import { formatReportValue } from '../run/values'
+import { type OpenReport, useReports } from '../store'
+import { ReportInsightChart } from './chart/InsightChart'
+import { isOverTime } from './chart/over-time'
+import { useChartPoints } from './chart/use-chart-points'
+import { headlineOf, questionWords } from './headline'
+
+/** Only what is earned or lost is good or bad. */
+function toneOf({ label, value }: ReportSummaryItem): string | undefined {
+  if (!/lucro|variação/i.test(label)) return undefined
+  return Number(value) < 0 ? 'loss' : 'gain'
+}
+
+const timeOf = (moment: string) => new Date(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
+
+/** What was asked, with the words that can be changed; one figure that answers it; and how it went day by day. */
+export function Answer({ open: { type, title } }: { open: OpenReport }) {
+  const result = useReports(state => state.result)
+  const busy = useReports(state => state.running || state.refreshing)
+  const exporting = useReports(state => !!state.exporting)
+  const error = useReports(state => state.error)
+  const generatedAt = useReports(state => state.generatedAt)
+  const { answer, beside } = result ? headlineOf(type, result) : {}
+  const asked = useReports(({ question }) => (question?.type === type ? questionWords(question) : ''))
+  const points = useChartPoints(type, result)
+  return (
+    <>
+      <Question words={(answer?.label ?? title) + asked} type={type}>
+        <Button look="ghost" icon={RefreshCw} busy={busy} disabled={exporting} onClick={refreshOpenReport}>
+          Atualizar agora
+        </Button>
+      </Question>
+      {error && (
+        <div className="more">
+          <Notice type="error">
+            {result ? `${withFullStop(error)} Os dados anteriores não foram atualizados.` : error}
+          </Notice>
+          <Button onClick={refreshOpenReport}>Tentar novamente</Button>
+        </div>
+      )}
+      <div className="answer" aria-busy={busy || undefined}>
+        <Figure of={answer} coming={busy} />
+        <p>
+          {beside && (
+            <>
+              <b className={toneOf(beside)}>{formatReportValue(beside.value, beside.type)}</b>
+              <span>{beside.label}</span>
+            </>
+          )}
+          <small className="quiet" role="status">
+            {busy ? 'Consultando dados…' : result && `Consultado às ${timeOf(generatedAt)}`}
+          </small>
+        </p>
+      </div>
+      {isOverTime(points) && <ReportInsightChart rows={points} compact />}
+    </>
+  )
+}
+
+function Figure({ of: item, coming }: { of: ReportSummaryItem | undefined; coming: boolean }) {
+  if (!item)
+    return coming ? (
+      <b className="total">
+        <Skeleton>0.000,00</Skeleton>
+      </b>
+    ) : null
+  if (item.type === 'money') return <Total of={Number(item.value)} />
+  const figure = formatReportValue(item.value, item.type ?? (typeof item.value === 'number' ? 'number' : undefined))
+  return <b className={figure.length > 8 ? 'total long' : 'total'}>{figure}</b>
+}

@@ -1,0 +1,69 @@
+import { textOf } from '../../../common/fields'
+import type { ReportChartPoint, ReportResult } from '../../../common/reports/result'
+import { Button } from '../../shell/kit/buttons/Button'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { BarChart } from '../../shell/kit/figures/BarChart'
+import { Head } from '../../shell/kit/figures/Head'
+import { Line } from '../../shell/kit/figures/Line'
+import { Skeleton } from '../../shell/kit/lists/Skeleton'
+import { formatReportValue } from '../run/values'
+import { setView, useReports } from '../store'
+import { isOverTime } from './chart/over-time'
+import { useChartPoints } from './chart/use-chart-points'
+import { headlineOf } from './headline'
+
+const shownFirst = 8
+
+/** How the answer came about: its other figures, and who or what has the greatest part in it. */
+export function Indicators({ type, result }: { type: string; result: ReportResult | null }) {
+  const all = useReports(state => state.view.summaryOpen)
+  const points = useChartPoints(type, result)
+  const error = useReports(state => state.error)
+  if (!result)
+    return error ? null : (
+      <div className="skeletons" aria-busy="true">
+        <Skeleton>um indicador</Skeleton>
+        <Skeleton>outro indicador</Skeleton>
+      </div>
+    )
+  const { others } = headlineOf(type, result)
+  const hidden = others.length - shownFirst
+  return (
+    <>
+      <Head title="Resumo e indicadores" />
+      <dl className="bill">
+        {others.slice(0, all ? undefined : shownFirst).map(({ label, value, type, hint }) => (
+          <Line key={label} name={label} hint={hint} strong>
+            {formatReportValue(value, type ?? (typeof value === 'number' ? 'number' : undefined))}
+          </Line>
+        ))}
+      </dl>
+      {hidden > 0 && (
+        <Button look="ghost" aria-expanded={all} onClick={() => setView({ summaryOpen: !all })}>
+          {all ? 'Mostrar somente indicadores principais' : `Mostrar mais ${hidden} indicadores`}
+        </Button>
+      )}
+      {!isOverTime(points) && <Greatest of={points} />}
+    </>
+  )
+}
+
+function Greatest({ of: points }: { of: readonly ReportChartPoint[] }) {
+  const bars = points
+    .filter(({ revenue = 0 }) => revenue > 0)
+    .sort((one, other) => other.revenue! - one.revenue!)
+    .slice(0, shownFirst)
+  if (bars.length < 2) return null
+  return (
+    <>
+      <Head title="Quem tem a maior parte" />
+      <BarChart
+        bars={bars.map(({ label, revenue = 0 }) => ({
+          label: textOf(label),
+          figure: moneyText(revenue),
+          value: revenue,
+        }))}
+      />
+    </>
+  )
+}

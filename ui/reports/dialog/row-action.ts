@@ -1,0 +1,36 @@
+import { type Fields, idOf, textOf } from '../../../common/fields'
+import { visibleReportCatalog } from '../request/catalogue'
+
+export type RowAction = { label: string; route: string }
+
+const toProduct = (row: Fields): RowAction => {
+  const id = idOf(row.product_id) || idOf(row.id)
+  return id ? { label: 'Abrir produto', route: `/produtos?edit=${id}` } : { label: 'Ver produtos', route: '/produtos' }
+}
+const to =
+  (label: string, path: string) =>
+  (row: Fields): RowAction => ({ label, route: `${path}${idOf(row.id)}` })
+
+const actions: Record<string, (row: Fields) => RowAction> = {
+  sales: to('Ver venda', '/vendas?sale='),
+  cash: to('Conferir caixa', '/caixa?session='),
+  customers: to('Abrir cliente', '/clientes?detail='),
+  credit: () => ({ label: 'Abrir Fiados', route: '/fiados' }),
+  operators: to('Ver funcionário', '/usuarios?detail='),
+  vendors: to('Ver vendedor', '/vendedores?detail='),
+  products: toProduct,
+  best_sellers: toProduct,
+  daily: toProduct,
+  expiry: toProduct,
+  purchase_list: toProduct,
+  shifts: row => ({ label: 'Abrir caixas', route: `/caixa?shift=${encodeURIComponent(textOf(row.id))}` }),
+  peak_hours: row => ({ label: 'Ver vendas', route: `/vendas?hour=${encodeURIComponent(textOf(row.hour))}` }),
+  finance: to('Abrir financeiro', '/financeiro?entry='),
+}
+
+/** Where the record behind a row of this report stands, or at least the screen that owns it. */
+export function reportRowAction(type: string, row: Fields): RowAction | undefined {
+  if (Object.hasOwn(actions, type)) return actions[type]!(row)
+  const route = visibleReportCatalog(false).find(entry => entry.type === type)?.route
+  return route ? { label: 'Abrir módulo', route } : undefined
+}

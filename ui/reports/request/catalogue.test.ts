@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { everyCategory, filterReportLibrary, reportCategories, visibleReportCatalog } from './catalogue'
+
+const catalog = visibleReportCatalog(false)
+
+test('finds a report by its words, without their accents', () => {
+  const found = filterReportLibrary(catalog, everyCategory, ' FUNCIONARIO ')
+  expect(found.map(({ type }) => type)).toEqual(['smart_employees'])
+  expect(filterReportLibrary(catalog, 'Caixa', 'estoque')).toEqual([])
+})
+
+test('shows each category that has a report', () => {
+  expect(reportCategories(catalog)[0]).toEqual({ name: everyCategory, count: catalog.length })
+  expect(reportCategories(visibleReportCatalog(true)).map(({ name }) => name)).not.toContain('Moda')
+})
