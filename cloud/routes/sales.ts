@@ -1,6 +1,8 @@
+import { parsed } from '../../common/json'
 import { toCents } from '../../common/money'
-import { type CompanyRoutes, number, pageOf, Refusal, record, records, text } from '../ask'
-import type { Company, Sale } from '../state'
+import { type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../ask'
+import { registerName, salesReport } from '../sales-report'
+import type { Company, Json, Sale } from '../state'
 
 /** Sales of all registers: as a list, for the Host's copy, and a single one looked up by its id. */
 export const saleRoutes: CompanyRoutes = {
@@ -22,18 +24,22 @@ export const saleRoutes: CompanyRoutes = {
     }
   },
   'GET /api/sync/company-sales': ({ company, query }) => {
-    const found = [...company.sales.values()]
-      .filter(sale => sale.record.syncUuid && isAsked(company, sale, query))
-      .map(listRow)
-      .sort((one, other) => (soldAt(one) > soldAt(other) ? -1 : 1))
-    const months = [...new Set(found.map(row => row.business_date.slice(0, 7)))].sort()
+    const known = [...company.sales.values()].filter(sale => sale.record.syncUuid)
+    // Nothing was sold, or nothing has arrived yet: nobody could tell.
+    if (!known.length) throw new Refusal(503, 'As vendas da empresa ainda não chegaram ao Cloud.')
+    const sales = known.filter(sale => isAsked(company, sale, query))
+    const found = sales.map(listRow).sort((one, other) => (soldAt(one) > soldAt(other) ? -1 : 1))
     return {
       ok: true,
       ...pageOf(found, query),
       total: found.length,
       summary: sumsOf(found),
-      series: months.map(key => ({ key, ...sumsOf(found.filter(row => row.business_date.startsWith(key))) })),
-      facets: {},
+      series: seriesOf(found),
+      cashBreakdown: registersOf(company, sales),
+      facets: facetsOf(company, known),
+      // The same once more, in the form of the program's own overview.
+      report: salesReport(company, sales),
+      serverTime: now(),
     }
   },
   'GET /api/sync/company-sale-detail': ({ company, query }) => {
@@ -123,16 +129,64 @@ function isAsked(company: Company, sale: Sale, query: URLSearchParams): boolean 
     ...string[],
   ]
   const methods = [row.payment_method, ...records(sale.record.payments).map(payment => text(payment.methodCode))]
-  const session = company.cashSessions.get(`${sale.deviceId}:${text(sale.record.cashSessionLocalId)}`)
+  const session = sessionOf(company, sale)
+  /** One value of a kind, or a list of them. */
+  const among = (name: string, ...values: string[]) => {
+    const list = parsed(query.get(`${name}s`))
+    const wanted = Array.isArray(list) ? list.map(text) : [text(query.get(name))].filter(Boolean)
+    return !wanted.length || values.some(value => wanted.includes(value))
+  }
   return (
     asked('source') !== 'online' &&
     (!from || row.business_date >= from) &&
     (!to || row.business_date <= to!) &&
     (status ? row.status === status : !['cancelled', 'refunded', 'voided'].includes(row.status)) &&
     (!method || methods.includes(method)) &&
-    (asked('cashScope') !== 'open' || record(session?.details).status === 'open') &&
+    (asked('cashScope') !== 'open' || session.status === 'open') &&
+    among('device', row.device_id, row.device_fingerprint) &&
+    among('operator', row.operator_name, text(sale.record.operatorId)) &&
+    among('shift', shiftOf(session)) &&
     `${row.number} ${row.customer_name} ${row.operator_name}`.toLowerCase().includes(asked('search'))
   )
+}
+
+const sessionOf = (company: Company, { deviceId, record: sale }: Sale): Json =>
+  record(company.cashSessions.get(`${deviceId}:${text(sale.cashSessionLocalId)}`)?.details)
+const shiftOf = (session: Json): string => text(session.workShift) || 'morning'
+
+/** By day, and by month where that is too much to look at. */
+function seriesOf(found: readonly ListRow[]) {
+  const days = new Set(found.map(row => row.business_date))
+  const letters = days.size > 62 ? 7 : 10
+  const keys = [...new Set([...days].map(day => day.slice(0, letters)))].sort()
+  return keys.map(key => ({ key, ...sumsOf(found.filter(row => row.business_date.startsWith(key))) }))
+}
+
+/** What each cash session brought in. */
+function registersOf(company: Company, sales: readonly Sale[]) {
+  const keyOf = (sale: Sale) => `${sale.deviceId}:${text(sale.record.cashSessionLocalId)}`
+  return [...new Set(sales.map(keyOf))].map(key => {
+    const some = sales.filter(sale => keyOf(sale) === key)
+    const session = sessionOf(company, some[0]!)
+    const { device_id, device_name, register_code, operator_name } = listRow(some[0]!)
+    const { count: sale_count, sold, profit } = sumsOf(some.map(listRow))
+    return {
+      cash_session_id: key,
+      ...{ device_id, device_name, register_code, operator_name, sale_count, sold, profit },
+      opened_at: text(session.openedAt),
+      cash_status: text(session.status) || 'closed',
+    }
+  })
+}
+
+function facetsOf(company: Company, known: readonly Sale[]) {
+  const distinct = (values: string[]) => [...new Set(values)].filter(Boolean).map(value => ({ value, label: value }))
+  return {
+    devices: company.devices.map(({ id }) => ({ value: id, label: registerName(company, id) })),
+    operators: distinct(known.map(({ record }) => text(record.operatorName))),
+    registers: distinct(known.map(({ record }) => text(record.registerCode))),
+    shifts: distinct(known.map(sale => shiftOf(sessionOf(company, sale)))),
+  }
 }
 
 function sumsOf(rows: readonly ListRow[]) {

@@ -39,6 +39,8 @@ export type CostRepairPlan = {
   affectedSales: number
   affectedCustomers: number
   unmatchedItems: number
+  /** Sold for less than they had cost, or cost now. */
+  warningItems: number
   currentCost: number
   proposedCost: number
   currentProfit: number

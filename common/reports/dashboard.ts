@@ -141,7 +141,7 @@ export type DashboardAnalytics = {
   waste: number
   credit: { open: number; overdue: number; dueSoon: number; overdueCount: number }
   bestMonth: { period_key: string; sale_count: number; revenue: number; profit: number } | null
-  /** The last 30 up to the chosen one, the oldest first; fewer in a young shop. */
+  /** Of the last 30 up to the chosen one, those on which anything was sold; the oldest first. */
   days: DayFigures[]
   cashRanking: CashRankingRow[]
   operatorRanking: OperatorRankingRow[]

@@ -22,7 +22,9 @@ async function decode(id, largest) {
   const { width, height } = image
   const canvas = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })
   canvas.drawImage(image, 0, 0)
-  await fetch('out/' + id, { method: 'POST', body: canvas.getImageData(0, 0, width, height).data })
+  // As a blob: bare pixels take ten times as long on their way.
+  const pixels = new Blob([canvas.getImageData(0, 0, width, height).data])
+  await fetch('out/' + id, { method: 'POST', body: pixels })
   return { width, height }
 }
 async function jpeg(id, width, height, quality) {

@@ -88,6 +88,8 @@ export class HiddenWindow extends PageWindow {
     const page = await this.start()
     const { data } = await page.call('Page.printToPDF', {
       printBackground: true,
+      // Marks for screen readers make a year's report twenty times as large, and twice as slow.
+      generateTaggedPDF: false,
       preferCSSPageSize: preferPageSize,
       landscape,
       paperWidth: width,

@@ -37,9 +37,10 @@ import { installNoticeIndexes } from '../notifications/indexes'
 import { syncPixAtOpening } from '../payments/pix-mode'
 import { reviewInterruptedPayments } from '../payments/tef/transactions'
 import { installRecordIndexes } from '../records/indexes'
+import { installDashboardIndexes } from '../reports/dashboard/indexes'
+import { installReportIndexes } from '../reports/indexes'
 import { announceOldContainers } from '../returns/containers/announce-old'
 import { closeForgottenContainers } from '../returns/containers/deleted'
-import { installDashboardIndexes } from '../reports/dashboard/indexes'
 import { installReportViews } from '../returns/reports/views'
 import { installCustomerKeys } from '../returns/sync/snapshot/customers'
 import { installProductLookup } from '../sale/pos/lookup-schema'
@@ -81,6 +82,7 @@ export const programSteps: Step[] = [
   { name: 'sync_indexes', run: installSyncIndexes },
   { name: 'notice_indexes', run: installNoticeIndexes },
   { name: 'credit_indexes', run: installCreditIndexes },
+  { name: 'report_indexes', run: installReportIndexes },
   { name: 'dashboard_indexes', run: installDashboardIndexes },
 
   { name: 'settings', needed: true, run: insertMissingSettings },

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../tests/shop'
+import { setSetting } from '../frame/settings'
 import { sell } from '../returns/money/money-fixtures'
 import { openTill, stockProduct } from '../sale/sale-fixtures'
 import { dailyReportHtml } from './daily-paper'
@@ -18,6 +19,24 @@ const read = (html: string) =>
     .replaceAll(/<[^>]+>/g, '')
     .replaceAll('\u00a0', ' ')
     .split('\n')
+
+test.each(['reports:print', 'purchase-list:print'] as const)(
+  '%s asks which printer where the shop wants that, whatever sounds',
+  async channel => {
+    setSetting('notification_sound_enabled', '0')
+    setSetting('printer_silent', '0')
+    setSetting('printer_width', 'a4')
+    shop.desktop.paper.printers.push({
+      name: 'POS-80',
+      displayName: 'POS-80',
+      description: '',
+      status: 0,
+      isDefault: true,
+    })
+    await shop.invoke(channel, {})
+    expect(shop.desktop.paper.printed).toMatchObject([{ options: { silent: false } }])
+  },
+)
 
 test('a day on paper: what was charged on top stands apart, and an empty day says so', async () => {
   const cheese = stockProduct({ name: 'Queijo <curado>', price: 100, cost: 30 })

@@ -1,4 +1,4 @@
-import { parseDateOnly } from '../../common/dates'
+import { calendarDay } from '../../common/dates'
 import { roundCurrency } from '../../common/money'
 import { statement } from '../database/statements'
 import { businessDate } from '../frame/clock'
@@ -35,7 +35,7 @@ const charged = (category: string) => `SUM(CASE WHEN s.surcharge_category = '${c
 
 /** The figures of one business date, over all sales that this computer knows. */
 export function dailyReportData(requested?: string) {
-  const date = parseDateOnly(requested) || businessDate()
+  const date = calendarDay(requested) || businessDate()
   const ofDay = `${reportSaleRecognitionSql()} AND ${saleBusinessDateSql} = ?`
   const sums = statement<Totals>(
     reportDb(),

@@ -1,4 +1,5 @@
 import type { OrderChannelCode } from '../../common/reports/dashboard'
+import { orderSql } from './recognition'
 
 /** The ways by which orders come in, in the order in which they are shown. */
 export const orderChannels: Record<OrderChannelCode, string> = {
@@ -9,6 +10,9 @@ export const orderChannels: Record<OrderChannelCode, string> = {
   online: 'Online',
 }
 
+/** Somebody ordered something, of a row of `sales`: debts that were taken over from elsewhere lie there, too. */
+export const isOrderSql = `(${orderSql()} AND LOWER(COALESCE(s.sale_type, '')) NOT IN ('imported_debt', 'manual_debt'))`
+
 /** Which of them it was, of a row of `sales`. */
 export const orderChannelSql = `CASE
   WHEN LOWER(s.sale_channel) = 'online' OR LOWER(s.sale_origin) IN ('online', 'storefront', 'delivery_web') THEN 'online'
@@ -17,8 +21,8 @@ export const orderChannelSql = `CASE
   WHEN LOWER(s.fulfillment_type) IN ('pickup', 'takeaway') THEN 'pickup'
   ELSE 'counter' END`
 
-/** The states of an order that will not come to anything, in lower case. */
-export const cancelledOrder: readonly string[] = ['cancelled', 'canceled', 'refunded', 'void']
+/** The states of an order of which nothing is left or to come, in lower case. "returned": all of it came back. */
+export const cancelledOrder: readonly string[] = ['cancelled', 'canceled', 'refunded', 'void', 'returned']
 
 /* What is not a sale yet; @from and @until are the period's instants. */
 

@@ -1,7 +1,8 @@
 import { byOwnerOnHost } from '../access/guards'
 import { catalogEdit } from '../catalog/guard'
+import { answerBeside, type Known } from '../reports/reading/beside'
 import { listAlerts, markAlertSeen, replenish } from './alerts/alerts'
-import { inventoryBalance } from './balance/balance'
+import type { BalanceRequest } from './balance/balance'
 import { addStockEntry } from './entry/add'
 import { previewStockEntry } from './entry/preview'
 import { expirySummary } from './lots/expiry'
@@ -17,7 +18,8 @@ export const stockChannels = {
   'product:batches:update': byOwnerOnHost('A edição de lotes', updateLot),
   'product:batches:delete': byOwnerOnHost('A exclusão de lotes', deleteLot),
   'expiry:summary': expirySummary,
-  'reports:inventory-balance': inventoryBalance,
+  // A page that shows it asks every few seconds.
+  'reports:inventory-balance': (request: BalanceRequest & Known = {}) => answerBeside('inventoryBalance', request),
   'stock-alerts:list': listAlerts,
   'stock-alerts:seen': markAlertSeen,
   'stock-alerts:replenish': catalogEdit('A reposição manual do estoque', replenish, 'adjust_stock'),

@@ -168,12 +168,9 @@ function breakJar(): void {
   saveStockWaste({ reason: 'Vidro quebrado na prateleira', stockItems: [{ productId, quantity: 1 }] })
 }
 
-/** A comma was forgotten: since then each packet seems to lose money. */
+/** A comma was forgotten: since then each tube seems to lose money. */
 function mistypeCost(): void {
-  const id = state.db
-    .prepare<[], number>("SELECT id FROM products WHERE name LIKE 'Biscoito%' AND cost > 0 LIMIT 1")
-    .pluck()
-    .get()!
+  const id = state.db.prepare<[], number>("SELECT id FROM products WHERE name LIKE 'Creme Dental%'").pluck().get()!
   const product = productById(id)!
   updateProduct(product, { cost: product.cost * 10 }, now())
 }

@@ -41,7 +41,7 @@ test('the owner closes this till by its keys, and looks after the other one from
   const told = (text: string | RegExp) => page.getByText(text).first().waitFor()
 
   await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
-  await page.getByText('Caixa', { exact: true }).last().click()
+  await page.locator('a[href="#/caixa"]').first().click()
   await button('Abrir meu caixa').click()
   // Refused, and replaced by what is typed next.
   await type('-50')

@@ -60,7 +60,7 @@ test('from nothing to the first open cash session, and on again the next morning
   expect(await page.title()).toBe('Padaria Sol - Quorvo — Visão geral')
   await press('Control+Shift+C')
   await page.getByRole('dialog').getByRole('button', { name: /Abrir/ }).last().click()
-  await heading('Caixa aberto')
+  await page.getByRole('button', { name: 'Fechar caixa' }).waitFor()
 
   // An open cash session leads straight back to selling, as soon as somebody with a PIN is there.
   await program.restart()

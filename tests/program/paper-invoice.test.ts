@@ -5,7 +5,7 @@ import { type ProgramShop, startShop } from './shop'
 let shop: ProgramShop
 beforeAll(async () => {
   shop = await startShop()
-  await shop.ask('products:save', { data: { name: 'Banana', price: 6, cost: 3, stock: 5, unit: 'KG' } })
+  await shop.ask('products:save', { data: { name: 'Banana', price: 6, cost: 3, stock: 5, unit: 'UN' } })
   await shop.page.reload()
 })
 afterAll(() => shop?.close())
@@ -26,7 +26,7 @@ test('photos of a paper invoice are put in order, typed, linked and registered o
     await press('Abrir')
   }
   const openReader = async () => {
-    await press('Ler fotos da nota')
+    await screen.getByText('Ler fotos da nota').first().click()
     await next()
   }
 
@@ -42,7 +42,7 @@ test('photos of a paper invoice are put in order, typed, linked and registered o
   await next()
   await told('Não foi possível ler a imagem.')
   await told('Conferir nota completa')
-  await screen.keyboard.type('EMITENTE: Sítio Novo\n12 BANANA KG 10 3,50 35,00')
+  await screen.keyboard.type('EMITENTE: Sítio Novo\n12 BANANA UN 10 3,50 35,00')
   await press('Próxima página')
   await screen.keyboard.type('14 MAMAO KG 2 4,00 8,00\nTOTAL DA NOTA 43,00')
   await next()

@@ -19,25 +19,29 @@ export function DashboardWorkspace() {
   const { operator, notify } = useShell('operator', 'notify')
   const dashboard = useDashboard()
   const { data } = dashboard
+  // Where nothing was ever sold there is nothing to compare: how to begin stands in its place.
   const isNew = data?.management.analytics.bestMonth === null
   return (
-    <main className="split">
+    <main className="split dashboard-workspace419">
       <div className="work dashboard">
-        {isNew && <QuickStart of={data} />}
         <DashboardAttentionPanel of={dashboard} />
-        <PeriodPanel of={dashboard} />
-        <ManagementPanel of={dashboard} />
-        <details>
-          <summary>
-            Metas e resultados da equipe
-            <Icon of={ChevronDown} />
-          </summary>
-          <TeamGoalsPanel notify={notify} operatorKey={operator.username} />
-        </details>
-        <RestockPanel of={dashboard} />
-        {data && <Deadlines of={data} />}
-        <Insights of={dashboard.insights} />
-        {data && !isNew && <QuickStart of={data} />}
+        <PeriodPanel of={dashboard} isNew={isNew} />
+        {data && (
+          <>
+            <ManagementPanel of={data} onChanged={dashboard.reload} />
+            <details>
+              <summary>
+                Metas e resultados da equipe
+                <Icon of={ChevronDown} />
+              </summary>
+              <TeamGoalsPanel notify={notify} operatorKey={operator.username} />
+            </details>
+            <RestockPanel of={data} onChanged={dashboard.reload} />
+            <Deadlines of={data} />
+            <Insights of={dashboard.insights} />
+            {!isNew && <QuickStart of={data} />}
+          </>
+        )}
       </div>
       <Indicators of={dashboard} />
       <OpenTill />

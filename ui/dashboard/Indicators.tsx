@@ -15,8 +15,7 @@ type Indicator = [name: string, figure: string, hint: string, to: string]
 const nobodyYet = Array.from({ length: 12 }, (_, at) => at)
 
 /** Everything that one asks of a shop during the day, a line each. A press shows where the figure comes from. */
-export function Indicators({ of: dashboard }: { of: Dashboard }) {
-  const { data, busy, reload } = dashboard
+export function Indicators({ of: { data, busy, reload } }: { of: Dashboard }) {
   return (
     <section className="aside">
       <Head above="INDICADORES CLICÁVEIS" title="O que está acontecendo no negócio">
@@ -24,7 +23,7 @@ export function Indicators({ of: dashboard }: { of: Dashboard }) {
       </Head>
       <div className="bill">
         {data
-          ? indicatorsOf(data, chosenDay(dashboard)).map(([name, figure, hint, to]) => (
+          ? indicatorsOf(data, chosenDay(data)).map(([name, figure, hint, to]) => (
               <Way key={name} to={to} label={`${name}: ${figure}. ${hint}`}>
                 <span className="two">
                   {name}
@@ -79,7 +78,7 @@ function indicatorsOf(of: FullDashboard, day: string): Indicator[] {
       `${of.creditReceivedTodayCount} baixa(s) reconhecida(s) hoje`,
       '/fiados',
     ],
-    ['Lucro líquido', moneyText(of.profit), 'Após custos, taxas e impostos', reportOf('sales', selectedDate)],
+    ['Lucro líquido', moneyText(of.profit), 'Após custos, taxas e impostos', salesOf(selectedDate)],
     [
       'A receber este mês',
       moneyText(of.receivableMonth),

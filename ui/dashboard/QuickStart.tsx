@@ -10,16 +10,12 @@ const steps = [
 ] as const
 
 /** What the program is there for, and how a shop begins with it. */
-export function QuickStart({ of: data }: { of: FullDashboard | undefined }) {
+export function QuickStart({ of: data }: { of: FullDashboard }) {
   const leads = useLeads()
   return (
-    <section className="dashboard-welcome" data-tour="dashboard-welcome">
+    <section data-tour="dashboard-welcome">
       <Head
-        above={
-          data
-            ? `OPERAÇÃO AO VIVO • Hoje, ${data.businessDate} • ${data.businessTimezone}`
-            : 'OPERAÇÃO AO VIVO • Dados atualizados em tempo real'
-        }
+        above={`OPERAÇÃO AO VIVO • Hoje, ${data.businessDate} • ${data.businessTimezone}`}
         title="Venda com velocidade. Gerencie com clareza."
         below="Caixa, produtos, estoque, clientes, financeiro e fiscal conectados em uma operação simples para sua equipe."
       />
@@ -35,7 +31,7 @@ export function QuickStart({ of: data }: { of: FullDashboard | undefined }) {
             </Way>
           ))}
       </div>
-      <p className="tags">
+      <p>
         <Tag>Dados protegidos</Tag> <Tag>Operação offline</Tag> <Tag>Fiscal 65 e 55</Tag>
       </p>
     </section>

@@ -4,34 +4,47 @@ import type { ResultOf } from '../../main/program/channels'
 import { askAgain } from '../reports/ask-again'
 import { rendererApi } from '../shell/client'
 import { errorMessage } from '../shell/error-message'
+import { kept } from '../shell/kept'
 import { notify } from '../shell/kit/notices/notify'
 import { usePush } from '../shell/layout/live/use-push'
 import { isDocumentVisible } from '../shell/layout/use-polling'
+import { readPageCache, writePageCache } from '../shell/page-cache'
+import { usePageEvent } from '../shell/page-events'
 import { todayLocal } from '../shell/tables/dates'
 
 const everyMs = 60_000
 
 type Asked = Required<DashboardRequest> & { period: DashboardPeriod }
 
+type Found = {
+  summary: ResultOf<'dashboard:summary'> | null
+  insights: ResultOf<'performance:insights'> | null
+}
+const nothing: Found = { summary: null, insights: null }
+
 /** How the shop is doing, kept up to date as long as somebody looks. Of several answers only the latest counts. */
 export function useDashboard() {
   const [asked, ask] = useState<Asked>(() => ({ period: 'today', date: todayLocal() }))
-  const [summary, setSummary] = useState<ResultOf<'dashboard:summary'> | null>(null)
-  const [insights, setInsights] = useState<ResultOf<'performance:insights'> | null>(null)
+  // Whoever has only been elsewhere for a moment finds the page as it was.
+  const [found, setFound] = useState(() => readPageCache<Found>('dashboard') ?? nothing)
   const [busy, setBusy] = useState(false)
   const [failed, setFailed] = useState(false)
-  const latest = useRef({ turn: 0, summary, insights })
+  const latest = useRef({ turn: 0, found })
 
   const load = useCallback(async () => {
     const { current } = latest
     const turn = ++current.turn
     const isLatest = () => turn === current.turn
+    const keep = (answer: Partial<Found>) => {
+      if (!isLatest()) return
+      current.found = kept(current.found, { ...current.found, ...answer })
+      setFound(current.found)
+      if (asked.period === 'today') writePageCache('dashboard', current.found)
+    }
     await Promise.all([
-      askAgain(current.summary, known => rendererApi.invoke('dashboard:summary', { ...asked, known })).then(
-        answer => {
-          if (!isLatest()) return
-          current.summary = answer
-          setSummary(answer)
+      askAgain(current.found.summary, known => rendererApi.invoke('dashboard:summary', { ...asked, known })).then(
+        summary => {
+          keep({ summary })
           setFailed(false)
         },
         failure => {
@@ -40,12 +53,8 @@ export function useDashboard() {
           setFailed(true)
         },
       ),
-      askAgain(current.insights, known => rendererApi.invoke('performance:insights', { known })).then(
-        answer => {
-          if (!isLatest()) return
-          current.insights = answer
-          setInsights(answer)
-        },
+      askAgain(current.found.insights, known => rendererApi.invoke('performance:insights', { known })).then(
+        insights => keep({ insights }),
         () => {
           // What they told before is still worth reading.
         },
@@ -68,16 +77,17 @@ export function useDashboard() {
       clearInterval(timer)
     }
   }, [load])
+  usePageEvent('quorvo:cash-changed', load)
   // The other registers' figures come later than the own ones: nobody waits for the cloud.
   usePush('fast-remote:updated', ({ key }) => {
     if (key.startsWith('dashboard_operations_') && isDocumentVisible()) load()
   })
 
-  return { asked, ask, data: fullOf(summary), insights, busy, failed, reload }
+  return { asked, ask, data: fullOf(found.summary), insights: found.insights, busy, failed, reload }
 }
 
 export type Dashboard = ReturnType<typeof useDashboard>
 
 /** Nothing for whoever may see no figures, and outside the program. */
-const fullOf = (summary: ResultOf<'dashboard:summary'> | null): FullDashboard | undefined =>
+const fullOf = (summary: Found['summary']): FullDashboard | undefined =>
   summary?.management ? (summary as FullDashboard) : undefined

@@ -1,7 +1,7 @@
+import type { FullDashboard } from '../../common/reports/dashboard'
 import { formatDateTimeShort, formatSessionElapsed } from '../cash/session/times'
 import { numberText } from '../shell/kit/fields/number-text'
 import { formatIsoDate } from '../shell/tables/dates'
-import type { Dashboard } from './use-dashboard'
 
 /** "+8,4%", "-3,8%": how a figure has changed. */
 export function changeText(percent: number): string {
@@ -10,8 +10,8 @@ export function changeText(percent: number): string {
 }
 
 /** The chosen day as it is written; empty while one looks at today and what leads to it. */
-export const chosenDay = ({ asked }: Pick<Dashboard, 'asked'>): string =>
-  asked.period === 'custom' ? formatIsoDate(asked.date) : ''
+export const chosenDay = (data: FullDashboard | undefined): string =>
+  data?.selectedPeriod === 'custom' ? formatIsoDate(data.selectedDate) : ''
 
 /** "sábado, 12/12" */
 export function weekdayOf(day: string): string {

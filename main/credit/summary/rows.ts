@@ -48,13 +48,15 @@ const found = `
 export function creditSummaryRows(query: CreditSummaryQuery, today: string, soon: string): CreditSummaryRow[] {
   const search = foldSearchText(query.search)
   const customer = idOf(query.customerId)
+  const [dueFrom, dueTo] = [textOf(query.dueFrom), textOf(query.dueTo)]
   const conditions = [
     query.status !== 'cancelled' && "c.status <> 'cancelled'",
     chosen(sources, query.source),
     customer && 'c.customer_id = @customer',
+    dueFrom && 'i.due_date BETWEEN @dueFrom AND @dueTo',
     search && `i.id IN (${found})`,
   ].filter(Boolean)
-  const binds = { today, soon, customer, search, typed: textOf(query.search).toLowerCase() }
+  const binds = { today, soon, customer, dueFrom, dueTo, search, typed: textOf(query.search).toLowerCase() }
   const asked = chosen(groups, query.status) ?? groups.all!
   const rows: CreditSummaryRow[] = []
   // What was typed is looked up once. Otherwise an index gives each group in its order, and mostly the first is enough.

@@ -7,6 +7,9 @@ export type CreditSummaryQuery = {
   status?: 'all' | 'cancelled' | 'overdue' | 'due_soon' | 'open' | 'paid'
   source?: 'all' | 'imported' | 'manual_debt' | 'sale'
   customerId?: number | null
+  /** Only what falls due on these days. */
+  dueFrom?: string
+  dueTo?: string
 }
 
 type OfInstallment = Pick<

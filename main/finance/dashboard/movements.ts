@@ -12,7 +12,8 @@ const entry = `a.id AS account_id, a.type, a.description, a.person, a.category, 
 const recorded = `SELECT ${entry}, p.id AS payment_id, p.amount AS paid_amount, p.payment_date AS movement_date,
     p.payment_method, p.note AS payment_note, p.created_at AS movement_created_at, p.authorized_by_name
   FROM finance_report_account_payments p JOIN finance_report_accounts a ON a.id = p.account_id
-  WHERE p.payment_date BETWEEN @dateFrom AND @dateTo AND ${ofLedger}`
+  WHERE p.payment_date BETWEEN @dateFrom AND @dateTo AND ${ofLedger}
+    AND a.id IN (SELECT account_id FROM finance_report_account_payments WHERE payment_date BETWEEN @dateFrom AND @dateTo)`
 
 const momentOf = (at: string) => `iif(${at} LIKE '%Z', ${at}, substr(${at}, 1, 10) || 'T12:00:00')`
 
@@ -28,7 +29,7 @@ const unrecorded = `SELECT * FROM (
     FROM finance_report_accounts a
       LEFT JOIN (SELECT account_id, SUM(amount) AS amount FROM finance_report_account_payments GROUP BY account_id) paid
         ON paid.account_id = a.id
-    WHERE a.paid_amount > 0 AND ${ofLedger})
+    WHERE a.paid_amount > 0 AND MAX(COALESCE(a.paid_at, ''), a.created_at) >= substr(@from, 1, 10) AND ${ofLedger})
   WHERE paid_amount > 0 AND ${momentOf('movement_created_at')} >= @from AND ${momentOf('movement_created_at')} < @until`
 
 /** The shop's day of what is noted by its moment, or by that day already. */

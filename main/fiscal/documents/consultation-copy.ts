@@ -1,7 +1,6 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { accessKeyOf, documentTypeOf, isAuthorizedDocument, isCancelledDocument } from '../../../common/fiscal/readers'
 import { escapeHtml } from '../../../common/text'
-import { getSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { printConfiguredThermalDocument } from '../../printing/pipeline/print'
 import type { PrintResult } from '../../printing/types'
@@ -12,7 +11,7 @@ export async function printFiscalDocument({ id }: { id: unknown }): Promise<Prin
   const company = tenantRequestContext()
   const html = consultationHtml(documentIn(await askForDocument(id)))
   assertTenantRequestContext(company)
-  return printConfiguredThermalDocument(html, { silent: getSetting('notification_sound_enabled') === '0' })
+  return printConfiguredThermalDocument(html)
 }
 
 const titles: Record<string, string> = { nfce: 'NFC-e', nfse: 'NFS-e' }

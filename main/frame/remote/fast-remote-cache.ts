@@ -7,6 +7,7 @@ import { state } from '../state'
 import { createRemoteRefresh } from './refresh'
 
 const messagesOf = 'order_messages_'
+const companyFigures = 'dashboard_'
 
 /** The last answer of the cloud to a question, so that a screen opens at once, offline too. */
 export function readFastRemoteCache<Value>(key: string, fallback: Value): Value {
@@ -41,7 +42,8 @@ export const refreshFastRemote = createRemoteRefresh({
   write: writeFastRemoteCache,
   changed(key, value) {
     const at = now()
-    push('fast-remote:updated', { key, at, value })
+    // By now a cashier may be at the till: whoever may see the company's figures asks for them.
+    push('fast-remote:updated', { key, at, value: key.startsWith(companyFigures) ? null : value })
     if (key.startsWith(messagesOf))
       push('storefront:order-messages-updated', {
         id: Number(key.slice(messagesOf.length)),

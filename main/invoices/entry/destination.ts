@@ -45,7 +45,7 @@ export function destinationOf(line: SelectedLine, entry: Entry): Destination {
   return { product, variant, match, earlier }
 }
 
-const liveProduct = (id: unknown): ProductRow | null => {
+export const liveProduct = (id: unknown): ProductRow | null => {
   const product = productById(idOf(id))
   return product && !product.deleted_at ? product : null
 }

@@ -1,5 +1,7 @@
 import { invoiceBarcode } from '../../../common/catalog/gtin'
 import { textOf } from '../../../common/fields'
+import { toCents } from '../../../common/money'
+import type { IncomingInvoice } from '../../../common/purchasing/invoice'
 import type { purchaseItems } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
@@ -18,26 +20,51 @@ type Named = { itemNumber: number; supplierCode: unknown; barcode: unknown }
 const keyOf = ({ itemNumber, supplierCode, barcode }: Named): string =>
   JSON.stringify([itemNumber, textOf(supplierCode).toLowerCase(), invoiceBarcode(barcode)])
 
+type StoredLine = EarlierLine &
+  Pick<Item, 'source_item_number' | 'supplier_product_code' | 'barcode' | 'total'> & { purchase_id: number }
+
 /** What an invoice's lines were linked to when it was entered before. Read while those rows are still there. */
 export class EarlierLines {
   readonly #lines = new Map<string, EarlierLine>()
+  /** From its paper, by the number of the line that takes their place. */
+  readonly #typed = new Map<number, EarlierLine>()
 
-  constructor(accessKey = '') {
-    if (!accessKey) return
-    const newestFirst = statement<EarlierLine & Pick<Item, 'source_item_number' | 'supplier_product_code' | 'barcode'>>(
+  constructor(invoice: Pick<IncomingInvoice, 'accessKey' | 'items'> | null) {
+    if (!invoice?.accessKey) return
+    const newestFirst = statement<StoredLine>(
       state.db,
-      `SELECT i.source_item_number, i.supplier_product_code, i.barcode, i.product_id, i.variant_id, i.description,
-         i.unit_cost, i.stock_applied_quantity, products.supplier_id AS usual_supplier_id
+      `SELECT i.source_item_number, i.supplier_product_code, i.barcode, i.total, i.purchase_id, i.product_id,
+         i.variant_id, i.description, i.unit_cost, i.stock_applied_quantity, products.supplier_id AS usual_supplier_id
        FROM purchases JOIN purchase_items i ON i.purchase_id = purchases.id JOIN products ON products.id = i.product_id
-       WHERE purchases.access_key = ? AND i.source_item_number > 0 ORDER BY i.purchase_id DESC, i.id DESC`,
-    ).all(accessKey)
-    for (const { source_item_number, supplier_product_code, barcode, ...line } of newestFirst) {
-      const key = keyOf({ itemNumber: source_item_number!, supplierCode: supplier_product_code, barcode })
-      if (!this.#lines.has(key)) this.#lines.set(key, line)
+       WHERE purchases.access_key = ? ORDER BY i.purchase_id DESC, i.id DESC`,
+    ).all(invoice.accessKey)
+    const typed: StoredLine[] = []
+    for (const line of newestFirst) {
+      const { source_item_number: itemNumber, supplier_product_code: supplierCode, barcode } = line
+      if (!itemNumber) typed.push(line)
+      else {
+        const key = keyOf({ itemNumber, supplierCode, barcode })
+        if (!this.#lines.has(key)) this.#lines.set(key, line)
+      }
+    }
+    this.#findTyped(typed, invoice.items)
+  }
+
+  /**
+   * Whoever typed an invoice from its paper gave its lines no numbers and the names of the shop's own goods. What a line
+   * comes to is the same in the file; where two come to as much, nobody can tell which is which.
+   */
+  #findTyped(typed: readonly StoredLine[], items: IncomingInvoice['items']): void {
+    const latest = typed.filter(({ purchase_id }) => purchase_id === typed[0]!.purchase_id)
+    const amounts = items.map(({ costBreakdown }) => toCents(costBreakdown.product))
+    for (const [at, { itemNumber }] of items.entries()) {
+      const [line, ...others] = latest.filter(({ total }) => toCents(total) === amounts[at])
+      const isOnly = amounts.indexOf(amounts[at]!) === amounts.lastIndexOf(amounts[at]!)
+      if (line && !others.length && isOnly) this.#typed.set(itemNumber, line)
     }
   }
 
   find(named: Named): EarlierLine | undefined {
-    return this.#lines.get(keyOf(named))
+    return this.#lines.get(keyOf(named)) ?? this.#typed.get(named.itemNumber)
   }
 }

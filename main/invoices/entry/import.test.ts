@@ -12,6 +12,7 @@ import { purchases } from '../../database/schema/stock'
 import { updateRow } from '../../database/write-row'
 import { setSettings } from '../../frame/settings'
 import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
+import { previewIncomingPurchaseInvoiceFile } from '../preview/preview'
 
 let shop: Shop
 let beer: number
@@ -145,14 +146,20 @@ test('an invoice that is corrected months later brings the old costs and supplie
   ])
 })
 
-test('the file takes the place of a paper that was typed by its key, and keeps its photos', async () => {
+test('the file takes the place of a paper that was typed by its key: its goods and its photos stay the same', async () => {
+  const glass = stockProduct({ name: 'Copo', stock: 1 })
   const accessKey = invoiceKey({ ...thursday, issuedAt: '2026-01-15T09:30:00-03:00' })
-  const items = [{ productId: beer, quantity: 24, unitCost: 3 }]
+  const items = [
+    { productId: beer, quantity: 24, unitCost: 3 },
+    { productId: glass, quantity: 12, unitCost: 2 },
+  ]
   const typed = await shop.invoke('purchases:create', { invoiceNumber: '1500', accessKey, items, total: 231 })
   const photos = { photo_pages_json: '[{"file":"a.png","name":"a","hash":"h","page":1}]', photo_import_key: 'k' }
   updateRow(shop.db, purchases, typed.purchaseId, photos)
+  const { invoice } = await previewIncomingPurchaseInvoiceFile(invoiceFile(shop, thursday))
+  expect(invoice.items.map(({ matchedProductId }) => matchedProductId)).toEqual([beer, null, glass, null])
   await enter({ replaceExisting: true })
-  expect(productById(beer)!.stock).toBe(30)
+  expect([beer, glass].map(id => productById(id)!.stock)).toEqual([30, 13])
   expect(rows('SELECT photo_pages_json, photo_import_key FROM purchases')).toEqual([photos])
   expect(rows('SELECT sum(amount) AS owed FROM accounts')).toEqual([{ owed: 231 }])
 })

@@ -48,7 +48,7 @@ export function storeEntry(checked: CheckedInvoice): StoredEntry {
 
 function store(checked: CheckedInvoice, stamp: string): StoredEntry {
   const { invoice, xml, filePath, request, lines, plan } = checked
-  const earlierLines = new EarlierLines(checked.earlier ? invoice.accessKey : '')
+  const earlierLines = new EarlierLines(checked.earlier && invoice)
   const photos = checked.earlier ? photosOf(checked.earlier.purchaseId, invoice.accessKey) : undefined
   const replaced = checked.earlier && takeBack(invoice, checked.earlier, stamp)
 

@@ -14,8 +14,9 @@ export function checkedPhotos(request: PurchaseRequest): StoredPhotos | undefine
   const { photoPageIds: ids, photoReviewed } = request
   if (!(Array.isArray(ids) ? ids.length : textOf(ids))) return undefined
   if (photoReviewed !== true) throw new Error('Confira as fotos, produtos e valores antes de registrar.')
-  assertComplete(request)
-  for (const line of request.items ?? []) assertStockUnit(line)
+  const lines: readonly PurchaseLineRequest[] = Array.isArray(request.items) ? request.items : []
+  assertComplete(request, lines)
+  lines.forEach(assertStockUnit)
 
   const pages = selectedPages(ids).map(
     ({ file, name, hash }, at): StoredPhotoPage => ({ file, name, hash, page: at + 1 }),
@@ -35,7 +36,10 @@ export function checkedPhotos(request: PurchaseRequest): StoredPhotos | undefine
 /** What is missing is NaN where it must be there, and 0 where it may be. */
 const figure = (value: unknown, missing = 0): number => (textOf(value) ? writtenNumber(textOf(value)) : missing)
 
-function assertComplete({ items = [], total, freight, taxes, discount }: PurchaseRequest): void {
+function assertComplete(
+  { total, freight, taxes, discount }: PurchaseRequest,
+  items: readonly PurchaseLineRequest[],
+): void {
   const lines = items.map(({ description, quantity, unitCost }) => ({
     named: textOf(description) !== '',
     quantity: figure(quantity, Number.NaN),

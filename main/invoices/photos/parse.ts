@@ -13,7 +13,8 @@ const longestText = 100_000
 type SentPage = { id?: unknown; text?: unknown }
 
 /** Reads all pages as one invoice, and looks for its supplier and its goods among those that the shop knows. */
-export function parsePhotoPages({ pages = [] }: { pages?: readonly SentPage[] } = {}): InvoicePhotoParseResult {
+export function parsePhotoPages({ pages: sent }: { pages?: readonly SentPage[] } = {}): InvoicePhotoParseResult {
+  const pages: readonly SentPage[] = Array.isArray(sent) ? sent : []
   const chosen = selectedPages(pages.map(({ id }) => id))
   // What the operator sees counts, be it nothing.
   const texts = chosen.map(({ text }, at) => textOf(pages[at]!.text ?? text).slice(0, longestText))

@@ -6,11 +6,13 @@ import type {
   ProductPackaging,
   ReviewedInvoiceItem,
 } from '../../../common/purchasing/review'
-import type { ProductRow } from '../../catalog/product-rows'
+import { type ProductRow, variantsByProduct } from '../../catalog/product-rows'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
 import type { SupplierRow } from '../../stock/suppliers/types'
+import { liveProduct } from '../entry/destination'
+import { EarlierLines } from '../entry/earlier-lines'
 import { earlierEntry } from '../matching/earlier'
 import { findIncomingInvoiceProduct, type IncomingProductMatch } from '../matching/product'
 import { CatalogNames, type IncomingProductSuggestion, productInside } from '../matching/suggestions'
@@ -47,7 +49,8 @@ function* review(filePath: string, invoice: IncomingInvoice): Generator<unknown,
     throw new Error(
       `A NF-e possui ${invoice.sourceItemCount} linha(s), mas a conferência integral não fechou. Nenhum item foi importado.`,
     )
-  const items = yield* matchedItems(invoice, supplier)
+  const duplicate = earlierEntry(invoice.accessKey)
+  const items = yield* matchedItems(invoice, supplier, new EarlierLines(duplicate && invoice))
   return {
     ok: true,
     canceled: false,
@@ -55,7 +58,7 @@ function* review(filePath: string, invoice: IncomingInvoice): Generator<unknown,
     fileName: invoice.fileName,
     invoice: { ...invoice, items },
     matchedSupplier: supplier,
-    duplicate: earlierEntry(invoice.accessKey),
+    duplicate,
   }
 }
 
@@ -73,18 +76,37 @@ function* ofOneCompany<Result>(work: Generator<unknown, Result>): Generator<unkn
 function* matchedItems(
   { items }: IncomingInvoice,
   supplier: SupplierRow | null,
+  earlier: EarlierLines,
 ): Generator<unknown, ReviewedInvoiceItem[]> {
   // The catalog is read once, and only for an invoice that brings something unknown.
   let names: CatalogNames | null = null
   const reviewed: ReviewedInvoiceItem[] = []
   for (const item of items) {
-    const match = findIncomingInvoiceProduct(item, supplier)
+    const match = asBefore(findIncomingInvoiceProduct(item, supplier), item, earlier)
     const known = match.product ? null : productInside(item)
     if (!match.product && !known) names ??= yield* CatalogNames.read()
     reviewed.push(reviewedLine(item, match, match.product ? null : (known ?? names!.suggest(item))))
     yield
   }
   return reviewed
+}
+
+/** Goods go where they went the last time, unless their barcode has found its owner since. */
+function asBefore(
+  match: IncomingProductMatch,
+  { itemNumber }: IncomingInvoiceItem,
+  earlier: EarlierLines,
+): IncomingProductMatch {
+  if (match.identityMatched) return match
+  const before = earlier.find({ itemNumber, ...match })
+  const product = liveProduct(before?.product_id)
+  if (!product) return match
+  const sizes = before!.variant_id ? variantsByProduct([product.id]).get(product.id)! : []
+  return {
+    ...match,
+    product,
+    variant: sizes.find(({ id, active }) => id === before!.variant_id && active === 1) ?? null,
+  }
 }
 
 function reviewedLine(

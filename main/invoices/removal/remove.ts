@@ -1,6 +1,7 @@
 import { storedList } from '../../../common/json'
 import { roundTo } from '../../../common/pricing/rounding'
 import type { InvoiceRemovalResult, StoredPhotoPage } from '../../../common/purchasing/import'
+import { isPaid, paidRefusal } from '../../../common/purchasing/paid'
 import { statement } from '../../database/statements'
 import { purgeLedgerEntries } from '../../finance/purge/purge'
 import { state } from '../../frame/state'
@@ -73,13 +74,8 @@ type Bill = { id: number; status: string; paid_amount: number }
 const billsOf = ({ id }: Purchase): Bill[] =>
   statement<Bill>(state.db, 'SELECT id, status, paid_amount FROM accounts WHERE purchase_id = ? ORDER BY id').all(id)
 
-const isPaid = ({ status, paid_amount }: Bill): boolean => status === 'paid' || paid_amount > 0
-
 function assertUnpaid(purchase: Purchase): void {
-  if (billsOf(purchase).some(isPaid))
-    throw new Error(
-      'Esta nota possui conta paga ou parcialmente paga. Abra os detalhes e atualize os itens sem excluir o histórico financeiro.',
-    )
+  if (billsOf(purchase).some(isPaid)) throw new Error(paidRefusal)
 }
 
 const deleteOf = (table: string, column: string, ids: readonly number[]): number =>

@@ -42,7 +42,7 @@ export function historicalCostRepairPlan(request: ReportPeriod): CostRepair {
   const warnings = largest<Matched>(({ now, unitPrice }) => now.cost - unitPrice)
   const unmatched = largest<Line & { now: Unmatched }>(({ saleId }) => saleId)
   const [saleIds, newCosts] = [new Set<number>(), new Map<number, number[]>()]
-  const sums = { itemCount: 0, changedItems: 0, unmatchedItems: 0 }
+  const sums = { itemCount: 0, changedItems: 0, unmatchedItems: 0, warningItems: 0 }
   let [centsNow, centsThen] = [0, 0]
 
   for (const [at, alike] of sold.entries()) {
@@ -65,7 +65,10 @@ export function historicalCostRepairPlan(request: ReportPeriod): CostRepair {
     for (const sale of linesOf(alike)) {
       const after = toCents(now.cost * sale.quantity)
       const line = { ...sale, cost, now, impact: (toCents(cost * sale.quantity) - after) / 100 }
-      if (Math.max(cost, now.cost) > sale.unitPrice + tolerance) warnings.add(line)
+      if (Math.max(cost, now.cost) > sale.unitPrice + tolerance) {
+        sums.warningItems += 1
+        warnings.add(line)
+      }
       if (!changed) continue
       centsThen += after
       changes.add(line)
@@ -76,7 +79,8 @@ export function historicalCostRepairPlan(request: ReportPeriod): CostRepair {
     sums.changedItems += changed ? lines : 0
   }
 
-  const affected = [...saleIds]
+  // In the order in which they lie in the file, they are rewritten in half the time.
+  const affected = [...saleIds].sort((one, other) => one - other)
   const [currentCost, proposedCost] = [centsNow / 100, centsThen / 100]
   const { saleCount, currentProfit } = salesOf(period)
   const proposedProfit = roundCurrency(currentProfit + currentCost - proposedCost)

@@ -10,7 +10,7 @@ const of = (sign: string, sales: string) =>
   `SELECT ${month(saleSql.day)}, ${sign}COUNT(*), ${sign}SUM(s.total), ${sign}SUM(s.net_profit) FROM ${sales} s WHERE`
 
 /** The sums that are kept of all sales, without what is no order, and corrected by those that something came back of. */
-export const query = `SELECT period_key, SUM(sales) AS sale_count, ROUND(SUM(total), 2) AS revenue,
+const query = `SELECT period_key, SUM(sales) AS sale_count, ROUND(SUM(total), 2) AS revenue,
     ROUND(SUM(net_profit), 2) AS profit
   FROM (SELECT ${month('business_date')} AS period_key, sales, total, net_profit FROM sales_sums WHERE ${countsSql('')}
     UNION ALL ${of('-', 'main.sales')} NOT ${orderSql()} AND ${countsSql()} GROUP BY 1

@@ -36,6 +36,8 @@ test('without a network own sales go on counting, and the other register keeps w
   const own = { revenue: 20, saleCount: 1, profit: 15, open: [['Juliana', 20]] }
   expect(await figures()).toEqual(own)
   await told(1)
+  // Whoever stands at the till by now hears that there are figures, and none of them.
+  expect(shop.pushes.at(-1)?.payload).toMatchObject({ value: null })
   // Nobody has sent the cloud any sale yet, so it knows of no profit.
   const both = {
     ...own,

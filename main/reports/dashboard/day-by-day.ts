@@ -3,14 +3,10 @@ import type { DayFigures } from '../../../common/reports/dashboard'
 import { during, salesFigures } from './figures'
 import type { Sold } from './sold'
 
-const shown = 30
+const daysBack = 30
 
-/** What each of the last days came to, from the first on which anything was sold. */
-export function dayByDay(recognised: readonly Sold[], lastDay: string): DayFigures[] {
-  const days = Array.from({ length: shown }, (_, at) => {
-    const day = shiftDate(lastDay, at + 1 - shown)
-    return { day, ...salesFigures(during(recognised, { from: day, to: day })) }
-  })
-  const first = days.findIndex(({ sale_count }) => sale_count > 0)
-  return first < 0 ? [] : days.slice(first)
-}
+/** What each of the last days came to. As in the reports, a closed shop's Sunday is no day. */
+export const dayByDay = (recognised: readonly Sold[], lastDay: string): DayFigures[] =>
+  Array.from({ length: daysBack }, (_, at) => shiftDate(lastDay, at + 1 - daysBack))
+    .map(day => ({ day, ...salesFigures(during(recognised, { from: day, to: day })) }))
+    .filter(({ sale_count }) => sale_count > 0)

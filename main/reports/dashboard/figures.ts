@@ -24,7 +24,8 @@ export const salesFigures = (rows: readonly With<'sale_count' | 'revenue' | 'pro
 }
 
 /** In percent. What follows nothing has grown by all of it. */
-const change = (now: number, before: number) => (before > 0 ? ((now - before) / before) * 100 : now > 0 ? 100 : 0)
+export const change = (now: number, before: number): number =>
+  before > 0 ? ((now - before) / before) * 100 : now > 0 ? 100 : 0
 
 export function compared(recognised: readonly Sold[], days: { now: Days; before: Days }): SalesComparison {
   const now = salesFigures(during(recognised, days.now))
@@ -53,7 +54,8 @@ export function orderOverview(sold: readonly Sold[], days: Days): OrderOverview 
   const { sale_count: completed, revenue, average_ticket: averageTicket } = salesFigures(recognised)
   const recorded = sumOf(orders, 'sale_count')
   const cancelled = sumOf(
-    orders.filter(({ status }) => cancelledOrder.includes(status)),
+    // All of it came back: nothing of such an order is under way.
+    orders.filter(({ status }) => status === 'returned' || cancelledOrder.includes(status)),
     'sale_count',
   )
   return {

@@ -24,6 +24,7 @@ test('the last 30 days tell what sells and when', async () => {
   sold('2026-03-31', '', 'Pão', 40, { created_at: '2026-03-31T18:00:00.000Z' })
   sold('2026-03-30', '18:59:00', 'Pão', 5, { status: 'credit_receivable' })
   sold('2026-02-28', '18:00:00', 'Leite', 900)
+  sold('2026-03-30', '10:00:00', 'Leite', 50, { sale_type: 'credit_receipt', sale_origin: 'credit_receipt' })
 
   const { top, peak, sales, insights } = await shop.invoke('performance:insights')
   expect(top.map(({ name, quantity, revenue }) => [name, quantity, revenue])).toEqual([
@@ -31,7 +32,7 @@ test('the last 30 days tell what sells and when', async () => {
     ['Pão', 2, 40],
   ])
   expect(peak).toEqual({ hour: '09', sales: 1, revenue: 110 })
-  expect(sales).toEqual({ count: 2, revenue: 150, averageTicket: 75 })
+  expect(sales).toEqual({ count: 3, revenue: 200, averageTicket: 200 / 3 })
   expect(insights.map(({ title, text }) => `${title}: ${text.replaceAll('\u00a0', ' ')}`)).toEqual([
     'Café lidera as vendas: 2 unidade(s) vendidas nos últimos 30 dias, gerando R$ 100,00.',
     'Pico de vendas por volta das 09h: Concentre operadores, reposição e ações promocionais perto deste horário.',

@@ -7,6 +7,8 @@ import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { purchaseListData } from '../../stock/purchase-list/list'
 import { saleSql } from '../reading/scope'
+import { orderSql } from '../recognition'
+import { sumOf } from './figures'
 
 const daysBack = 30
 const completed = `s.status = 'completed' AND ${saleSql.day} BETWEEN @from AND @to`
@@ -15,11 +17,12 @@ const completed = `s.status = 'completed' AND ${saleSql.day} BETWEEN @from AND @
 export function performanceInsights(_request: object = {}): PerformanceInsights {
   const to = businessDate()
   const days = { from: shiftDate(to, -daysBack), to }
+  // The receipt of a debt lists what was paid of the goods: a third of a packet, which nobody bought on that day.
   const top = statement<PerformanceInsights['top'][number]>(
     state.db,
     `SELECT i.product_id, i.description AS name, SUM(i.quantity) AS quantity,
        ROUND(SUM(i.total / (1 + MAX(0, COALESCE(s.surcharge_percent, 0)) / 100)), 2) AS revenue
-     FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${completed}
+     FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${completed} AND ${orderSql()}
      GROUP BY i.product_id, i.description ORDER BY SUM(i.quantity) DESC, revenue DESC LIMIT 5`,
   ).all(days)
   const hours = statement<Required<PerformanceInsights['peak']>>(
@@ -27,8 +30,8 @@ export function performanceInsights(_request: object = {}): PerformanceInsights 
     `SELECT substr(${saleSql.time}, 1, 2) AS hour, COUNT(*) AS sales, ROUND(SUM(s.total), 2) AS revenue
      FROM sales s WHERE ${completed} GROUP BY 1 ORDER BY sales DESC, revenue DESC`,
   ).all(days)
-  const count = hours.reduce((sum, { sales }) => sum + sales, 0)
-  const revenue = hours.reduce((sum, hour) => sum + hour.revenue, 0)
+  const count = sumOf(hours, 'sales')
+  const revenue = sumOf(hours, 'revenue')
   const { totalItems, estimatedCost } = purchaseListData()
   const known = {
     top,

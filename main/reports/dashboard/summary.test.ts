@@ -41,6 +41,7 @@ test('what came in, what was sold and what is under way are three sums', async (
   sold(today, 7, { sale_type: 'credit_receipt', sale_origin: 'credit_receipt', cash_session_id: 1 })
   sold(today, 5, { status: 'Cancelled', sale_channel: 'online' })
   sold(today, 3, { status: 'preparing' })
+  sold(today, 0, { status: 'imported_debt', sale_type: 'manual_debt' })
   sold('2026-03-30', 50)
   sold('2026-02-28', 40)
   sold('2025-12-24', 400)
@@ -98,7 +99,7 @@ test('goods that came back are sold no more, and an old best month knows it', as
   expect(half.management.analytics.bestMonth).toEqual({ period_key: '2026-03', sale_count: 1, revenue: 50, profit: 30 })
   await takeBack(shop, sale.id, { items: [{ saleItemId: line!.id!, quantity: 1 }] })
   const { ordersToday, management } = await summary()
-  expect(ordersToday).toMatchObject({ recorded: 1, completed: 0, cancelled: 0, inProgress: 1 })
+  expect(ordersToday).toMatchObject({ recorded: 1, completed: 0, cancelled: 1, inProgress: 0 })
   expect(management.analytics.bestMonth).toBeNull()
 })
 

@@ -38,7 +38,7 @@ export function dashboardSummary(request: DashboardRequest & { company?: string 
 
   const between = comparedDays(days.day)
   // All that is compared lies in here, whichever period was chosen.
-  const sold = soldOn({ from: between.month.before.from, to: days.day })
+  const sold = soldOn({ from: between.month.before.from, to: days.day, since: days.from })
   const recognised = sold.filter(row => row.recognised)
   const ofPeriod = during(recognised, days)
   const ofDay = during(recognised, { from: days.day, to: days.day })

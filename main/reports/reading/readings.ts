@@ -1,14 +1,18 @@
+import { inventoryBalance } from '../../stock/balance/balance'
 import { costRepairPlan, historicalCostRepairPlan } from '../costs/plan'
 import { performanceInsights } from '../dashboard/insights'
 import { dashboardSummary } from '../dashboard/summary'
 import { reportDocument } from '../document/page'
 import { reportWorkbook } from '../document/workbook'
 import { studioOverview } from '../studio/overview'
+import { productsSold } from '../types/products/sold'
 import { runReport } from '../types/run'
 
 /** What can be read beside the till: plain functions of a request that read `state.db` and write nothing. */
 export const readings = {
   report: runReport,
+  productsSold,
+  inventoryBalance,
   overview: studioOverview,
   dashboard: dashboardSummary,
   insights: performanceInsights,

@@ -24,6 +24,10 @@ test.each<[ReportRequest, object]>([
     { start: '2026-03-05', end: '2026-03-01' },
   ],
   [
+    { dateFrom: '0202-01-01', dateTo: '9999-12-31' },
+    { start: '1900-01-01', end: '2999-12-31' },
+  ],
+  [
     { workShift: 'evening', workShifts: ['night', 'evening', 'night'], operatorId: -3 },
     { workShift: '', workShifts: ['night'], operatorId: 0 },
   ],

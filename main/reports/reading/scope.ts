@@ -9,10 +9,12 @@ const mostNames = 80
 const longestName = 180
 /** Without a beginning a report covers the 30 days up to its end. */
 const usualDays = 30
+/** While somebody types a year it is 0002 and 0202 for a moment. No calendar has a period that came before such a one. */
+const [firstDay, lastDay] = ['1900-01-01', '2999-12-31']
 
 /** What was asked, as it holds. Whatever isn't understood counts as not said. */
 export function reportScope(request: ReportRequest): ReportScope {
-  const day = (value: unknown) => calendarDay(wholeDate(value))
+  const day = (value: unknown) => withinReach(calendarDay(wholeDate(value)))
   const end = day(request.dateTo) || businessDate()
   return {
     start: day(request.dateFrom) || shiftDate(end, 1 - usualDays),
@@ -25,6 +27,8 @@ export function reportScope(request: ReportRequest): ReportScope {
     cashDevices: namesOf(request.cashDevices),
   }
 }
+
+const withinReach = (day: string) => day && [firstDay, day, lastDay].sort()[1]!
 
 const isWorkShift = (code: unknown): code is WorkShiftCode => (workShiftCodes as unknown[]).includes(code)
 const nameOf = (value: unknown) => textOf(value).slice(0, longestName)

@@ -1,12 +1,27 @@
-import type { StudioRequest } from '../../../common/reports/studio'
+import type { StudioOverview, StudioRequest } from '../../../common/reports/studio'
+import { Written } from '../../../desktop/channel'
 import { assertCurrentOperatorManagement } from '../../access/rights'
 import { creditStatusRefresh } from '../../credit/status-refresh'
-import { answerBeside, type Known } from '../reading/beside'
+import { unifiedFinance } from '../../finance/ledger/unified'
+import { answerBeside, type Known, type Marked } from '../reading/beside'
+import { askCompanySales } from './company/ask'
+import { studioScope } from './period'
 
-export const studioChannels = {
-  'reports:studio-overview': (request: StudioRequest & Known = {}) => {
-    assertCurrentOperatorManagement('abrir a central inteligente de relatórios')
-    creditStatusRefresh()
-    return answerBeside('overview', request)
-  },
+const mayLook = () => assertCurrentOperatorManagement('abrir a central inteligente de relatórios')
+
+async function overview(request: StudioRequest & Known = {}): Promise<Written<StudioOverview & Marked>> {
+  mayLook()
+  const { company, toldAt } = await askCompanySales(studioScope(request))
+  // The cloud may take half a minute. Somebody else may stand here by now.
+  mayLook()
+  unifiedFinance()
+  creditStatusRefresh()
+  const answer = await answerBeside('overview', { ...request, company })
+  return toldAt ? withTime(answer, toldAt) : answer
 }
+
+/** Beside what is compared with the answer before: the time alone changes nothing. */
+const withTime = <Answer>({ json }: Written<Answer>, cloudUpdatedAt: string): Written<Answer> =>
+  new Written(Buffer.concat([Buffer.from(`${JSON.stringify({ cloudUpdatedAt }).slice(0, -1)},`), json.subarray(1)]))
+
+export const studioChannels = { 'reports:studio-overview': overview }

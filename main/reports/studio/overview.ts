@@ -1,16 +1,19 @@
 import type { StudioOverview, StudioRequest } from '../../../common/reports/studio'
 import { getSetting } from '../../frame/settings'
 import { vendorRanking } from '../../team/vendor-sales'
-import { historicalCostRepairPlan } from '../costs/plan'
+import { costRepairPlan } from '../costs/plan'
+import { untilWritten } from '../reading/reader'
+import type { CompanySales } from './company/ask'
+import { ofCompany } from './company/merge'
 import { openAccounts } from './money/accounts'
 import { creditAlerts, creditIssued, creditOwed, creditReceived } from './money/credit'
 import { cashOptions, drawersByDay, sessionBalances } from './money/drawers'
 import { ledger } from './money/ledger'
-import { filtersOf, periodOf, type StudioScope, studioScope } from './period'
-import { firstGoalDay, storeGoals } from './sales/goals'
+import { filtersOf, periodOf, readHere, type StudioScope, studioScope } from './period'
+import { storeGoals } from './sales/goals'
 import { goodsSold } from './sales/goods'
 import { cashGroups, operatorGroups, orderChannels, peakHours, soldByDay } from './sales/groups'
-import { bestPeriod, type DayOfHistory, salesHistory } from './sales/history'
+import { bestPeriod, type DayOfHistory, salesHistory, sumsBetween } from './sales/history'
 import { fiscalNotes } from './sales/notes'
 import { waysOfPaying } from './sales/payments'
 import { soldIn } from './sales/sold'
@@ -19,9 +22,18 @@ import { stockMovementSummary, stockMovements } from './stock-movements'
 import { ownCosts, summaryOf } from './summary'
 import { trendOf } from './trend'
 
-/** A period as one picture, as this computer knows it. */
-export function studioOverview(request: StudioRequest): StudioOverview {
-  const scope = studioScope(request)
+/** A period as one picture: this computer's, and with the cloud's answer the company's. */
+export function studioOverview({ company, ...request }: StudioRequest & { company?: CompanySales }): StudioOverview {
+  const read = () => localOverview(request)
+  if (!company) return read()
+  // The cloud may tell something new where nothing was written here. A whole ledger is too large to keep.
+  const known = request.ledgerRows === undefined ? read() : untilWritten(`here ${JSON.stringify(request)}`, read)
+  return ofCompany(known, company)
+}
+
+function localOverview(request: StudioRequest): StudioOverview {
+  const asked = studioScope(request)
+  const scope = readHere(asked)
   const sold = soldIn(scope)
   const history = salesHistory(scope)
   const drawers = drawersByDay(scope)
@@ -33,8 +45,17 @@ export function studioOverview(request: StudioRequest): StudioOverview {
   const movements = stockMovements(scope)
   return {
     period: periodOf(scope),
-    filters: filtersOf(scope),
-    summary: summaryOf(scope, { sold, history, drawers, issued, received, owed: creditOwed(scope), costs, ...money }),
+    filters: filtersOf(asked),
+    summary: summaryOf(scope, {
+      sold,
+      before: sumsBetween(history, scope.previousFrom, scope.previousTo),
+      drawers,
+      issued,
+      received,
+      owed: creditOwed(scope),
+      costs,
+      ...money,
+    }),
     trend: trendOf(
       soldByDay(sold),
       drawers,
@@ -59,7 +80,7 @@ export function studioOverview(request: StudioRequest): StudioOverview {
     sessionBalances: sessionBalances(scope),
     stockMovements: movements,
     stockMovementSummary: stockMovementSummary(movements),
-    costIntegrity: costIntegrity(scope),
+    costIntegrity: scope.scoped ? null : costRepairPlan({ dateFrom: scope.start, dateTo: scope.end }),
     cloudManaged: false,
     dataScopeLabel: 'Este caixa',
   }
@@ -69,20 +90,10 @@ export function studioOverview(request: StudioRequest): StudioOverview {
 function goalsOf(scope: StudioScope, history: readonly DayOfHistory[]): StudioOverview['goals'] {
   const { start: dateFrom, end: dateTo, scoped } = scope
   const vendorsEnabled = getSetting('vendors_enabled') === '1'
-  const ofAll = scoped ? salesHistory(studioScope({ dateFrom, dateTo }), firstGoalDay(dateTo)) : history
+  const ofAll = scoped ? salesHistory(studioScope({ dateFrom, dateTo })) : history
   return {
     store: storeGoals(ofAll, dateTo),
     vendorsEnabled,
     vendors: vendorsEnabled ? vendorRanking({ dateFrom, dateTo }) : [],
-  }
-}
-
-function costIntegrity({ start, end, scoped }: StudioScope): StudioOverview['costIntegrity'] {
-  if (scoped) return null
-  try {
-    return historicalCostRepairPlan({ dateFrom: start, dateTo: end }).plan
-  } catch {
-    // TODO(reports): until there is a plan.
-    return null
   }
 }

@@ -1,6 +1,7 @@
 import { daysFromTo, shiftDate } from '../../../common/dates'
 import type { ReportScope } from '../../../common/reports/request'
 import type { StudioOverview, StudioRequest } from '../../../common/reports/studio'
+import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { isNarrowed, reportScope } from '../reading/scope'
 
 export type StudioScope = ReportScope & {
@@ -25,6 +26,13 @@ export function studioScope(request: StudioRequest): StudioScope {
     previousTo: shiftDate(start, -1),
     scoped: isNarrowed(asked),
   }
+}
+
+/** The company's cloud has a name of its own for this register. Here it goes by its fingerprint. */
+export function readHere(scope: StudioScope): StudioScope {
+  const { cashDevices } = scope
+  const own = cashDevices.includes(getSetting('cloud_device_id')) ? [deviceFingerprint()] : []
+  return { ...scope, cashDevices: [...cashDevices, ...own] }
 }
 
 export const periodOf = ({ start, end, days, previousFrom, previousTo }: StudioScope): StudioOverview['period'] => ({

@@ -3,7 +3,6 @@ import type { StudioRequest, StudioSummary } from '../../../common/reports/studi
 import { costTotals } from '../../finance/costs/totals'
 import { changePercent } from '../change-percent'
 import type { StudioScope } from './period'
-import { type DayOfHistory, sumsBetween } from './sales/history'
 import { type Sold, summed } from './sales/sold'
 
 type Sums<Name extends string> = { readonly [name in Name]: number }
@@ -11,7 +10,7 @@ type Sums<Name extends string> = { readonly [name in Name]: number }
 /** What the summary adds up. */
 export type Figures = {
   sold: readonly Sold[]
-  history: readonly DayOfHistory[]
+  before: Sums<'sales' | 'revenue' | 'profit'>
   drawers: readonly Sums<'withdrawals' | 'supplies' | 'movements'>[]
   issued: readonly Sums<'amount' | 'count'>[]
   received: readonly Sums<'amount' | 'count'>[]
@@ -33,7 +32,6 @@ export function summaryOf(scope: StudioScope, figures: Figures): StudioSummary {
   const { profit: saleProfit, averageTicket, ...sales } = summed(figures.sold)
   const { operatingExpenses, waste } = figures.costs
   const realProfit = roundCurrency(saleProfit - operatingExpenses - waste)
-  const before = sumsBetween(figures.history, scope.previousFrom, scope.previousTo)
   return {
     ...sales,
     saleProfit,
@@ -51,7 +49,7 @@ export function summaryOf(scope: StudioScope, figures: Figures): StudioSummary {
     creditOpen: figures.owed.open,
     creditOverdue: figures.owed.overdue,
     creditOverdueCount: figures.owed.overdueCount,
-    ...comparedWith(before, { ...sales, averageTicket }),
+    ...comparedWith(figures.before, { ...sales, averageTicket }),
     marginPercent: marginOf(realProfit, sales.revenue),
     ...figures.ledgerSummary,
     unallocatedCostsHidden: scope.scoped,

@@ -35,7 +35,7 @@ beforeAll(async () => {
     ...{ type: 'withdrawal', amount: 30, note: 'Pão', authorizationPin: ritaPin },
     ...{ purposeCode: 'supplier_payment', counterpartyName: 'Padaria Sol' },
   })
-  await shop.invoke('cash:close', { closingAmount: 110, authorizationPin: ritaPin })
+  await shop.invoke('cash:close', { closingAmount: 210, authorizationPin: ritaPin })
   shop.login(ritaPin)
   await shop.invoke('cash:open', { openingAmount: 50 })
   await sell(shop, { items: [{ id: juice, quantity: 2 }], payments: [pix(6)] }, 6)
@@ -51,27 +51,14 @@ const ask = (type: string, request: ReportRequest = {}) =>
 const figuresOf = ({ summary }: ReportResult) => Object.fromEntries(summary.map(({ label, value }) => [label, value]))
 
 test.each<[string, ReportRequest, object]>([
-  [
-    'sales',
-    {},
-    {
-      ...{
-        Vendas: 4,
-        'Faturamento bruto': 183,
-        'Total vendido': 183,
-        'Custo dos produtos': 26,
-        'Receita líquida': 183,
-      },
-      ...{ 'Despesas lançadas': 10, Desperdícios: 0, 'Lucro líquido após custos': 147 },
-    },
-  ],
+  ['sales', {}, { Vendas: 4, 'Faturamento bruto': 183, 'Custo dos produtos': 26, 'Lucro líquido após custos': 147 }],
   ['sales', { includeExpenses: false }, { 'Lucro líquido após custos': 157 }],
   ['best_sellers', {}, { 'Produtos vendidos': 3, Unidades: 6, Faturamento: 183, 'Lucro bruto': 157 }],
   ['peak_hours', {}, { 'Horário de pico': '11:00', 'Vendas no pico': 3, 'Faturamento no pico': 177 }],
   ['peak_hours', { dateTo: '2026-07-30' }, { 'Horário de pico': '—', 'Vendas no pico': 0, 'Faturamento no pico': 0 }],
-  ['products', {}, { 'Produtos físicos ativos': 4, 'Itens em estoque': 112, 'Custo do estoque físico': 193 }],
-  // A receipt of a debt is no order.
-  ['orders', {}, { 'Pedidos no período': 5, Concluídos: 3, 'Em andamento': 1, Cancelados: 1, 'Total concluído': 83 }],
+  ['products', {}, { 'Produtos físicos ativos': 5, 'Itens em estoque': 122, 'Custo do estoque físico': 233 }],
+  // A receipt of a debt is no order, and what all came back is over.
+  ['orders', {}, { 'Pedidos no período': 6, Concluídos: 3, 'Em andamento': 1, Cancelados: 2, 'Total concluído': 83 }],
   [
     'performance_compare',
     { dateFrom: '2026-08-01', dateTo: '2026-08-01' },
@@ -100,18 +87,16 @@ test.each<[string, ReportRequest, object]>([
   ],
   ['shifts', { workShift: 'night' }, { 'Turnos analisados': 1, 'Caixas abertos': 0, Vendas: 0 }],
   // What went through the drawers: with the receipt and the sale after midnight, without what was sold on credit.
-  ['cash', {}, { Caixas: 2, 'Abertos agora': 1, Vendas: 5, 'Total vendido': 156, 'Diferenças da gaveta': -7 }],
+  ['cash', {}, { Caixas: 2, 'Abertos agora': 1, Vendas: 6, 'Total vendido': 256, 'Diferenças da gaveta': -7 }],
   ['cash_movements', {}, { Movimentações: 1, 'Saídas em dinheiro': 30, 'Pagamentos a fornecedores': 30 }],
   ['cash_movements', { dateFrom: '2026-08-01', dateTo: '2026-08-01' }, { Movimentações: 0 }],
 ])('%s %j', async (type, request, figures) => {
   expect(figuresOf(await ask(type, request))).toMatchObject(figures)
 })
 
-test('a row says how a sale was paid and what its kind of charge was', async () => {
+test('a row says how its sale was paid', async () => {
   const [, credit, cookers] = (await ask('sales')).rows
-  expect(credit).toMatchObject({
-    ...{ payment_label: 'Fiado / convênio + Dinheiro', received_total: 20, total_sold: 100, surcharge_type: '—' },
-  })
+  expect(credit).toMatchObject({ payment_label: 'Fiado / convênio + Dinheiro', received_total: 20, total_sold: 100 })
   // What was paid stays, whatever came back later.
   expect(cookers).toMatchObject({ payment_label: 'Dinheiro', received_total: 100, total_sold: 50, net_profit: 46 })
 })

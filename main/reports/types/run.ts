@@ -2,23 +2,28 @@ import type { ReportRequest, ReportScope } from '../../../common/reports/request
 import type { ReportResult } from '../../../common/reports/result'
 import type { OrdinaryReportType } from '../../../common/reports/types'
 import { reportScope } from '../reading/scope'
+import { writtenQuestion } from './asked/answer'
 import { cashMovementsReport } from './cash/movements'
 import { cashReport } from './cash/sessions'
 import { shiftsReport } from './cash/shifts'
 import { catalogReport } from './catalog'
+import { creditReport } from './owed/credit'
+import { financeReport } from './owed/finance'
+import { customersReport } from './people/customers'
+import { operatorsReport } from './people/operators'
+import { vendorsReport } from './people/vendors'
 import { bestSellersReport } from './sales/best-sellers'
 import { comparisonReport } from './sales/comparison'
 import { dayReport } from './sales/day'
 import { ordersReport } from './sales/orders'
 import { peakHoursReport } from './sales/peak-hours'
 import { salesReport } from './sales/sales'
+import { expiryReport } from './stock/expiry'
+import { purchaseListReport } from './stock/purchase-list'
+import { returnsReport } from './stock/returns'
 
 /** A type of report: the request as it holds, and as it came for what only this type asks. It reads and writes nothing. */
 export type Report = (scope: ReportScope, request: ReportRequest) => ReportResult
-
-const notYet: Report = () => {
-  throw new Error('Este relatório ainda não está disponível.')
-}
 
 /** Every type beside the written questions. */
 const reports: Record<OrdinaryReportType, Report> = {
@@ -32,18 +37,15 @@ const reports: Record<OrdinaryReportType, Report> = {
   shifts: shiftsReport,
   cash: cashReport,
   cash_movements: cashMovementsReport,
-  returns: notYet,
-  credit: notYet,
-  purchase_list: notYet,
-  expiry: notYet,
-  vendors: notYet,
-  customers: notYet,
-  operators: notYet,
-  finance: notYet,
+  returns: returnsReport,
+  credit: creditReport,
+  purchase_list: purchaseListReport,
+  expiry: expiryReport,
+  vendors: vendorsReport,
+  customers: customersReport,
+  operators: operatorsReport,
+  finance: financeReport,
 }
-
-/** Answers a question that was written in plain words. */
-const writtenQuestion: Report = notYet
 
 /** The answer of any report type. One that nobody knows is the company's result. */
 export function runReport(request: ReportRequest): ReportResult {

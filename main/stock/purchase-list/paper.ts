@@ -16,9 +16,7 @@ const amounts = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
 export const amountText = (quantity: number, unit: string): string => `${amounts.format(quantity)} ${unit}`
 
 export const printPurchaseList = ({ listIds = [] }: { listIds?: readonly number[] } = {}): Promise<PrintResult> =>
-  printConfiguredThermalDocument(purchaseListHtml(listIds), {
-    silent: getSetting('notification_sound_enabled') === '0',
-  })
+  printConfiguredThermalDocument(purchaseListHtml(listIds))
 
 /** The list for whoever goes shopping, supplier by supplier; without ids all of it. */
 export function purchaseListHtml(listIds: readonly number[] = []): string {

@@ -47,9 +47,7 @@ export function useHub() {
       if (turn !== current.turn) return
       current.summary = summary
       const day = summary.management ? (summary as FullDashboard) : undefined
-      setFigures(before =>
-        before?.day === day ? kept(before, { day, customers, openQuotes }) : { day, customers, openQuotes },
-      )
+      setFigures(before => kept(before, { day, customers, openQuotes }))
       setAt(new Date())
     } catch (failure) {
       if (turn === current.turn) notify(errorMessage(failure, 'Não foi possível atualizar a retaguarda.'), 'error')

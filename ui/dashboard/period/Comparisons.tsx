@@ -1,14 +1,12 @@
 import { currency } from '../../../common/money'
-import type { DashboardPeriod, SalesComparison } from '../../../common/reports/dashboard'
+import type { DashboardPeriod, FullDashboard, SalesComparison } from '../../../common/reports/dashboard'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { BarChart } from '../../shell/kit/figures/BarChart'
-import type { Dashboard } from '../use-dashboard'
 import { changeText, chosenDay } from '../words'
 
 /** Day, week and month, each above what came before it: longer is better. */
-export function Comparisons({ of: dashboard }: { of: Dashboard }) {
-  const { asked, data } = dashboard
-  const day = chosenDay(dashboard)
+export function Comparisons({ of: data }: { of: FullDashboard | undefined }) {
+  const day = chosenDay(data)
   const pairs: [DashboardPeriod, string, string][] = [
     day ? ['custom', day, 'x dia anterior'] : ['today', 'Hoje', 'x ontem'],
     ['week', '7 dias', 'x anteriores'],
@@ -17,7 +15,7 @@ export function Comparisons({ of: dashboard }: { of: Dashboard }) {
   return (
     <div className="figures three">
       {pairs.map(([period, now, before]) => (
-        <div key={now} aria-current={period === asked.period ? 'step' : undefined}>
+        <div key={now} aria-current={period === data?.selectedPeriod ? 'step' : undefined}>
           <Comparison now={now} before={before} of={data?.management.analytics.comparisons[period]} />
         </div>
       ))}

@@ -20,12 +20,16 @@ export function LastDays({ of: { data, insights } }: { of: Dashboard }) {
     <div className="last-days">
       <section>
         <Head above="ÚLTIMOS 30 DIAS" title={bestOf(days)} />
-        <EvolutionChart rows={days} rowKey="day" series={series} label="Vendido e lucro por dia" compact />
+        {data ? (
+          <EvolutionChart rows={days} rowKey="day" series={series} label="Vendido e lucro por dia" compact />
+        ) : (
+          <div className="skeleton" />
+        )}
       </section>
       <section>
         <Head above="ÚLTIMOS 30 DIAS • QUANTIDADE" title="Mais vendidos" />
         <BarChart
-          bars={top.map(({ name, quantity }) => ({ label: name, figure: numberText(quantity), value: quantity }))}
+          bars={top.map(({ name, quantity }) => ({ label: name, figure: numberText(quantity, 0), value: quantity }))}
         />
       </section>
     </div>

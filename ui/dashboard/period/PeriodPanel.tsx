@@ -2,6 +2,7 @@ import { Link } from 'react-router'
 import { currency } from '../../../common/money'
 import { Head } from '../../shell/kit/figures/Head'
 import { reportOf } from '../links'
+import { QuickStart } from '../QuickStart'
 import { ResultCompositionPanel } from '../ResultCompositionPanel'
 import type { Dashboard } from '../use-dashboard'
 import { useLeads } from '../Way'
@@ -16,8 +17,9 @@ import { Ranking } from './Ranking'
 const mostRanked = 8
 
 /** Whether the shop is doing better than before, and who and what makes the difference. */
-export function PeriodPanel({ of: dashboard }: { of: Dashboard }) {
-  const of = dashboard.data?.management.analytics
+export function PeriodPanel({ of: dashboard, isNew }: { of: Dashboard; isNew: boolean }) {
+  const { data } = dashboard
+  const of = data?.management.analytics
   const leads = useLeads()
   return (
     <>
@@ -25,13 +27,19 @@ export function PeriodPanel({ of: dashboard }: { of: Dashboard }) {
         <Head above="INTELIGÊNCIA DO NEGÓCIO" title="Compare períodos e descubra quem mais vende" />
         <PeriodChoice of={dashboard} />
       </section>
-      <Comparisons of={dashboard} />
-      <LastDays of={dashboard} />
+      {isNew && data ? (
+        <QuickStart of={data} />
+      ) : (
+        <>
+          <Comparisons of={data} />
+          <LastDays of={dashboard} />
+        </>
+      )}
       {of && (
         <>
           <ResultCompositionPanel summary={of.financialSummary} scope="Este caixa · período selecionado" />
           <Orders of={of} />
-          <Balances of={of} day={chosenDay(dashboard)} />
+          <Balances of={of} day={chosenDay(data)} />
           <Ranking
             title="Resultado por caixa"
             below={`${of.cashRanking.length} caixa(s) no período`}

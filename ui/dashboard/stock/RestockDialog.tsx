@@ -47,6 +47,12 @@ export function RestockDialog({ alert, onClose, onDone }: { alert: LowStockAlert
             value={quantity}
             onValueChange={setQuantity}
             autoFocus
+            // Else it would only leave the field.
+            onKeyDown={event => {
+              if (event.key !== 'Enter') return
+              event.preventDefault()
+              event.currentTarget.form?.requestSubmit()
+            }}
           />
         </Field>
         <Field label="Motivo">

@@ -1,7 +1,7 @@
 import { Eye } from 'lucide-react'
 import { useState } from 'react'
 import { Link } from 'react-router'
-import type { LowStockAlert } from '../../../common/reports/dashboard'
+import type { FullDashboard, LowStockAlert } from '../../../common/reports/dashboard'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
@@ -10,24 +10,27 @@ import { numberText } from '../../shell/kit/fields/number-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
-import type { Dashboard } from '../use-dashboard'
 import { useLeads, Way } from '../Way'
 import { RestockDialog } from './RestockDialog'
 
 const mostAlerts = 5
 
 /** What runs out, what it would cost to buy it, and goods that have just come, entered right here. */
-export function RestockPanel({ of: { data, reload } }: { of: Dashboard }) {
+export function RestockPanel({
+  of: { lowStockAlerts: alerts, purchasePlan: plan },
+  onChanged,
+}: {
+  of: FullDashboard
+  onChanged(): void
+}) {
   const leads = useLeads()
   const [restocked, restock] = useState<LowStockAlert>()
   const { busy, run } = useRun()
-  if (!data) return null
-  const { lowStockAlerts: alerts, purchasePlan: plan } = data
   const seen = (alert: LowStockAlert) =>
     run(`seen ${alert.id}`, async () => {
       await rendererApi.invoke('stock-alerts:seen', { id: alert.id })
       notify('Alerta marcado como visto')
-      reload()
+      onChanged()
     })
   return (
     <section>
@@ -93,7 +96,7 @@ export function RestockPanel({ of: { data, reload } }: { of: Dashboard }) {
           onClose={() => restock(undefined)}
           onDone={() => {
             restock(undefined)
-            reload()
+            onChanged()
           }}
         />
       )}

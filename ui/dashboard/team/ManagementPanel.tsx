@@ -1,7 +1,7 @@
 import { Link } from 'react-router'
+import type { FullDashboard } from '../../../common/reports/dashboard'
 import { Head } from '../../shell/kit/figures/Head'
 import { Ranking } from '../period/Ranking'
-import type { Dashboard } from '../use-dashboard'
 import { useLeads } from '../Way'
 import { chosenDay } from '../words'
 import { OpenRegisters } from './OpenRegisters'
@@ -9,11 +9,10 @@ import { OpenRegisters } from './OpenRegisters'
 const mostPeople = 6
 
 /** Who is at work, and what they and their shifts have brought. */
-export function ManagementPanel({ of: dashboard }: { of: Dashboard }) {
+export function ManagementPanel({ of: data, onChanged }: { of: FullDashboard; onChanged(): void }) {
   const leads = useLeads()
-  const management = dashboard.data?.management
-  if (!management) return null
-  const day = chosenDay(dashboard) || 'HOJE'
+  const { management } = data
+  const day = chosenDay(data) || 'HOJE'
   return (
     <>
       <Head
@@ -27,7 +26,7 @@ export function ManagementPanel({ of: dashboard }: { of: Dashboard }) {
           </Link>
         )}
       </Head>
-      <OpenRegisters of={management} onChanged={dashboard.reload} />
+      <OpenRegisters of={management} onChanged={onChanged} />
       <Ranking
         above={`RESULTADO POR TURNO • ${day}`}
         title="Manhã, tarde, noite e madrugada"

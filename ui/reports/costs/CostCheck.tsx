@@ -25,7 +25,7 @@ export function CostCheck() {
             }
             below="O histórico não é reescrito sozinho. Corrija primeiro o custo do produto e confira a prévia; a reconstrução atualiza relatório, lucro das vendas e lucro por cliente, sem mexer em estoque, pagamentos ou dívidas."
           />
-          <div className="figures">
+          <div className="cost-figures">
             <Figure name="Custo gravado">{currency(found.currentCost)}</Figure>
             <Figure name="Com cadastro atual">{currency(found.proposedCost)}</Figure>
           </div>
@@ -39,7 +39,7 @@ export function CostCheck() {
   )
 }
 
-const asksForCheck = ({ changedItems, unmatchedItems, warnings }: CostRepairPlan) =>
-  changedItems > 0 || unmatchedItems > 0 || warnings.length > 0
+const asksForCheck = ({ changedItems, unmatchedItems, warningItems }: CostRepairPlan) =>
+  changedItems > 0 || unmatchedItems > 0 || warningItems > 0
 
 const counted = (count: number) => count.toLocaleString('pt-BR')

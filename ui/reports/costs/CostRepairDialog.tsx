@@ -53,8 +53,8 @@ export function CostRepairDialog({ plan, repair }: { plan: CostRepairPlan; repai
       }
     >
       <div className="work">
-        <Notices of={plan} />
         <BeforeAndAfter of={plan} />
+        <Notices of={plan} />
         {plan.changes.length > 0 && (
           <section>
             <Head
@@ -67,24 +67,23 @@ export function CostRepairDialog({ plan, repair }: { plan: CostRepairPlan; repai
         )}
       </div>
       <section className="aside" aria-label="Período">
+        <Head
+          title="Correção protegida."
+          below="Antes de aplicar, o PDV cria um backup. Somente custo e lucro das vendas selecionadas são recalculados; preço vendido, estoque, caixa, pagamentos, fiado, carnê e fiscal permanecem intactos. A mudança fica registrada na auditoria e sincroniza com os caixas."
+        />
         <dl className="bill">
           <Line name="PERÍODO">{`${day(plan.period.dateFrom)} até ${day(plan.period.dateTo)}`}</Line>
           <Line name="VENDAS ANALISADAS">{counted(plan.saleCount)}</Line>
           <Line name="ITENS A CORRIGIR">{counted(plan.changedItems)}</Line>
           <Line name="CLIENTES AFETADOS">{counted(plan.affectedCustomers)}</Line>
         </dl>
-        <p className="quiet">
-          <b>Correção protegida.</b> Antes de aplicar, o PDV cria um backup. Somente custo e lucro das vendas
-          selecionadas são recalculados; preço vendido, estoque, caixa, pagamentos, fiado, carnê e fiscal permanecem
-          intactos. A mudança fica registrada na auditoria e sincroniza com os caixas.
-        </p>
       </section>
     </Modal>
   )
 }
 
 const BeforeAndAfter = ({ of: plan }: { of: CostRepairPlan }) => (
-  <div className="before-after">
+  <div className="cost-figures">
     <Figure name="ANTES • CUSTO" hint={`Lucro ${currency(plan.currentProfit)}`}>
       {currency(plan.currentCost)}
     </Figure>
@@ -95,12 +94,12 @@ const BeforeAndAfter = ({ of: plan }: { of: CostRepairPlan }) => (
   </div>
 )
 
-const Notices = ({ of: { warnings, unmatchedItems } }: { of: CostRepairPlan }) => (
+const Notices = ({ of: { warningItems, unmatchedItems } }: { of: CostRepairPlan }) => (
   <>
-    {warnings.length > 0 && (
+    {warningItems > 0 && (
       <Notice type="warning">
-        <b>{warnings.length} item(ns) aparecem vendidos abaixo do custo atual.</b> Se o custo cadastrado estiver errado,
-        abra Produtos e corrija antes de aplicar. Venda com desconto pode ter lucro negativo verdadeiro.
+        <b>{counted(warningItems)} item(ns) aparecem vendidos abaixo do custo atual.</b> Se o custo cadastrado estiver
+        errado, abra Produtos e corrija antes de aplicar. Venda com desconto pode ter lucro negativo verdadeiro.
       </Notice>
     )}
     {unmatchedItems > 0 && (

@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react'
-import type { ReportSummaryItem } from '../../../common/reports/result'
+import type { ReportResult, ReportSummaryItem } from '../../../common/reports/result'
 import { withFullStop } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Total } from '../../shell/kit/figures/Total'
@@ -22,6 +22,9 @@ function toneOf({ label, value }: ReportSummaryItem): string | undefined {
 
 const timeOf = (moment: string) => new Date(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
 
+const readWords = (moment: string, { dataScopeLabel }: ReportResult) =>
+  [`Consultado às ${timeOf(moment)}`, dataScopeLabel].filter(Boolean).join(' • ')
+
 /** What was asked, with the words that can be changed; one figure that answers it; and how it went day by day. */
 export function Answer({ open: { type, title } }: { open: OpenReport }) {
   const result = useReports(state => state.result)
@@ -34,11 +37,10 @@ export function Answer({ open: { type, title } }: { open: OpenReport }) {
   const points = useChartPoints(type, result)
   return (
     <>
-      <Question words={(answer?.label ?? title) + asked} type={type}>
-        <Button look="ghost" icon={RefreshCw} busy={busy} disabled={exporting} onClick={refreshOpenReport}>
-          Atualizar agora
-        </Button>
-      </Question>
+      <Question
+        words={busy && !answer ? <Skeleton>Total vendido</Skeleton> : (answer?.label ?? title) + asked}
+        type={type}
+      />
       {error && (
         <div className="more">
           <Notice type="error">
@@ -57,9 +59,14 @@ export function Answer({ open: { type, title } }: { open: OpenReport }) {
             </>
           )}
           <small className="quiet" role="status">
-            {busy ? 'Consultando dados…' : result && `Consultado às ${timeOf(generatedAt)}`}
+            {busy ? 'Consultando dados…' : result && readWords(generatedAt, result)}
           </small>
         </p>
+        {(result || busy) && (
+          <Button look="ghost" icon={RefreshCw} busy={busy} disabled={exporting} onClick={refreshOpenReport}>
+            Atualizar agora
+          </Button>
+        )}
       </div>
       {isOverTime(points) && <ReportInsightChart rows={points} compact />}
     </>

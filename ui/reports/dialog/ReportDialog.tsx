@@ -64,29 +64,25 @@ export function ReportDialog({ open }: { open: OpenReport }) {
         </div>
         <section className="aside" aria-label="Resumo e indicadores">
           <Indicators type={open.type} result={result} />
-          {exportReport && (
-            <Keys
-              label="Levar este relatório"
-              keys={exportKeys.map(({ busyLabel, ...key }) => ({
-                ...key,
-                label: exporting === key.id ? busyLabel : key.label,
-                disabled: off,
-              }))}
-              onPress={channel => exportReport?.(channel as ExportChannel)}
-            />
-          )}
+          <Keys
+            label="Levar este relatório"
+            keys={exportKeys.map(({ busyLabel, ...key }) => ({
+              ...key,
+              label: exporting === key.id ? busyLabel : key.label,
+              disabled: off,
+            }))}
+            onPress={channel => exportReport(channel as ExportChannel)}
+          />
         </section>
-        {exportReport && (
-          <NextStep
-            ref={next}
-            shortcut="Ctrl+Enter"
-            disabled={off}
-            busy={exporting === 'reports:print-generic' && 'Imprimindo…'}
-            onClick={() => exportReport?.('reports:print-generic')}
-          >
-            Imprimir relatório
-          </NextStep>
-        )}
+        <NextStep
+          ref={next}
+          shortcut="Ctrl+Enter"
+          disabled={off}
+          busy={exporting === 'reports:print-generic' && 'Imprimindo…'}
+          onClick={() => exportReport('reports:print-generic')}
+        >
+          Imprimir relatório
+        </NextStep>
       </div>
     </Modal>
   )

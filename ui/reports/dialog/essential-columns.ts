@@ -6,7 +6,7 @@ const essential: Record<string, string> = {
     'number created_at status_label channel_label customer_name operator_name work_shift_label cash_label item_count total',
   performance_compare: 'group position name sessions sale_count revenue profit average_ticket',
   cash_movements:
-    'created_at cash_label operator work_shift_label movement_type payment_method_label purpose_label linked_to note amount created_by',
+    'created_at amount movement_type purpose_label linked_to note payment_method_label cash_label operator work_shift_label created_by',
   sales: 'number operator_name work_shift_label customer_name payment_label total_sold net_profit created_at',
   cash: 'operator work_shift_label opened_at closed_at totalSales cashSales difference review_status',
   products: 'name stock_kind stock cost price net_profit net_margin',

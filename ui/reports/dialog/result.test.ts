@@ -41,6 +41,9 @@ test.each<[string, object, string | undefined]>([
   ['shifts', { id: 'manhã&x=1' }, '/caixa?shift=manh%C3%A3%26x%3D1'],
   ['finance', {}, '/financeiro?entry=0'],
   ['orders', { id: 7 }, '/vendas'],
+  ['smart_sales', { id: 7 }, '/vendas?sale=7'],
+  ['smart_customers', { customer_id: 4 }, '/clientes?detail=4'],
+  ['smart_dormant', { product_id: 9 }, '/produtos?edit=9'],
   ['constructor', { id: 7 }, undefined],
 ])('%s leads to the record behind the row', (type, row, route) => {
   expect(reportRowAction(type, row as never)?.route).toBe(route)

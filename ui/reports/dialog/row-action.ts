@@ -11,18 +11,30 @@ const to =
   (label: string, path: string) =>
   (row: Fields): RowAction => ({ label, route: `${path}${idOf(row.id)}` })
 
+const toSale = to('Ver venda', '/vendas?sale=')
+const toCustomer = to('Abrir cliente', '/clientes?detail=')
+const toEmployee = to('Ver funcionário', '/usuarios?detail=')
+
 const actions: Record<string, (row: Fields) => RowAction> = {
-  sales: to('Ver venda', '/vendas?sale='),
+  sales: toSale,
   cash: to('Conferir caixa', '/caixa?session='),
-  customers: to('Abrir cliente', '/clientes?detail='),
+  customers: toCustomer,
   credit: () => ({ label: 'Abrir Fiados', route: '/fiados' }),
-  operators: to('Ver funcionário', '/usuarios?detail='),
+  operators: toEmployee,
   vendors: to('Ver vendedor', '/vendedores?detail='),
   products: toProduct,
   best_sellers: toProduct,
   daily: toProduct,
   expiry: toProduct,
   purchase_list: toProduct,
+  smart_product: toProduct,
+  smart_supplier: toProduct,
+  smart_least: toProduct,
+  smart_best: toProduct,
+  smart_dormant: toProduct,
+  smart_sales: toSale,
+  smart_customers: row => toCustomer({ id: row.customer_id }),
+  smart_employees: toEmployee,
   shifts: row => ({ label: 'Abrir caixas', route: `/caixa?shift=${encodeURIComponent(textOf(row.id))}` }),
   peak_hours: row => ({ label: 'Ver vendas', route: `/vendas?hour=${encodeURIComponent(textOf(row.hour))}` }),
   finance: to('Abrir financeiro', '/financeiro?entry='),

@@ -25,21 +25,23 @@ export function ReportsTabs() {
     ),
   })
   return (
-    <Tabs
-      label="Áreas da central de inteligência"
-      value={value}
-      onChange={go}
-      tabs={[
-        tab('library', 'Todos os relatórios'),
-        tab('overview', 'Visão geral'),
-        tab('sales', 'Vendas'),
-        tab('goals', 'Metas'),
-        tab('products', 'Produtos / SKU'),
-        tab('finance', 'Financeiro'),
-        tab('cash', 'Caixa'),
-        tab('fiscal', 'Fiscal', rejected),
-        tab('credit', 'Fiados / carnês', overdue),
-      ]}
-    />
+    <div className="reports-tabs">
+      <Tabs
+        label="Áreas da central de inteligência"
+        value={value}
+        onChange={go}
+        tabs={[
+          tab('library', 'Todos os relatórios'),
+          tab('overview', 'Visão geral'),
+          tab('sales', 'Vendas'),
+          tab('goals', 'Metas'),
+          tab('products', 'Produtos / SKU'),
+          tab('finance', 'Financeiro'),
+          tab('cash', 'Caixa'),
+          tab('fiscal', 'Fiscal', rejected),
+          tab('credit', 'Fiados / carnês', overdue),
+        ]}
+      />
+    </div>
   )
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useRef } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import { filtersOf, isCurrent } from '../../../common/reports/types'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
@@ -93,7 +94,12 @@ export function AskPage({ tabs }: { tabs: ReactNode }) {
         ref={next}
         shortcut="Ctrl+Enter"
         disabled={busy || !!missing}
-        hint={missing || [when, hours(plan), whom].filter(Boolean).join(', ')}
+        hint={
+          missing ||
+          [!isCurrent(plan.type) && when, hours(plan), filtersOf(plan.type) !== 'none' && whom]
+            .filter(Boolean)
+            .join(', ')
+        }
         onClick={openPlan}
       >
         {plan.type === 'general_complete' ? 'Gerar relatório completo' : 'Visualizar relatório'}

@@ -29,7 +29,15 @@ test.each<[sentence: string, type: string, dateFrom: string, dateTo: string, mor
   ['Mais vendidos neste mês', 'smart_best', '2026-10-01', today],
   // A day and an hour look alike.
   ['produtos menos vendidos de 01/10/2026 até 08/10/2026', 'smart_least', '2026-10-01', today, { hourFrom: '' }],
-  ['vendas de 5 até 7/10', 'sales', '2026-10-07', '2026-10-07', { hourFrom: '' }],
+  ['vendas de 5 até 7/10', 'sales', '2026-10-05', '2026-10-07', { hourFrom: '' }],
+  ['vendas entre 5 e 10 de março', 'sales', '2026-03-05', '2026-03-10', { hourFrom: '' }],
+  ['vendas do dia 1 ao dia 7 das 8h às 12h', 'smart_sales', '2026-10-01', '2026-10-07', { hourFrom: '08:00' }],
+  // The last November, and the last Saturday.
+  ['quanto vendemos em novembro?', 'sales', '2025-11-01', '2025-11-30'],
+  ['vendas de sábado', 'sales', '2026-10-03', '2026-10-03'],
+  ['vendas de quinta', 'sales', '2026-10-01', '2026-10-01'],
+  ['produtos parados há mais de 3 meses', 'smart_dormant', '2026-07-11', today, { days: 90 }],
+  ['vendas de ontem às 18h', 'smart_sales', '2026-10-07', '2026-10-07', { warnings: [expect.any(String)] }],
   ['vendas desde 1/10', 'sales', '2026-10-01', today],
   ['vendas com estoque baixo', 'inventory_balance', today, today],
   ['ficha do produto coca cola 2l neste mês', 'smart_product', '2026-10-01', today, { entitySearch: 'coca cola 2l' }],

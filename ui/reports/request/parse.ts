@@ -3,8 +3,9 @@ import { isCalendarDate } from '../../shell/tables/dates'
 import { foldWords } from '../../shell/tables/formats'
 import { periodChoices } from '../frame/period'
 import type { ReportChoice } from './catalogue'
+import { datesInFigures } from './dates-in-figures'
 import { emptyPlan, type ReportRequestPlan } from './plan'
-import { validateReportRequest } from './validate'
+import { takesHours, validateReportRequest } from './validate'
 import { periodWords, type ReadPeriod, reportWords } from './words'
 
 /** As long as the field where it is written. */
@@ -13,9 +14,11 @@ export const longestSentence = 500
 const clock = String.raw`(\d{1,2})(?::(\d{2})|h(\d{2})?)?`
 /** "das 14h às 18h". What goes on as a date is none. */
 const hourRange = new RegExp(String.raw`\b(?:das?|entre|de)\s+${clock}\s*(?:ate|as|e|-)\s*${clock}(?![\d/-])`)
-const namesHour = /\d\s*h(?:\d{2})?\b|\b\d{1,2}:\d{2}\b|horario|\bdas? \d{1,2} (?:ate|as)\b/
+const oneHour = /\d\s*h(?:\d{2})?\b|\b\d{1,2}:\d{2}\b/
+const namesHour = /horario|\bdas? \d{1,2} (?:ate|as)\b/
 const dates = /(?<![\w/])(?:(\d{4})-(\d{2})-(\d{2})|(\d{1,2})\/(\d{1,2})(?:\/(\d{2,4}))?)(?![\w/])/g
-const dayCount = /(?:ultimos|ha|a) (\d+) dias/
+const dayCount = /(?:ultim[oa]s|ha|a)(?: mais de)? (\d+) (dia|semana|mes)/
+const daysIn: Record<string, number> = { dia: 1, semana: 7, mes: 30 }
 /** Where the name of a product or supplier ends and the rest of the sentence goes on. */
 const afterName =
   /(?:^| )(?:complet[oa]|d(?:e|as?) \d|do dia|entre|desde|[nd]es[st][ea]|[dn]a semana|semana passada|[dn]o mes|mes passado|hoje|ontem|anteontem|ultimos)\b.*/
@@ -28,18 +31,20 @@ export function parseReportRequest(
   if (!isCalendarDate(today)) throw new Error('Aguarde a data da empresa carregar.')
   const text = sentence.slice(0, longestSentence).trim()
   const words = foldWords(text)
-  const range = hourRange.exec(words)
+  const times = datesInFigures(words, today)
+  const range = hourRange.exec(times)
   const type = typeOf(words, catalog, !!range)
   const count = dayCount.exec(words)
-  const days = count ? Math.min(3650, Math.max(1, Number(count[1]))) : 30
+  const days = count ? Math.min(3650, Math.max(1, Number(count[1]) * daysIn[count[2]!]!)) : 30
   const plan: ReportRequestPlan = {
     ...emptyPlan(today),
     text,
     type,
     days,
-    ...periodOf(words, today, count ? days : 0),
+    ...periodOf(times, today, count ? days : 0),
     warnings: type ? [] : ['Escolha abaixo qual relatório você quer consultar.'],
   }
+  if (!range && takesHours(type) && oneHour.test(words)) plan.warnings.push('Informe abaixo a hora inicial e a final.')
   if (range) {
     const [, hour, minutes, after, hourTo, minutesTo, afterTo] = range
     plan.hourFrom = timeOf(hour!, minutes ?? after)
@@ -63,7 +68,7 @@ function typeOf(words: string, catalog: readonly ReportChoice[], hours: boolean)
     )?.[0] ||
     ''
   // Their brothers that know the hours.
-  if (type === 'sales' && offered('smart_sales') && (hours || namesHour.test(words))) return 'smart_sales'
+  if (type === 'sales' && offered('smart_sales') && (hours || oneHour.test(words) || namesHour.test(words))) return 'smart_sales'
   if (type === 'best_sellers' && offered('smart_best') && hours) return 'smart_best'
   return type
 }

@@ -1,17 +1,21 @@
 import { isSmartReport } from '../../../common/reports/types'
 import { errorMessage } from '../../shell/error-message'
 import { openCatalogEntry, requestCatalog } from '../frame/open-report'
-import { applyReportRequest } from '../run/run-report'
+import { readBusinessDay } from '../frame/overview'
+import { applyReportRequest } from '../run/apply-request'
 import { type ReportsState, reports, setReports } from '../store'
 import { longestSentence, parseReportRequest } from './parse'
 import { emptyPlan, type ReportRequestPlan } from './plan'
 import { needsRecord, takesHours, validateReportRequest } from './validate'
 
 /** Reads a sentence. What it doesn't name holds for everybody, so that nothing is left out unseen. */
-export function prepareRequest(sentence: string): void {
+export async function prepareRequest(sentence: string): Promise<void> {
   const text = String(sentence ?? '').slice(0, longestSentence)
   setReports({ sentence: text, tab: 'library' })
   try {
+    // Somebody may write faster than the program starts.
+    if (!reports().today) await readBusinessDay().catch(() => {})
+    if (reports().sentence !== text) return
     const plan = parseReportRequest(text, { today: reports().today, catalog: requestCatalog() })
     const { preset, dateFrom, dateTo } = plan
     setReports({

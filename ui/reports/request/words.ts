@@ -14,12 +14,12 @@ export const reportWords: readonly (readonly [type: string, ...words: string[]])
   ['smart_product', 'ficha do produto', 'ficha completa', 'relatorio do produto', 'completo do produto'],
   ['inventory_balance', 'estoque', 'balanco'],
   ['suppliers_sold', 'fornecedor vendido', 'vendas por fornecedor'],
-  ['credit', 'fiado', 'divida', 'acordo', 'carne'],
+  ['credit', 'fiado', 'divida', 'acordo', 'carne', 'devendo', 'me deve'],
   // Not the beginning of a name, nor the middle of Andreia's.
-  ['finance', 'financeiro', 'dre\\b', 'despesas'],
-  ['sales', 'vendas', 'lucratividade'],
+  ['finance', 'financeiro', 'dre\\b', 'despesas', 'contas a'],
+  ['sales', 'vendas', 'lucratividade', 'quanto vend', 'faturamento', 'lucro'],
   ['cash_movements', 'sangria', 'movimentacoes'],
-  ['cash', 'pagamentos', 'fechamentos'],
+  ['cash', 'pagamentos', 'fechamento'],
   ['shifts', 'turnos'],
   ['operators', 'desempenho dos funcionarios', 'operadores'],
   ['vendors', 'comissoes', 'vendedores'],
@@ -29,7 +29,7 @@ export const reportWords: readonly (readonly [type: string, ...words: string[]])
   ['performance_compare', 'comparativos', 'melhores caixas'],
   ['peak_hours', 'horarios de pico'],
   ['purchase_list', 'lista de compras', 'reposicao'],
-  ['expiry', 'validade', 'vencidos por lote'],
+  ['expiry', 'validade', 'vencidos por lote', 'produtos vencid'],
   ['returns', 'devolucoes', 'vasilhames'],
   ['products_sold_advanced', 'produtos vendidos'],
   ['fashion_grade_sales', 'tamanho e cor', 'grade de vendas'],
@@ -50,6 +50,10 @@ const monthOf = (day: string) => `${day.slice(0, 8)}01`
 const lastMonthEnd = (today: string) => shiftDate(monthOf(today), -1)
 const lastYear = (today: string) => String(Number(today.slice(0, 4)) - 1)
 const beforeYesterday = (today: string) => shiftDate(today, -2)
+
+const weekdays = ['segunda', 'terca', 'quarta', 'quinta', 'sexta', 'sabado', 'domingo']
+/** The last one before today. */
+const last = (weekday: number) => (today: string) => shiftDate(mondayOf(shiftDate(today, -1 - weekday)), weekday)
 
 /** The days that a sentence names; the first that fits wins. */
 export const periodWords: readonly (readonly [words: RegExp, days: (today: string) => ReadPeriod])[] = [
@@ -72,5 +76,6 @@ export const periodWords: readonly (readonly [words: RegExp, days: (today: strin
       today => `${lastYear(today)}-12-31`,
     ),
   ],
-  [/anual|es[st]e ano/, preset('year')],
+  [/anual|es[st]e ano|[dn]o ano/, preset('year')],
+  ...weekdays.map((name, at) => [new RegExp(`\\b${name}\\b`), between(last(at), last(at))] as const),
 ]

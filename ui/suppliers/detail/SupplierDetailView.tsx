@@ -26,6 +26,7 @@ import { openCatalog, phoneOf, writeEmail, writeWhatsApp } from '../contact'
 import { nameOfPurchase } from '../list/lines'
 import { useReloadOn } from '../list/use-reload-on'
 import { Payables } from './Payables'
+import { onRecordKey } from './record-keys'
 import { addressLine } from './supplier'
 
 type Detail = ResultOf<'supplier:detail'>
@@ -70,18 +71,13 @@ export function SupplierDetailView({
       className={data ? 'desk supplier-detail' : 'supplier-detail'}
       initialFocus={data && 'summary'}
       onClose={onClose}
-      onKeyDown={event => {
-        const wanted = event.ctrlKey && !event.altKey && parts[Number(event.key) - 1]
-        if (!wanted) return
-        event.preventDefault()
-        setOpen(wanted.id)
-      }}
+      onKeyDown={event => onRecordKey(event, parts, setOpen)}
       footer={
         <>
           <Button onClick={onClose} shortcut="Esc">
             Fechar
           </Button>
-          <NextStep disabled={!!steps.locked} hint={steps.locked} onClick={steps.onSendXml}>
+          <NextStep shortcut="Ctrl+Enter" disabled={!!steps.locked} hint={steps.locked} onClick={steps.onSendXml}>
             Enviar XML da nota
           </NextStep>
         </>

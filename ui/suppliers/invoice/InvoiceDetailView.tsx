@@ -20,6 +20,7 @@ import { useEscapeFromFigures } from '../../shell/kit/record/use-escape-from-fig
 import { formatDate } from '../../shell/tables/dates'
 import { SupplierField } from '../../stock/suppliers/SupplierField'
 import { Payables } from '../detail/Payables'
+import { onRecordKey } from '../detail/record-keys'
 import { PhotoPagesDialog } from '../photos/PhotoPagesDialog'
 import { documentOf, entryOf, hasPhotos, isManual, originOf, senderOf } from './facts'
 import { HeaderPart } from './HeaderPart'
@@ -67,14 +68,7 @@ export function InvoiceDetailView({
         onClose={close}
         onKeyDown={event => {
           figures.onKeyDown(event)
-          if (event.key === 'Enter' && event.ctrlKey && !event.repeat) {
-            event.preventDefault()
-            event.currentTarget.querySelector<HTMLElement>('footer > .next')?.click()
-          }
-          const wanted = event.ctrlKey && !event.altKey && parts[Number(event.key) - 1]
-          if (!wanted) return
-          event.preventDefault()
-          setOpen(wanted.id)
+          onRecordKey(event, parts, setOpen)
         }}
         footer={
           <>

@@ -60,7 +60,7 @@ export function Rows({ purchase, fromPhotos }: { purchase: Purchase; fromPhotos:
         )}
       </Head>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the cells inside. */}
-      <div ref={table} onKeyDownCapture={leadOn} onKeyDown={event => event.defaultPrevented || moveInCells(event, add)}>
+      <div ref={table} onKeyDownCapture={leadOn} onKeyDown={event => moveInCells(event, add)}>
         <table className={fromPhotos ? 'table cells purchase-rows from-photos' : 'table cells purchase-rows'}>
           <thead>
             <tr>

@@ -5,7 +5,7 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Check } from '../../shell/kit/choices/Check'
 import { noticeIcons } from '../../shell/kit/notices/Notice'
 import { packageQuestion } from './model/packages'
-import { leftOut } from './model/review'
+import { type InvoiceReview, leftOut } from './model/review'
 import type { Decisions } from './sections'
 import type { Reviewing } from './use-review'
 
@@ -26,7 +26,6 @@ export function Foot(props: FootProps) {
   const { review, start, busy } = reviewing
   const { open } = decisions
   const selected = review.lines.length - leftOut(review)
-  const withoutSupplier = review.supplierMode === 'existing' && !review.supplierId
   return (
     <>
       <Left {...props} />
@@ -35,14 +34,8 @@ export function Foot(props: FootProps) {
       </Button>
       <NextStep
         busy={busy && (isCorrection ? 'Atualizando entrada...' : 'Lançando nota e estoque...')}
-        disabled={!start || !selected || open.length > 0 || withoutSupplier}
-        hint={
-          open.length > 0
-            ? `Falta decidir: ${names(open.map(({ description }) => description))}`
-            : withoutSupplier
-              ? 'Escolha o fornecedor existente'
-              : `${selected} de ${review.lines.length} itens • Ctrl+Enter`
-        }
+        disabled={!start || start.paid || !selected || open.length > 0 || lacksSupplier(review)}
+        hint={hintOf(reviewing, selected, open)}
         onClick={onEnter}
       >
         {stepName(reviewing, isCorrection, selected, open)}
@@ -51,13 +44,28 @@ export function Foot(props: FootProps) {
   )
 }
 
-function stepName({ review }: Reviewing, isCorrection: boolean, selected: number, open: Decisions['open']): string {
+function stepName(
+  { review, start }: Reviewing,
+  isCorrection: boolean,
+  selected: number,
+  open: Decisions['open'],
+): string {
   if (!selected) return 'Marque os produtos para importar'
   const packages = open.filter(packageQuestion).length
-  if (packages) return `Defina ${packages} embalagem(ns)`
-  if (open.length) return `Defina ${open.length} produto(s)`
+  if (packages && !start?.paid) return `Defina ${packages} embalagem(ns)`
+  if (open.length && !start?.paid) return `Defina ${open.length} produto(s)`
   if (isCorrection) return 'Atualizar esta entrada sem duplicar'
   return review.updateStock ? 'Lançar nota e atualizar estoque' : 'Lançar nota sem atualizar estoque'
+}
+
+const lacksSupplier = ({ supplierMode, supplierId }: InvoiceReview): boolean =>
+  supplierMode === 'existing' && !supplierId
+
+function hintOf({ review, start }: Reviewing, selected: number, open: Decisions['open']): string {
+  if (start?.paid) return 'Corrija os itens nos detalhes da nota'
+  if (open.length) return `Falta decidir: ${names(open.map(({ description }) => description))}`
+  if (lacksSupplier(review)) return 'Escolha o fornecedor existente'
+  return `${selected} de ${review.lines.length} itens • Ctrl+Enter`
 }
 
 /** "Leite, macarrão e mais 3" */

@@ -58,6 +58,7 @@ export function InvoiceReviewDialog({
   function enter() {
     // Nobody has seen anything of it yet.
     if (!start) return
+    if (start.paid) return work.current?.scrollTo({ top: 0 })
     if (next !== undefined) {
       // Among the sure ones it is closed, and its choices stand inside.
       if (!['asked', 'packages'].includes(start.sections[next]!)) setOpen(next)
@@ -112,7 +113,7 @@ export function InvoiceReviewDialog({
         {start ? (
           <>
             <ReviewHead reviewing={reviewing} decisions={decisions} />
-            {preview.duplicate && <CorrectionNotice earlier={preview.duplicate} />}
+            {isCorrection && <CorrectionNotice paid={start.paid} />}
             <ReviewedLines lines={review.lines} start={start} next={next} open={open} onOpen={setOpen} tools={tools} />
           </>
         ) : (

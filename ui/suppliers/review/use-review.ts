@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { isPaid } from '../../../common/purchasing/paid'
 import type { InvoiceReviewPayload } from '../../../common/purchasing/review'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
@@ -21,16 +22,26 @@ type Start = {
   /** As it was before anybody decided anything. */
   review: InvoiceReview
   sections: readonly Section[]
+  /** Money has gone out for its earlier entry, which stays as it is. */
+  paid: boolean
 }
 
 async function startOf(preview: InvoiceReviewPayload): Promise<Start> {
   const ids = preview.invoice.items.flatMap(item => [item.matchedProductId, item.suggestedProductId])
   const clock = rendererApi.invoke('settings:business-clock')
+  const paid = isEntryPaid(preview.duplicate)
   const products = await loadProducts(ids)
   // Without a date the import takes the shop's own.
   const { date: today } = await clock.catch(() => ({ date: '' }))
   const review = reviewOf(preview, products, today)
-  return { today, products, review, sections: review.lines.map(sectionOf) }
+  return { today, products, review, sections: review.lines.map(sectionOf), paid: await paid }
+}
+
+/** What cannot be read here is refused by the entry itself. */
+async function isEntryPaid(earlier: InvoiceReviewPayload['duplicate']): Promise<boolean> {
+  if (!earlier?.hasInvoice) return false
+  const detail = await rendererApi.invoke('fiscal:purchase:detail', { id: earlier.id }).catch(() => undefined)
+  return detail?.payables.some(isPaid) ?? false
 }
 
 /** An invoice between its file and the shop's books: everything that is decided about it, and its entry. */

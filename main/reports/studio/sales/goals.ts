@@ -5,9 +5,6 @@ import type { SettingKey } from '../../../../common/settings/table'
 import { getSetting } from '../../../frame/settings'
 import { type DayOfHistory, sumsBetween } from './history'
 
-/** The week of the first days of January began in the year before. */
-export const firstGoalDay = (end: string): string => shiftDate(`${end.slice(0, 4)}-01-01`, -6)
-
 /** How far the whole shop has come by a day, whomever the request is about. */
 export function storeGoals(history: readonly DayOfHistory[], end: string): StudioGoal[] {
   const weekday = new Date(`${end}T12:00:00Z`).getUTCDay() || 7

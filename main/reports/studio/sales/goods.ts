@@ -7,7 +7,7 @@ import { state } from '../../../frame/state'
 import { changePercent } from '../../change-percent'
 import { previousScope, type StudioScope } from '../period'
 import { mostFirst } from './groups'
-import { type Amounts, type Counted, countSale, type Good, type Goods, type Line, soldLines } from './lines'
+import { type Amounts, type Counted, countSale, type Good, type Goods, type Lines, soldLines } from './lines'
 
 const most = { products: 12, suppliers: 12, categories: 10, compared: 40 }
 
@@ -20,12 +20,12 @@ export function goodsSold(scope: StudioScope): Figures & { soldUnits: number; cr
   const compared = comparedGoods(scope, goods, best)
   const top = best.slice(0, most.products)
   const registered = namesOf([...top, ...compared.map(({ good }) => good)])
-  const units = (some: readonly { quantity: number }[]) =>
+  const credit = soldOnCredit()
+  const unitsWhere = (counts: (sale: number) => boolean) =>
     decimals(
-      some.reduce((sum, { quantity }) => sum + quantity, 0),
+      lines.quantities.reduce((sum, quantity, at) => (counts(lines.sales[at]!) ? sum + quantity : sum), 0),
       6,
     )
-  const credit = soldOnCredit()
   return {
     topProducts: top.map((good): StudioProduct => ({ ...registered(good), ...rounded(good), sales: good.sales })),
     ...suppliersAndCategories(goods.all, lines),
@@ -41,8 +41,8 @@ export function goodsSold(scope: StudioScope): Figures & { soldUnits: number; cr
         revenue_change_percent: changePercent(now.revenue, before.revenue),
       }),
     ),
-    soldUnits: units(goods.all),
-    creditUnits: units(lines.filter(({ sale }) => credit.has(sale))),
+    soldUnits: unitsWhere(() => true),
+    creditUnits: unitsWhere(sale => credit.has(sale)),
   }
 }
 
@@ -79,7 +79,7 @@ type Group = Amounts & Counted & { name: string }
 
 function suppliersAndCategories(
   goods: readonly Good[],
-  lines: readonly Line[],
+  lines: Lines,
 ): Pick<Figures, 'topSuppliers' | 'categoryDistribution'> {
   const suppliers = new Map<string, Group>()
   const categories = new Map<string, Group>()
@@ -115,7 +115,7 @@ function suppliersAndCategories(
       group.profit += good.profit
     }
   }
-  for (const { good, sale } of lines) countSale(placeOf(good).supplier, sale)
+  for (const [at, good] of lines.goods.entries()) countSale(placeOf(good).supplier, lines.sales[at]!)
   return {
     topSuppliers: mostFirst([...suppliers.values()])
       .slice(0, most.suppliers)

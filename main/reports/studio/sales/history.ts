@@ -1,39 +1,44 @@
 import { roundCurrency } from '../../../../common/money'
 import type { StudioBestPeriod } from '../../../../common/reports/studio'
 import { statement } from '../../../database/statements'
+import { cameBack } from '../../../finance/dashboard/sales'
 import { reportDb } from '../../../returns/report-db'
-import { saleSql } from '../../reading/scope'
-import { reportSaleRecognitionSql } from '../../recognition'
+import { saleCompanions, saleScopeBySession, saleSql } from '../../reading/scope'
+import { countsSql, orderSql, reportSaleRecognitionSql } from '../../recognition'
 import type { StudioScope } from '../period'
-import { netOf, ofSales } from './counted'
 
-/** Some of a day's sales: those that something came back of are summed up apart. */
-export type DayOfHistory = { day: string; sales: number; revenue: number; profit: number }
+/** The profit is that of the period before alone: nobody asks for more, and what came back of a sale takes long to work out. */
+export type Sums = { sales: number; revenue: number; profit: number }
+export type DayOfHistory = Sums & { day: string }
 
-/** What counted as revenue since a day, or ever, of whom the request is about. An index holds all that is read. */
-export function salesHistory(scope: StudioScope, since = ''): DayOfHistory[] {
-  const { from, where, values } = ofSales(scope, `${reportSaleRecognitionSql()} AND ${saleSql.day} >= @since`)
-  const days = netOf(
-    from,
-    where,
-    ({ sales, where }) => `
-      SELECT ${saleSql.day} AS day, COUNT(*) AS sales, SUM(s.total) AS revenue, SUM(s.net_profit) AS profit
-      FROM ${sales} WHERE ${where} GROUP BY ${saleSql.day}`,
-  )
-  return statement<DayOfHistory>(reportDb(), days.join(' UNION ALL ')).all({ ...values, since })
+/**
+ * What each day brought that the shop ever had, as far as the request is about it: by the sums that are kept of all sales,
+ * without what is no order, and corrected by those that something came back of.
+ */
+export function salesHistory(scope: StudioScope): DayOfHistory[] {
+  const { where, values } = saleScopeBySession(scope)
+  const companions = scope.scoped ? saleCompanions : ''
+  const profit = (day: string) => `IIF(${day} BETWEEN @previousFrom AND @previousTo, s.net_profit, 0)`
+  // A day with nothing added is no column of an index: of several, the one with all that is read here is taken.
+  const of = (sign: string, sales: string, condition: string) =>
+    `SELECT ${saleSql.day} || '', ${sign}COUNT(*), ${sign}SUM(s.total), ${sign}SUM(${profit(saleSql.day)})
+     FROM ${sales} s ${companions} WHERE ${condition} AND ${where} GROUP BY 1`
+  return statement<DayOfHistory>(
+    reportDb(),
+    `SELECT day, SUM(sales) AS sales, ROUND(SUM(revenue), 2) AS revenue, ROUND(SUM(profit), 2) AS profit
+     FROM (SELECT s.business_date AS day, s.sales, s.total AS revenue, ${profit('s.business_date')} AS profit
+         FROM sales_sums s ${companions} WHERE ${countsSql()} AND ${where}
+       UNION ALL ${of('-', 'main.sales', `NOT ${orderSql()} AND ${countsSql()}`)}
+       UNION ALL ${of('-', 'main.sales', `${cameBack} AND ${reportSaleRecognitionSql()}`)}
+       UNION ALL ${of('', 'sales', `${cameBack} AND ${reportSaleRecognitionSql()}`)})
+     GROUP BY 1 HAVING SUM(sales) > 0`,
+  ).all({ ...values, previousFrom: scope.previousFrom, previousTo: scope.previousTo })
 }
 
-type Sums = Omit<DayOfHistory, 'day'>
-
 export function sumsBetween(history: readonly DayOfHistory[], from: string, to: string): Sums {
-  const sums = { sales: 0, revenue: 0, profit: 0 }
-  for (const { day, sales, revenue, profit } of history) {
-    if (day < from || day > to) continue
-    sums.sales += sales
-    sums.revenue += revenue
-    sums.profit += profit
-  }
-  return { sales: sums.sales, revenue: roundCurrency(sums.revenue), profit: roundCurrency(sums.profit) }
+  const days = history.filter(({ day }) => from <= day && day <= to)
+  const sum = (name: keyof Sums) => roundCurrency(days.reduce((total, day) => total + day[name], 0))
+  return { sales: sum('sales'), revenue: sum('revenue'), profit: sum('profit') }
 }
 
 /** The best month, or the best year: as many letters of a day as name it. */

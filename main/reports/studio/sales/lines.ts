@@ -8,7 +8,8 @@ export type Amounts = { quantity: number; revenue: number; profit: number }
 export type Counted = { sales: number; lastSale: number }
 /** A product under the name by which it was sold. */
 export type Good = Amounts & Counted & { productId: number; name: string; otherNames: Map<string, Good> | null }
-export type Line = { good: Good; sale: number; quantity: number }
+/** Column by column: as records, a year's lines would keep the memory busy for longer than the database. */
+export type Lines = { goods: Good[]; sales: number[]; quantities: number[] }
 
 /** Most products have one name, so that no key is made of it: there are hundreds of thousands of lines. */
 export class Goods {
@@ -33,16 +34,18 @@ export class Goods {
 }
 
 /** What was sold, and each line of it: they come sale by sale. With `products` only theirs are read. */
-export function soldLines(scope: StudioScope, products?: readonly number[]): { goods: Goods; lines: Line[] } {
+export function soldLines(scope: StudioScope, products?: readonly number[]): { goods: Goods; lines: Lines } {
   const goods = new Goods()
-  const lines: Line[] = []
+  const lines: Lines = { goods: [], sales: [], quantities: [] }
   const take = (sale: number, productId: number, name: string, quantity: number, total: number, cost: number) => {
     const good = goods.find(productId, name) ?? goods.add(productId, name)
     good.quantity += quantity
     good.revenue += total
     good.profit += total - cost * quantity
     countSale(good, sale)
-    lines.push({ good, sale, quantity })
+    lines.goods.push(good)
+    lines.sales.push(sale)
+    lines.quantities.push(quantity)
   }
   const { netOf, values } = countedSales(scope)
   const only = products ? 'AND +i.product_id IN (SELECT value FROM json_each(@products))' : ''

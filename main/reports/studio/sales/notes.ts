@@ -2,9 +2,8 @@ import { roundCurrency } from '../../../../common/money'
 import type { StudioFiscal } from '../../../../common/reports/studio'
 import { statement } from '../../../database/statements'
 import { reportDb } from '../../../returns/report-db'
-import { saleSql } from '../../reading/scope'
 import type { StudioScope } from '../period'
-import { netOf, ofSales } from './counted'
+import { netSales } from './counted'
 
 const statesOf = {
   authorized: ['authorized', 'approved', 'issued', 'success'],
@@ -14,10 +13,8 @@ const statesOf = {
 
 /** What became of the fiscal notes of these days' sales, in whatever state the sales are. */
 export function fiscalNotes(scope: StudioScope): StudioFiscal {
-  const { from, where, values } = ofSales(scope, `${saleSql.day} BETWEEN @start AND @end`)
+  const { netOf, values } = netSales(scope, 'TRUE')
   const groups = netOf(
-    from,
-    where,
     ({ sales, where }) => `
       SELECT LOWER(COALESCE(NULLIF(f.status, ''), 'pending')) AS status,
         UPPER(COALESCE(NULLIF(f.document_type, ''), 'documento')) AS document_type, COUNT(*) AS count,

@@ -1,1 +1,15 @@
-export const productReportChannels = {}
+import type { ProductsSoldRequest } from '../../../../common/reports/products-sold'
+import { assertCurrentOperatorManagement } from '../../../access/rights'
+import { answerBeside, type Known } from '../../reading/beside'
+import { reportCategories } from './categories'
+
+export const productReportChannels = {
+  'reports:products-sold': (request: ProductsSoldRequest & Known = {}) => {
+    assertCurrentOperatorManagement('abrir os relatórios de produtos')
+    return answerBeside('productsSold', request)
+  },
+  'reports:product-categories': () => {
+    assertCurrentOperatorManagement('consultar as categorias dos relatórios')
+    return reportCategories()
+  },
+}

@@ -1,30 +1,38 @@
 import { daysFromTo, shiftDate } from '../../../../common/dates'
-import { currency } from '../../../../common/money'
+import { currency, roundCurrency } from '../../../../common/money'
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
-import { creditTotals } from '../../../credit/summary/figures'
+import { creditOwed } from '../../../credit/summary/figures'
 import { statement } from '../../../database/statements'
 import { costTotals } from '../../../finance/costs/totals'
 import { businessDate } from '../../../frame/clock'
 import { reportDb } from '../../../returns/report-db'
+import { change } from '../../dashboard/figures'
 import { saleSql } from '../../reading/scope'
 import { registerName, thisRegister } from '../../registers'
 import { countedSales, fromSales } from '../counted-sales'
-import { money } from '../figures'
+import { money, sumOf } from '../figures'
 
-type Figures = { sale_count: number; revenue: number; profit: number; average_ticket: number }
-type Ranked = Figures & { name: string; sessions: number | null }
-
-const figures = `COUNT(*) AS sale_count, ROUND(TOTAL(s.total), 2) AS revenue, ROUND(TOTAL(s.net_profit), 2) AS profit,
-  ROUND(COALESCE(AVG(s.total), 0), 2) AS average_ticket`
+/** What one person sold in one cash session. */
+type Sold = Figures & { device: string; session: number | null; operator_id: number; operator: string }
+type Figures = { sale_count: number; revenue: number; profit: number }
 
 /** The period beside the one just before it, and who sold most. */
 export function comparisonReport(scope: ReportScope): ReportResult {
-  const now = figuresOf(scope)
-  const before = figuresOf(previousPeriod(scope))
-  const registers = registerRanking(scope)
-  const operators = operatorRanking(scope)
-  const owed = creditTotals(businessDate(), businessDate())
+  const sold = soldIn(scope)
+  const now = figuresOf(sold)
+  const before = figuresOf(soldIn(previousPeriod(scope)))
+  const registers = ranked(sold, ({ device }) => device).map(({ rows, first, ...figures }, at) => ({
+    name: registerName(first.device, at + 1),
+    sessions: new Set(rows.flatMap(({ session }) => session ?? [])).size,
+    ...figures,
+  }))
+  const operators = ranked(sold, row => `${row.operator_id} ${row.operator}`).map(({ rows: _, first, ...figures }) => ({
+    name: first.operator,
+    sessions: null,
+    ...figures,
+  }))
+  const owed = creditOwed(businessDate(), businessDate())
   return {
     summary: [
       { label: 'Vendas no período', value: now.sale_count },
@@ -57,39 +65,40 @@ function previousPeriod(scope: ReportScope): ReportScope {
   return { ...scope, start: shiftDate(scope.start, -days), end: shiftDate(scope.start, -1) }
 }
 
-/** In percent. What follows nothing has grown by all of it. */
-const change = (now: number, before: number) => (before > 0 ? ((now - before) / before) * 100 : now > 0 ? 100 : 0)
-
-const best = (label: string, row: Ranked | undefined) => ({
+const best = (label: string, row: (Figures & { name: string }) | undefined) => ({
   label,
   value: row?.name ?? '—',
   hint: row ? `${row.sale_count} venda(s) • ${currency(row.revenue)}` : '',
 })
 
-const placed = (group: string, rows: Ranked[]) => rows.map((row, at) => ({ group, position: at + 1, ...row }))
+const placed = (group: string, rows: object[]) => rows.map((row, at) => ({ group, position: at + 1, ...row }))
 
-function figuresOf(scope: ReportScope): Figures {
+function soldIn(scope: ReportScope): Sold[] {
   const { where, values } = countedSales(scope)
-  return statement<Figures>(reportDb(), `SELECT ${figures} ${fromSales} WHERE ${where}`).get(values)!
-}
-
-function registerRanking(scope: ReportScope): Ranked[] {
-  const { where, values } = countedSales(scope)
-  return statement<Figures & { device: string; sessions: number }>(
+  return statement<Sold>(
     reportDb(),
-    `SELECT COALESCE(NULLIF(cs.device_fingerprint, ''), '${thisRegister}') AS device,
-       COUNT(DISTINCT s.cash_session_id) AS sessions, ${figures}
-     ${fromSales} WHERE ${where} GROUP BY device ORDER BY revenue DESC`,
-  )
-    .all(values)
-    .map(({ device, ...row }, at) => ({ name: registerName(device, at + 1), ...row }))
-}
-
-function operatorRanking(scope: ReportScope): Ranked[] {
-  const { where, values } = countedSales(scope)
-  return statement<Ranked>(
-    reportDb(),
-    `SELECT ${saleSql.operator} AS name, NULL AS sessions, ${figures}
-     ${fromSales} WHERE ${where} GROUP BY COALESCE(s.operator_id, 0), ${saleSql.operator} ORDER BY revenue DESC`,
+    `SELECT COALESCE(NULLIF(cs.device_fingerprint, ''), '${thisRegister}') AS device, s.cash_session_id AS session,
+       COALESCE(s.operator_id, 0) AS operator_id, ${saleSql.operator} AS operator,
+       COUNT(*) AS sale_count, SUM(s.total) AS revenue, SUM(s.net_profit) AS profit
+     ${fromSales} WHERE ${where} GROUP BY 1, 2, 3, 4`,
   ).all(values)
+}
+
+function figuresOf(sold: readonly Sold[]) {
+  const [sale_count, revenue] = [sumOf(sold, 'sale_count'), roundCurrency(sumOf(sold, 'revenue'))]
+  const average_ticket = roundCurrency(sale_count && revenue / sale_count)
+  return { sale_count, revenue, profit: roundCurrency(sumOf(sold, 'profit')), average_ticket }
+}
+
+/** Whoever sold most comes first. */
+function ranked(sold: readonly Sold[], keyOf: (row: Sold) => string) {
+  const groups = new Map<string, Sold[]>()
+  for (const row of sold) {
+    const group = groups.get(keyOf(row))
+    if (group) group.push(row)
+    else groups.set(keyOf(row), [row])
+  }
+  return [...groups.values()]
+    .map(rows => ({ rows, first: rows[0]!, ...figuresOf(rows) }))
+    .sort((one, other) => other.revenue - one.revenue)
 }

@@ -5,7 +5,7 @@ import { reportDb } from '../../../returns/report-db'
 import { dailyReportData } from '../../daily'
 import { withoutLists } from '../../reading/scope'
 import { countedSales, fromSales, lineRevenue } from '../counted-sales'
-import { money, otherCosts } from '../figures'
+import { money, otherCosts, shownOf } from '../figures'
 
 const mostProducts = 200
 
@@ -28,7 +28,7 @@ export function dayReport(scope: ReportScope, request: ReportRequest): ReportRes
 }
 
 type Costs = ReturnType<typeof otherCosts>
-type Day = Pick<ReportResult, 'summary' | 'rows'>
+type Day = Pick<ReportResult, 'summary' | 'rows' | 'selectedFilters'>
 type Sums = Record<'sales' | 'revenue' | 'cost' | 'fees' | 'taxes' | 'netRevenue' | 'profit' | 'averageTicket', number>
 
 const fromSoldToLeft = (sums: Sums, costs: Costs): ReportSummaryItem[] => [
@@ -51,14 +51,18 @@ function partOfDay(scope: ReportScope, costs: Costs): Day {
        SUM(s.net_profit) AS profit, AVG(s.total) AS averageTicket
      ${fromSales} WHERE ${where}`,
   ).get(values)!
-  const rows = statement<{ product_id: number | null; name: string; quantity: number; revenue: number }>(
+  const products = statement<{ product_id: number | null; name: string; quantity: number; revenue: number }>(
     reportDb(),
     `SELECT i.product_id, i.description AS name, ROUND(SUM(i.quantity), 3) AS quantity,
        ROUND(SUM(${lineRevenue}), 2) AS revenue
      ${fromSales} JOIN sale_items i ON i.sale_id = s.id
-     WHERE ${where} AND i.quantity > 0 GROUP BY i.product_id, i.description ORDER BY revenue DESC LIMIT ${mostProducts}`,
+     WHERE ${where} AND i.quantity > 0 GROUP BY i.product_id, i.description ORDER BY revenue DESC`,
   ).all(values)
-  return { summary: [{ label: 'Vendas', value: sums.sales }, ...fromSoldToLeft(sums, costs)], rows }
+  return {
+    summary: [{ label: 'Vendas', value: sums.sales }, ...fromSoldToLeft(sums, costs)],
+    rows: products.slice(0, mostProducts),
+    selectedFilters: shownOf(mostProducts, products.length, 'produtos'),
+  }
 }
 
 const channels = {
@@ -81,6 +85,10 @@ function wholeDay(scope: ReportScope, costs: Costs): Day {
     reportDb(),
     `SELECT ${figures.join(', ')} ${fromSales} WHERE ${where}`,
   ).get(values)!
+  const { sold } = statement<{ sold: number }>(
+    reportDb(),
+    `SELECT COUNT(DISTINCT i.description) AS sold ${fromSales} JOIN sale_items i ON i.sale_id = s.id WHERE ${where}`,
+  ).get(values)!
   const by = (label: string, channel: Channel, orders: string) =>
     money(label, came[channel], `${came[`${channel}Count`]} ${orders}`)
   return {
@@ -100,5 +108,6 @@ function wholeDay(scope: ReportScope, costs: Costs): Day {
       money('Total no fiado', credit.totalDue),
     ],
     rows: products,
+    selectedFilters: shownOf(products.length, sold, 'produtos'),
   }
 }

@@ -5,9 +5,8 @@ import { statement } from '../../../database/statements'
 import { businessDate } from '../../../frame/clock'
 import { state } from '../../../frame/state'
 import { reportDb } from '../../../returns/report-db'
-import { cancelledOrder, inProductionSql, openTableSql, orderChannelSql, orderChannels } from '../../orders'
+import { cancelledOrder, inProductionSql, isOrderSql, openTableSql, orderChannelSql, orderChannels } from '../../orders'
 import { saleScope, saleSql } from '../../reading/scope'
-import { orderSql } from '../../recognition'
 import { shiftLabel } from '../../shift-texts'
 import { fromSales } from '../counted-sales'
 import { money, notNarrowed, shownOf, sumOf } from '../figures'
@@ -34,14 +33,14 @@ const statusLabels: Record<string, string> = {
   credit_receivable: 'Fiado / não recebido',
   ready: 'Pronto',
   preparing: 'Em preparo',
-  returned: 'Devolvido',
   ...Object.fromEntries(cancelledOrder.map(status => [status, 'Cancelado'])),
+  returned: 'Devolvido',
 }
 
 /** Every order of the period, whatever became of it, and the tables at which people sit. */
 export function ordersReport(scope: ReportScope): ReportResult {
   const { where, values } = saleScope(scope)
-  const ofPeriod = `${fromSales} WHERE ${orderSql()} AND ${saleSql.day} BETWEEN @start AND @end AND ${where}`
+  const ofPeriod = `${fromSales} WHERE ${isOrderSql} AND ${saleSql.day} BETWEEN @start AND @end AND ${where}`
   const sales = statement<Order & { work_shift: string; cash_device: string }>(
     reportDb(),
     `SELECT s.id, s.number, s.customer_name, s.operator_name, s.status, s.total, s.created_at,
@@ -73,9 +72,8 @@ export function ordersReport(scope: ReportScope): ReportResult {
     groups.filter(({ status }) => status === 'completed'),
     'total',
   )
-  // All of it came back: nothing of such an order is under way.
   const returned = countOf(({ status }) => status === 'returned')
-  const cancelled = countOf(({ status }) => cancelledOrder.includes(status)) + returned
+  const cancelled = countOf(({ status }) => cancelledOrder.includes(status))
   const inProduction = statement<{ count: number }>(
     state.db,
     `SELECT COUNT(*) AS count FROM preparation_tickets WHERE ${inProductionSql}`,

@@ -46,6 +46,7 @@ const lags = { cloudManaged: false, cloudRefreshing: true, localSnapshot526: tru
 
 test('the company’s sales are shown as soon as the cloud knows those of this computer', async () => {
   const own = await sell()
+  inCloud('other', 'till', { total: 7 })
   const late = await refreshed()
   expect(late).toMatchObject(lags)
   expect(late.consistencyMessage).toMatch(/^Vendas deste computador atualizadas/)

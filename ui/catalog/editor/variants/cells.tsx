@@ -83,6 +83,8 @@ export function FigureCell({
 
 /** The arrow keys go along a column; Insert adds a row, Ctrl+D repeats what stands above. */
 export function moveInCells(event: KeyboardEvent<HTMLElement>, add: () => void): void {
+  // The list of suggestions under a field has taken the key.
+  if (event.defaultPrevented) return
   const cell = (event.target as Element).closest('td')
   if (event.key === 'Insert') {
     event.preventDefault()

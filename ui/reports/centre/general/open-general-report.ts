@@ -1,6 +1,11 @@
-import { notify } from '../../../shell/kit/notices/notify'
+import { runReport } from '../../run/run-report'
+import { setReports } from '../../store'
 
 /** Puts the groups that are ticked together in one report. */
-export async function openGeneralReport(): Promise<void> {
-  notify('Não foi possível montar o relatório geral.', 'error')
+export const openGeneralReport = (): Promise<void> => runReport('general_complete', 'Relatório geral personalizado')
+
+/** Every movement of money of the period, line by line. */
+export function openStatement(): Promise<void> {
+  setReports({ generalMode: 'cashflow' })
+  return openGeneralReport()
 }

@@ -25,8 +25,10 @@ export function ChartValues<Row extends Fields>({
   return (
     <details>
       <summary>
-        Conferir os valores do gráfico
-        <small>{rows.length} período(s) no filtro</small>
+        <span className="two">
+          Conferir os valores do gráfico
+          <small className="quiet">{rows.length} período(s) no filtro</small>
+        </span>
         <Icon of={ChevronDown} />
       </summary>
       <table className="table">

@@ -1,14 +1,10 @@
-import { arc, area, curveMonotoneX, line, pie } from 'd3-shape'
+import { arc, curveMonotoneX, line, pie } from 'd3-shape'
 
 export type Point = readonly [x: number, y: number]
 
 /** A line through all the points that never swings beyond them. */
 export const linePath = (points: readonly Point[]): string =>
   line().curve(curveMonotoneX)(points as [number, number][]) ?? ''
-
-/** What lies between that line and the axis. */
-export const areaPath = (points: readonly Point[], axis: number): string =>
-  area().curve(curveMonotoneX).y0(axis)(points as [number, number][]) ?? ''
 
 /** The parts of a ring around 0, 0, clockwise from the top, in the order of the amounts; none for what is 0 or less. */
 export function ringPaths(amounts: readonly number[], outer: number, inner: number): string[] {

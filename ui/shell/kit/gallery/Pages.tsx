@@ -5,6 +5,7 @@ import { PinPad } from '../buttons/PinPad'
 import { OnOff } from '../choices/OnOff'
 import { Setting } from '../choices/Setting'
 import { Field } from '../fields/Field'
+import { moneyText } from '../fields/money-text'
 import { NumberInput } from '../fields/NumberInput'
 import { PinInput495 } from '../fields/PinInput495'
 import { type QuickAddress, QuickAddress527 } from '../fields/QuickAddress527'
@@ -12,6 +13,7 @@ import { BarChart } from '../figures/BarChart'
 import { EvolutionChart } from '../figures/EvolutionChart'
 import { Head } from '../figures/Head'
 import { Initials } from '../figures/Initials'
+import { RingChart } from '../figures/RingChart'
 import { Tag } from '../figures/Tag'
 
 const lines = [
@@ -53,6 +55,26 @@ export function Pages() {
             { label: 'Resultado estimado', figure: '−240,00', value: -240 },
           ]}
         />
+        <RingChart
+          parts={[
+            ['PIX', 23918.4],
+            ['Débito', 15106.25],
+            ['Dinheiro', 11952.3],
+            ['Crédito', 8744.95],
+            ['Fiado', 3218.9],
+            ['Vale', 2100],
+            ['Boleto', 1800],
+            ['Outros', 900],
+          ].map(([label, value]) => ({
+            label,
+            figure: moneyText(value),
+            value: Number(value),
+            detail: '12 pedido(s)',
+          }))}
+        >
+          <b>{moneyText(67740.8)}</b>
+          <small>1688 pedidos</small>
+        </RingChart>
         <EvolutionChart rows={week} series={lines} label="Vendido e recebido" details={() => '126 venda(s)'} />
         <div className="bill">
           <div>

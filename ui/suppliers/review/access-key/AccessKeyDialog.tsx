@@ -14,6 +14,9 @@ import { useAction } from '../../../shell/request'
 
 const keyLength = 44
 
+/** Until its invoice has come: nobody types 44 digits twice because a customer came in between. */
+let typed = ''
+
 /**
  * Fetches the file of an invoice by its key. The tax office may take two minutes: whoever has a customer in front of the
  * till closes the dialog meanwhile, and nothing comes of the answer.
@@ -25,7 +28,7 @@ export function AccessKeyDialog({
   onClose(): void
   onFound(preview: InvoiceReviewPayload): void
 }) {
-  const [key, setKey] = useState('')
+  const [key, setKey] = useState(typed)
   const isOpen = useRef(true)
   useEffect(() => {
     isOpen.current = true
@@ -35,6 +38,7 @@ export function AccessKeyDialog({
   }, [])
   const fetching = useAction('fiscal:purchase:fetch-by-key', preview => {
     if (!isOpen.current) return
+    typed = ''
     notify('XML completo recebido da SEFAZ. Confira os produtos antes de importar.')
     onFound(preview)
   })
@@ -77,7 +81,10 @@ export function AccessKeyDialog({
           placeholder="Digite ou cole os 44 números"
           readOnly={fetching.busy}
           value={key}
-          onChange={event => setKey(digitsOf(event.target.value).slice(0, keyLength))}
+          onChange={event => {
+            typed = digitsOf(event.target.value).slice(0, keyLength)
+            setKey(typed)
+          }}
         />
       </Field>
       <p className="sure">

@@ -117,5 +117,5 @@ export function stockMove(line: InvoiceReviewItem, movesStock: boolean): { befor
   const isOpened = line.packageDecision === 'convert' && countedInPackages(goods.product, openedUnits(line, counted))
   const stock = line.newFashionVariant ? 0 : numberOf(goods.stock)
   const before = roundTo(stock * (isOpened ? contentOf(line) : 1), 6)
-  return { before, after: roundTo(before + (movesStock && line.updateStock ? counted.quantity : 0), 6) }
+  return { before, after: roundTo(before + (movesStock && line.enabled && line.updateStock ? counted.quantity : 0), 6) }
 }

@@ -110,6 +110,7 @@ test('an untouched price is left to the catalog, an emptied field is nothing', (
 test('boxes that are opened are counted with those on the shelf', () => {
   expect(stockMove(open(line(4, 'CX6', 120, inBoxes)), true)).toEqual({ before: 18, after: 42 })
   expect(stockMove(line(5, 'UN', 20, beer), false)).toEqual({ before: 40, after: 40 })
+  expect(stockMove({ ...line(5, 'UN', 20, beer), enabled: false }, true)).toEqual({ before: 40, after: 40 })
 })
 
 const similar = { suggestionReason: 'similar_product', suggestedProductId: 1 } as const

@@ -1,0 +1,20 @@
+import type { Db } from '../database/connection'
+import { define } from '../database/schema/define'
+import { saleBusinessDateSql } from './daily'
+import { reportSaleRecognitionSql } from './recognition'
+
+/** Entries of the ledger that may still wait for money: few among those of years. */
+export const mayBeOpen = "status NOT IN ('paid', 'cancelled')"
+
+/**
+ * Nearly every report begins with the sales of some days that count as revenue: the first index holds these alone, with what
+ * is mostly added up.
+ */
+export function installReportIndexes(db: Db): void {
+  const day = saleBusinessDateSql.replaceAll('s.', '')
+  const recognised = reportSaleRecognitionSql('')
+  const summed = 'cash_session_id, operator_id, operator_name, total, net_profit'
+  define(db, 'INDEX', 'sales_counted', `ON sales (${day}, ${summed}) WHERE ${recognised}`)
+  define(db, 'INDEX', 'fiscal_documents_counted', 'ON fiscal_documents (sale_id, status, document_type)')
+  define(db, 'INDEX', 'accounts_open', `ON accounts (due_date, id) WHERE ${mayBeOpen}`)
+}

@@ -1,0 +1,26 @@
+import { currency } from '../../../common/money'
+import type { StudioOverview } from '../../../common/reports/studio'
+import { changeText } from '../../dashboard/words'
+import { formatShortDate } from '../../shell/tables/dates'
+import type { Answer } from './part'
+
+/** "de 31/10 a 30/11", "em 30/12": the days before, as many as were asked for. */
+export function previousWords({
+  period: { previousFrom: from, previousTo: to },
+}: Pick<StudioOverview, 'period'>): string {
+  return from === to ? `em ${formatShortDate(from)}` : `de ${formatShortDate(from)} a ${formatShortDate(to)}`
+}
+
+/** What was sold, against the days before. */
+export function soldAnswer(of: StudioOverview): Answer {
+  const { revenue, previousRevenue, revenueChangePercent, sales, averageTicket } = of.summary
+  const more = revenue - previousRevenue
+  return {
+    amount: revenue,
+    change: previousRevenue ? { words: changeText(revenueChangePercent), good: more >= 0 } : undefined,
+    words: previousRevenue
+      ? `${currency(Math.abs(more))} a ${more < 0 ? 'menos' : 'mais'} que ${previousWords(of)}`
+      : `Sem vendas ${previousWords(of)} para comparar`,
+    small: `${sales} venda(s) • ticket ${currency(averageTicket)}`,
+  }
+}

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import type { ReportValueType } from '../../../common/reports/result'
+import { firstView } from '../store'
+import { reportChartSeries } from './chart-points'
+import { shownRows } from './shown-rows'
+import { formatReportValue } from './values'
+
+test.each<[unknown, ReportValueType | undefined, string]>([
+  [null, 'money', '—'],
+  [1234.5, 'money', '1.234,50'],
+  [12.345, 'percent', '12,35%'],
+  [30, 'percent', '30,0%'],
+  ['', 'date', '—'],
+  ['2025-03-01', 'date', '01/03/2025'],
+  ['2025-03-01T12:00:00Z', 'date', expect.stringMatching(/^01\/03\/25, \d\d:00$/)],
+  ['divergent', 'cash_status', 'Conferido com divergência'],
+  ['constructor', 'cash_status', 'Pendente'],
+  ['', 'number', '0'],
+  [2.5, 'number', '2,5'],
+  ['=1+1', undefined, '=1+1'],
+])('reads %j as %s', (value, type, text) => expect(formatReportValue(value, type)).toEqual(text))
+
+test('a search finds what one reads, in columns that are hidden too', () => {
+  const columns = [
+    { key: 'name', label: 'Nome' },
+    { key: 'total', label: 'Total', type: 'money' as const },
+    { key: 'review', label: 'Conferência', type: 'cash_status' as const },
+  ]
+  const rows = [
+    { name: 'Águas', total: 10, review: 'reviewed' },
+    { name: 'Bolo', total: 1250, review: 'open' },
+  ]
+  const found = (search: string) =>
+    shownRows('cash', { columns, rows, summary: [] }, { ...firstView, search }).found.map(({ name }) => name)
+  expect(['agua ', '1.250', 'conferido', 'R$', 'nada'].map(found)).toEqual([
+    ['Águas'],
+    ['Bolo'],
+    ['Águas'],
+    ['Águas', 'Bolo'],
+    [],
+  ])
+})
+
+test('single rows are compared only where each has a name of its own', () => {
+  const chart = (rows: object[]) => reportChartSeries({ rows: rows as never }).map(({ label }) => label)
+  expect(chart([{ name: 'Café', total: 3 }, { name: 'Pão', total: 0 }, { total: 2 }])).toEqual(['Café', 'Linha 3'])
+  expect(
+    chart([
+      { work_shift_label: 'Manhã', total: 3 },
+      { work_shift_label: 'Manhã', total: 4 },
+    ]),
+  ).toEqual([])
+})
