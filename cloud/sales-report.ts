@@ -1,3 +1,4 @@
+import { grouped } from '../common/grouped'
 import { toCents } from '../common/money'
 import { number, records, text } from './ask'
 import type { Company, Json, Sale } from './state'
@@ -8,16 +9,6 @@ type Amount = 'total' | 'grossTotal' | 'productCost' | 'paymentFees' | 'taxTotal
 
 const sum = (rows: readonly Json[], field: Amount | 'quantity') =>
   rows.reduce((cents, row) => cents + toCents(number(row[field])), 0) / 100
-
-function grouped<Row>(rows: readonly Row[], keyOf: (row: Row) => string): [key: string, rows: Row[]][] {
-  const groups = new Map<string, Row[]>()
-  for (const row of rows) {
-    const group = groups.get(keyOf(row))
-    if (group) group.push(row)
-    else groups.set(keyOf(row), [row])
-  }
-  return [...groups]
-}
 
 const mostFirst = <Row extends { revenue: number }>(rows: Row[]) =>
   rows.sort((one, other) => other.revenue - one.revenue)

@@ -24,7 +24,7 @@ import {
   writeState,
 } from './state'
 
-export type CloudOptions = {
+type CloudOptions = {
   /** A free one when left out; HTTPS takes the next one. */
   port?: number
   /** False leaves HTTPS away, and with it every photo. */

@@ -40,7 +40,7 @@ export type FiscalNote = {
   issuer: string
 }
 
-export type Master = {
+type Master = {
   revision: number
   hostDeviceId: string
   snapshot: Json | null

@@ -14,7 +14,7 @@ const cancelled = new Set([
   'estornado',
 ])
 
-export type SaleOutcome = { uuid: string; applied: number; unknownProducts: string[] }
+type SaleOutcome = { uuid: string; applied: number; unknownProducts: string[] }
 
 /** A sale takes its whole stock or none: with a product that the catalog lacks it waits. */
 export function takeSale(company: Company, deviceId: string, sale: Json): SaleOutcome {

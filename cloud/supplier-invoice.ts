@@ -1,3 +1,4 @@
+import { checkDigit } from '../common/documents'
 import { escapeHtml } from '../common/text'
 
 /* Invented invoices of suppliers, as their files look: for the tax office of this cloud, the example shop and tests. */
@@ -37,7 +38,8 @@ export type SupplierInvoice = {
   installments?: readonly { dueDate: string; amount: number }[]
 }
 
-const distributor: InvoiceIssuer = {
+/** Who sends an invoice that names nobody. */
+export const distributor: InvoiceIssuer = {
   document: '98765432000198',
   name: 'Distribuidora Zumbá de Bebidas Ltda',
   tradeName: 'Distribuidora Zumbá',
@@ -70,8 +72,7 @@ export function invoiceKey({
     '1',
     number.padStart(8, '7').slice(-8),
   ].join('')
-  const weighted = [...key].reverse().reduce((total, digit, index) => total + Number(digit) * (2 + (index % 8)), 0)
-  return key + (weighted % 11 < 2 ? 0 : 11 - (weighted % 11))
+  return key + checkDigit(key)
 }
 
 /** The invoice's file, wrapped together with its authorization. */

@@ -91,6 +91,9 @@ export function shiftDate(date: string, days: number): string {
   return new Date(noonUtc(date) + days * dayMs).toISOString().slice(0, 10)
 }
 
+/** The first day of its week. */
+export const mondayOf = (date: string): string => shiftDate(date, -((new Date(noonUtc(date)).getUTCDay() + 6) % 7))
+
 export function daysFromTo(from: string, to: string): number {
   return Math.round((noonUtc(to) - noonUtc(from)) / dayMs)
 }

@@ -35,15 +35,19 @@ export function wholeDocument(value: unknown): string {
   return isValidCpfCnpj(whole) ? whole : digits
 }
 
-/** Two check digits, modulo 11. From right to left the weights grow from 2, and start again after the highest. */
 function checkDigits(base: string, highestWeight: number): string {
-  const next = (digits: string) => {
-    const sum = [...digits]
-      .reverse()
-      .reduce((total, digit, at) => total + Number(digit) * (2 + (at % (highestWeight - 1))), 0)
-    const rest = sum % 11
-    return rest < 2 ? 0 : 11 - rest
-  }
-  const first = next(base)
-  return `${first}${next(`${base}${first}`)}`
+  const first = checkDigit(base, highestWeight)
+  return `${first}${checkDigit(`${base}${first}`, highestWeight)}`
+}
+
+/**
+ * The digit that proves those before it, modulo 11, in documents, invoices' access keys and tax slips. From right to left
+ * the weights grow from 2, and start again after the highest.
+ */
+export function checkDigit(digits: string, highestWeight = 9): number {
+  const sum = [...digits]
+    .reverse()
+    .reduce((total, digit, at) => total + Number(digit) * (2 + (at % (highestWeight - 1))), 0)
+  const rest = sum % 11
+  return rest < 2 ? 0 : 11 - rest
 }

@@ -2,7 +2,7 @@ import { type CompanyAsk, type CompanyRoutes, Refusal, text } from '../ask'
 import type { Company, Json } from '../state'
 
 /** Typed as a token, or as Stone's client id, it is stored and then fails its test. */
-export const refusedToken = 'TOKEN-RECUSADO'
+const refusedToken = 'TOKEN-RECUSADO'
 
 /** What each provider must have before it can be tried, and which of it never leaves the cloud again. */
 const providers: Record<string, { needed: string[]; secret: string; proves: string }> = {

@@ -1,3 +1,4 @@
+import { grouped } from '../../common/grouped'
 import { parsed } from '../../common/json'
 import { toCents } from '../../common/money'
 import { type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../ask'
@@ -165,8 +166,7 @@ function seriesOf(found: readonly ListRow[]) {
 /** What each cash session brought in. */
 function registersOf(company: Company, sales: readonly Sale[]) {
   const keyOf = (sale: Sale) => `${sale.deviceId}:${text(sale.record.cashSessionLocalId)}`
-  return [...new Set(sales.map(keyOf))].map(key => {
-    const some = sales.filter(sale => keyOf(sale) === key)
+  return grouped(sales, keyOf).map(([key, some]) => {
     const session = sessionOf(company, some[0]!)
     const { device_id, device_name, register_code, operator_name } = listRow(some[0]!)
     const { count: sale_count, sold, profit } = sumsOf(some.map(listRow))

@@ -1,3 +1,4 @@
+import { grouped } from '../../common/grouped'
 import type { ReportResult } from '../../common/reports/result'
 import { type CompanyRoutes, number, Refusal, text } from '../ask'
 import type { Json } from '../state'
@@ -21,16 +22,16 @@ export const storefrontReportRoutes: CompanyRoutes = {
     const [type, from, to] = ['type', 'from', 'to'].map(name => text(query.get(name))) as [string, string, string]
     const kind = Object.hasOwn(kinds, type) ? kinds[type]! : null
     if (!kind) throw new Refusal(422, 'Relatório do Delivery não reconhecido.')
-    const groups = new Map<string, { name: string; orders: number; total: number }>()
-    for (const { record: sale } of company.sales.values()) {
-      const day = text(sale.businessDate)
-      if (day < from || day > to || sale.status !== 'completed' || !kind.ways.includes(text(sale.fulfillmentType)))
-        continue
-      const name = kind.nameOf(sale)
-      const { orders, total } = groups.get(name) ?? { orders: 0, total: 0 }
-      groups.set(name, { name, orders: orders + 1, total: total + number(sale.total) })
-    }
-    const rows = [...groups.values()]
+    const sales = [...company.sales.values()].map(({ record }) => record)
+    const found = sales.filter(({ businessDate, status, fulfillmentType }) => {
+      const day = text(businessDate)
+      return from <= day && day <= to && status === 'completed' && kind.ways.includes(text(fulfillmentType))
+    })
+    const rows = grouped(found, kind.nameOf).map(([name, some]) => ({
+      name,
+      orders: some.length,
+      total: some.reduce((sum, sale) => sum + number(sale.total), 0),
+    }))
     return {
       summary: [
         { label: 'Pedidos', value: rows.reduce((sum, { orders }) => sum + orders, 0) },

@@ -14,7 +14,7 @@ import { detectIncomingPackageUnit, isPackageUnit, packageUnitOf } from './packa
 /** A line's goods as the invoice counts them. Their total is the goods less their discount, and never changes. */
 export type InvoicedGoods = { sourceQuantity: number; sourceUnitCost: number; productCostLineTotal: number }
 
-export type CountedGoods = { quantity: number; unitCost: number }
+type CountedGoods = { quantity: number; unitCost: number }
 
 /** The same goods in another unit, of which one of the invoice's units is `factor`. */
 export function countedIn(goods: InvoicedGoods, factor: number): CountedGoods {
@@ -38,7 +38,7 @@ function measureOf(unit: unknown) {
 export const soldBothWays = (product: Fields | null): boolean => product !== null && sellsByPackage(product)
 
 /** How the invoice names a line's goods: its own unit ("CX12") and the barcode. */
-export type NamedGoods = { unit: unknown; ean: unknown }
+type NamedGoods = { unit: unknown; ean: unknown }
 
 /**
  * Whether somebody has to say what becomes of the packages of this line: its product is sold closed and loose, so two
@@ -86,7 +86,7 @@ export const looseUnit = (productUnit: unknown): string =>
   isPackageUnit(productUnit) ? 'UN' : normalizeUnit(productUnit)
 
 /** The units of a line that is opened: the closed package's, as written on the invoice and as chosen, and the loose one. */
-export type OpenedUnits = { sourceUnit: string; salePackageUnit: string; unit: string }
+type OpenedUnits = { sourceUnit: string; salePackageUnit: string; unit: string }
 
 /**
  * Whether the product has been counted in the package that is opened now. Its three boxes are then eighteen bottles, its

@@ -15,7 +15,7 @@ import type { IncomingInvoiceItem, PackageUnit } from './invoice'
 import { isPackageUnit, packageUnitOf } from './package-units'
 
 /** A package that somebody decided about, as the stored line remembers it. */
-export type EnteredPackage = PackageUnit & {
+type EnteredPackage = PackageUnit & {
   decision: 'convert' | 'keep'
   saleMode: string
   conversionFactor: number

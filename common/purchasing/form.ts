@@ -80,7 +80,7 @@ export type InvoicePhotoParseResult = {
 export const goodsTotal = (lines: readonly { quantity: number; unitCost: number }[]): number =>
   roundCurrency(lines.reduce((sum, { quantity, unitCost }) => sum + roundCurrency(quantity * unitCost), 0))
 
-export type AddedAmounts = { freight: number; taxes: number; discount: number }
+type AddedAmounts = { freight: number; taxes: number; discount: number }
 
 export const purchaseTotal = (goods: number, { freight, taxes, discount }: AddedAmounts): number =>
   roundCurrency(goods + freight + taxes - discount)

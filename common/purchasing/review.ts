@@ -10,7 +10,7 @@ export type ProductMatchType =
   | ''
 
 /** What the catalog knows about a line, for the person who decides. */
-export type LineMatch = {
+type LineMatch = {
   matchedProductId: number | null
   matchedProductName: string
   matchedProductActive: boolean
@@ -57,7 +57,7 @@ export type EarlierEntry = {
   hasInvoice: boolean
 }
 
-export type InvoiceSupplier = Fields & { id: number; name: string; document: string | null }
+type InvoiceSupplier = Fields & { id: number; name: string; document: string | null }
 
 export type InvoiceReviewPayload = {
   ok: true

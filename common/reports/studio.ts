@@ -290,7 +290,11 @@ export type StudioOverview = {
   ledgerSummary: { totalIn: number; totalOut: number; balance: number }
   sessionBalances: StudioSession[]
   stockMovements: StudioStockMovement[]
-  stockMovementSummary: Record<'movements' | 'entries' | 'exits' | 'entryValue' | 'exitValue' | 'bulkEntries', number>
+  /** Of the movements that are listed: the latest. `found` is how many there are. */
+  stockMovementSummary: Record<
+    'movements' | 'entries' | 'exits' | 'entryValue' | 'exitValue' | 'bulkEntries' | 'found',
+    number
+  >
   /** Null where filters are set. */
   costIntegrity: CostRepairPlan | null
   /** The headline figures are the company's, of all its registers. */

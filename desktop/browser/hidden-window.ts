@@ -86,7 +86,8 @@ export class HiddenWindow extends PageWindow {
     const { page: size, landscape = false, margin, preferPageSize = false, footer = '' } = options
     const { width, height } = size === 'A4' ? A4 : size
     const page = await this.start()
-    const { data } = await page.call('Page.printToPDF', {
+    const { stream } = await page.call('Page.printToPDF', {
+      transferMode: 'ReturnAsStream',
       printBackground: true,
       // Marks for screen readers make a year's report twenty times as large, and twice as slow.
       generateTaggedPDF: false,
@@ -100,8 +101,20 @@ export class HiddenWindow extends PageWindow {
       marginRight: margin,
       ...(footer && { displayHeaderFooter: true, headerTemplate: '<i></i>', footerTemplate: footerPage(footer) }),
     })
-    return Buffer.from(data, 'base64')
+    return readStream(page, stream!)
   }
+}
+
+/** In pieces: a year's report in one would keep the till waiting. */
+async function readStream(page: Page, handle: string): Promise<Uint8Array> {
+  const parts: Uint8Array[] = []
+  for (let whole = false; !whole; ) {
+    const { data, eof } = await page.call('IO.read', { handle, size: 512 * 1024 })
+    parts.push(Buffer.from(data, 'base64'))
+    whole = eof
+  }
+  page.call('IO.close', { handle }).catch(() => {})
+  return Buffer.concat(parts)
 }
 
 /** The browser lays it out by itself, apart from the document and its styles. */

@@ -39,3 +39,5 @@ export function variantsByProduct(ids: Iterable<number>): Map<number, VariantRow
   for (const row of rows) found.get(row.product_id)?.push(row)
   return found
 }
+
+export const variantsOf = (productId: number): VariantRow[] => variantsByProduct([productId]).get(productId) ?? []

@@ -36,7 +36,7 @@ export const drawerMovements = ({ from, until }: Span, purposes: Labels, most = 
       cash_label: `Caixa ${movement.register_code} • ${movement.device_name}`,
     }))
 
-export type DrawerSums = {
+type DrawerSums = {
   supplies: number
   supply_count: number
   withdrawals: number

@@ -2,12 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { expect, test } from 'vitest'
 
 /** Told already, heard by the screens of subsystems to come. */
-const later = [
-  'business-profile:changed',
-  'data:cleanup-completed',
-  'fast-remote:updated',
-  'storefront:order-messages-updated',
-]
+const later = ['business-profile:changed', 'data:cleanup-completed', 'storefront:order-messages-updated']
 
 const namesIn = (folders: string[], before: string): Set<string> => {
   const found = execFileSync(

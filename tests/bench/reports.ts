@@ -37,7 +37,7 @@ async function measureCatalog(line: Line): Promise<void> {
   note({ name: 'The same with nothing changed', ms: again, limit: { ms: 20 } })
 }
 
-/** Two are left out: a catalog of this size is refused whole, and its products have no supplier. */
+/** Two are left out: one lists the whole catalog, and no product has a supplier. */
 async function measureWrittenQuestions(line: Line, db: Db): Promise<void> {
   const month = lastWholeMonth(db)
   for (const type of smartReportTypes.filter(type => type !== 'smart_least' && type !== 'smart_supplier')) {

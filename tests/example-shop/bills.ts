@@ -1,6 +1,5 @@
 import type { EntryForm } from '../../common/finance/entry-form'
 import { updateProduct } from '../../main/catalog/price-and-stock/product'
-import { productById } from '../../main/catalog/product-rows'
 import { saveCost } from '../../main/finance/costs/save'
 import { saveStockWaste } from '../../main/finance/costs/waste'
 import { saveEntry } from '../../main/finance/entries/save'
@@ -9,6 +8,7 @@ import { payEntry } from '../../main/finance/ledger/pay-by-pin'
 import { addDaysDate, businessDate, now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 import type { ShopDay } from './days'
+import { productNamed } from './named'
 import { ownerPin } from './record'
 
 type Bill = EntryForm & {
@@ -161,17 +161,13 @@ export function keepBooksOf({ ago, later }: ShopDay): void {
 }
 
 function breakJar(): void {
-  const productId = state.db
-    .prepare<[], number>("SELECT id FROM products WHERE name LIKE 'Molho de Tomate%'")
-    .pluck()
-    .get()!
+  const productId = productNamed('Molho de Tomate').id
   saveStockWaste({ reason: 'Vidro quebrado na prateleira', stockItems: [{ productId, quantity: 1 }] })
 }
 
 /** A comma was forgotten: since then each tube seems to lose money. */
 function mistypeCost(): void {
-  const id = state.db.prepare<[], number>("SELECT id FROM products WHERE name LIKE 'Creme Dental%'").pluck().get()!
-  const product = productById(id)!
+  const product = productNamed('Creme Dental')
   updateProduct(product, { cost: product.cost * 10 }, now())
 }
 

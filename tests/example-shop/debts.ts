@@ -7,10 +7,8 @@ import { addDaysDate, now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 import { createSale } from '../../main/sale/create'
 import { duringOneSession, type ShopDay } from './days'
+import { customerNamed, productNamed } from './named'
 import { ownerPin } from './record'
-
-const customerNamed = (name: string) =>
-  state.db.prepare<[string], number>('SELECT id FROM customers WHERE name = ?').pluck().get(name)!
 
 type Due = { id: number; amount: number }
 
@@ -40,7 +38,7 @@ export async function receiveDebtsOf({ ago, later }: ShopDay): Promise<void> {
 export async function oweOnPaper(): Promise<void> {
   createManualCustomerDebt({
     pin: ownerPin,
-    customerId: customerNamed('Dona Iracema Prado'),
+    customerId: customerNamed('Dona Iracema Prado').id,
     amount: 84.5,
     installments: 2,
     firstDueDate: addDaysDate(5),
@@ -56,20 +54,18 @@ export async function oweOnPaper(): Promise<void> {
     installmentAmount: 70,
     note: 'Saldo do sistema antigo',
   }
-  const customerId = customerNamed('Sebastião Moura')
+  const customerId = customerNamed('Sebastião Moura').id
   state.db.transaction(() => upsertImportedCustomerDebt(customerId, imported, now()))()
   await duringOneSession(sellWithBooklet)
 }
 
 async function sellWithBooklet(): Promise<void> {
-  const { id, price } = state.db
-    .prepare<[], { id: number; price: number }>("SELECT id, price FROM products WHERE name LIKE 'Arroz%' LIMIT 1")
-    .get()!
+  const { id, price } = productNamed('Arroz')
   const customerName = 'Vanessa Teles'
   const sale = await createSale({
     items: [{ id, quantity: 5 }],
     payments: [{ methodCode: 'credit_store', amount: price * 5 }],
-    customerId: customerNamed(customerName),
+    customerId: customerNamed(customerName).id,
     customerName,
     creditTerms: {
       adminPin: ownerPin,

@@ -10,18 +10,12 @@ import { fetchIncomingPurchaseInvoice } from '../../main/invoices/preview/fetch-
 import { createPurchase } from '../../main/stock/purchases/create'
 import type { ShopDay } from './days'
 import { issuers } from './files/supplier-invoices'
-
-type Good = { id: number; name: string; barcode: string; cost: number }
-
-const goodNamed = (name: string): Good =>
-  state.db
-    .prepare<[string], Good>("SELECT id, name, barcode, cost FROM products WHERE name LIKE ? || '%' LIMIT 1")
-    .get(name)!
+import { productNamed } from './named'
 
 /** As the supplier's program writes it: known by its barcode, at the cost that it has had. */
 const line = (name: string, quantity: number) => {
-  const good = goodNamed(name)
-  return { name: good.name.toUpperCase(), ean: good.barcode, unit: 'UN', quantity, price: good.cost }
+  const good = productNamed(name)
+  return { name: good.name.toUpperCase(), ean: good.barcode!, unit: 'UN', quantity, price: good.cost }
 }
 
 async function arrivesAsFile(invoice: SupplierInvoice, more: InvoiceImportRequest): Promise<void> {
@@ -66,7 +60,7 @@ const deliveries: { ago: number; arrives(): unknown }[] = [
 
 /** Nobody has its file: somebody types what stands on the paper. */
 function typeIn(): void {
-  const { id, name, cost } = goodNamed('Café')
+  const { id, name, cost } = productNamed('Café')
   const supplierId = state.db
     .prepare<[string], number>('SELECT id FROM suppliers WHERE name = ?')
     .pluck()

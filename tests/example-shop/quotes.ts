@@ -1,6 +1,6 @@
-import { state } from '../../main/frame/state'
 import { saveQuote } from '../../main/quotes/save'
 import type { ShopDay } from './days'
+import { customerNamed, productNamed } from './named'
 
 type Proposal = { ago: number; customer: string; title: string; goods: [name: string, quantity: number][] } & Record<
   string,
@@ -65,15 +65,9 @@ const proposals: Proposal[] = [
 export function writeQuotesOf({ ago }: ShopDay): void {
   while (proposals[0] && proposals[0].ago >= ago) {
     const { ago: _, customer, goods, thenStatus, ...terms } = proposals.shift()!
-    const { id, phone } = state.db
-      .prepare<[string], { id: number; phone: string }>('SELECT id, phone FROM customers WHERE name = ?')
-      .get(customer)!
+    const { id, phone } = customerNamed(customer)
     const items = goods.map(([name, quantity]) => {
-      const product = state.db
-        .prepare<[string], { id: number; name: string; price: number; unit: string }>(
-          "SELECT id, name, price, unit FROM products WHERE name LIKE ? || '%' ORDER BY id LIMIT 1",
-        )
-        .get(name)!
+      const product = productNamed(name)
       const { price } = product
       return { productId: product.id, description: product.name, unit: product.unit, quantity, unitPrice: price }
     })

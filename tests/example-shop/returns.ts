@@ -5,12 +5,8 @@ import { recordReturn } from '../../main/returns/goods/record'
 import { quoteReturnMoney } from '../../main/returns/money/quote'
 import { createSale } from '../../main/sale/create'
 import type { ShopDay } from './days'
+import { customerNamed, productNamed } from './named'
 import { ownerPin } from './record'
-
-const productNamed = (start: string) =>
-  state.db
-    .prepare<[string], { id: number; price: number }>("SELECT id, price FROM products WHERE name LIKE ? || '%' LIMIT 1")
-    .get(start)!
 
 type Event = { ago: number; happens(): unknown }
 
@@ -64,7 +60,7 @@ function setApart(name: string, quantity: number, destination: 'quarantine' | 'l
 function lendCrates(quantity: number) {
   const { id, price } = productNamed('Cerveja')
   const customerName = 'Lanchonete do Zeca'
-  const customerId = state.db.prepare('SELECT id FROM customers WHERE name = ?').pluck().get(customerName)
+  const customerId = customerNamed(customerName).id
   return createSale({
     items: [{ id, quantity }],
     payments: [{ methodCode: 'pix_manual', amount: price * quantity }],

@@ -1,11 +1,10 @@
 import { updateProduct } from '../../main/catalog/price-and-stock/product'
 import { setStock } from '../../main/catalog/price-and-stock/stock'
-import { type ProductRow, productById } from '../../main/catalog/product-rows'
 import { addDaysDate, now } from '../../main/frame/clock'
-import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
 import { receiveLot } from '../../main/stock/lots/lots'
 import { issuers } from './files/supplier-invoices'
+import { productNamed } from './named'
 
 /** Who brings what. Of each, something is nearly used up. */
 const suppliers = [
@@ -38,11 +37,6 @@ const lots: [name: string, quantity: number, days: number][] = [
   ['Leite', 24, 5],
   ['Pão de Forma', 10, 9],
 ]
-
-const productNamed = (start: string): ProductRow =>
-  productById(
-    state.db.prepare<[string], number>("SELECT id FROM products WHERE name LIKE ? || '%' LIMIT 1").pluck().get(start)!,
-  )!
 
 export function meetSuppliers(): void {
   for (const { brings, low, ...supplier } of suppliers) {

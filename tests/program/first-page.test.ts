@@ -11,6 +11,7 @@ beforeAll(async () => {
   shop = await startShop()
   const { ask, page } = shop
   const { id } = await ask('products:save', { data: { name: 'Arroz 5 kg', price: 30, cost: 22, stock: 50 } })
+  await ask('products:save', { data: { name: 'Café 500 g', price: 20, cost: 12, stock: 1 } })
   await ask('cash:open', { openingAmount: 100 })
   await ask('sales:create', {
     items: [{ id, quantity: 2 }],
@@ -38,6 +39,34 @@ test('behind each figure of the first page stands the same one', async () => {
   }
   await goTo('/retaguarda')
   await page.getByRole('link', { name: /^Contas a pagar no mês.*85,50$/ }).waitFor()
+})
+
+test('any day is typed, also over one that its month has not', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await goTo('/')
+  const day = page.getByLabel('CONSULTAR QUALQUER DIA')
+  await day.fill('2026-03-31')
+  await day.focus()
+  await page.keyboard.type('0210')
+  // The browser's own language says whether the month comes first.
+  expect(await day.inputValue()).toMatch(/^2026-(02-10|10-02)$/)
+  await page.getByRole('link', { name: /^Vendas de (10\/02|02\/10)\/2026/ }).waitFor()
+})
+
+test('goods that have come are entered with the amount that stands in the field', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await goTo('/')
+  await page.getByRole('button', { name: 'Repor', exact: true }).click()
+  const quantity = page.getByLabel('Quantidade recebida (UN)')
+  await quantity.pressSequentially('5')
+  await quantity.press('Backspace')
+  await quantity.press('Enter')
+  await page.getByText('Informe uma quantidade válida.').waitFor()
+  await quantity.pressSequentially('0,5')
+  await quantity.press('Enter')
+  await page.getByText(/^1,5 UN • mínimo/).waitFor()
 })
 
 test('whoever may see no figures finds the way to the till', async () => {

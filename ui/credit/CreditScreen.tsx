@@ -9,7 +9,6 @@ import { useLedgerChange } from '../finance/ledger/changed'
 import { OtherReceivables } from '../finance/receivables/OtherReceivables'
 import { Button } from '../shell/kit/buttons/Button'
 import type { MenuItem } from '../shell/kit/choices/PopupMenu'
-import { isBlockingUiOpen } from '../shell/kit/dialogs/blocking-ui'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { EmptyState } from '../shell/kit/lists/EmptyState'
 import { Pagination } from '../shell/kit/lists/Pagination'
@@ -17,6 +16,7 @@ import { RequestFailed } from '../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { useShell } from '../shell/layout/shell'
 import { useRequest } from '../shell/request'
+import { useSearchFocus } from '../shell/tables/use-search-focus'
 import { ChosenDebtor } from './chosen/ChosenDebtor'
 import { MarkedInstallments } from './chosen/MarkedInstallments'
 import { Overview } from './chosen/Overview'
@@ -70,11 +70,7 @@ function Credit({ link }: { link: CreditLink }) {
   // Another question is about other people.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the question is what changes.
   useEffect(() => press(undefined), [list.query])
-  // What had the focus may have gone with its line or its column: the next key then belongs to the search.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
-  useEffect(() => {
-    if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
-  }, [rows, several, debtorId])
+  useSearchFocus([rows, several, debtorId], search)
 
   const addDebt = () => show({ kind: 'manual', customerId: debtorId || undefined })
   const tools: MenuItem[] = [

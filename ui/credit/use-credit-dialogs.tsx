@@ -17,7 +17,7 @@ import type { Receipt } from './receipt/receipt'
 import { BookletSettingsDialog } from './settings/BookletSettingsDialog'
 import { LateInterestDialog } from './settings/LateInterestDialog'
 
-export type CreditDialog =
+type CreditDialog =
   | { kind: 'receive' | 'status' | 'agreement' | 'admin'; row: CreditSummaryRow }
   | { kind: 'debt'; customerId: number }
   | { kind: 'manual'; customerId?: number }

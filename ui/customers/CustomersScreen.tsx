@@ -1,16 +1,16 @@
 import '../../assets/styles/pos.css'
 import '../../assets/styles/office.css'
 import '../../assets/styles/customers.css'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import type { CustomerListRow, CustomerSummary } from '../../main/customers/list/types'
 import { Button } from '../shell/kit/buttons/Button'
 import type { MenuItem } from '../shell/kit/choices/PopupMenu'
-import { isBlockingUiOpen } from '../shell/kit/dialogs/blocking-ui'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { EmptyState } from '../shell/kit/lists/EmptyState'
 import { Pagination } from '../shell/kit/lists/Pagination'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
+import { useSearchFocus } from '../shell/tables/use-search-focus'
 import { useRun } from '../shell/use-run'
 import { writeEmail, writeWhatsApp } from './contact'
 import { DataBoundary } from './DataBoundary'
@@ -76,8 +76,7 @@ function Customers() {
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
 
-  const { query, found, rows, total } = list
-  const pages = Math.max(1, Math.ceil(total / query.pageSize))
+  const { query, found, rows, total, pages } = list
   const chosen = rows?.find(({ id }) => id === chosenId)
   const several = marked.ids.size > 0
   useListKeys({
@@ -89,11 +88,7 @@ function Customers() {
     onDelete: () => several && !busy && actions.askDeletion(marked.ids),
   })
   useCustomerLink(id => open({ id }))
-  // What had the focus may have gone with its line or its column: the next key then belongs to the search.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
-  useEffect(() => {
-    if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
-  }, [query, rows, several, chosen])
+  useSearchFocus([query, rows, several, chosen], search)
 
   const create = (name = '') => edit({ customer: { active: 1, ...(name && { name }) } })
   const tools: MenuItem[] = [

@@ -1,10 +1,9 @@
 import '../../assets/styles/pos.css'
 import '../../assets/styles/office.css'
 import './returns.css'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { userCanProductReturn } from '../../common/selling/returns'
-import { isBlockingUiOpen } from '../shell/kit/dialogs/blocking-ui'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { Pagination } from '../shell/kit/lists/Pagination'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
@@ -12,6 +11,7 @@ import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { notify } from '../shell/kit/notices/notify'
 import { useShell } from '../shell/layout/shell'
 import { formatQuantity3 } from '../shell/tables/formats'
+import { useSearchFocus } from '../shell/tables/use-search-focus'
 import { ChosenLine } from './chosen/ChosenLine'
 import { chosenOf, nextStepOf } from './chosen/chosen'
 import { CancelReturnDialog } from './dialogs/CancelReturnDialog'
@@ -45,11 +45,7 @@ export function ReturnsScreen() {
     turn: { page: list.page, pages: list.pages, go: list.turn },
     onClear: () => list.choose(0),
   })
-  // What had the focus may have gone with its line: the next key then belongs to the search.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
-  useEffect(() => {
-    if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
-  }, [data, chosenId, shelf])
+  useSearchFocus([data, chosenId, shelf], search)
 
   const onClose = () => show(undefined)
   const done = {

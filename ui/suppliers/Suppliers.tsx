@@ -13,16 +13,17 @@ import {
   Plus,
   RefreshCw,
 } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { rendererApi } from '../shell/client'
+import { doublePressMs } from '../shell/double-press'
 import { Button } from '../shell/kit/buttons/Button'
 import { PopupMenu } from '../shell/kit/choices/PopupMenu'
 import { Tabs } from '../shell/kit/choices/Tabs'
-import { isBlockingUiOpen } from '../shell/kit/dialogs/blocking-ui'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { notify } from '../shell/kit/notices/notify'
 import { usePush } from '../shell/layout/live/use-push'
 import { useOwnerOnHost } from '../shell/layout/use-owner-on-host'
+import { useSearchFocus } from '../shell/tables/use-search-focus'
 import { useRun } from '../shell/use-run'
 import { type Layer, Layers } from './Layers'
 import { ChosenInvoice } from './list/ChosenInvoice'
@@ -49,6 +50,9 @@ export function SuppliersScreen() {
   const supplierSearch = useRef<HTMLInputElement>(null)
   const invoiceSearch = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
+  const enteredAt = useRef(Number.NEGATIVE_INFINITY)
+  /** An invoice has just been entered, and its dialog is gone from over another corner: who presses twice means that. */
+  const isTurning = () => performance.now() - enteredAt.current < doublePressMs
 
   // One of a kind: another invoice takes the place of the one that is open.
   const close = (...kinds: readonly Layer['kind'][]) =>
@@ -117,12 +121,7 @@ export function SuppliersScreen() {
     onClear: () => choose(undefined),
     onDelete: () => removal && !locked && open(removal),
   })
-  // What had the focus may have gone with its line or its column: the next key then belongs to the search.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
-  useEffect(() => {
-    const search = supplierSearch.current ?? invoiceSearch.current
-    if (document.activeElement === document.body && !isBlockingUiOpen()) search?.focus()
-  }, [view, supplier, invoice, suppliers.rows, invoices.rows])
+  useSearchFocus([view, supplier, invoice, suppliers.rows, invoices.rows], supplierSearch, invoiceSearch)
 
   const roads: Road[] = locked
     ? []
@@ -249,6 +248,7 @@ export function SuppliersScreen() {
         chosen={supplier ? { supplier } : invoice && { invoice }}
         busy={busy === 'xml'}
         locked={locked}
+        isTurning={isTurning}
         onSupplier={id => open({ kind: 'supplier', id })}
         onInvoice={id => open({ kind: 'invoice', id })}
         onSendXml={sendXml}
@@ -261,10 +261,11 @@ export function SuppliersScreen() {
         close={close}
         onChanged={reload}
         onEntered={() => {
+          enteredAt.current = performance.now()
           setView('invoices')
           reload()
         }}
-        onSendXml={sendXml}
+        onSendXml={() => isTurning() || sendXml()}
       />
     </main>
   )

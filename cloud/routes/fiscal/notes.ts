@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { checkDigit } from '../../../common/documents'
 import { type CompanyAsk, type CompanyRoutes, now, number, Refusal, record, records, text } from '../../ask'
 import type { Company, FiscalNote, Json } from '../../state'
 
@@ -118,8 +119,7 @@ function keyOf(note: FiscalNote, emission: string): string {
     emission,
     String(code).padStart(8, '0'),
   ].join('')
-  const sum = [...key].reverse().reduce((total, digit, index) => total + Number(digit) * (2 + (index % 8)), 0)
-  return key + (sum % 11 < 2 ? 0 : 11 - (sum % 11))
+  return key + checkDigit(key)
 }
 
 const consultation = 'https://nfce.exemplo.test'

@@ -13,7 +13,7 @@ import { prepareAutomaticCode } from '../codes/automatic'
 import { findProductNameConflict, normalizeProductConstraintError } from '../conflicts'
 import { decorateProductRows } from '../decorate'
 import { addSize } from '../price-and-stock/sizes'
-import { type ProductRow, productById, productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
+import { type ProductRow, productById, productsByIds, type VariantRow, variantsOf } from '../product-rows'
 import { normalizeProductRecipeForSave } from '../recipes'
 import { normalizeProductMeasurement, type ProductDraft, productColumns } from './rules'
 
@@ -94,8 +94,7 @@ function copy(source: ProductRow, pictures: Cloner, stamp: string, sku: string):
   } catch (error) {
     throw normalizeProductConstraintError(error)
   }
-  if (!sellsByPackage(source))
-    for (const variant of variantsByProduct([source.id]).get(source.id)!) copyVariant(variant, id, pictures, stamp)
+  if (!sellsByPackage(source)) for (const variant of variantsOf(source.id)) copyVariant(variant, id, pictures, stamp)
   return id
 }
 

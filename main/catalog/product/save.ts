@@ -25,7 +25,7 @@ import {
 import { decorateProductRow } from '../decorate'
 import { updateProduct, withTypedFigures } from '../price-and-stock/product'
 import { differs } from '../price-and-stock/sizes'
-import { type ProductRow, productById, variantsByProduct } from '../product-rows'
+import { type ProductRow, productById, variantsOf } from '../product-rows'
 import { saveProductSurchargeConfig } from '../product-surcharge'
 import { normalizeProductRecipeForSave } from '../recipes'
 import {
@@ -60,7 +60,7 @@ export function saveProduct({ id = 0, data: form, variantIds }: ProductSave) {
   // A form that was still open when its product was deleted would take codes that nobody could free again.
   if (id > 0 && (!stored || stored.deleted_at))
     throw new Error('Produto não encontrado para edição. Atualize a tela e tente novamente.')
-  const storedVariants = stored ? variantsByProduct([stored.id]).get(stored.id)! : []
+  const storedVariants = stored ? variantsOf(stored.id) : []
 
   const row = draftOf(data, stored)
   const unknown = variantIds ? storedVariants.filter(variant => !variantIds.includes(variant.id)) : []

@@ -1,4 +1,4 @@
-import { parseDateOnly, shiftDate } from '../../../common/dates'
+import { mondayOf, parseDateOnly, shiftDate } from '../../../common/dates'
 import { idOf, textOf } from '../../../common/fields'
 import type {
   Consumption,
@@ -98,10 +98,9 @@ export const consumptionById = (id: number): Consumption | undefined =>
 export function internalConsumptionTotals(): ConsumptionTotals {
   assertCurrentOperatorInternalConsumption('consultar os totais de consumo interno')
   const today = businessDate()
-  const sinceMonday = (new Date(`${today}T12:00:00Z`).getUTCDay() + 6) % 7
   const since = (dateFrom: string) => {
     const { total: _, ...sums } = sumsOf(found({ dateFrom, dateTo: today }))
     return { dateFrom, dateTo: today, ...sums }
   }
-  return { today: since(today), week: since(shiftDate(today, -sinceMonday)), month: since(`${today.slice(0, 8)}01`) }
+  return { today: since(today), week: since(mondayOf(today)), month: since(`${today.slice(0, 8)}01`) }
 }

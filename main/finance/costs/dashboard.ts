@@ -11,7 +11,7 @@ import { categoryName, costsBetween, sumOf } from './totals'
 
 const mostMovements = 2500
 
-export type CostPeriodRequest = {
+type CostPeriodRequest = {
   dateFrom?: string
   dateTo?: string
   today?: string

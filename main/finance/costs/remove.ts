@@ -18,7 +18,7 @@ export function removeCosts(choice: CostChoice): { ok: true } {
   return { ok: true }
 }
 
-export type RemovedCosts = { ok: true; count: number; restoredItems: number }
+type RemovedCosts = { ok: true; count: number; restoredItems: number }
 
 /** Takes entries out of the books and puts the goods that they wrote off back into the stock: all of it, or nothing. */
 export function removeCostsSafely(choice: CostChoice): RemovedCosts {

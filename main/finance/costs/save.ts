@@ -8,7 +8,7 @@ import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { activeCost, type CostFields, costDate, costSeries, existingDay, goneEntry, includeFlags } from './entry'
 
-export type SavedCosts = { ok: true; count: number; group: string; rows: CostEntry[] }
+type SavedCosts = { ok: true; count: number; group: string; rows: CostEntry[] }
 
 const methods: readonly CostPaymentMethod[] = ['cash', 'pix', 'debit', 'credit', 'bank_transfer', 'boleto', 'other']
 const recurrences: readonly CostEntry['recurrence'][] = ['one_time', 'monthly', 'installment']

@@ -7,13 +7,14 @@ import { isServiceType } from '../../../common/pricing/catalog-price'
 import { decimals } from '../../../common/pricing/rounding'
 import { afterCatalogChange } from '../../catalog/after-change'
 import { stockFollowsParts } from '../../catalog/price-and-stock/stock'
-import { type ProductRow, productById, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
+import { type ProductRow, productById, type VariantRow, variantsOf } from '../../catalog/product-rows'
 import { costEntries, costEntryItems } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { quantityText } from '../../returns/goods/stock'
 import { moveGoods } from '../../stock/movement'
 import { type CostFields, existingDay, includeFlags } from './entry'
 
@@ -22,7 +23,7 @@ export type WasteRequest = CostFields & {
   stockItems?: readonly (Fields & { productId?: number; variantId?: number | null; quantity?: number })[]
 }
 
-export type SavedWaste = {
+type SavedWaste = {
   ok: true
   id: number
   amount: number
@@ -132,7 +133,7 @@ function wastedGoods(sent: unknown): Wasted[] {
     const { stock } = size ?? product
     if (stock + 0.000001 < quantity)
       throw new Error(
-        `Estoque insuficiente de ${nameOf(product, size)}. Disponível: ${stock.toLocaleString('pt-BR', { maximumFractionDigits: 3 })} ${unitOf(product)}.`,
+        `Estoque insuficiente de ${nameOf(product, size)}. Disponível: ${quantityText(stock)} ${unitOf(product)}.`,
       )
     return { product, size, quantity, unitCost: Math.max(0, size?.cost || product.cost) }
   })
@@ -141,9 +142,7 @@ function wastedGoods(sent: unknown): Wasted[] {
 /** Each size has a stock of its own; portions of a box or a barrel have that of their product. */
 function sizeOf(product: ProductRow, variantId: number): VariantRow | undefined {
   if (product.fraction_sale_enabled === 1) return undefined
-  const sizes = variantsByProduct([product.id])
-    .get(product.id)!
-    .filter(({ active }) => active === 1)
+  const sizes = variantsOf(product.id).filter(({ active }) => active === 1)
   const size = variantId ? sizes.find(({ id }) => id === variantId) : sizes[0]
   if (variantId && !size)
     throw new Error(`A variação escolhida de “${product.name}” não está ativa. Atualize os produtos e tente novamente.`)

@@ -6,7 +6,7 @@ type Figure =
 /** Without a revenue it follows from the first three. */
 export type PeriodFigures = Partial<Record<Figure | 'revenue', number | null>>
 
-export type FinancialBreakdown = Record<
+type FinancialBreakdown = Record<
   Figure | 'revenue' | 'netRevenue' | 'totalSpending' | 'realProfit' | 'marginPercent',
   number
 >

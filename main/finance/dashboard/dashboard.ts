@@ -6,6 +6,7 @@ import type {
   FinanceSeriesRow,
 } from '../../../common/finance/dashboard'
 import { financePurposeLabels } from '../../../common/finance/drawer-movement'
+import { grouped } from '../../../common/grouped'
 import { businessDate, businessInstants } from '../../frame/clock'
 import { costTotals } from '../costs/totals'
 import { drawerMovements, sumsOfDrawers } from '../drawer-movements'
@@ -104,14 +105,8 @@ function seriesOf({ days }: FinancePeriod, sold: readonly DayOfSales[], expenses
   return [...rows.values()].sort((one, other) => (one.period_key < other.period_key ? -1 : 1))
 }
 
-function categoriesOf(expenses: readonly FinanceMovement[]): FinanceDashboard['expenseCategories'] {
-  const groups = new Map<string, { category: string; count: number; amount: number }>()
-  for (const { category: name, paid_amount } of expenses) {
-    const category = name?.trim() || 'Sem categoria'
-    const group = groups.get(category) ?? { category, count: 0, amount: 0 }
-    group.count++
-    group.amount += paid_amount
-    groups.set(category, group)
-  }
-  return [...groups.values()].sort((one, other) => other.amount - one.amount).slice(0, mostCategories)
-}
+const categoriesOf = (expenses: readonly FinanceMovement[]): FinanceDashboard['expenseCategories'] =>
+  grouped(expenses, ({ category }) => category?.trim() || 'Sem categoria')
+    .map(([category, paid]) => ({ category, count: paid.length, amount: sumOf(paid) }))
+    .sort((one, other) => other.amount - one.amount)
+    .slice(0, mostCategories)

@@ -1,4 +1,4 @@
-import { calendarDay, daysFromTo, shiftDate } from '../../../common/dates'
+import { calendarDay, daysFromTo, mondayOf, shiftDate } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import type { FinancePeriod, FinancePeriodRequest } from '../../../common/finance/dashboard'
 import { statement } from '../../database/statements'
@@ -37,7 +37,7 @@ function spanOf(period: string, request: FinancePeriodRequest, days: string) {
     case 'day':
       return { from: today, to: today, label: 'Hoje' }
     case 'week': {
-      const monday = shiftDate(today, -((new Date(`${today}T12:00:00Z`).getUTCDay() + 6) % 7))
+      const monday = mondayOf(today)
       return { from: monday, to: shiftDate(monday, 6), label: 'Semana atual' }
     }
     case 'month': {

@@ -11,7 +11,7 @@ import { reportDb } from '../../returns/report-db'
 import { grossAmount } from '../../sales-history/list/schema'
 
 /** Without `dayNumbers` it is every day from one to the other. */
-export type SalesDays = Pick<FinancePeriod, 'dateFrom' | 'dateTo'> & { dayNumbers?: readonly number[] }
+type SalesDays = Pick<FinancePeriod, 'dateFrom' | 'dateTo'> & { dayNumbers?: readonly number[] }
 
 const bindsOf = ({ dateFrom, dateTo, dayNumbers }: SalesDays) => ({
   dateFrom,

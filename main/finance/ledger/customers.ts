@@ -13,7 +13,7 @@ import { financeChanged } from './changed'
 type Namesake = { id: number; name: string; deleted_at: string | null }
 
 /** Customers by their folded name, archived ones too. Made once for many entries, and kept up while customers are added. */
-export type NameIndex = Map<string, Namesake[]>
+type NameIndex = Map<string, Namesake[]>
 
 type Resolving = {
   /** Make a customer where none has the name; otherwise only existing ones are found. */
@@ -21,12 +21,12 @@ type Resolving = {
   index?: NameIndex
 }
 
+/** What stands in the place of a name. */
 const nobody = new Set([
   '',
   '-',
   '—',
   'n/a',
-  'sem cliente',
   'consumidor',
   'consumidor final',
   'consumidor não identificado',
@@ -34,7 +34,10 @@ const nobody = new Set([
 ])
 
 const inOneLine = (text: unknown) => textOf(text).replace(/\s+/g, ' ')
-const nameKey = (name: string) => foldSearchText(inOneLine(name))
+export const isNobody = (name: string): boolean => nobody.has(name.toLowerCase())
+
+/** The same for everybody who is written alike. */
+export const nameKey = (name: string): string => foldSearchText(inOneLine(name))
 
 /**
  * The customer that a name stands for; null where it names nobody, or more than one. Who was archived is not made again,
@@ -42,7 +45,8 @@ const nameKey = (name: string) => foldSearchText(inOneLine(name))
  */
 export function resolveCustomer(person: string, { create = true, index }: Resolving = {}): number | null {
   const name = inOneLine(person)
-  if (nobody.has(name.toLowerCase())) return null
+  // A sheet of accounts may well have a register of that name; an entry typed by hand means nobody.
+  if (isNobody(name) || name.toLowerCase() === 'sem cliente') return null
   const key = nameKey(name)
   const namesakes = index ? (index.get(key) ?? []) : namesakesOf(key)
   const active = namesakes.filter(({ deleted_at }) => !deleted_at)

@@ -10,7 +10,7 @@ const historySources = [
   'credit_installments',
   'credit_payments',
 ] as const
-export type HistorySource = (typeof historySources)[number]
+type HistorySource = (typeof historySources)[number]
 
 type Column = { name: string; type: string }
 

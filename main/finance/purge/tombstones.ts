@@ -2,7 +2,7 @@ import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 
-export type PurgedEntity = 'customers' | 'accounts'
+type PurgedEntity = 'customers' | 'accounts'
 
 /** Other computers learn from these rows what they must not bring back. `ids` is the text of a list. */
 export const leaveTombstones = (entity: PurgedEntity, ids: string) =>

@@ -1,4 +1,5 @@
 import { shiftDate } from '../../../common/dates'
+import { checkDigit } from '../../../common/documents'
 import { roundCurrency } from '../../../common/money'
 import { digitsOf } from '../../../common/text'
 
@@ -56,18 +57,12 @@ function parseSlipDigits(value: unknown): SlipLine | undefined {
 }
 
 /** The digit that proves the others: doubled in turn from the right, a sum above 9 counted by its own digits. */
-function checkDigit(digits: string): number {
+function checkDigitOfSlips(digits: string): number {
   const sum = [...digits].reverse().reduce((total, digit, at) => {
     const product = Number(digit) * (at % 2 ? 1 : 2)
     return total + (product > 9 ? product - 9 : product)
   }, 0)
   return (10 - (sum % 10)) % 10
-}
-
-/** The other way to prove them, which some taxes use. */
-function checkDigitOfTaxes(digits: string): number {
-  const rest = [...digits].reverse().reduce((total, digit, at) => total + Number(digit) * (2 + (at % 8)), 0) % 11
-  return rest < 2 ? 0 : 11 - rest
 }
 
 /** Each part of the line, followed by the digit that proves it. A barcode has none. */
@@ -88,7 +83,8 @@ const parts: Record<SlipLine['kind'], [from: number, to: number][]> = {
 
 /** How much speaks for it that these digits were read right, and as what they are. */
 function likelihood({ kind, digits, bankCode, dueDate, amount }: SlipLine): number {
-  const proof = kind === 'collection' && '89'.includes(digits[2]!) ? checkDigitOfTaxes : checkDigit
+  // Some taxes are proven another way.
+  const proof = kind === 'collection' && '89'.includes(digits[2]!) ? checkDigit : checkDigitOfSlips
   const proven = parts[kind].filter(([from, to]) => proof(digits.slice(from, to)) === Number(digits[to])).length
   return (
     (banks[bankCode] ? 8 : bankCode ? 1 : 0) +

@@ -37,7 +37,7 @@ export async function downloadPurchaseInvoice({ id }: { id?: unknown } = {}): Pr
   return saveFile({ title: 'Salvar XML da nota de compra', names: [name, name], filter: xmlFiles }, xml)
 }
 
-export type SavedFolder = { canceled: true } | { ok: true; folderPath: string; folderName: string; count: number }
+type SavedFolder = { canceled: true } | { ok: true; folderPath: string; folderName: string; count: number }
 
 const header = [
   'ID',

@@ -16,7 +16,7 @@ import { purchaseById, storedInvoice } from '../archive/find'
 import { moveInvoiceTotals } from './totals'
 
 /** What the operator changed. A field that is missing keeps what is stored. */
-export type InvoiceHeaderChange = {
+type InvoiceHeaderChange = {
   id?: unknown
   number?: unknown
   series?: unknown

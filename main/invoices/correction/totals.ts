@@ -3,7 +3,7 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 
 /** By how much each part of an invoice was changed. `items` is quantity × cost, by which its lines' totals have moved too. */
-export type TotalsChange = { items?: number; freight?: number; taxes?: number; discount?: number }
+type TotalsChange = { items?: number; freight?: number; taxes?: number; discount?: number }
 
 /**
  * Moves the totals of a purchase and its invoice by what was changed, and by nothing else: an imported line's total holds

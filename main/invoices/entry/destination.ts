@@ -1,5 +1,5 @@
 import { idOf, textOf } from '../../../common/fields'
-import { type ProductRow, productById, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
+import { type ProductRow, productById, type VariantRow, variantsOf } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { assertIncomingDestination, findIncomingInvoiceProduct, type IncomingProductMatch } from '../matching/product'
@@ -68,9 +68,7 @@ function activeSize(id: number, product: ProductRow | null, description: string)
 /** The size that a line can only mean; the portions of a product that is sold loose share its one stock. */
 export function onlySize(product: ProductRow, movesStock: boolean): VariantRow | null {
   if (product.fraction_sale_enabled === 1) return null
-  const sizes = variantsByProduct([product.id])
-    .get(product.id)!
-    .filter(({ active }) => active === 1)
+  const sizes = variantsOf(product.id).filter(({ active }) => active === 1)
   if (sizes.length > 1 && movesStock)
     throw new Error(`Escolha a variação correta de ${product.name} antes de lançar o estoque.`)
   return sizes.length === 1 ? sizes[0]! : null

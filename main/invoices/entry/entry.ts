@@ -38,7 +38,7 @@ export const noCounts = {
   internalInventoryCost: 0,
 }
 
-export type EntryCounts = typeof noCounts
+type EntryCounts = typeof noCounts
 
 /** A product that came with this invoice once stays its own, however often the invoice is entered. */
 export function linkProduct(entry: Entry, productId: number, isNew: boolean): void {

@@ -4,7 +4,7 @@ import { priceIn } from '../../../common/purchasing/counted-goods'
 import type { InvoiceLineOverride } from '../../../common/purchasing/import'
 import { findProductBarcodeConflict, productBarcodeConflictMessage } from '../../catalog/conflicts'
 import { addSize } from '../../catalog/price-and-stock/sizes'
-import { type ProductRow, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
+import { type ProductRow, type VariantRow, variantsOf } from '../../catalog/product-rows'
 import { createVariantCloudSyncKey } from '../../sync/catalog/product-binding'
 import { allocateIncomingSku } from '../matching/codes'
 import type { Entry } from './entry'
@@ -25,7 +25,7 @@ export function gridPlaceOf(asked: InvoiceLineOverride, description: string): Gr
 /** The size or colour of a known product in which a line enters: the one that is there, or a new one. */
 export function sizeInGrid(product: ProductRow, place: GridPlace, line: Line, entry: Entry): VariantRow {
   const { identityMatched, barcode } = line.match
-  const all = variantsByProduct([product.id]).get(product.id)!
+  const all = variantsOf(product.id)
   const sizes = all.filter(({ active }) => active === 1).sort((one, other) => one.id - other.id)
   const same = (one: unknown, other: string) => textOf(one).toLowerCase() === other.toLowerCase()
   const known = sizes.find(size => {
@@ -79,9 +79,7 @@ export function createSize(
     stamp,
   )
   counts.createdVariants++
-  return variantsByProduct([product.id])
-    .get(product.id)!
-    .find(variant => variant.id === id)!
+  return variantsOf(product.id).find(variant => variant.id === id)!
 }
 
 const codeOf = (text: string): string =>

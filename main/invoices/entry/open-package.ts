@@ -10,7 +10,7 @@ import { combosUsing } from '../../catalog/combos'
 import { setPrices } from '../../catalog/price-and-stock/prices'
 import { differs } from '../../catalog/price-and-stock/sizes'
 import { packageName } from '../../catalog/product/rules'
-import { type ProductRow, productById, variantsByProduct } from '../../catalog/product-rows'
+import { type ProductRow, productById, variantsOf } from '../../catalog/product-rows'
 import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
@@ -97,9 +97,7 @@ function assertCanBeOpened(product: ProductRow, line: Line, unit: RecipeUnit, is
     product.recipe_enabled === 1 ||
     isServiceType(type) ||
     (isMeasured && textOf(product.unit).toUpperCase() !== line.unit) ||
-    variantsByProduct([product.id])
-      .get(product.id)!
-      .some(({ active }) => active === 1) ||
+    variantsOf(product.id).some(({ active }) => active === 1) ||
     (changesCombos && combosUsing([product.id]).length)
   )
     throw new Error(

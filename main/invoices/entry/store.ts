@@ -23,7 +23,7 @@ import type { SelectedLine } from './selection'
 import { completeSupplier, createSupplier, type FoundSupplier } from './supplier'
 
 /** An invoice that may enter, with everything that was decided about it. */
-export type CheckedInvoice = {
+type CheckedInvoice = {
   invoice: IncomingInvoice
   xml: string
   filePath: string

@@ -5,7 +5,7 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { lineName, type NamedLine, nothingStored } from './line-name'
 
-export type IncomingGtinMatch = {
+type IncomingGtinMatch = {
   product: ProductRow
   variant: VariantRow | null
   matchType: Extract<ProductMatchType, 'variant_identity' | 'catalog_identity'>

@@ -7,7 +7,7 @@ import { state } from '../../frame/state'
 import { pngUrl } from './choose'
 import { isPageFile, pagePath, selectedPages } from './pages'
 
-export type PageImage = { file: string; name: string; image: string }
+type PageImage = { file: string; name: string; image: string }
 
 /** Chosen pages at their full size. One takes megabytes: whoever shows several asks for each when its turn comes. */
 export function previewPhotoPages({ ids }: { ids?: unknown } = {}): Promise<PageImage[]> {
@@ -16,7 +16,7 @@ export function previewPhotoPages({ ids }: { ids?: unknown } = {}): Promise<Page
   )
 }
 
-export type OriginalPage = StoredPhotoPage & {
+type OriginalPage = StoredPhotoPage & {
   /** The photo of the page that was asked for; empty for all others. */
   image: string
   /** Its copy lies on another computer. */

@@ -6,7 +6,7 @@ import type {
   ProductPackaging,
   ReviewedInvoiceItem,
 } from '../../../common/purchasing/review'
-import { type ProductRow, variantsByProduct } from '../../catalog/product-rows'
+import { type ProductRow, variantsOf } from '../../catalog/product-rows'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
@@ -101,7 +101,7 @@ function asBefore(
   const before = earlier.find({ itemNumber, ...match })
   const product = liveProduct(before?.product_id)
   if (!product) return match
-  const sizes = before!.variant_id ? variantsByProduct([product.id]).get(product.id)! : []
+  const sizes = before!.variant_id ? variantsOf(product.id) : []
   return {
     ...match,
     product,

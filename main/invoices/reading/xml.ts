@@ -118,7 +118,7 @@ export class XmlPiece {
 const named: Record<string, string> = { lt: '<', gt: '>', quot: '"', apos: "'" }
 
 /** The text behind its references. The ampersand comes last, so that what was escaped twice is read once. */
-export function decodeXmlText(text: string): string {
+function decodeXmlText(text: string): string {
   if (!/[&<]/.test(text)) return text.trim()
   return withoutCdata(text)
     .replace(/&#x([0-9a-f]{1,8});/gi, (_, code) => character(Number.parseInt(code, 16)))

@@ -12,7 +12,7 @@ import { state } from '../../frame/state'
 import { removeStoredPhotos } from '../photos/remove-stored'
 import { removeIncomingInvoiceForReplacement } from './remove'
 
-export type InvoiceDeletion = { id?: unknown; pin?: unknown; reason?: unknown }
+type InvoiceDeletion = { id?: unknown; pin?: unknown; reason?: unknown }
 
 type Invoice = Pick<RowOf<typeof purchaseInvoices>, 'id' | 'purchase_id' | 'access_key'>
 

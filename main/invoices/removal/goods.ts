@@ -10,7 +10,7 @@ import type { Purchase } from './records'
 type Item = RowOf<typeof purchaseItems>
 
 /** Goods that a line has put into the stock. */
-export type ReceivedGoods = {
+type ReceivedGoods = {
   purchase: Purchase
   quantity: number
   productId: number

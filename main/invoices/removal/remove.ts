@@ -11,7 +11,7 @@ import { archiveUnusedSuppliers, createdSupplierIds } from './created-suppliers'
 import { balancesOf, receivedGoods, takeGoodsBack } from './goods'
 import { type EntryNamed, type Purchase, storedEntry } from './records'
 
-export type InvoiceRemoval = EntryNamed & {
+type InvoiceRemoval = EntryNamed & {
   /** Begins the text of each movement. */
   reason?: string
   /** For good: paid bills leave the ledger, and what only this invoice created leaves the catalog. */

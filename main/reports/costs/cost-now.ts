@@ -35,7 +35,8 @@ const needed = [
 ] as const satisfies readonly (keyof ProductRow)[]
 type Product = Pick<ProductRow, (typeof needed)[number]>
 
-const current = "active = 1 AND COALESCE(deleted_at, '') = ''"
+/** The plus leaves the index to the names: nearly all products are active. */
+const current = "+active = 1 AND COALESCE(deleted_at, '') = ''"
 
 /** A size or colour stands behind the product's name. */
 export const productNameOf = ({

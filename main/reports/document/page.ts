@@ -8,6 +8,8 @@ import { reportFormatValue } from './value-text'
 
 const mostColumns = 20
 const mostFigures = 30
+/** The browser takes more than twice as long for a table of twice as many rows: a longer one goes on in a second. */
+const mostInTable = 1000
 /** More columns than these lie across the sheet. */
 const mostUpright = 6
 
@@ -99,16 +101,18 @@ function table(given: ReportExportPayload['columns'], packed: ReportRows | undef
     const look = figures.includes(type) ? ' class="n"' : type === 'date' ? ' class="d"' : ''
     return { key, type, head: `<th${look}>${escapeHtml(label || key)}</th>`, cell: `<td${look}>` }
   })
+  const head = `<thead><tr>${columns.map(({ head }) => head).join('')}</tr></thead>`
   const body = rows.map(
     row =>
       `<tr>${columns.map(({ key, type, cell }) => `${cell}${escapeHtml(reportFormatValue(row[key], type))}</td>`).join('')}</tr>`,
   )
-  return `<table${columns.length > mostUpright * 2 ? ' class="dense"' : ''}>
-<thead><tr>${columns.map(({ head }) => head).join('')}</tr></thead>
+  const tables: string[] = []
+  for (let at = 0; at < body.length; at += mostInTable)
+    tables.push(`<table${columns.length > mostUpright * 2 ? ' class="dense"' : ''}>${head}
 <tbody>
-${body.join('\n')}
-</tbody>
-</table>
+${body.slice(at, at + mostInTable).join('\n')}
+</tbody></table>`)
+  return `${tables.join('\n')}
 <p class="quiet">${rows.length.toLocaleString('pt-BR')} registro(s) exibido(s)</p>${leftOut(all.slice(mostColumns), 'Outras colunas')}`
 }
 

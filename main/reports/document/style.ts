@@ -1,5 +1,7 @@
 /** Ink and lines: whatever a printer does with grey, it stays readable. */
 export const style = `* { box-sizing: border-box }
+/* Nobody sees it there, and laying out thousands of rows while they are read takes far longer than printing them. */
+@media screen { body { display: none } }
 /* A line at the very edge of the page's area is lost to rounding. */
 body { margin: 0; padding: 0 1px; color: #111; font: 10px/1.4 Arial, Helvetica, sans-serif }
 p { margin: 0 }

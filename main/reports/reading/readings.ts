@@ -5,6 +5,7 @@ import { dashboardSummary } from '../dashboard/summary'
 import { reportDocument } from '../document/page'
 import { reportWorkbook } from '../document/workbook'
 import { studioOverview } from '../studio/overview'
+import { reportCategories } from '../types/products/categories'
 import { productsSold } from '../types/products/sold'
 import { runReport } from '../types/run'
 
@@ -12,6 +13,7 @@ import { runReport } from '../types/run'
 export const readings = {
   report: runReport,
   productsSold,
+  productCategories: reportCategories,
   inventoryBalance,
   overview: studioOverview,
   dashboard: dashboardSummary,

@@ -255,3 +255,27 @@ test('money is told from wherever it is written down, on the day of the shop', a
   expect(bia.summary).toMatchObject({ operatingExpenses: 0, waste: 0, unallocatedCostsHidden: true, totalOut: 0 })
   expect([bia.ledger, bia.accounts.rows, bia.costIntegrity]).toEqual([[], [], null])
 })
+
+test('goods that came and went are told with their lot and what moved them', async () => {
+  const milk = stockProduct({ name: 'Leite', cost: 3, stock: 9 })
+  const at = "'2026-03-15T12:00:00.000Z'"
+  shop.db.exec(`
+    INSERT INTO product_batches (product_id, lot_code, source, created_at, updated_at)
+      VALUES (${milk}, 'L1', '', ${at}, ''), (${milk}, 'L2', 'bulk_stock_entry', ${at}, '');
+    INSERT INTO stock_adjustments (product_id, quantity, reason, user_id, created_at) VALUES
+      (${milk}, 5, 'Nota XML da venda', 1, ${at}), (${milk}, -2, 'Venda V1', 2, '2026-03-15T13:00:00.000Z'),
+      (${milk}, 0, '', 1, '2026-03-15T14:00:00.000Z'), (${milk}, -1, 'Venda XML', 1, '2026-03-15T15:00:00.000Z'),
+      (${milk}, 7, '', 1, '2026-03-16T00:10:00.000Z')`)
+  const { stockMovements, stockMovementSummary } = await studio()
+  expect(
+    stockMovements.map(moved => [moved.direction, moved.source_label, moved.lot_code, moved.movement_value]),
+  ).toEqual([
+    ['exit', 'Nota fiscal / XML', '', 3],
+    ['adjustment', 'Ajuste de estoque', '', 0],
+    ['exit', 'Venda', '', 6],
+    ['entry', 'Entrada em massa', 'L2', 15],
+  ])
+  const moved = { movements: 4, entries: 5, exits: 3, entryValue: 15, exitValue: 9, bulkEntries: 1, found: 4 }
+  expect(stockMovementSummary).toEqual(moved)
+  expect((await studio({ ...today, operatorId: 2 })).stockMovementSummary).toMatchObject({ movements: 1, found: 1 })
+})

@@ -79,7 +79,7 @@ function localOverview(request: StudioRequest): StudioOverview {
     ...money,
     sessionBalances: sessionBalances(scope),
     stockMovements: movements,
-    stockMovementSummary: stockMovementSummary(movements),
+    stockMovementSummary: stockMovementSummary(scope, movements),
     costIntegrity: scope.scoped ? null : costRepairPlan({ dateFrom: scope.start, dateTo: scope.end }),
     cloudManaged: false,
     dataScopeLabel: 'Este caixa',

@@ -9,13 +9,17 @@ import type { StudioScope } from './period'
 const mostListed = 2000
 const inBulk = 'bulk_stock_entry'
 
+/** Of all filters only the single operator applies. */
+const inPeriod = 'm.created_at >= @start AND m.created_at < @after AND (@operatorId = 0 OR m.user_id = @operatorId)'
+const bindsOf = ({ start, end, operatorId }: StudioScope) => ({ start, after: shiftDate(end, 1), operatorId })
+
 /** The latest that came and went, with the lot that was written down at the same moment. */
 const latest = `
   WITH moved AS MATERIALIZED (
     SELECT m.*, (SELECT MAX(b.id) FROM product_batches b WHERE b.product_id = m.product_id AND b.created_at = m.created_at)
       AS batch_id
     FROM stock_adjustments m
-    WHERE m.created_at >= @start AND m.created_at < @after AND (@operatorId = 0 OR m.user_id = @operatorId)
+    WHERE ${inPeriod}
     ORDER BY m.created_at DESC, m.id DESC LIMIT ${mostListed})
   SELECT m.id, m.created_at, COALESCE(m.quantity, 0) AS quantity, COALESCE(m.previous_stock, 0) AS previous_stock,
     COALESCE(m.new_stock, 0) AS new_stock, COALESCE(m.reason, '') AS reason,
@@ -29,11 +33,10 @@ const latest = `
     LEFT JOIN suppliers ON suppliers.id = b.supplier_id
   ORDER BY m.created_at DESC, m.id DESC`
 
-/** Of all filters only the single operator applies. */
-export function stockMovements({ start, end, operatorId }: StudioScope): StudioStockMovement[] {
+export function stockMovements(scope: StudioScope): StudioStockMovement[] {
   type Row = Omit<StudioStockMovement, 'movement_value' | 'direction' | 'source_label'>
   return statement<Row>(state.db, latest)
-    .all({ start, after: shiftDate(end, 1), operatorId })
+    .all(bindsOf(scope))
     .map(row => ({
       ...row,
       movement_value: roundCurrency(Math.abs(row.quantity) * row.unit_cost),
@@ -51,6 +54,7 @@ function sourceLabel({ source, reason }: Pick<StudioStockMovement, 'source' | 'r
 }
 
 export function stockMovementSummary(
+  scope: StudioScope,
   movements: readonly StudioStockMovement[],
 ): StudioOverview['stockMovementSummary'] {
   const of = (direction: StudioStockMovement['direction']) => {
@@ -71,5 +75,9 @@ export function stockMovementSummary(
     entryValue: entries.value,
     exitValue: exits.value,
     bulkEntries: movements.filter(({ source }) => source === inBulk).length,
+    found: statement<{ found: number }>(
+      state.db,
+      `SELECT COUNT(*) AS found FROM stock_adjustments m WHERE ${inPeriod}`,
+    ).get(bindsOf(scope))!.found,
   }
 }

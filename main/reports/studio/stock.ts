@@ -14,7 +14,7 @@ export function inventory(
     state.db,
     `SELECT COUNT(*) AS skuCount, ROUND(TOTAL(stock), 6) AS unitsInStock,
        ROUND(TOTAL(MAX(stock, 0) * cost), 2) AS stockCost, ROUND(TOTAL(MAX(stock, 0) * price), 2) AS stockSaleValue
-     FROM products WHERE +active = 1 AND COALESCE(deleted_at, '') = ''`,
+     FROM products NOT INDEXED WHERE active = 1 AND COALESCE(deleted_at, '') = ''`,
   ).get()!
   return { ...goods, ...sold, ...boughtAndUsed(scope) }
 }

@@ -40,6 +40,7 @@ test('the stock and its worth, in groups that never mix units', async () => {
   ])
   expect(await rows({ groupBy: 'size', sizes: ['M'] })).toEqual([['M', 'UN', 3, 60, 'Normal']])
   expect(await rows({ categories: ['Sem categoria'], search: 'IOGÚRTE' })).toHaveLength(1)
+  expect(await rows({ categories: ['FRIOS'] })).toHaveLength(2)
   expect(await rows({ unit: 'KG' })).toHaveLength(1)
   expect((await shop.invoke('reports:inventory-balance')).totals).toEqual({
     products: 4,

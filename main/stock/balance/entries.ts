@@ -65,7 +65,8 @@ export function balanceEntries(filter: BalanceFilter, bySize: boolean): BalanceE
      WHERE ${boughtGoods}
        AND ${among('CAST(products.id AS TEXT)', 'productIds')}
        AND ${among('CAST(products.supplier_id AS TEXT)', 'supplierIds')}
-       AND ${among(category, 'categories')} AND ${among(subcategory, 'subcategories')}
+       AND ${among(`${category} COLLATE NOCASE`, 'categories')}
+       AND ${among(`${subcategory} COLLATE NOCASE`, 'subcategories')}
        AND ${among(collection, 'collections')} AND ${among(gender, 'genders')}
        AND (@term = '' OR instr(pdv_fold(
          concat_ws(' ', products.name, products.sku, products.barcode, products.category, s.name)), @term) > 0)

@@ -3,13 +3,13 @@ import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { addDaysDate, businessDate } from '../../../main/frame/clock'
 import { state } from '../../../main/frame/state'
+import { productNamed } from '../named'
 import { oldAccountsSheet } from './old-accounts'
 import { paperInvoiceXml, photographInvoice } from './paper-invoice'
 import { payableSlipPdf } from './payable-slip'
 import { supplierInvoices } from './supplier-invoices'
 
-const barcodeOf = (name: string): string =>
-  state.db.prepare<[string], string>("SELECT barcode FROM products WHERE name LIKE ? || '%' LIMIT 1").pluck().get(name)!
+const barcodeOf = (name: string): string => productNamed(name).barcode!
 
 /**
  * Where people look for files: a bill by mail, three suppliers' invoices, photos of one that came on paper with the file

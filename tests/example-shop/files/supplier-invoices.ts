@@ -1,15 +1,10 @@
-import { type InvoiceIssuer, nfeXml, type SupplierInvoice } from '../../../cloud/supplier-invoice'
+import { distributor, type InvoiceIssuer, nfeXml, type SupplierInvoice } from '../../../cloud/supplier-invoice'
 
 const inSaoPaulo = { city: 'São Paulo', state: 'SP' }
 
 /** The companies behind three of the shop's suppliers. */
 export const issuers = {
-  drinks: {
-    document: '98765432000198',
-    name: 'Distribuidora Zumbá de Bebidas Ltda',
-    tradeName: 'Distribuidora Zumbá',
-    ...inSaoPaulo,
-  },
+  drinks: distributor,
   dairy: {
     document: '87654321000198',
     name: 'Laticínios Boa Cria S.A.',

@@ -1,7 +1,7 @@
 import type { CreditSummaryQuery } from '../../../main/credit/summary/types'
 
 export type StatusFilter = NonNullable<CreditSummaryQuery['status']>
-export type SourceFilter = NonNullable<CreditSummaryQuery['source']>
+type SourceFilter = NonNullable<CreditSummaryQuery['source']>
 
 /** Which installments are listed. Of whom the address says. */
 export type ListQuery = { search: string; status: StatusFilter; source: SourceFilter }

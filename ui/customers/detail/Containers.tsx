@@ -9,7 +9,6 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { formatIsoDate } from '../../shell/tables/dates'
 import { formatQuantity3 } from '../../shell/tables/formats'
-import { answers } from '../later'
 import { type Returnable, useQuickReturn } from './use-quick-return'
 
 /** Bottles and crates that the customer still has, each to be taken back where it stands. */
@@ -45,24 +44,20 @@ export function Containers({
               {gone ? (
                 <Tag>Sem estoque</Tag>
               ) : (
-                answers['returns:quick-return'] && (
-                  <NumberInput
-                    ariaLabel={`Quantidade devolvida de ${returnable.return_product_name}`}
-                    min={0.000001}
-                    value={back.quantityOf(returnable)}
-                    onValueChange={quantity => back.type(returnable.id, quantity)}
-                  />
-                )
+                <NumberInput
+                  ariaLabel={`Quantidade devolvida de ${returnable.return_product_name}`}
+                  min={0.000001}
+                  value={back.quantityOf(returnable)}
+                  onValueChange={quantity => back.type(returnable.id, quantity)}
+                />
               )}
-              {answers['returns:quick-return'] && (
-                <Button
-                  busy={busy && 'Registrando…'}
-                  disabled={!!back.registering}
-                  onClick={() => back.giveBack(returnable)}
-                >
-                  {gone ? 'Remover pendência' : 'Devolvido'}
-                </Button>
-              )}
+              <Button
+                busy={busy && 'Registrando…'}
+                disabled={!!back.registering}
+                onClick={() => back.giveBack(returnable)}
+              >
+                {gone ? 'Remover pendência' : 'Devolvido'}
+              </Button>
             </li>
           )
         })}

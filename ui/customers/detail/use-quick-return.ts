@@ -2,11 +2,11 @@ import { useRef, useState } from 'react'
 import { numberOf, textOf } from '../../../common/fields'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
 import { newLocalId } from '../../returns/local-id'
+import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/tables/formats'
 import { useRun } from '../../shell/use-run'
-import { askLater } from '../later'
 
 export type Returnable = CustomerDetail['returnables'][number]
 
@@ -31,7 +31,7 @@ export function useQuickReturn(refresh: () => Promise<unknown>) {
     const localUuid = requests.current.get(request) ?? newLocalId()
     requests.current.set(request, localUuid)
     run(String(returnable.id), async () => {
-      const { orphanClosed } = await askLater('returns:quick-return', {
+      const { orphanClosed } = await rendererApi.invoke('returns:quick-return', {
         returnableId: returnable.id,
         quantity,
         localUuid,

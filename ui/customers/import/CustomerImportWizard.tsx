@@ -2,6 +2,7 @@ import '../../shell/kit/record/record.css'
 import '../../../assets/styles/review.css'
 import { FileSpreadsheet } from 'lucide-react'
 import type { CustomerImportKind } from '../../../main/customers/import/channels'
+import { pressCorner } from '../../finance/receivables/MarkedCorner'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Modal } from '../../shell/kit/dialogs/Modal'
@@ -40,11 +41,7 @@ export function CustomerImportWizard({
       closeLabel="Fechar importação"
       initialFocus=".next"
       onClose={busy ? () => {} : onClose}
-      onKeyDown={event => {
-        if (event.key !== 'Enter' || !event.ctrlKey) return
-        event.preventDefault()
-        if (!event.repeat) event.currentTarget.querySelector<HTMLElement>('footer > .next')?.click()
-      }}
+      onKeyDown={pressCorner}
       footer={
         <>
           <p className="quiet" role="status">

@@ -48,7 +48,7 @@ function useSimilar(search: string, filtered: boolean, loading: boolean): Simila
     const attempts = [filtered && search, word].filter(Boolean) as string[]
     async function look() {
       for (const search of attempts) {
-        const answer = await rendererApi.invoke('customers:overview', pageRequest({ ...firstQuery, search }, 0))
+        const answer = await rendererApi.invoke('customers:overview', pageRequest({ ...firstQuery, search }))
         if (!wanted) return
         if ('rows' in answer && answer.total) return setSimilar({ ...answer, search })
       }

@@ -44,12 +44,12 @@ const filterOf = (query: ListQuery) =>
     maxDays: query.maxDays,
   }) satisfies CustomerQuery
 
-export const pageRequest = (query: ListQuery, requestId: number) => ({
+export const pageRequest = (query: ListQuery, requestId = '') => ({
   ...filterOf(query),
   sort: query.sort,
   page: query.page,
   pageSize: query.pageSize,
-  requestId: String(requestId),
+  requestId,
 })
 
 /** The same customers, all pages of them. */

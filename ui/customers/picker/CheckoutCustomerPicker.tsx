@@ -14,7 +14,7 @@ import { CustomerResults, moveInResults } from './CustomerResults'
 import { emptyQuickCustomer, plateOf, type QuickCustomer, quickCustomerRecord } from './quick-customer'
 import { type FoundCustomer, useCustomerPickerSearch } from './use-customer-search'
 
-export type CheckoutCustomerPickerProps = {
+type CheckoutCustomerPickerProps = {
   /** Who the sale's customer is now. */
   current?: { id?: unknown } | null
   initialMode?: 'select' | 'create'

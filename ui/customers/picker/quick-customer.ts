@@ -2,7 +2,7 @@ import { numberOf, textOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
 import type { QuickAddress } from '../../shell/kit/fields/QuickAddress527'
 
-export type QuickVehicle = {
+type QuickVehicle = {
   vehicleType: 'car' | 'motorcycle'
   vehicleMake: string
   vehicleModel: string

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { FullDashboard } from '../../../common/reports/dashboard'
 import type { ResultOf } from '../../../main/program/channels'
 import { askAgain } from '../../reports/ask-again'
@@ -54,6 +54,13 @@ export function useHub() {
     }
   }
   usePolling(load, everyMs)
+  // Whoever has left hears of no failure.
+  useEffect(
+    () => () => {
+      latest.current.turn++
+    },
+    [],
+  )
 
   async function reload() {
     setBusy(true)

@@ -5,7 +5,7 @@ import { BarChart } from '../../shell/kit/figures/BarChart'
 import { EvolutionChart } from '../../shell/kit/figures/EvolutionChart'
 import { Head } from '../../shell/kit/figures/Head'
 import type { Dashboard } from '../use-dashboard'
-import { weekdayOf } from '../words'
+import { chosenDay, weekdayOf } from '../words'
 
 const series = [
   { key: 'revenue', label: 'Vendido', color: 'var(--text)' },
@@ -16,10 +16,11 @@ const series = [
 export function LastDays({ of: { data, insights } }: { of: Dashboard }) {
   const days = data?.management.analytics.days ?? []
   const top = insights?.top ?? []
+  const day = chosenDay(data)
   return (
     <div className="last-days">
       <section>
-        <Head above="ÚLTIMOS 30 DIAS" title={bestOf(days)} />
+        <Head above={day ? `30 DIAS ATÉ ${day}` : 'ÚLTIMOS 30 DIAS'} title={bestOf(days)} />
         {data ? (
           <EvolutionChart rows={days} rowKey="day" series={series} label="Vendido e lucro por dia" compact />
         ) : (
@@ -29,7 +30,12 @@ export function LastDays({ of: { data, insights } }: { of: Dashboard }) {
       <section>
         <Head above="ÚLTIMOS 30 DIAS • QUANTIDADE" title="Mais vendidos" />
         <BarChart
-          bars={top.map(({ name, quantity }) => ({ label: name, figure: numberText(quantity, 0), value: quantity }))}
+          bars={top.map(({ name, quantity }) => ({
+            label: name,
+            // Grams matter only where there is little else.
+            figure: numberText(quantity, quantity < 10 ? 3 : 0),
+            value: quantity,
+          }))}
         />
       </section>
     </div>

@@ -2,6 +2,7 @@ import { Printer } from 'lucide-react'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Segmented } from '../../shell/kit/choices/Segmented'
+import { DateInput } from '../../shell/kit/fields/DateInput'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
 import type { Dashboard } from '../use-dashboard'
@@ -26,13 +27,13 @@ export function PeriodChoice({ of: { asked, ask, data } }: { of: Dashboard }) {
           { value: 'month', label: 'Mês' },
         ]}
       />
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is the date field. */}
       <label className="input" aria-current={asked.period === 'custom' ? 'step' : undefined}>
         <small className="quiet">CONSULTAR QUALQUER DIA</small>
-        <input
-          type="date"
+        <DateInput
           value={asked.date}
           onFocus={() => ask({ ...asked, period: 'custom' })}
-          onChange={({ target }) => target.value && ask({ period: 'custom', date: target.value })}
+          onDate={date => ask({ period: 'custom', date })}
         />
       </label>
       <Button icon={Printer} look="ghost" busy={!!busy} onClick={print}>

@@ -2,8 +2,7 @@ import { useState } from 'react'
 import type { LowStockAlert } from '../../../common/reports/dashboard'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
-import { NumberInput } from '../../shell/kit/fields/NumberInput'
-import { numberText } from '../../shell/kit/fields/number-text'
+import { cleanNumberText, numberText, readNumber } from '../../shell/kit/fields/number-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
@@ -14,7 +13,7 @@ const usualReason = 'Reposição pelo dashboard'
 /** Goods that have come: how many, and why they are entered by hand. */
 export function RestockDialog({ alert, onClose, onDone }: { alert: LowStockAlert; onClose(): void; onDone(): void }) {
   const unit = alert.unit || 'UN'
-  const [quantity, setQuantity] = useState<number | null>(null)
+  const [quantity, setQuantity] = useState('')
   const [reason, setReason] = useState(usualReason)
   const replenish = useAction('stock-alerts:replenish', () => {
     notify('Reposição registrada e estoque atualizado')
@@ -27,8 +26,9 @@ export function RestockDialog({ alert, onClose, onDone }: { alert: LowStockAlert
       busy={replenish.busy}
       onClose={onClose}
       onSubmit={() => {
-        if (!quantity) notify('Informe uma quantidade válida.', 'error')
-        else replenish({ id: alert.id, quantity, reason: reason.trim() || usualReason })
+        const came = readNumber(quantity, { min: 0 })
+        if (!came) notify('Informe uma quantidade válida.', 'error')
+        else replenish({ id: alert.id, quantity: came, reason: reason.trim() || usualReason })
       }}
       actions={
         <DialogActions busy={replenish.busy && 'Atualizando...'} onCancel={onClose}>
@@ -42,17 +42,13 @@ export function RestockDialog({ alert, onClose, onDone }: { alert: LowStockAlert
       />
       <div className="fields">
         <Field label={`Quantidade recebida (${unit})`}>
-          <NumberInput
-            ariaLabel={`Quantidade recebida (${unit})`}
+          <input
+            className="input"
+            inputMode="decimal"
+            autoComplete="off"
             value={quantity}
-            onValueChange={setQuantity}
+            onChange={({ target }) => setQuantity(cleanNumberText(target.value))}
             autoFocus
-            // Else it would only leave the field.
-            onKeyDown={event => {
-              if (event.key !== 'Enter') return
-              event.preventDefault()
-              event.currentTarget.form?.requestSubmit()
-            }}
           />
         </Field>
         <Field label="Motivo">

@@ -1,9 +1,8 @@
 import '../../../assets/styles/pos.css'
 import '../../../assets/styles/office.css'
 import './consumption.css'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
-import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
@@ -11,6 +10,7 @@ import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRequest } from '../../shell/request'
 import { formatQuantity3 } from '../../shell/tables/formats'
+import { useSearchFocus } from '../../shell/tables/use-search-focus'
 import { CancelConsumptionDialog } from './chosen/CancelConsumptionDialog'
 import { ChosenConsumption } from './chosen/ChosenConsumption'
 import { ConsumptionOverview } from './chosen/ConsumptionOverview'
@@ -44,11 +44,7 @@ function Consumptions({ today }: { today: string }) {
     onClear: () => list.choose(0),
     onDelete: () => chosen?.status === 'active' && show('cancel'),
   })
-  // What had the focus may have gone with its line: the next key then belongs to the search.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
-  useEffect(() => {
-    if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
-  }, [data, chosen])
+  useSearchFocus([data, chosen], search)
 
   const onClose = () => show(undefined)
   const done = (message: string) => {

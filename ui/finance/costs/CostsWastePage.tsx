@@ -1,17 +1,17 @@
 import '../../../assets/styles/pos.css'
 import '../../../assets/styles/office.css'
 import './costs.css'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import type { CostKind, CostListRow } from '../../../common/finance/cost'
 import { rendererApi } from '../../shell/client'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
-import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRequest } from '../../shell/request'
+import { useSearchFocus } from '../../shell/tables/use-search-focus'
 import { useRun } from '../../shell/use-run'
 import { withDay } from '../with-day'
 import { CostTools, newLabel } from './CostTools'
@@ -78,11 +78,7 @@ function Costs({ today }: { today: string }) {
     onClear: () => choose(0),
     onDelete: remove,
   })
-  // What had the focus may have gone with its line or its column: the next key then belongs to the search.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
-  useEffect(() => {
-    if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
-  }, [list, chosen, tab])
+  useSearchFocus([list, chosen, tab], search)
 
   const pager = pages > 1 && (
     <Pagination page={view.page} pages={pages} total={total} pageSize={pageSize} onPage={turn} />

@@ -11,7 +11,7 @@ const pollMs = 15_000
 const changePauseMs = 180
 
 export type CostTab = CostKind | 'reports'
-export type CostView = { tab: CostTab; search: string; dateFrom: string; dateTo: string; page: number }
+type CostView = { tab: CostTab; search: string; dateFrom: string; dateTo: string; page: number }
 
 /** What is turned page by page: the entries, or in the report what moved in the drawers. */
 type Answer = { tab: CostTab; list?: CostList; report?: CostDashboard; total: number; pages: number }

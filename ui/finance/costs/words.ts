@@ -17,7 +17,7 @@ export const paymentChoices: readonly (readonly [CostPaymentMethod, string])[] =
 export const paymentLabel = (method: string): string =>
   labelOf(Object.fromEntries(paymentChoices), method) ?? 'Não informado'
 
-export function recurrenceLabel({ recurrence, installment_number, installment_count }: CostEntry): string {
+function recurrenceLabel({ recurrence, installment_number, installment_count }: CostEntry): string {
   if (recurrence === 'monthly') return 'Mensal'
   if (recurrence === 'installment') return `${installment_number || 1}/${installment_count || 1} parcelas`
   return 'Única'

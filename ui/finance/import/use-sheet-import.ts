@@ -8,7 +8,7 @@ export type SheetPreview = Extract<ResultOf<'finance:spreadsheet:choose'>, { can
 export type SheetRow = SheetPreview['previewRows'][number]
 type Result = ResultOf<'finance:spreadsheet:commit'>
 
-export type ImportOptions = {
+type ImportOptions = {
   forceType: 'auto' | 'receivable' | 'payable'
   partyType: 'auto' | 'customer' | 'supplier'
   conflictMode: 'skip' | 'update_missing'

@@ -6,11 +6,11 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { EntryType, LedgerEntry } from '../../../common/finance/ledger'
 import { Button } from '../../shell/kit/buttons/Button'
 import type { MenuItem } from '../../shell/kit/choices/PopupMenu'
-import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
+import { useSearchFocus } from '../../shell/tables/use-search-focus'
 import { ChosenEntry } from './chosen/ChosenEntry'
 import { LedgerCorner } from './chosen/LedgerCorner'
 import { LedgerOverview, type LedgerView } from './chosen/LedgerOverview'
@@ -22,7 +22,7 @@ import { LedgerTools } from './list/LedgerTools'
 import { PeopleTable } from './list/PeopleTable'
 import { useLedger } from './use-ledger'
 
-export type LedgerPanelProps = {
+type LedgerPanelProps = {
   type: EntryType
   filters: LedgerFiltersState
   /** Stands above the search: where else one may look. */
@@ -63,11 +63,7 @@ function Ledger({ type, filters, above, tools = [], onNew, onReopen }: LedgerPan
   // Whoever looks for other bills, and is faster than the answer, must not pay the former one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the question is what changes.
   useEffect(() => press(0), [ledger.question])
-  // What had the focus may have gone with its line or its column: the next key then belongs to the search.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these draws something else.
-  useEffect(() => {
-    if (document.activeElement === document.body && !isBlockingUiOpen()) search.current?.focus()
-  }, [rows, several, chosen?.id, people])
+  useSearchFocus([rows, several, chosen?.id, people], search)
 
   const newLabel = type === 'receivable' ? 'Nova conta a receber' : 'Nova conta a pagar'
   return (

@@ -14,7 +14,7 @@ export const isOpenEntry = (entry: LedgerEntry): boolean => figuresOf(entry).isO
 export const balanceOfAll = (entries: readonly LedgerEntry[]): number =>
   roundCurrency(entries.reduce((sum, entry) => sum + balanceOf(entry), 0))
 
-export type EntryState = { text: string; look: 'gain' | 'loss' | 'quiet' | 'waits' }
+type EntryState = { text: string; look: 'gain' | 'loss' | 'quiet' | 'waits' }
 
 /** The word for its state, and how urgent that is on the shop's day. */
 export function stateOf(entry: LedgerEntry, today: string): EntryState {

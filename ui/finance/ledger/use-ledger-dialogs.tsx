@@ -13,7 +13,7 @@ import { ReasonDialog } from './dialogs/ReasonDialog'
 import type { LedgerList } from './list/use-ledger-list'
 import type { MarkedEntries } from './list/use-marked-entries'
 
-export type LedgerDialog =
+type LedgerDialog =
   | { kind: LedgerAction; entries: readonly LedgerEntry[] }
   | { kind: 'detail'; id: number }
   | { kind: 'summary'; result: PaymentBatchResult }

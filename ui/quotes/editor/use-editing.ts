@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { digitsOf } from '../../../common/text'
 import { rendererApi } from '../../shell/client'
+import { doublePressMs } from '../../shell/double-press'
 import { emptyQuote, type QuoteDraft } from '../../shell/tables/sale/quotes'
 import { type Quote, quoteDraft } from './draft'
 import { isChanged, onTopOf } from './merge'
@@ -18,9 +19,6 @@ export type Edit = Partial<QuoteDraft> | ((draft: QuoteDraft) => Partial<QuoteDr
 
 /** What this quote's next save takes along: the PIN for a sale's items, and who allowed the discount. */
 export type Permission = { pin?: string; discountAuthorizationToken?: string; manualDiscount?: number }
-
-/** A press as close as this to the one before is the second half of a double one. */
-const doublePressMs = 500
 
 /** The quote as it is now; nothing once somebody has deleted it. */
 async function storedQuote({ id, quoteNumber }: QuoteDraft): Promise<Quote | undefined> {

@@ -10,7 +10,6 @@ import { Total } from '../../shell/kit/figures/Total'
 import { Skeleton } from '../../shell/kit/lists/Skeleton'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { formatQuantity3 } from '../../shell/tables/formats'
 import { loadOverview } from '../frame/overview'
 import { Question } from '../frame/Question'
 import { type ReportsState, type ReportsTab, setReports, useReports } from '../store'
@@ -98,6 +97,8 @@ function Refresh() {
   )
 }
 
+const toneOf = ({ good }: { good?: boolean }) => (good === undefined ? undefined : good ? 'gain' : 'loss')
+
 function TheAnswer({ of: answer, former }: { of: Answer | null; former: boolean }) {
   if (!answer)
     return (
@@ -107,21 +108,14 @@ function TheAnswer({ of: answer, former }: { of: Answer | null; former: boolean 
         </b>
       </div>
     )
-  const { amount, unit, change, words, small } = answer
+  const { amount, change, words, small } = answer
   return (
     <div className="answer" aria-busy={former || undefined}>
-      {unit ? (
-        <b className="total">
-          {formatQuantity3(amount)}
-          <small className="unit">{unit}</small>
-        </b>
-      ) : (
-        <span className={amount < 0 ? 'loss' : undefined}>
-          <Total of={amount} />
-        </span>
-      )}
+      <span className={amount < 0 ? 'loss' : undefined}>
+        <Total of={amount} />
+      </span>
       <p>
-        {change && <b className={change.good ? 'gain' : 'loss'}>{change.words}</b>}
+        {change && <b className={toneOf(change)}>{change.words}</b>}
         <span>{words}</span>
         {small && <small className="quiet">{small}</small>}
       </p>

@@ -4,6 +4,7 @@ import { executiveReport } from './executive/payload'
 import { buildGeneralReport } from './general/build'
 import { businessInsights } from './insights'
 import { monthlyLedger } from './months'
+import { bestSupplier } from './words'
 
 const entry = (occurred_at: string, direction: 'entry' | 'exit', amount: number) =>
   ({ occurred_at, direction, amount }) as StudioLedgerEntry
@@ -70,6 +71,11 @@ test('what was taken out at closing time belongs to the month that ends', () => 
     ['2026-12', 30.2],
     ['2026-11', 5],
   ])
+})
+
+test('goods without a supplier are nobody to praise', () => {
+  const topSuppliers = [{ name: 'Sem fornecedor' }, { name: 'Atacado Boa Mesa' }]
+  expect(bestSupplier(overview({ topSuppliers }))?.name).toBe('Atacado Boa Mesa')
 })
 
 test('the consolidated report has what was ticked, in its own order', () => {

@@ -6,10 +6,8 @@ import type { ReportsTab } from '../store'
 /** The one figure that a part is about, and how good that is. */
 export type Answer = {
   amount: number
-  /** What it counts, where that is no money: "unidades". */
-  unit?: string
-  /** Says in a word whether that is good. */
-  change?: { words: string; good: boolean }
+  /** Says in a word whether that is good, or what it is that the figure tells of. */
+  change?: { words: string; good?: boolean }
   /** What it is compared with, or what it consists of. */
   words: string
   small?: string

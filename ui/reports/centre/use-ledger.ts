@@ -18,11 +18,13 @@ export function useLedger(of: StudioOverview): readonly StudioLedgerEntry[] | un
   const asked = JSON.stringify([of.period, of.filters])
   const kept = found?.asked === asked ? found.ledger : undefined
   const isLong = (kept?.length ?? 0) > long
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new figures have new movements behind them.
   useEffect(() => {
     if (whole || isLong) return
     let gone = false
-    askWholeOverview().then(
+    const { dateFrom, dateTo } = of.period
+    const { operatorNames, workShifts, cashDevices } = of.filters
+    // Of the figures that stand there: somebody may have chosen other days meanwhile, and go back to these.
+    askWholeOverview({ dateFrom, dateTo, operatorNames, workShifts, cashDevices }).then(
       ({ ledger }) => gone || setFound({ asked, ledger }),
       failure => gone || notify(errorMessage(failure), 'error'),
     )

@@ -24,3 +24,7 @@ export function soldAnswer(of: StudioOverview): Answer {
     small: `${sales} venda(s) • ticket ${currency(averageTicket)}`,
   }
 }
+
+/** In many shops the goods that nobody is known to deliver are the largest group. */
+export const bestSupplier = ({ topSuppliers }: Pick<StudioOverview, 'topSuppliers'>) =>
+  topSuppliers.find(({ name }) => name !== 'Sem fornecedor')

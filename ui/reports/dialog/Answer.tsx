@@ -6,13 +6,18 @@ import { Total } from '../../shell/kit/figures/Total'
 import { Skeleton } from '../../shell/kit/lists/Skeleton'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { Question } from '../frame/Question'
-import { refreshOpenReport } from '../run/run-report'
+import { refreshOpenReport, takesPeriod } from '../run/run-report'
 import { formatReportValue } from '../run/values'
 import { type OpenReport, useReports } from '../store'
 import { ReportInsightChart } from './chart/InsightChart'
 import { isOverTime } from './chart/over-time'
 import { useChartPoints } from './chart/use-chart-points'
 import { headlineOf, questionWords } from './headline'
+import { useSlow } from './use-slow'
+
+/** A mere count is named after what was counted. */
+const nameOf = (answer: ReportSummaryItem | undefined, title: string) =>
+  !answer || ['Registros', 'Linhas encontradas'].includes(answer.label) ? title : answer.label
 
 /** Only what is earned or lost is good or bad. */
 function toneOf({ label, value }: ReportSummaryItem): string | undefined {
@@ -22,13 +27,16 @@ function toneOf({ label, value }: ReportSummaryItem): string | undefined {
 
 const timeOf = (moment: string) => new Date(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
 
-const readWords = (moment: string, { dataScopeLabel }: ReportResult) =>
-  [`Consultado às ${timeOf(moment)}`, dataScopeLabel].filter(Boolean).join(' • ')
+const ofStock = 'Saldo deste computador • atualização a cada 5 s'
+
+const readWords = (type: string, moment: string, { dataScopeLabel }: ReportResult) =>
+  [`Consultado às ${timeOf(moment)}`, takesPeriod(type) ? dataScopeLabel : ofStock].filter(Boolean).join(' • ')
 
 /** What was asked, with the words that can be changed; one figure that answers it; and how it went day by day. */
 export function Answer({ open: { type, title } }: { open: OpenReport }) {
   const result = useReports(state => state.result)
-  const busy = useReports(state => state.running || state.refreshing)
+  const running = useReports(state => state.running)
+  const busy = useSlow(useReports(state => state.refreshing)) || running
   const exporting = useReports(state => !!state.exporting)
   const error = useReports(state => state.error)
   const generatedAt = useReports(state => state.generatedAt)
@@ -38,7 +46,7 @@ export function Answer({ open: { type, title } }: { open: OpenReport }) {
   return (
     <>
       <Question
-        words={busy && !answer ? <Skeleton>Total vendido</Skeleton> : (answer?.label ?? title) + asked}
+        words={busy && !answer ? <Skeleton>Total vendido</Skeleton> : nameOf(answer, title) + asked}
         type={type}
       />
       {error && (
@@ -59,7 +67,7 @@ export function Answer({ open: { type, title } }: { open: OpenReport }) {
             </>
           )}
           <small className="quiet" role="status">
-            {busy ? 'Consultando dados…' : result && readWords(generatedAt, result)}
+            {busy ? 'Consultando dados…' : result && readWords(type, generatedAt, result)}
           </small>
         </p>
         {(result || busy) && (

@@ -30,7 +30,7 @@ export function Indicators({ type, result }: { type: string; result: ReportResul
   const hidden = others.length - shownFirst
   return (
     <>
-      <Head title="Resumo e indicadores" />
+      {others.length > 0 && <Head title="Resumo e indicadores" />}
       <dl className="bill">
         {others.slice(0, all ? undefined : shownFirst).map(({ label, value, type, hint }) => (
           <Line key={label} name={label} hint={hint} strong>

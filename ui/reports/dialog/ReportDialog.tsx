@@ -8,7 +8,7 @@ import { Modal } from '../../shell/kit/dialogs/Modal'
 import { type ExportChannel, exportReport } from '../export/export-report'
 import { closeReport } from '../frame/open-report'
 import { ReportSelectionPanel } from '../products/SelectionPanel'
-import { type OpenReport, useReports } from '../store'
+import { type OpenReport, type ProductSelection, useReports } from '../store'
 import { Answer } from './Answer'
 import { Indicators } from './Indicators'
 import { ResultTable } from './ResultTable'
@@ -23,6 +23,7 @@ export function ReportDialog({ open }: { open: OpenReport }) {
   const work = useRef<HTMLDivElement>(null)
   const next = useRef<HTMLButtonElement>(null)
   const selects = isProductReport(open.type)
+  const narrowed = useReports(state => filtersIn(state.selection))
   const off = busy || !result || !!error || !!exporting
 
   return (
@@ -33,14 +34,16 @@ export function ReportDialog({ open }: { open: OpenReport }) {
       onClose={closeReport}
       onKeyDown={event => {
         const key = event.ctrlKey && !event.repeat && event.key.toLowerCase()
-        const target = key === 'enter' ? next.current : key === 'f' && work.current?.querySelector('input')
+        const fields = work.current?.querySelectorAll('input') ?? []
+        const target =
+          key === 'enter' ? next.current : key === 'f' && [...fields].find(field => field.checkVisibility())
         if (!target) return
         event.preventDefault()
         key === 'enter' ? target.click() : target.focus()
       }}
     >
       <div className="split office">
-        <div ref={work} className="work" aria-busy={busy || undefined}>
+        <div ref={work} className="work">
           {selects && (
             <Segmented
               label="Visualização do relatório"
@@ -48,7 +51,10 @@ export function ReportDialog({ open }: { open: OpenReport }) {
               onChange={show}
               choices={[
                 { value: 'results', label: 'Resultados' },
-                { value: 'filters', label: 'Filtros e seleção' },
+                {
+                  value: 'filters',
+                  label: <>Filtros e seleção {narrowed > 0 && <small>{narrowed}</small>}</>,
+                },
               ]}
             />
           )}
@@ -78,6 +84,12 @@ export function ReportDialog({ open }: { open: OpenReport }) {
           ref={next}
           shortcut="Ctrl+Enter"
           disabled={off}
+          // Not only the page on the screen. A list that was cut says so itself.
+          hint={
+            result &&
+            !result.selectedFilters?.some(({ label }) => label === 'Lista reduzida') &&
+            'Todos os registros dos filtros selecionados.'
+          }
           busy={exporting === 'reports:print-generic' && 'Imprimindo…'}
           onClick={() => exportReport('reports:print-generic')}
         >
@@ -86,6 +98,12 @@ export function ReportDialog({ open }: { open: OpenReport }) {
       </div>
     </Modal>
   )
+}
+
+/** How many of them leave goods out: whoever reads the answer has to know. */
+function filtersIn(selection: ProductSelection): number {
+  const { groupBy, sortBy, stockStatus, unit, page, pageSize, hourTo, ...narrowing } = selection
+  return Object.values(narrowing).filter(({ length }) => length > 0).length
 }
 
 const exportKeys = [

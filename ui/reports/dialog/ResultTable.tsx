@@ -18,13 +18,14 @@ import { ColumnPicker } from './ColumnPicker'
 import { reportRowAction } from './row-action'
 import { Sections } from './Sections'
 import { StockTools } from './StockTools'
+import { useSlow } from './use-slow'
 
 const figures: readonly unknown[] = ['money', 'number', 'percent']
 
 /** What the answer is made of, row by row, each with the way to its record. */
 export function ResultTable({ type, result }: { type: string; result: ReportResult }) {
   const view = useReports(state => state.view)
-  const busy = useReports(state => state.running || state.refreshing)
+  const busy = useSlow(useReports(state => state.refreshing))
   const products = isProductReport(type)
   const place = useRef<HTMLElement>(null)
   const { search, sort, page, pageSize } = view
@@ -64,6 +65,11 @@ export function ResultTable({ type, result }: { type: string; result: ReportResu
           {type === 'inventory_balance' && <StockTools result={result} />}
           <ColumnPicker type={type} result={result} />
         </div>
+        {type === 'inventory_balance' && (
+          <p className="caption quiet">
+            Quantidades mantêm a unidade do produto. Para comparar KG, UN ou metros, selecione a mesma unidade.
+          </p>
+        )}
         {result.selectedFilters?.map(({ label, value }) => (
           <p key={label} className="caption quiet">
             {label}: {value}

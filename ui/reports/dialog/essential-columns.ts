@@ -1,5 +1,7 @@
 import type { ReportResult } from '../../../common/reports/result'
 
+const sold = 'name category quantity unit sales_count revenue stock price last_sale'
+
 /** What one wants to see of a report first, in this order. The rest is a press away. */
 const essential: Record<string, string> = {
   orders:
@@ -14,6 +16,11 @@ const essential: Record<string, string> = {
   customers: 'name document phone purchases total last_purchase',
   credit: 'customer_name source_label installment_label due_date balance status_label agreement_note',
   operators: 'name role work_shift_label schedule sales_count sales_total profit last_sale',
+  smart_best: sold,
+  smart_least: sold,
+  smart_supplier: sold,
+  smart_product: sold,
+  smart_dormant: 'name category supplier stock unit cost days_without last_sale sale_history',
   shifts: 'work_shift_label schedule sessions open_cash operators sale_count revenue profit',
 }
 

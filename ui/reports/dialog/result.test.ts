@@ -60,3 +60,8 @@ test('a chart covers the whole period: a long one by its months', () => {
     { key: '2026-05', revenue: 100, profit: 10 },
   ])
 })
+
+test('hours follow each other, whichever is the busiest', () => {
+  const hours = ['14:00', '09:00'].map(label => ({ label, revenue: 1 }))
+  expect(chartDays(hours).map(({ key }) => key)).toEqual(['09:00', '14:00'])
+})

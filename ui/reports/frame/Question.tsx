@@ -4,7 +4,7 @@ import { filtersOf, isCurrent, takesCosts } from '../../../common/reports/types'
 import { PopupPanel } from '../../shell/kit/choices/PopupPanel'
 import { useReports } from '../store'
 import { PeriodFields } from './PeriodFields'
-import { periodWords } from './period'
+import { periodWordsOf } from './period'
 import { CostFields, ScopeFields } from './ScopeFields'
 import { costWords, scopeWords } from './scope-words'
 
@@ -23,7 +23,7 @@ export function Question({
   children?: ReactNode
 }) {
   const { period, scope, costs } = useReports(
-    useShallow(state => ({ period: periodWords(state), scope: scopeWords(state), costs: costWords(state) })),
+    useShallow(state => ({ period: periodWordsOf(type, state), scope: scopeWords(state), costs: costWords(state) })),
   )
   const now = isCurrent(type) || type === 'inventory_balance'
   const filtered = filtersOf(type) !== 'none'

@@ -53,7 +53,7 @@ export function ScopeFields() {
       />
       {operatorNames.length + workShifts.length + cashDevices.length > 0 && (
         <Button look="ghost" onClick={() => setReports({ operatorNames: [], workShifts: [], cashDevices: [] })}>
-          Limpar filtros
+          Limpar
         </Button>
       )}
     </>

@@ -51,8 +51,8 @@ export async function loadOverview({ quiet = false } = {}): Promise<StudioOvervi
 /** The shop's day: "Hoje" is another one after midnight, also on a screen that stayed open. */
 export async function readBusinessDay(): Promise<void> {
   const { date, timezone } = await rendererApi.invoke('settings:business-clock')
-  const { today, preset } = reports()
-  if (date === today) return
+  const { today, preset, ...before } = reports()
+  if (date === today && timezone === before.timezone) return
   setReports({ today: date, timezone })
   applyPreset(preset)
 }

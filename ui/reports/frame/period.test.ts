@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PeriodPreset } from '../store'
-import { periodWords, presetDays } from './period'
+import { periodWords, periodWordsOf, presetDays } from './period'
 
 test.each<[Exclude<PeriodPreset, 'custom'>, string, string, string]>([
   ['yesterday', '2026-03-01', '2026-02-28', '2026-02-28'],
@@ -22,4 +22,9 @@ test.each([
   ['custom', '2026-02-31', '2026-10-01', 'escolha o período'],
 ] as const)('ends a question: %s %s', (preset, dateFrom, dateTo, words) => {
   expect(periodWords({ preset, dateFrom, dateTo })).toBe(words)
+})
+
+test('the summary of a day names that day', () => {
+  const month = { preset: 'month', dateFrom: '2026-10-01', dateTo: '2026-10-08' } as const
+  expect([periodWordsOf('daily', month), periodWordsOf('sales', month)]).toEqual(['em 08/10', 'neste mês'])
 })

@@ -1,14 +1,10 @@
-import { calendarDay, shiftDate } from '../../../common/dates'
+import { calendarDay, mondayOf, shiftDate } from '../../../common/dates'
 import { formatShortDate } from '../../shell/tables/dates'
 import { type PeriodPreset, reports, setReports } from '../store'
 
 type NamedPeriod = Exclude<PeriodPreset, 'custom'>
 
 const daysBefore = (days: number) => (today: string) => shiftDate(today, -days)
-/** 0 on a Monday. */
-const daysSinceMonday = (day: string) => (new Date(`${day}T12:00:00Z`).getUTCDay() + 6) % 7
-
-export const mondayOf = (day: string): string => shiftDate(day, -daysSinceMonday(day))
 
 /** Each with its button, its words at the end of a question, and its first day; all but yesterday end today. */
 const named: Record<NamedPeriod, [button: string, words: string, first: (today: string) => string]> = {
@@ -49,4 +45,10 @@ export function periodWords({ preset, dateFrom, dateTo }: Period & { preset: Per
   const withYear = dateFrom.slice(0, 4) !== dateTo.slice(0, 4)
   const [from, to] = [formatShortDate(dateFrom, withYear), formatShortDate(dateTo, withYear)]
   return from === to ? `em ${from}` : `de ${from} a ${to}`
+}
+
+/** The same for one report: the day's summary is that of the last day alone. */
+export function periodWordsOf(type: string, asked: Period & { preset: PeriodPreset }): string {
+  const lastDay = type === 'daily' && isPeriod(asked) && asked.dateFrom !== asked.dateTo
+  return periodWords(lastDay ? { preset: 'custom', dateFrom: asked.dateTo, dateTo: asked.dateTo } : asked)
 }

@@ -26,10 +26,15 @@ export function useOverview(): void {
   useEffect(() => {
     // Without the shop's day the period waits for whoever chooses one.
     readBusinessDay().catch(nobody)
+    let left = false
     rendererApi.invoke('operator:list').then(found => {
+      if (left) return
       const operatorOptions = 'rows' in found ? found.rows : found
       setReports({ operatorOptions: operatorOptions.filter(({ active }) => active !== 0) })
     }, nobody)
+    return () => {
+      left = true
+    }
   }, [])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is asked for is read when it is sent.

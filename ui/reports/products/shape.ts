@@ -81,7 +81,8 @@ export function shapeProductsSold(answer: Answer): ReportResult {
     })),
     summary: [
       figure('Linhas encontradas', answer.total ?? rows.length),
-      figure('Quantidade vendida', of.quantity),
+      // A part of a debt brings a part of its goods: a third of a bag of rice has to be explained.
+      { ...figure('Quantidade vendida', of.quantity), hint: 'Vendas a fiado entram aos poucos, conforme são pagas' },
       figure('Faturamento bruto', of.revenue, 'money'),
       figure('Lucro bruto', of.gross_profit, 'money'),
       figure('Margem bruta', of.margin_percent, 'percent'),

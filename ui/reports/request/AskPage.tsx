@@ -6,7 +6,7 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { periodWords } from '../frame/period'
+import { periodWordsOf } from '../frame/period'
 import { scopeWords } from '../frame/scope-words'
 import { setReports, useReports } from '../store'
 import { Check } from './Check'
@@ -34,7 +34,7 @@ export function AskPage({ tabs }: { tabs: ReactNode }) {
   const plan = planOf(
     useReports(useShallow(({ plan, today, preset, dateFrom, dateTo }) => ({ plan, today, preset, dateFrom, dateTo }))),
   )
-  const [when, whom] = useReports(useShallow(state => [periodWords(state), scopeWords(state)]))
+  const [when, whom] = useReports(useShallow(state => [periodWordsOf(plan.type, state), scopeWords(state)]))
   const field = useRef<HTMLInputElement>(null)
   const next = useRef<HTMLButtonElement>(null)
   const missing = whatIsMissing(plan)

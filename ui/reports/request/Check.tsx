@@ -37,11 +37,13 @@ export function Check({ plan }: { plan: ReportRequestPlan }) {
           ))}
         </select>
       </Field>
-      {plan.errors.map(error => (
-        <Notice key={error} type="error">
-          {error}
-        </Notice>
-      ))}
+      {/* Before anything was asked, the day may still be on its way. */}
+      {(type || plan.text) &&
+        plan.errors.map(error => (
+          <Notice key={error} type="error">
+            {error}
+          </Notice>
+        ))}
       {plan.warnings.map(warning => (
         <Notice key={warning} type="warning">
           {warning}

@@ -68,7 +68,8 @@ function typeOf(words: string, catalog: readonly ReportChoice[], hours: boolean)
     )?.[0] ||
     ''
   // Their brothers that know the hours.
-  if (type === 'sales' && offered('smart_sales') && (hours || oneHour.test(words) || namesHour.test(words))) return 'smart_sales'
+  if (type === 'sales' && offered('smart_sales') && (hours || oneHour.test(words) || namesHour.test(words)))
+    return 'smart_sales'
   if (type === 'best_sellers' && offered('smart_best') && hours) return 'smart_best'
   return type
 }

@@ -40,4 +40,6 @@ test('a report about one product opens once it is known which', async () => {
   changePlan({ entityId: 7, entitySearch: 'Café' })
   openPlan()
   expect(reports().pendingQuestion).toMatchObject({ entityId: 7, search: 'Café' })
+  // The next report about all goods isn't narrowed by it.
+  expect(reports().selection.search).toBe('')
 })

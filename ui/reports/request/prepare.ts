@@ -1,9 +1,10 @@
-import { isSmartReport } from '../../../common/reports/types'
+import { isProductReport, isSmartReport } from '../../../common/reports/types'
 import { errorMessage } from '../../shell/error-message'
 import { openCatalogEntry, requestCatalog } from '../frame/open-report'
 import { readBusinessDay } from '../frame/overview'
 import { applyReportRequest } from '../run/apply-request'
-import { type ReportsState, reports, setReports } from '../store'
+import { type ReportsState, reports, setReports, setSelection } from '../store'
+import { generalReport } from './catalogue'
 import { longestSentence, parseReportRequest } from './parse'
 import { emptyPlan, type ReportRequestPlan } from './plan'
 import { needsRecord, takesHours, validateReportRequest } from './validate'
@@ -39,8 +40,11 @@ type Asked = Pick<ReportsState, 'plan' | 'today' | 'preset' | 'dateFrom' | 'date
 export function planOf({ plan, today, preset, dateFrom, dateTo }: Asked): ReportRequestPlan {
   const asked = plan ?? emptyPlan(today)
   // The stock is that of today. Only who wrote another day has to be told.
-  const days = asked.type === 'inventory_balance' && !asked.text ? {} : { preset, dateFrom, dateTo }
-  return validateReportRequest({ ...asked, errors: [], ...days }, requestCatalog())
+  const days =
+    asked.type === 'inventory_balance' && !asked.text
+      ? { dateFrom: today, dateTo: today }
+      : { preset, dateFrom, dateTo }
+  return validateReportRequest({ ...asked, today, errors: [], ...days }, requestCatalog())
 }
 
 /** One field of it; what was said of it before may hold no longer. */
@@ -66,15 +70,23 @@ export function whatIsMissing(plan: ReportRequestPlan): string {
 export function openPlan(): void {
   const plan = planOf(reports())
   if (whatIsMissing(plan)) return
-  const { operatorNames, workShifts, cashDevices } = reports()
+  const { preset, dateFrom, dateTo, operatorNames, workShifts, cashDevices } = reports()
   const { text, today, errors, warnings, entitySearch, ...question } = plan
-  applyReportRequest({ ...question, search: entitySearch, operatorNames, workShifts, cashDevices })
+  const asked = { preset, dateFrom, dateTo, operatorNames, workShifts, cashDevices }
+  applyReportRequest({ ...question, ...asked, search: entitySearch })
+  // It was about this question alone: the stock's balance is that of all goods again.
+  if (!isProductReport(plan.type)) setSelection({ search: '', hourFrom: '', hourTo: '' })
 }
 
-/** A press on a report in the list: it opens for the period and the filters that stand beside it. */
+/**
+ * A press on a report in the list: it opens for the period, the hours and the filters that stand beside it. What the
+ * consolidated report holds is chosen there first.
+ */
 export function chooseReport(type: string): void {
   changeType(type)
   changePlan({ text: '' })
+  const { hourFrom = '', hourTo = '' } = reports().plan ?? {}
+  if (isProductReport(type)) setSelection({ hourFrom, hourTo })
   if (isSmartReport(type)) openPlan()
-  else openCatalogEntry(type)
+  else if (type !== generalReport.type) openCatalogEntry(type)
 }

@@ -1,5 +1,5 @@
-import { shiftDate } from '../../../common/dates'
-import { mondayOf, presetDays } from '../frame/period'
+import { mondayOf, shiftDate } from '../../../common/dates'
+import { presetDays } from '../frame/period'
 import type { PeriodPreset } from '../store'
 
 /** By which words a report is recognised; the first that fits wins. Each may begin a word, and go on in it. */

@@ -19,6 +19,7 @@ export function reportChartSeries({
       ...point,
       label: textOf(first(point, ['label', 'date', 'period_key'])) || 'Período',
     }))
+  const named = rows.some(row => textOf(first(row, names)))
   const points = rows
     .slice(0, mostRows)
     .map((row, at) => ({
@@ -27,6 +28,6 @@ export function reportChartSeries({
       profit: numberOf(first(row, profits)),
     }))
     .filter(({ revenue, profit }) => revenue || profit)
-  // Rows that share a name are single orders of a shift, not the shifts: side by side they say nothing.
-  return new Set(points.map(({ label }) => label)).size === points.length ? points : []
+  // Rows without a name, or with one that they share, are single sales: side by side they say nothing.
+  return named && new Set(points.map(({ label }) => label)).size === points.length ? points : []
 }

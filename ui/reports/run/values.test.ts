@@ -50,4 +50,5 @@ test('single rows are compared only where each has a name of its own', () => {
       { work_shift_label: 'Manhã', total: 4 },
     ]),
   ).toEqual([])
+  expect(chart([{ total: 3 }, { total: 4 }])).toEqual([])
 })

@@ -3,6 +3,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { PopupPanel } from '../../shell/kit/choices/PopupPanel'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { ChoiceField } from '../../shell/kit/fields/ChoiceField'
+import { DateInput } from '../../shell/kit/fields/DateInput'
 import { Field } from '../../shell/kit/fields/Field'
 import { ListSearch } from '../../shell/kit/lists/ListSearch'
 import { PageSizeField } from '../../shell/kit/lists/PageSizeField'
@@ -121,13 +122,7 @@ function Filters({ list: { filters, ask }, fields }: { list: SalesList; fields: 
     full = false,
   ) => (
     <Field label={label} full={full}>
-      <input
-        className="input"
-        type="date"
-        aria-label={name}
-        value={value}
-        onChange={({ target }) => target.value && ask(change(target.value))}
-      />
+      <DateInput className="input" aria-label={name} value={value} onDate={day => ask(change(day))} />
     </Field>
   )
   return (

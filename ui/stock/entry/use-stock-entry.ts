@@ -4,6 +4,7 @@ import type { ReceivedStockLine, StockEntryPreview, StockEntryReceipt } from '..
 import { batchRequests } from '../../catalog/products/tools/batch-requests'
 import type { Offer } from '../../sales/actions/goods/lines'
 import { rendererApi } from '../../shell/client'
+import { doublePressMs } from '../../shell/double-press'
 import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction, useRequest } from '../../shell/request'
@@ -19,9 +20,6 @@ import {
   withDelivery,
   withStockOf,
 } from './draft'
-
-/** The second half of a double press on "Conferir quantidades" confirms nothing that nobody has read. */
-const doublePressMs = 500
 
 /** A delivery on its way into the stock: written down, checked against the stock, received. */
 export function useStockEntry(onSaved: () => unknown) {
@@ -90,6 +88,7 @@ export function useStockEntry(onSaved: () => unknown) {
   }
 
   function confirm() {
+    // The second half of a double press on "Conferir quantidades" confirms nothing that nobody has read.
     if (!preview || performance.now() - preview.shownAt < doublePressMs) return
     const { entries } = preview
     setSent(preview)

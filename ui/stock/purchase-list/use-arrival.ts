@@ -1,10 +1,8 @@
 import { useState } from 'react'
 import { businessTimestampParts } from '../../../common/dates'
+import { doublePressMs } from '../../shell/double-press'
 import { useShell } from '../../shell/layout/shell'
 import { useRun } from '../../shell/use-run'
-
-/** The second half of a double press on the list's corner confirms nothing that nobody has read. */
-const doublePressMs = 500
 
 /** Goods that arrive today, by the shop's clock and not by that of the computer. */
 export function useArrival() {
@@ -19,6 +17,7 @@ export function useArrival() {
     busy,
     failure,
     run(receive: () => Promise<void>) {
+      // The second half of a double press on the list's corner confirms nothing that nobody has read.
       if (performance.now() - shown.at >= doublePressMs) run('receive', receive)
     },
   }

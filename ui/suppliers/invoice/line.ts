@@ -6,10 +6,10 @@ import { roundDecimals } from '../../shell/tables/formats'
 import type { GoodsOption } from '../goods/options'
 
 /** Where a line's goods are kept. */
-export type LinkedGoods = Pick<GoodsOption, 'productId' | 'variantId' | 'name' | 'stock'>
+type LinkedGoods = Pick<GoodsOption, 'productId' | 'variantId' | 'name' | 'stock'>
 
 /** A line as its fields show it. */
-export type LineRecord = {
+type LineRecord = {
   description: string
   quantity: number
   unitCost: number
@@ -34,7 +34,7 @@ export function storedLine(item: StoredInvoiceItem): LineRecord {
   }
 }
 
-export const isSameLink = (one: LinkedGoods | null, other: LinkedGoods | null): boolean =>
+const isSameLink = (one: LinkedGoods | null, other: LinkedGoods | null): boolean =>
   (one?.productId ?? 0) === (other?.productId ?? 0) && (one?.variantId ?? 0) === (other?.variantId ?? 0)
 
 /** What was typed and is not what is stored: a reload may have brought the same. */

@@ -3,7 +3,7 @@ import type { StoredInvoiceRow } from '../../../main/invoices/archive/types'
 import type { SupplierOverviewRow } from '../../../main/stock/suppliers/types'
 import { NextStep, type NextStepProps } from '../../shell/kit/buttons/NextStep'
 
-export type Chosen = { supplier: SupplierOverviewRow } | { invoice: StoredInvoiceRow }
+type Chosen = { supplier: SupplierOverviewRow } | { invoice: StoredInvoiceRow }
 
 /** The next step with exactly what stands above it; with nothing there, the next delivery. */
 export function Corner({
@@ -11,6 +11,7 @@ export function Corner({
   chosen,
   busy,
   locked,
+  isTurning,
   onSupplier,
   onInvoice,
   onSendXml,
@@ -20,11 +21,15 @@ export function Corner({
   busy: boolean
   /** Why no invoice can be entered here. */
   locked: string
+  /** It has just come into sight: the press was meant for what lay over it. */
+  isTurning(): boolean
   onSupplier(id: number): void
   onInvoice(id: number): void
   onSendXml(): void
 }) {
-  const step = (props: NextStepProps) => <NextStep ref={ref} shortcut="Ctrl+Enter" {...props} />
+  const step = ({ onClick, ...props }: NextStepProps & { onClick(): void }) => (
+    <NextStep ref={ref} shortcut="Ctrl+Enter" onClick={() => isTurning() || onClick()} {...props} />
+  )
   if (chosen && 'invoice' in chosen) {
     const { id, total } = chosen.invoice
     return step({ children: 'Ver detalhes', total, onClick: () => onInvoice(id) })

@@ -7,13 +7,12 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { ListSearch } from '../../shell/kit/lists/ListSearch'
 import { PageSizeField } from '../../shell/kit/lists/PageSizeField'
-import { Pagination } from '../../shell/kit/lists/Pagination'
-import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { SetFilters } from '../../shell/kit/lists/SetFilters'
-import { type Column, Table } from '../../shell/kit/lists/Table'
+import type { Column } from '../../shell/kit/lists/Table'
 import { formatIsoDate } from '../../shell/tables/dates'
 import { documentOf, entryOf, isManual, issuedOn, numberText, senderOf, seriesText } from '../invoice/facts'
 import type { Invoices } from './lists'
+import { PagedTable } from './PagedTable'
 
 const columns: Column<StoredInvoiceRow>[] = [
   {
@@ -83,7 +82,7 @@ export function InvoiceListing({
   onChoose(invoice: StoredInvoiceRow): void
   onOpen(invoice: StoredInvoiceRow): void
 }) {
-  const { query, ask, load, loading, error, rows, total, pages } = list
+  const { query, ask, load, loading, error } = list
   const { search, importedFrom, importedTo } = query
   const period = importedFrom || importedTo
   return (
@@ -109,39 +108,20 @@ export function InvoiceListing({
         )}
         <Filters list={list} />
       </header>
-      {!rows && error ? (
-        <RequestFailed error={error} onRetry={load} />
-      ) : (
-        <div className="rows fixed" aria-busy={loading || undefined}>
-          <Table
-            columns={columns}
-            rows={rows}
-            rowKey={({ id }) => id}
-            current={chosen}
-            onRest={onChoose}
-            onOpen={onOpen}
-            empty={
-              <EmptyState
-                icon={ReceiptText}
-                title="Nenhuma nota encontrada"
-                text={
-                  search || period ? 'Altere a pesquisa ou as datas.' : 'Importe um XML ou faça um lançamento manual.'
-                }
-              />
-            }
+      <PagedTable
+        list={list}
+        columns={columns}
+        chosen={chosen}
+        onChoose={onChoose}
+        onOpen={onOpen}
+        empty={
+          <EmptyState
+            icon={ReceiptText}
+            title="Nenhuma nota encontrada"
+            text={search || period ? 'Altere a pesquisa ou as datas.' : 'Importe um XML ou faça um lançamento manual.'}
           />
-        </div>
-      )}
-      <footer className="foot">
-        <Pagination
-          page={query.page}
-          pages={pages}
-          total={total}
-          pageSize={query.pageSize}
-          loading={loading && !rows}
-          onPage={page => ask({ page })}
-        />
-      </footer>
+        }
+      />
     </section>
   )
 }

@@ -7,13 +7,12 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { ListSearch } from '../../shell/kit/lists/ListSearch'
-import { Pagination } from '../../shell/kit/lists/Pagination'
-import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
-import { type Column, Table } from '../../shell/kit/lists/Table'
+import type { Column } from '../../shell/kit/lists/Table'
 import { formatDate } from '../../shell/tables/dates'
 import { formatPhone } from '../../shell/tables/formats'
 import { phoneOf } from '../contact'
 import type { Suppliers } from './lists'
+import { PagedTable } from './PagedTable'
 
 /** What tells him from others of his name, and what he sells. */
 export const identityOf = ({ corporate_name, document, category }: Partial<SupplierOverviewRow>): string =>
@@ -79,7 +78,7 @@ export function SupplierListing({
   onOpen(supplier: SupplierOverviewRow): void
   onNew?(): void
 }) {
-  const { query, ask, load, loading, error, rows, total, pages } = list
+  const { query, ask, load, loading, error } = list
   return (
     <section className="listing supplier-list" aria-label="Fornecedores">
       <header className="tools">
@@ -99,38 +98,21 @@ export function SupplierListing({
           </Button>
         )}
       </header>
-      {!rows && error ? (
-        <RequestFailed error={error} onRetry={load} />
-      ) : (
-        <div className="rows fixed" aria-busy={loading || undefined}>
-          <Table
-            columns={columns}
-            rows={rows}
-            rowKey={({ id }) => id}
-            current={chosen}
-            onRest={onChoose}
-            onOpen={onOpen}
-            empty={
-              <EmptyState
-                icon={Truck}
-                title="Nenhum fornecedor encontrado"
-                text={query.search ? 'Tente outro nome, documento ou telefone.' : 'Cadastre o primeiro para começar.'}
-              />
-            }
+      <PagedTable
+        list={list}
+        columns={columns}
+        chosen={chosen}
+        onChoose={onChoose}
+        onOpen={onOpen}
+        empty={
+          <EmptyState
+            icon={Truck}
+            title="Nenhum fornecedor encontrado"
+            text={query.search ? 'Tente outro nome, documento ou telefone.' : 'Cadastre o primeiro para começar.'}
           />
-        </div>
-      )}
-      <footer className="foot">
-        <Sums of={list} />
-        <Pagination
-          page={query.page}
-          pages={pages}
-          total={total}
-          pageSize={query.pageSize}
-          loading={loading && !rows}
-          onPage={page => ask({ page })}
-        />
-      </footer>
+        }
+        sums={<Sums of={list} />}
+      />
     </section>
   )
 }

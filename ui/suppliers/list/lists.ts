@@ -1,22 +1,19 @@
-import type { StoredInvoiceList, StoredInvoiceRow } from '../../../main/invoices/archive/types'
-import type { SupplierList, SupplierOverviewRow } from '../../../main/stock/suppliers/types'
 import { rendererApi } from '../../shell/client'
-import { type ListQuery, usePagedList } from './use-paged-list'
+import { type PagedQuery, usePagedList } from '../../shell/use-paged-list'
 
-const firstPage: ListQuery = { search: '', page: 1, pageSize: 20 }
+const firstPage: PagedQuery = { search: '', page: 1, pageSize: 20 }
 
 export const useSuppliers = () =>
-  usePagedList<SupplierOverviewRow, SupplierList, ListQuery>(firstPage, query =>
-    rendererApi.invoke('suppliers:overview', { ...query, statusFilter: 'active' }),
+  usePagedList(firstPage, (query, requestId) =>
+    rendererApi.invoke('suppliers:overview', { ...query, statusFilter: 'active', requestId }),
   )
 
-/** The days on which invoices came in; empty for no limit. */
-type InvoiceQuery = ListQuery & { importedFrom: string; importedTo: string }
-
 export const useInvoices = () =>
-  usePagedList<StoredInvoiceRow, StoredInvoiceList, InvoiceQuery>(
+  usePagedList(
+    // The days on which they came in; empty for no limit.
     { ...firstPage, importedFrom: '', importedTo: '' },
-    query => rendererApi.invoke('fiscal:purchase:list', query),
+    (query, requestId) => rendererApi.invoke('fiscal:purchase:list', { ...query, requestId }),
+    ['search', 'importedFrom', 'importedTo'],
   )
 
 export type Suppliers = ReturnType<typeof useSuppliers>

@@ -2,6 +2,7 @@ import './photos.css'
 import { Camera, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { type InvoicePhotoParseResult, mostPhotoPages } from '../../../common/purchasing/form'
+import { pressCorner } from '../../finance/receivables/MarkedCorner'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
@@ -40,11 +41,7 @@ export function PhotoReaderDialog({
       className="desk photo-reader"
       initialFocus=".next"
       onClose={close}
-      onKeyDown={event => {
-        if (event.key !== 'Enter' || !event.ctrlKey) return
-        event.preventDefault()
-        if (!event.repeat) event.currentTarget.querySelector<HTMLElement>('footer > .next')?.click()
-      }}
+      onKeyDown={pressCorner}
       footer={
         <>
           <p className="quiet">

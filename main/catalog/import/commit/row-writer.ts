@@ -5,7 +5,7 @@ import type { Db } from '../../../database/connection'
 import { statement } from '../../../database/statements'
 import type { ExportedProduct } from '../../export/cells'
 import { stockFollowsParts } from '../../price-and-stock/stock'
-import { type ProductRow, productById, type VariantRow, variantsByProduct } from '../../product-rows'
+import { type ProductRow, productById, type VariantRow, variantsOf } from '../../product-rows'
 import { type ImportField, importFields } from '../fields'
 import { variantLabel } from '../plan/models'
 import { parseImportActive } from '../values'
@@ -107,7 +107,7 @@ export class RowWriter {
 
     const label = variantLabel(line.text('variant_name'), line.text('variant_size'), line.text('variant_color'))
     if (stored && !label) this.#assertSameGoods(line, stored)
-    const siblings = stored ? variantsByProduct([stored.id]).get(stored.id)! : []
+    const siblings = stored ? variantsOf(stored.id) : []
     const written = this.#writeProduct(line, { stored, siblings, name, active, restores, label })
     this.counts[written.change]++
     if (restores && written.change === 'updated') this.counts.restored++

@@ -8,8 +8,8 @@ import { tenantContextChanged, tenantRequestContext } from '../../../frame/tenan
 import { inTurns } from '../../../frame/turns'
 import { saveWorkbook } from '../../../frame/workbook-file'
 import { money, type SheetColumn, writeTable } from '../../../frame/workbook-table'
+import { financeAudit } from '../../audit'
 import { ledgerList } from '../../ledger/list'
-import { financeAudit } from '../../slips/audit'
 
 /** A day without a time of its own, which no time zone moves to another. */
 const dayCell = (day: string) => (day ? new Date(`${day}T12:00:00Z`) : null)

@@ -1,9 +1,9 @@
-import { foldSearchText } from '../../../../common/text'
 import { customers } from '../../../database/schema/customers'
 import { suppliers } from '../../../database/schema/stock'
 import { statement } from '../../../database/statements'
 import { insertRow, updateRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
+import { isNobody, nameKey } from '../../ledger/customers'
 import { documentIn } from '../reading/party'
 import type { PartyKind, SheetParty } from '../types'
 
@@ -14,19 +14,6 @@ type Resolved = {
   id: number | null
   created: boolean
 }
-
-const nobody = new Set([
-  '',
-  '-',
-  '—',
-  'n/a',
-  'consumidor',
-  'consumidor final',
-  'consumidor não identificado',
-  'não informado',
-])
-
-const nameKey = (name: string): string => foldSearchText(name).replace(/\s+/g, ' ')
 
 /** All customers or all suppliers, deleted ones too: who was deleted isn't made anew. Read once for a whole sheet. */
 export class KnownParties {
@@ -55,7 +42,7 @@ export class KnownParties {
    */
   resolve(party: SheetParty, stamp: string): Resolved {
     const { name, document } = party
-    if (nobody.has(name.toLowerCase())) return { id: null, created: false }
+    if (isNobody(name)) return { id: null, created: false }
     const [found, ...others] = this.#candidates(party)
     if (!found) return { id: this.#store(party, stamp), created: true }
     const isOther = document && found.document && found.document !== document

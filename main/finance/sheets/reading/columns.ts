@@ -2,7 +2,7 @@ import { normalizedImportHeader } from '../../../../common/text'
 import { type Cell, cellText, type SheetRow } from '../../../catalog/import/reading/cells'
 
 /** Titles under which other programs export what an account is about, folded. */
-export const FIELD_ALIASES = {
+const FIELD_ALIASES = {
   partyType: ['tipo pessoa', 'tipo cadastro', 'cliente ou fornecedor'],
   partyDocument: ['cpf cnpj', 'cpf', 'cnpj'],
   externalCode: ['codigo cliente', 'codigo fornecedor', 'codigo externo'],

@@ -16,7 +16,7 @@ import { lineColumns, takeAway } from './line'
 import { runOf } from './run'
 import { type Item, typedLine } from './typed'
 
-export type InvoiceItemRequest = InvoiceStockEdit &
+type InvoiceItemRequest = InvoiceStockEdit &
   Omit<InvoiceStockRequest, 'id' | 'items'> & {
     variant_id?: number | null
     /** Asks for the rules of the whole invoice, with a preview. Otherwise the line is corrected at once. */
@@ -24,7 +24,7 @@ export type InvoiceItemRequest = InvoiceStockEdit &
   }
 
 /** What a line that was corrected at once has done. */
-export type InvoiceItemResult = {
+type InvoiceItemResult = {
   ok: true
   stockBefore: number | null
   stockAfter: number | null

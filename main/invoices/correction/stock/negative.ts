@@ -1,3 +1,4 @@
+import { grouped } from '../../../../common/grouped'
 import { decimals } from '../../../../common/pricing/rounding'
 import { purchaseItems, purchaseStockCorrections } from '../../../database/schema/stock'
 import { insertRow, updateRow } from '../../../database/write-row'
@@ -10,14 +11,8 @@ import type { Run } from './run'
  * Balances that were below zero end at what the invoice brought, as if nothing had been missing: each once for an invoice.
  * No line counts it as its own, so that the goods alone go when the invoice is taken back. Answers how many there were.
  */
-export function correctNegatives(lines: readonly AppliedLine[], run: Run): number {
-  const groups = new Map<string, AppliedLine[]>()
-  for (const line of lines) {
-    const key = `${line.row.productId}:${line.row.variantId}`
-    groups.set(key, [...(groups.get(key) ?? []), line])
-  }
-  return [...groups.values()].filter(group => correct(group, run)).length
-}
+export const correctNegatives = (lines: readonly AppliedLine[], run: Run): number =>
+  grouped(lines, ({ row }) => `${row.productId}:${row.variantId}`).filter(([, group]) => correct(group, run)).length
 
 function correct(group: readonly AppliedLine[], { purchase, number, stamp }: Run): boolean {
   const { before, alreadyCorrected, productId, variantId } = group[0]!.row

@@ -2,7 +2,7 @@ import { invoiceBarcode } from '../../../../common/catalog/gtin'
 import { idOf } from '../../../../common/fields'
 import type { InvoiceStockEdit } from '../../../../common/purchasing/stock'
 import { updateSize } from '../../../catalog/price-and-stock/sizes'
-import { type VariantRow, variantsByProduct } from '../../../catalog/product-rows'
+import { type VariantRow, variantsOf } from '../../../catalog/product-rows'
 import type { Destination } from './destination'
 import type { Item, TypedLine } from './typed'
 
@@ -10,7 +10,7 @@ type Asked = { item: Item; edit: InvoiceStockEdit | undefined; line: TypedLine; 
 
 /** The size or colour that a line belongs to: the chosen one, or the only one that it can be. */
 export function sizeOf({ product, action }: Destination, { item, edit, line, stamp }: Asked): VariantRow | null {
-  const sizes = variantsByProduct([product.id]).get(product.id)!
+  const sizes = variantsOf(product.id)
   const chosen = idOf(edit?.variantId) || (product.id === item.product_id && item.variant_id) || 0
   // The portions in which a product is sold share its one stock.
   if (product.fraction_sale_enabled === 1) {

@@ -1,3 +1,4 @@
+import { checkDigit } from '../../../../common/documents'
 import { digitsOf } from '../../../../common/text'
 
 const keyLength = 44
@@ -26,6 +27,5 @@ function keysIn(text: string, onlyProven: boolean): string[] {
 /** Its month exists, its model is that of an invoice, and its last digit follows from all others. */
 function isAccessKey(key: string): boolean {
   if (!/^[1-5]\d{3}(0[1-9]|1[0-2])\d{14}[56]5/.test(key)) return false
-  const weighted = [...key.slice(0, -1)].reverse().reduce((sum, digit, at) => sum + Number(digit) * (2 + (at % 8)), 0)
-  return Number(key.at(-1)) === (weighted % 11 < 2 ? 0 : 11 - (weighted % 11))
+  return Number(key.at(-1)) === checkDigit(key.slice(0, -1))
 }

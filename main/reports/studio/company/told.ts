@@ -1,7 +1,9 @@
 import { type Fields, listOf, numberOf, textOf } from '../../../../common/fields'
+import { grouped } from '../../../../common/grouped'
 import { isRecord, recordOf } from '../../../../common/json'
+import { roundCurrency } from '../../../../common/money'
 import type { StudioDay, StudioGroup, StudioOverview, StudioProduct } from '../../../../common/reports/studio'
-import { mostFirst } from '../sales/groups'
+import { mostFirst } from '../../dashboard/rankings'
 
 /* The cloud's answer comes in two forms: a report as this program makes it, and, from an older cloud, the sums of its list
    of sales. Whatever it lacks is undefined here. */
@@ -84,25 +86,16 @@ export function toldGroups(answer: Fields, by: 'cash' | 'operator'): StudioGroup
   const { cashGroups, operatorGroups } = recordOf(answer.report)
   const told = rows<StudioGroup>(by === 'cash' ? cashGroups : operatorGroups, ['name'], [...sums, 'cost'])
   if (told) return told
-  const groups = new Map<string, StudioGroup>()
-  for (const row of listOf(answer.cashBreakdown)) {
-    const id =
-      by === 'cash'
-        ? textOf(row.device_id) || textOf(row.device_name) || 'local'
-        : textOf(row.operator_name) || 'Sem operador'
-    const register = `Caixa ${textOf(row.register_code) || 'Principal'} • ${textOf(row.device_name) || 'Computador'}`
-    const group = groups.get(id) ?? {
-      id,
-      name: by === 'cash' ? register : id,
-      sales: 0,
-      revenue: 0,
-      profit: 0,
-      cost: 0,
-    }
-    group.sales += numberOf(row.sale_count)
-    group.revenue += numberOf(row.sold)
-    group.profit += numberOf(row.profit)
-    groups.set(id, group)
-  }
-  return groups.size ? mostFirst([...groups.values()]) : undefined
+  const idOf = (row: Fields) =>
+    by === 'cash'
+      ? textOf(row.device_id) || textOf(row.device_name) || 'local'
+      : textOf(row.operator_name) || 'Sem operador'
+  const groups = grouped(listOf(answer.cashBreakdown), idOf).map(([id, rows]): StudioGroup => {
+    const { register_code, device_name } = rows[0]!
+    const register = `Caixa ${textOf(register_code) || 'Principal'} • ${textOf(device_name) || 'Computador'}`
+    const sum = (name: string) => roundCurrency(rows.reduce((total, row) => total + numberOf(row[name]), 0))
+    const figures = { sales: sum('sale_count'), revenue: sum('sold'), profit: sum('profit'), cost: 0 }
+    return { id, name: by === 'cash' ? register : id, ...figures }
+  })
+  return groups.length ? mostFirst(groups) : undefined
 }

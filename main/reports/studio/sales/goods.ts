@@ -5,8 +5,8 @@ import { eachRow } from '../../../database/each-row'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { changePercent } from '../../change-percent'
+import { mostFirst } from '../../dashboard/rankings'
 import { previousScope, type StudioScope } from '../period'
-import { mostFirst } from './groups'
 import { type Amounts, type Counted, countSale, type Good, type Goods, type Lines, soldLines } from './lines'
 
 const most = { products: 12, suppliers: 12, categories: 10, compared: 40 }
@@ -88,23 +88,20 @@ function suppliersAndCategories(
     groups.set(name, group)
     return group
   }
-  const places = new Map<number, { supplier: Group; category: Group }>()
+  const placeIn = (supplier = '', category = '') => ({
+    supplier: into(suppliers, supplier || 'Sem fornecedor'),
+    category: into(categories, category || 'Sem categoria'),
+  })
+  const places = new Map<number, ReturnType<typeof placeIn>>()
   eachRow(
     state.db,
-    "p.id, COALESCE(p.category, ''), COALESCE(s.name, '')",
+    "p.id, COALESCE(s.name, ''), COALESCE(p.category, '')",
     `FROM products p LEFT JOIN suppliers s ON s.id = p.supplier_id WHERE p.id IN (SELECT value FROM json_each(@ids))`,
     { ids: JSON.stringify([...new Set(goods.map(({ productId }) => productId))]) },
-    (id: number, category: string, supplier: string) =>
-      places.set(id, {
-        supplier: into(suppliers, supplier || 'Sem fornecedor'),
-        category: into(categories, category || 'Sem categoria'),
-      }),
+    (id: number, supplier: string, category: string) => places.set(id, placeIn(supplier, category)),
   )
   const placeOf = ({ productId }: Good) => {
-    const place = places.get(productId) ?? {
-      supplier: into(suppliers, 'Sem fornecedor'),
-      category: into(categories, 'Sem categoria'),
-    }
+    const place = places.get(productId) ?? placeIn()
     places.set(productId, place)
     return place
   }

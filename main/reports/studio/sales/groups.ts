@@ -1,24 +1,15 @@
+import { grouped } from '../../../../common/grouped'
 import type { StudioChannel, StudioGroup, StudioOverview } from '../../../../common/reports/studio'
 import { getSetting } from '../../../frame/settings'
+import { mostFirst } from '../../dashboard/rankings'
 import { type Sold, summed } from './sold'
 
 /** What those sold together who have a key in common. */
-function grouped(rows: readonly Sold[], keyOf: (row: Sold) => string) {
-  const groups = new Map<string, Sold[]>()
-  for (const row of rows) {
-    const key = keyOf(row)
-    const group = groups.get(key)
-    if (group) group.push(row)
-    else groups.set(key, [row])
-  }
-  return [...groups].map(([key, rows]) => ({ key, rows, first: rows[0]!, ...summed(rows) }))
-}
-
-export const mostFirst = <Row extends { revenue: number }>(rows: readonly Row[]): Row[] =>
-  rows.toSorted((one, other) => other.revenue - one.revenue)
+const soldTogether = (sold: readonly Sold[], keyOf: (row: Sold) => string) =>
+  grouped(sold, keyOf).map(([key, rows]) => ({ key, rows, first: rows[0]!, ...summed(rows) }))
 
 export const soldByDay = (sold: readonly Sold[]) =>
-  grouped(sold, ({ day }) => day).map(day => ({
+  soldTogether(sold, ({ day }) => day).map(day => ({
     date: day.key,
     sales: day.sales,
     revenue: day.revenue,
@@ -30,11 +21,13 @@ export const soldByDay = (sold: readonly Sold[]) =>
   }))
 
 export const peakHours = (sold: readonly Sold[]): StudioOverview['peakHours'] =>
-  mostFirst(grouped(sold, ({ hour }) => hour).map(({ key, sales, revenue }) => ({ hour: `${key}:00`, sales, revenue })))
+  mostFirst(
+    soldTogether(sold, ({ hour }) => hour).map(({ key, sales, revenue }) => ({ hour: `${key}:00`, sales, revenue })),
+  )
 
 export const cashGroups = (sold: readonly Sold[]): StudioGroup[] =>
   mostFirst(
-    grouped(sold, ({ device, register_code }) => JSON.stringify([device, register_code])).map(
+    soldTogether(sold, ({ device, register_code }) => JSON.stringify([device, register_code])).map(
       ({ first: { device, register_code }, rows, sales, revenue, productCost, profit }) => ({
         device: device || 'local',
         register_code,
@@ -51,7 +44,7 @@ export const cashGroups = (sold: readonly Sold[]): StudioGroup[] =>
 
 export const operatorGroups = (sold: readonly Sold[]): StudioGroup[] =>
   mostFirst(
-    grouped(sold, ({ operator_id, operator_name }) => JSON.stringify([operator_id, operator_name])).map(
+    soldTogether(sold, ({ operator_id, operator_name }) => JSON.stringify([operator_id, operator_name])).map(
       ({ first: { operator_id, operator_name }, sales, revenue, productCost, profit }) => ({
         id: operator_id,
         name: operator_name,

@@ -18,6 +18,7 @@ beforeAll(async () => {
   const rice = stockProduct({ name: 'Arroz', created_at })
   stockProduct({ name: 'Feijão', created_at })
   stockProduct({ name: 'Óleo', stock: 0, created_at })
+  stockProduct({ name: 'Sal, sem data', created_at: '' })
   const { id } = await sell(shop, { items: [{ id: cooker, quantity: 2 }], customerId: knownCustomer('Ana') }, 100)
   const [line] = (await shop.invoke('returns:sale-detail', { saleId: id, pin: ritaPin })).items
   await takeBack(shop, id, { items: [{ saleItemId: line!.id!, quantity: 1 }] })
@@ -40,7 +41,17 @@ test.each<[string, ReportRequest, object[]]>([
   ['smart_sales', { operatorNames: ['Ninguém'] }, []],
   ['smart_customers', {}, [{ name: 'Ana', purchases: 1, total: 50, average: 50 }]],
   ['smart_best', {}, [{ name: 'Fogão', quantity: 1, revenue: 50, sales_count: 1 }]],
-  ['smart_least', {}, [{ name: 'Arroz' }, { name: 'Feijão' }, { name: 'Óleo' }, { name: 'Fogão', quantity: 1 }]],
+  [
+    'smart_least',
+    {},
+    [
+      { name: 'Arroz' },
+      { name: 'Feijão' },
+      { name: 'Óleo' },
+      { name: 'Sal, sem data' },
+      { name: 'Fogão', quantity: 1 },
+    ],
+  ],
   [
     'smart_supplier',
     { entityId: 7 },
@@ -75,6 +86,19 @@ test('a product tells its sales and its corrections, by the days and hours of th
   expect(sectionsOf({})[1]).toEqual([...found, returned])
   expect(sectionsOf({ hourFrom: '23:00', hourTo: '23:59' })).toEqual([[], found])
   shop.db.prepare('UPDATE products SET active = 1 WHERE id = ?').run(cooker)
+})
+
+test('of a large catalog, what sells least is listed as far as a list goes, and says so', () => {
+  // Without all the other indexes such a catalog is there at once.
+  shop.db.exec(`CREATE TEMP TABLE products AS SELECT * FROM main.products;
+    CREATE INDEX temp.products_by_id ON products (id);
+    WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many WHERE n < 30000)
+      INSERT INTO temp.products (id, name, active) SELECT 1000 + n, 'Parafuso', 1 FROM many`)
+  const { rows, selectedFilters } = ask('smart_least')
+  shop.db.exec('DROP TABLE temp.products')
+  expect(rows).toHaveLength(30_000)
+  expect(rows.some(({ name }) => name === 'Fogão')).toBe(false)
+  expect(selectedFilters!.at(-1)!.value).toMatch(/^30\.000 de 30\.005 produtos/)
 })
 
 const night = 'das 22:00 às 23:59 e, no dia seguinte, das 00:00 às 02:00'

@@ -1,4 +1,4 @@
-import { daysFromTo, shiftDate } from '../../../../common/dates'
+import { calendarDay, daysFromTo, shiftDate } from '../../../../common/dates'
 import { numberOf } from '../../../../common/fields'
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
@@ -6,7 +6,7 @@ import { eachRow } from '../../../database/each-row'
 import { state } from '../../../frame/state'
 import { saleSql } from '../../reading/scope'
 import { eachSale } from '../net-sales'
-import { goodsColumns, goodsWhere, quantitiesFilter, withSales } from './goods'
+import { goodsColumns, goodsOf, goodsWhere, quantitiesFilter } from './goods'
 import { answerOf, type Question, refuseTooMany } from './question'
 import { soldGoods } from './sold-goods'
 
@@ -18,9 +18,9 @@ export function dormantAsked(question: Question): ReportResult {
   const { scope } = question
   const lying = lyingSince(question, days)
   refuseTooMany(lying.size, 'Peça mais dias sem venda para consultar sem cortar resultados.')
-  const sold = soldGoods(question)
-  const rows = goodsWhere('p.id IN (SELECT value FROM json_each(@ids))', { ids: JSON.stringify([...lying.keys()]) })
-    .map(goods => ({ ...withSales(goods, sold.get(goods.product_id)), ...lying.get(goods.product_id)! }))
+  const ids = goodsWhere('id IN (SELECT value FROM json_each(@ids))', { ids: JSON.stringify([...lying.keys()]) })
+  const rows = goodsOf(ids, soldGoods(question))
+    .map(goods => ({ ...goods, ...lying.get(goods.product_id)! }))
     .sort((one, other) => other.days_without - one.days_without)
   return answerOf({
     columns: [
@@ -58,7 +58,7 @@ function lyingSince({ scope }: Question, days: number): Map<number, Lying> {
   for (const [id, created] of others) {
     const last_sale = lastDays.get(id) ?? ''
     const since = last_sale || created
-    if (since > latest) continue
+    if (since > latest || !calendarDay(since)) continue
     const sale_history = last_sale ? 'Última venda registrada' : 'Nunca vendido nesta base'
     lying.set(id, { last_sale, days_without: daysFromTo(since, scope.end), sale_history })
   }

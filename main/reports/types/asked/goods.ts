@@ -1,9 +1,20 @@
 import type { ReportColumn, ReportFilterItem } from '../../../../common/reports/result'
-import { statement } from '../../../database/statements'
+import { eachRow } from '../../../database/each-row'
 import { state } from '../../../frame/state'
 import type { SoldGoods } from './sold-goods'
 
-export type Goods = {
+/** The ids of products, by name. */
+export function goodsWhere(condition: string, values: object = {}): number[] {
+  const ids: number[] = []
+  const take = (id: number) => void ids.push(id)
+  eachRow(state.db, 'id ORDER BY natural_sort_key, id', `FROM products WHERE ${condition}`, values, take)
+  return ids
+}
+
+const columns = `p.id, p.name, p.barcode, p.sku, p.category, p.unit, p.stock, p.min_stock, p.cost, p.price, p.created_at,
+  (SELECT name FROM suppliers WHERE id = p.supplier_id)`
+
+type Goods = {
   product_id: number
   name: string
   barcode: string | null
@@ -16,36 +27,60 @@ export type Goods = {
   price: number
   created_at: string
   supplier: string | null
+  quantity: number
+  revenue: number
+  sales_count: number
+  last_sale: string | null
 }
 
-/** Products as they are now, by name. */
-export const goodsWhere = (condition: string, values: object = {}): Goods[] =>
-  statement<Goods>(
+/** These products in their order, as they are now and with what they sold. There may be 30,000 of them. */
+export function goodsOf(ids: readonly number[], sold: ReadonlyMap<number, SoldGoods>, condition = 'TRUE'): Goods[] {
+  const goods: Goods[] = []
+  eachRow(
     state.db,
-    `SELECT p.id AS product_id, p.name, p.barcode, p.sku, p.category, p.unit, p.stock, p.min_stock, p.cost, p.price,
-       p.created_at, (SELECT name FROM suppliers WHERE id = p.supplier_id) AS supplier
-     FROM products p WHERE ${condition} ORDER BY p.natural_sort_key, p.id`,
-  ).all(values)
+    columns,
+    `FROM json_each(@ids) chosen CROSS JOIN products p ON p.id = chosen.value WHERE ${condition}`,
+    { ids: JSON.stringify(ids) },
+    (
+      product_id: number,
+      name: string,
+      barcode: string | null,
+      sku: string | null,
+      category: string | null,
+      unit: string | null,
+      stock: number,
+      min_stock: number,
+      cost: number,
+      price: number,
+      created_at: string,
+      supplier: string | null,
+    ) => {
+      const { quantity, revenue, sales_count, last_sale } = sold.get(product_id) ?? nothing
+      // All fields at once: a record that grows from another one takes ten times as long.
+      goods.push({
+        product_id,
+        name,
+        barcode,
+        sku,
+        category,
+        unit,
+        stock,
+        min_stock,
+        cost,
+        price,
+        created_at,
+        supplier,
+        quantity,
+        revenue,
+        sales_count,
+        last_sale,
+      })
+    },
+  )
+  return goods
+}
 
-/** All fields are written out: a record that grows from another one takes ten times as long, and there may be 30,000. */
-export const withSales = (goods: Goods, sold: SoldGoods | undefined) => ({
-  product_id: goods.product_id,
-  name: goods.name,
-  barcode: goods.barcode,
-  sku: goods.sku,
-  category: goods.category,
-  unit: goods.unit,
-  stock: goods.stock,
-  min_stock: goods.min_stock,
-  cost: goods.cost,
-  price: goods.price,
-  created_at: goods.created_at,
-  supplier: goods.supplier,
-  quantity: sold ? Math.round(sold.quantity * 1000) / 1000 : 0,
-  revenue: sold ? Math.round(sold.revenue * 100) / 100 : 0,
-  sales_count: sold?.sales_count ?? 0,
-  last_sale: sold?.last_sale || null,
-})
+const nothing: SoldGoods = { quantity: 0, revenue: 0, sales_count: 0, last_sale: null }
 
 export const goodsColumns: ReportColumn[] = [
   { key: 'name', label: 'Produto' },

@@ -54,7 +54,7 @@ type Sold = { created_at: string; id: number }
 export const newestFirst = (one: Sold, other: Sold): number =>
   Number(one.created_at < other.created_at) - Number(one.created_at > other.created_at) || other.id - one.id
 
-const mostRecords = 30_000
+export const mostRecords = 30_000
 
 /** Such an answer is never cut: who asks for all gets all, or hears that it is too much. */
 export function refuseTooMany(records: number, otherwise = 'Reduza o período para consultar sem cortar resultados.') {

@@ -1,11 +1,12 @@
 import { numberOf } from '../../../../common/fields'
+import { roundCurrency } from '../../../../common/money'
 import type { ReportResult, ReportSection } from '../../../../common/reports/result'
 import { statement } from '../../../database/statements'
 import { businessInstants, businessTime } from '../../../frame/clock'
 import { state } from '../../../frame/state'
-import { sumOf } from '../figures'
+import { quantity, sumOf } from '../figures'
 import { salesRows } from '../net-sales'
-import { goodsColumns, goodsWhere, quantitiesFilter, withSales } from './goods'
+import { goodsColumns, goodsOf, goodsWhere, quantitiesFilter } from './goods'
 import { answerOf, askedSales, hoursFilter, newestFirst, type Question } from './question'
 import { type SoldGoods, soldGoods } from './sold-goods'
 
@@ -24,12 +25,9 @@ function chosenRecord({ request }: Question, table: 'products' | 'suppliers'): {
 /** What a supplier delivers, and how it sells. */
 export function supplierAsked(question: Question): ReportResult {
   const { id, name } = chosenRecord(question, 'suppliers')
-  const sold = soldGoods(question)
   return answerOf({
     columns: goodsColumns,
-    rows: goodsWhere('p.active = 1 AND p.supplier_id = @id', { id }).map(goods =>
-      withSales(goods, sold.get(goods.product_id)),
-    ),
+    rows: goodsOf(goodsWhere('active = 1 AND supplier_id = @id', { id }), soldGoods(question)),
     selectedFilters: [...hoursFilter(question), { label: 'Fornecedor', value: name }, quantitiesFilter],
   })
 }
@@ -39,14 +37,14 @@ export function productAsked(question: Question): ReportResult {
   const { id, name } = chosenRecord(question, 'products')
   const lines = linesOf(question, id)
   const sold: SoldGoods = {
-    quantity: sumOf(lines, 'quantity'),
-    revenue: sumOf(lines, 'total'),
+    quantity: quantity(sumOf(lines, 'quantity')),
+    revenue: roundCurrency(sumOf(lines, 'total')),
     sales_count: new Set(lines.map(({ sale_id }) => sale_id)).size,
-    last_sale: lines[0]?.created_at ?? '',
+    last_sale: lines[0]?.created_at ?? null,
   }
   return answerOf({
     columns: goodsColumns,
-    rows: goodsWhere('p.id = @id', { id }).map(goods => withSales(goods, sold)),
+    rows: goodsOf([id], new Map([[id, sold]])),
     sections: [
       {
         title: 'Vendas do produto',

@@ -5,13 +5,11 @@ import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { isNarrowed } from '../../reading/scope'
 import { money, shownOf, sumOf } from '../figures'
-import { eachSale } from '../net-sales'
+import { boughtBy } from './bought'
 
 const mostRows = 500
 
 type Customer = { id: number; name: string; document: string | null; phone: string | null; credit_limit: number }
-type Bought = { purchases: number; total: number; last_purchase: string | null }
-const nothing: Bought = { purchases: 0, total: 0, last_purchase: null }
 
 /** What each customer bought. Asked for certain people, shifts or registers, only who bought there. */
 export function customersReport(scope: ReportScope): ReportResult {
@@ -21,7 +19,10 @@ export function customersReport(scope: ReportScope): ReportResult {
     'SELECT id FROM customers WHERE active = 1 ORDER BY name, id',
   )
     .all()
-    .map(({ id }) => ({ id, ...(bought.get(id) ?? nothing) }))
+    .map(({ id }) => {
+      const { purchases = 0, total = 0, last_purchase = null } = bought.get(id) ?? {}
+      return { id, purchases, total, last_purchase }
+    })
     .filter(({ purchases }) => purchases > 0 || !isNarrowed(scope))
     .sort((one, other) => other.total - one.total)
   const purchases = sumOf(customers, 'purchases')
@@ -57,14 +58,3 @@ const recordsOf = (ids: readonly number[]): Map<number, Customer> =>
       .all(JSON.stringify(ids))
       .map(customer => [customer.id, customer]),
   )
-
-function boughtBy(scope: ReportScope): Map<number, Bought> {
-  const buyers = new Map<number, Bought>()
-  const take = (id: number, total: number, at: string) => {
-    const { purchases, total: before, last_purchase } = buyers.get(id) ?? nothing
-    const latest = last_purchase && last_purchase > at ? last_purchase : at
-    buyers.set(id, { purchases: purchases + 1, total: before + total, last_purchase: latest })
-  }
-  eachSale(scope, { columns: 's.customer_id, s.total, s.created_at', where: 's.customer_id > 0' }, take)
-  return buyers
-}

@@ -40,7 +40,7 @@ export function operatorsReport(everybody: ReportScope): ReportResult {
       const own = sold.filter(({ operator_id }) => operator_id === operator.id)
       return (own.length ? own : nothingIn(own_shift, scope)).map(({ operator_id: _, ...shift }) => ({
         ...operator,
-        role_label: roleLabel(operator.role),
+        role: roleLabel(operator.role),
         ...shift,
         work_shift_label: shiftLabel(shift.work_shift),
         schedule: shiftHours(shift.work_shift),
@@ -57,7 +57,7 @@ export function operatorsReport(everybody: ReportScope): ReportResult {
     columns: [
       { key: 'name', label: 'Operador' },
       { key: 'username', label: 'Usuário interno' },
-      { key: 'role_label', label: 'Perfil' },
+      { key: 'role', label: 'Perfil' },
       { key: 'work_shift_label', label: 'Turno' },
       { key: 'schedule', label: 'Horário' },
       { key: 'sales_count', label: 'Vendas' },

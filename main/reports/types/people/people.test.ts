@@ -37,9 +37,15 @@ test.each<[string, ReportRequest, unknown[][]]>([
 
 test('operators by their shifts, also who sold nothing', () => {
   const rowsOf = (request: ReportRequest) =>
-    ask('operators', request).rows.map(row => [row.name, row.work_shift_label, row.sales_count, row.sales_total])
-  const juliana = ['Juliana', 'Manhã', 1, 30]
-  expect(rowsOf({})).toEqual([juliana, ['Dona Rita', 'Manhã', 0, 0]])
+    ask('operators', request).rows.map(row => [
+      row.name,
+      row.role,
+      row.work_shift_label,
+      row.sales_count,
+      row.sales_total,
+    ])
+  const juliana = ['Juliana', 'Operador de caixa', 'Manhã', 1, 30]
+  expect(rowsOf({})).toEqual([juliana, ['Dona Rita', 'Proprietário', 'Manhã', 0, 0]])
   expect(rowsOf({ operatorId: 2 })).toEqual([juliana])
   expect(rowsOf({ cashDevice: 'another' })).toEqual([])
 })

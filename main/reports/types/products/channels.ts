@@ -1,7 +1,6 @@
 import type { ProductsSoldRequest } from '../../../../common/reports/products-sold'
 import { assertCurrentOperatorManagement } from '../../../access/rights'
-import { answerBeside, type Known } from '../../reading/beside'
-import { reportCategories } from './categories'
+import { answerBeside, type Known, readBeside } from '../../reading/beside'
 
 export const productReportChannels = {
   'reports:products-sold': (request: ProductsSoldRequest & Known = {}) => {
@@ -10,6 +9,6 @@ export const productReportChannels = {
   },
   'reports:product-categories': () => {
     assertCurrentOperatorManagement('consultar as categorias dos relatórios')
-    return reportCategories()
+    return readBeside('productCategories', undefined)
   },
 }

@@ -38,9 +38,10 @@ export const lineSql = {
 }
 
 type Lists = 'categories' | 'subcategories' | 'collections' | 'genders' | 'sizes' | 'colors'
+/** Categories are counted without regard to the case of their letters, and found like that. */
 const lists: Record<Lists, [expression: string, longest: number]> = {
-  categories: [lineSql.category, 120],
-  subcategories: [lineSql.subcategory, 120],
+  categories: [`${lineSql.category} COLLATE NOCASE`, 120],
+  subcategories: [`${lineSql.subcategory} COLLATE NOCASE`, 120],
   collections: [lineSql.collection, 120],
   genders: [lineSql.gender, 80],
   sizes: [lineSql.size, 80],
@@ -62,9 +63,13 @@ const searched = [
 /** Which sold lines a request is about. Each condition is there only when it was asked for. */
 export function soldLinesWhere(request: ProductsSoldRequest) {
   // A day that wasn't said leaves the period open.
-  const start = calendarDay(request.dateFrom) || '1900-01-01'
-  const end = calendarDay(request.dateTo) || '2999-12-31'
-  const people = saleScope({ ...reportScope(request), start, end })
+  const dateFrom = calendarDay(request.dateFrom) || '1900-01-01'
+  const dateTo = calendarDay(request.dateTo) || '2999-12-31'
+  const people = saleScope({
+    ...reportScope({ ...request, dateFrom, dateTo }),
+    operatorNames: chosen(request.operatorNames, 180),
+    cashDevices: chosen(request.cashDevices, 180),
+  })
   const where = [`s.status = 'completed' AND ${saleSql.day} BETWEEN @start AND @end AND ${people.where}`]
   const values: { [name: string]: unknown } = { ...people.values }
   const add = (name: string, value: string | readonly unknown[], condition: string) => {

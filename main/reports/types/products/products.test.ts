@@ -43,7 +43,7 @@ test.each<[ProductsSoldRequest, unknown[][]]>([
     ],
   ],
   [
-    { groupBy: 'size', categories: ['Roupas'] },
+    { groupBy: 'size', categories: ['ROUPAS'] },
     [
       ['P', 3, 150],
       ['Sem tamanho', 1, 50],
@@ -52,6 +52,7 @@ test.each<[ProductsSoldRequest, unknown[][]]>([
   [{ groupBy: 'hour', colors: ['Azul'] }, [['Produtos vendidos por hora', 3, 150]]],
   [{ search: 'CAFE' }, [['Café', 2, 20]]],
   [{ search: '%' }, []],
+  [{ dateFrom: '0002-01-01', dateTo: '9999-12-31', search: 'cafe' }, [['Café', 2, 20]]],
   [{ hourFrom: '11:01', hourTo: '25:00' }, []],
   [{ dateTo: '2026-07-30' }, []],
   [{ operatorNames: ['Ninguém'] }, []],
@@ -84,4 +85,14 @@ test('categories with how many products are in them, and what products name besi
     ['legacy-Padaria', 1],
     ['legacy-Sem categoria', 1],
   ])
+})
+
+test('of what brought the same, more pieces come first', async () => {
+  const [dear, cheap] = [stockProduct({ name: 'Igual 1', price: 10 }), stockProduct({ name: 'Igual 2', price: 7.5 })]
+  shop.login(julianaPin)
+  await sell(shop, { items: [{ id: dear, quantity: 3 }] }, 30)
+  for (const id of [cheap, cheap]) await sell(shop, { items: [{ id, quantity: 2 }] }, 15)
+  shop.login(ritaPin)
+  const { rows } = await ask({ search: 'igual' })
+  expect(rows.map(row => row.quantity)).toEqual([4, 3])
 })

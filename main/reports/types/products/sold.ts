@@ -108,7 +108,7 @@ function soldGroups(request: ProductsSoldRequest, groupBy: ProductGrouping): Gro
        LEFT JOIN products p ON p.id = i.product_id
        LEFT JOIN product_variants v ON v.id = i.variant_id AND v.product_id = i.product_id
        LEFT JOIN suppliers f ON f.id = p.supplier_id
-     WHERE ${where} GROUP BY ${by} ORDER BY ROUND(revenue, 2) DESC, ROUND(quantity, 3) DESC, group_key`,
+     WHERE ${where} GROUP BY ${by} ORDER BY ROUND(revenue, 2) DESC, ROUND(SUM(i.quantity), 3) DESC, group_key`,
   ).all(values)
 }
 

@@ -6,6 +6,7 @@ import { foldSearchText } from '../../../../common/text'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'
+import { DateInput } from '../../../shell/kit/fields/DateInput'
 import { Field } from '../../../shell/kit/fields/Field'
 import { SearchInput } from '../../../shell/kit/fields/SearchInput'
 import { Head } from '../../../shell/kit/figures/Head'
@@ -73,13 +74,7 @@ function Goals({ operatorKey, kind: firstKind = 'user', subject = '', notify }: 
         below="Valor vendido, pedidos e evolução de cada pessoa."
       >
         <span className="team-actions">
-          <input
-            className="input"
-            type="month"
-            aria-label="Mês de referência"
-            value={month}
-            onChange={({ target }) => target.value && setMonth(target.value)}
-          />
+          <DateInput className="input" type="month" aria-label="Mês de referência" value={month} onDate={setMonth} />
           <Button look="ghost" icon={RefreshCw} onClick={load}>
             Atualizar
           </Button>

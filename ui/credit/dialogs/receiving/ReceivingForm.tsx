@@ -1,7 +1,7 @@
 import '../../../../assets/styles/pos.css'
 import '../../../checkout/sale/dialogs/dialogs.css'
 import '../dialogs.css'
-import { type CSSProperties, type KeyboardEvent, type ReactNode, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, useState } from 'react'
 import { currency, toCents } from '../../../../common/money'
 import { CashForm496 } from '../../../cash/form/CashForm496'
 import { digitsIn, PinField } from '../../../cash/form/PinField'
@@ -9,16 +9,15 @@ import { AmountInput } from '../../../checkout/dialog/payment/AmountInput'
 import { cashSuggestions } from '../../../checkout/dialog/payment/cash-suggestions'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Check } from '../../../shell/kit/choices/Check'
-import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Field } from '../../../shell/kit/fields/Field'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
-import { useShell } from '../../../shell/layout/shell'
-import { shortcutFromEvent } from '../../../shell/shortcuts/key-text'
 import { todayLocal } from '../../../shell/tables/dates'
+import { MethodMenu, useMethodKeys } from './MethodMenu'
 import { isCash, receiptMethods } from './methods'
+import { Outcome } from './Outcome'
 import type { TenderState } from './use-tender'
 
 type ReceivingFormProps = {
@@ -48,15 +47,8 @@ export function ReceivingForm(props: ReceivingFormProps) {
   const { title, head, owed, tender, charge, children, paper, submit, disabled, busy, debt, onClose } = props
   const [sentFor, sendFor] = useState(debt)
   const error = sentFor === debt ? props.error : ''
-  const { shortcuts } = useShell('shortcuts')
-
-  function chooseByKey(event: KeyboardEvent) {
-    const pressed = shortcutFromEvent(event.nativeEvent)
-    const method = receiptMethods.find(({ action }) => action && shortcuts[action] === pressed)
-    if (!method || !pressed) return
-    event.preventDefault()
-    if (!event.repeat && !busy) tender.choose(method.name)
-  }
+  const methods = { methods: receiptMethods, busy, onChoose: tender.choose }
+  const chooseByKey = useMethodKeys(methods)
 
   return (
     <CashForm496
@@ -92,20 +84,7 @@ export function ReceivingForm(props: ReceivingFormProps) {
     >
       {head}
       <div className="how">
-        <div className="menu">
-          {receiptMethods.map(({ name, icon, action }) => (
-            <MenuEntry
-              key={name}
-              icon={icon}
-              shortcut={action && shortcuts[action]}
-              aria-pressed={name === tender.method}
-              disabled={busy}
-              onClick={() => tender.choose(name)}
-            >
-              {name}
-            </MenuEntry>
-          ))}
-        </div>
+        <MethodMenu {...methods} chosen={tender.method} />
         <div className="cash">
           <p>
             <span className="caption">{owed.caption}</span>
@@ -181,21 +160,13 @@ function Amount({ owed, tender, busy }: { owed: number; tender: TenderState; bus
   )
 }
 
-/** The figure that somebody acts on: what is handed back, what stays with the shop, or what is still owed. */
-function Result({ tender: { change, credit, left } }: { tender: TenderState }) {
-  const figure = moneyText(change || credit || left)
-  return (
-    <p>
-      <span className="caption">
-        {change > 0 ? 'TROCO A DEVOLVER' : credit > 0 ? 'CRÉDITO DO CLIENTE' : 'SALDO DEPOIS'}
-      </span>
-      <b className="total" style={{ '--figures': figure.length } as CSSProperties}>
-        <small>R$</small>
-        {figure}
-      </b>
-    </p>
-  )
-}
+/** What is handed back, what stays with the shop, or what is still owed. */
+const Result = ({ tender: { change, credit, left } }: { tender: TenderState }) => (
+  <Outcome
+    caption={change > 0 ? 'TROCO A DEVOLVER' : credit > 0 ? 'CRÉDITO DO CLIENTE' : 'SALDO DEPOIS'}
+    amount={change || credit || left}
+  />
+)
 
 /** The customer brings more than is owed. Only cash is handed back. */
 function Excess({ tender: { excess, method, keepsExcess, keepExcess } }: { tender: TenderState }) {

@@ -3,7 +3,7 @@ import { roundCurrency } from '../../../../common/money'
 import { creditInterest } from '../../../../common/pricing/installments'
 import { isCash } from './methods'
 
-export type Tender = {
+type Tender = {
   amount: number
   method: string
   /** What is too much stays with the shop for the next purchase. */

@@ -1,6 +1,6 @@
 import { Banknote, CreditCard, Landmark, type LucideIcon, QrCode, Wallet } from 'lucide-react'
 
-type ReceiptMethod = {
+export type ReceiptMethod = {
   /** As it is stored and printed. */
   name: string
   icon: LucideIcon

@@ -1,11 +1,12 @@
 import { textOf } from '../../../../common/fields'
 import type { CustomerDebt, CustomerReceipt } from '../../../../main/customers/detail/types'
-import { answers, askLater, type PaperAnswer, type PaperChannels } from '../../later'
+import type { ChannelName, PayloadOf, ResultOf } from '../../../../main/program/channels'
+import { rendererApi } from '../../../shell/client'
 
 /** A statement, an agreement, a booklet or a receipt: on a printer, in a file or on its way to the customer. */
 export type Paper = {
   id: string
-  channel: keyof PaperChannels
+  channel: ChannelName
   label: string
   /** What to say when it comes to nothing without a reason. */
   failure: string
@@ -13,26 +14,32 @@ export type Paper = {
   make(): Promise<string>
 }
 
-/** Papers of one kind. Those that nobody makes yet are not offered. */
+/** Papers of one kind. */
 export function papersOf(failure: string, what = '') {
   const papers: Paper[] = []
-  const add = <Channel extends keyof PaperChannels>(
+  const add = <Channel extends ChannelName>(
     label: string,
     channel: Channel,
-    request: Parameters<PaperChannels[Channel]>[0],
-    done: (answer: PaperAnswer) => string,
+    request: PayloadOf<Channel>,
+    done: (answer: Made<ResultOf<Channel>>) => string,
   ) => {
     const make = async () => {
-      const ask = askLater as (channel: string, request: object) => Promise<PaperAnswer | undefined>
-      const answer = (await ask(channel, request)) ?? {}
-      return answer.cancelled || answer.canceled ? '' : done(answer)
+      const answer = await (rendererApi.invoke as Ask)(channel, request)
+      return isCancelled(answer) ? '' : done(answer as Made<ResultOf<Channel>>)
     }
-    if (answers[channel]) papers.push({ id: `${channel} ${what}`, channel, label, failure, make })
+    papers.push({ id: `${channel} ${what}`, channel, label, failure, make })
   }
   return { papers, add }
 }
 
-const savedIn = ({ filePath }: PaperAnswer) => `salvo em ${filePath || 'Documentos'}.`
+type Ask = (channel: string, request: unknown) => Promise<object>
+
+/** Somebody put the choice of copies or of a file away. */
+type Cancelled = { cancelled: true } | { canceled: true }
+type Made<Answer> = Exclude<Answer, Cancelled>
+const isCancelled = (answer: { cancelled?: boolean; canceled?: boolean }) => answer.cancelled || answer.canceled
+
+const savedIn = ({ filePath }: { filePath?: string }) => `salvo em ${filePath || 'Documentos'}.`
 
 /** Everything that a customer owes. */
 export function statements(customerId: number): Paper[] {

@@ -5,6 +5,7 @@ import { currency } from '../../../../common/money'
 import { CashForm496, enterLeadsOn } from '../../../cash/form/CashForm496'
 import { refusalOf } from '../../../cash/form/MoneyField'
 import { rendererApi } from '../../../shell/client'
+import { doublePressMs } from '../../../shell/double-press'
 import { Switch } from '../../../shell/kit/choices/Switch'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput, type TypedAmount } from '../../../shell/kit/fields/MoneyInput'
@@ -20,9 +21,6 @@ import { type FoundProduct, WastedGoods } from './WastedGoods'
 const parseReais: typeof parseMoneyInput = (text, ...rules) => parseMoneyInput(text.replaceAll('.', ''), ...rules)
 
 const usualCategory: Record<CostKind, string> = { expense: 'Operacional', waste: 'Perdas e avarias' }
-
-/** The second half of a double press on "Editar" saves nothing. */
-const doublePressMs = 500
 
 export type CostSaved = { kind: CostKind; date: string; message: string; isNew: boolean }
 
@@ -42,6 +40,7 @@ export function CostEntryDialog({
   onDone(saved: CostSaved): void
 }) {
   const { busy, run, failure } = useRun()
+  // The second half of a double press on "Editar" saves nothing.
   const [shownAt] = useState(() => performance.now())
   const [category, setCategory] = useState(entry?.category ?? usualCategory[kind])
   const [amount, setAmount] = useState<TypedAmount>(entry?.amount ?? null)

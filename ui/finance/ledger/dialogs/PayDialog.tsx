@@ -1,22 +1,21 @@
 import '../../../../assets/styles/pos.css'
 import '../../../credit/dialogs/dialogs.css'
-import { type CSSProperties, useState } from 'react'
+import { useState } from 'react'
 import type { EntryType, LedgerEntry } from '../../../../common/finance/ledger'
 import type { PaymentBatchResult } from '../../../../common/finance/payment'
 import { currency, roundCurrency, toCents } from '../../../../common/money'
 import { CashForm496 } from '../../../cash/form/CashForm496'
 import { digitsIn, PinField } from '../../../cash/form/PinField'
 import { AmountInput } from '../../../checkout/dialog/payment/AmountInput'
+import { MethodMenu, useMethodKeys } from '../../../credit/dialogs/receiving/MethodMenu'
+import { Outcome } from '../../../credit/dialogs/receiving/Outcome'
 import { enterLeadsToPin } from '../../../credit/dialogs/receiving/ReceivingForm'
 import { Button } from '../../../shell/kit/buttons/Button'
-import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { Field } from '../../../shell/kit/fields/Field'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
-import { useShell } from '../../../shell/layout/shell'
 import { useAction, useRequest } from '../../../shell/request'
-import { shortcutFromEvent } from '../../../shell/shortcuts/key-text'
 import { allocationOf } from '../allocation'
 import { balanceOf, balanceOfAll, payVerb } from '../entry'
 import { AllocationPreview } from './pay/AllocationPreview'
@@ -46,9 +45,9 @@ export function PayDialog({
   const [requestId] = useState(() => crypto.randomUUID())
   const today = useRequest('settings:business-clock').data?.date ?? ''
   const pay = useAction('finance:batch-payment', onDone)
-  const { shortcuts } = useShell('shortcuts')
   const { busy } = pay
-  const left = moneyText(Math.max(0, roundCurrency(owed - amount)))
+  const methods = { methods: payMethods, busy, onChoose: choose }
+  const chooseByKey = useMethodKeys(methods)
 
   async function submit(values: FormData) {
     const paid = await pay({
@@ -74,13 +73,7 @@ export function PayDialog({
       onClose={onClose}
       onSubmit={submit}
       onKeyDownCapture={enterLeadsToPin}
-      onKeyDown={event => {
-        const pressed = shortcutFromEvent(event.nativeEvent)
-        const chosen = payMethods.find(({ action }) => action && shortcuts[action] === pressed)
-        if (!chosen || !pressed) return
-        event.preventDefault()
-        if (!event.repeat && !busy) choose(chosen.name)
-      }}
+      onKeyDown={chooseByKey}
       submit={{ children: 'Confirmar pagamento', total: amount, busy: busy && 'Processando…', shortcut: 'Enter' }}
       entry={
         <>
@@ -98,20 +91,7 @@ export function PayDialog({
         below="O valor será aplicado por vencimento, da conta mais antiga para a mais recente."
       />
       <div className="how">
-        <div className="menu">
-          {payMethods.map(({ name, icon, action }) => (
-            <MenuEntry
-              key={name}
-              icon={icon}
-              shortcut={action && shortcuts[action]}
-              aria-pressed={name === method}
-              disabled={busy}
-              onClick={() => choose(name)}
-            >
-              {name}
-            </MenuEntry>
-          ))}
-        </div>
+        <MethodMenu {...methods} chosen={method} />
         <div className="cash">
           <p>
             <span className="caption">SALDO SELECIONADO</span>
@@ -148,13 +128,7 @@ export function PayDialog({
               </Button>
             ))}
           </div>
-          <p>
-            <span className="caption">SALDO DEPOIS</span>
-            <b className="total" style={{ '--figures': left.length } as CSSProperties}>
-              <small>R$</small>
-              {left}
-            </b>
-          </p>
+          <Outcome caption="SALDO DEPOIS" amount={Math.max(0, roundCurrency(owed - amount))} />
         </div>
       </div>
       <div className="fields">

@@ -14,7 +14,7 @@ import { type Document, idOf } from '../document'
 import { type Filters, firstFilters } from './filters'
 
 type Found = { documents: Document[]; page: number; pages: number; total: number; pageSize: number }
-export type Selection = ReadonlySet<string | number>
+type Selection = ReadonlySet<string | number>
 const none: Selection = new Set()
 
 type Search = { page?: number; pageSize?: number; filters?: Partial<Filters>; quiet?: boolean }

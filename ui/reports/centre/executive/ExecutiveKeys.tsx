@@ -72,7 +72,7 @@ function SectionsDialog({
       <p className="quiet">
         O resumo e os produtos principais ficam no documento. Selecione os detalhamentos desejados.
       </p>
-      <div className="tools">
+      <div className="tags">
         <Button onClick={() => onChoose(undefined)}>Todos</Button>
         <Button onClick={() => onChoose([])}>Só resumo</Button>
       </div>

@@ -1,6 +1,7 @@
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
+import { chosenFilters } from '../../export/chosen-filters'
 import { reports, setReports } from '../../store'
 import { askWholeOverview } from '../general/ask-general-report'
 import { executiveReport } from './payload'
@@ -12,7 +13,10 @@ export async function exportExecutiveReport(channel: ExecutiveChannel, sections:
   if (reports().exporting || !reports().overview) return
   setReports({ exporting: channel })
   try {
-    const report = executiveReport(await askWholeOverview(), sections, reports().timezone)
+    const report = {
+      ...executiveReport(await askWholeOverview(), sections, reports().timezone),
+      selectedFilters: chosenFilters('general_complete', reports(), { products: [], suppliers: [] }),
+    }
     const answer: { canceled?: boolean; fileName?: string; instruction?: string } = await rendererApi.invoke(
       channel,
       report,

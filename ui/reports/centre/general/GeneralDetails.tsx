@@ -20,7 +20,8 @@ const mostEntries = 12
 /** What the consolidated report shows above its table. */
 export function GeneralDetails() {
   const result = useReports(state => state.result) as GeneralResult | null
-  if (!result?.detail) return null
+  // Whoever opens the statement wants to read it.
+  if (!result?.detail || result.generalMode === 'cashflow') return null
   const { topProducts, topSuppliers, payments, peakHours, ledger, sessionBalances } = result.detail
   const ranked = [
     {
@@ -57,7 +58,7 @@ export function GeneralDetails() {
           ))}
         </div>
       )}
-      {result.generalMode !== 'cashflow' && ledger.length > 0 && (
+      {ledger.length > 0 && (
         <section className="centre-part">
           <Head
             title="Entradas e saídas detalhadas"

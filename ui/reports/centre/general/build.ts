@@ -37,6 +37,8 @@ const dayColumns: [GeneralGroup, ReportColumn[]][] = [
 
 const statement = [
   column('occurred_at', 'Data e hora', 'date'),
+  // In sight, however long the words beside it are.
+  column('amount', 'Valor', 'money'),
   column('direction_label', 'Movimento'),
   column('category', 'Categoria / motivo'),
   column('description', 'Descrição'),
@@ -44,7 +46,6 @@ const statement = [
   column('payment_method', 'Pagamento'),
   column('cash_label', 'Caixa'),
   column('operator', 'Responsável'),
-  column('amount', 'Valor', 'money'),
 ]
 
 export const directionText = (direction: string): string => (direction === 'entry' ? 'ENTRADA' : 'SAÍDA')

@@ -1,13 +1,15 @@
 import { currency } from '../../../../common/money'
-import type { StudioOverview } from '../../../../common/reports/studio'
+import type { StudioGroup, StudioOverview } from '../../../../common/reports/studio'
 import { Ranking } from '../../../dashboard/period/Ranking'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { BarChart } from '../../../shell/kit/figures/BarChart'
 import { Head } from '../../../shell/kit/figures/Head'
+import type { Column } from '../../../shell/kit/lists/Table'
 import { runReport } from '../../run/run-report'
 import type { CentrePart } from '../part'
 import { Figures } from '../parts/Figures'
 import { LedgerTable } from '../parts/LedgerTable'
+import { PartTable } from '../parts/PartTable'
 import { useLedger } from '../use-ledger'
 
 const mostPurposes = 6
@@ -23,24 +25,23 @@ export const cash: CentrePart = {
   Work: ({ of }) => {
     const drawers = useLedger(of)?.filter(({ source }) => source === 'Movimentação de caixa')
     return (
-      <section className="centre-part">
-        <Head above="SANGRIAS E ENTRADAS" title="Detalhamento da operação" />
-        <LedgerTable rows={drawers} empty="Nenhuma sangria ou suprimento no período" />
-        {drawers && <Purposes of={drawers} />}
-      </section>
+      <>
+        <section className="centre-part">
+          <Head above="SANGRIAS E ENTRADAS" title="Detalhamento da operação" />
+          <LedgerTable rows={drawers} empty="Nenhuma sangria ou suprimento no período" />
+          {drawers && <Purposes of={drawers} />}
+        </section>
+        <PartTable
+          title="Resultado por caixa"
+          below={`${of.cashGroups.length} caixa(s) no recorte escolhido`}
+          columns={registerColumns}
+          rows={of.cashGroups}
+        />
+      </>
     )
   },
   Aside: ({ of }) => (
     <>
-      <Ranking
-        title="Resultado por caixa"
-        below={`${of.cashGroups.length} caixa(s) no recorte escolhido`}
-        rows={of.cashGroups.map(({ name, sessions = 0, sales, revenue }) => ({
-          name,
-          detail: `${sessions} abertura(s) • ${sales} venda(s)`,
-          revenue,
-        }))}
-      />
       <Ranking
         title="Resultado por operador"
         rows={of.operatorGroups.map(({ name, sales, revenue }) => ({ name, detail: `${sales} venda(s)`, revenue }))}
@@ -53,6 +54,15 @@ export const cash: CentrePart = {
     onClick: () => runReport('cash_movements', 'Sangrias e movimentações'),
   }),
 }
+
+const registerColumns: Column<StudioGroup>[] = [
+  { key: 'name', label: 'Caixa', cell: ({ name }) => name },
+  { key: 'sessions', label: 'Aberturas', number: true, cell: ({ sessions = 0 }) => sessions },
+  { key: 'sales', label: 'Vendas', number: true, cell: ({ sales }) => sales },
+  { key: 'ticket', label: 'Ticket', number: true, cell: ({ sales, revenue }) => moneyText(sales && revenue / sales) },
+  { key: 'revenue', label: 'Faturamento', number: true, cell: ({ revenue }) => <b>{moneyText(revenue)}</b> },
+  { key: 'profit', label: 'Lucro', number: true, cell: ({ profit }) => moneyText(profit) },
+]
 
 function Purposes({ of: movements }: { of: readonly { direction: string; category: string; amount: number }[] }) {
   const sums = new Map<string, { count: number; amount: number }>()

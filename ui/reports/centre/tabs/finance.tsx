@@ -137,7 +137,7 @@ const accountColumns: Column<Account>[] = [
     key: 'type',
     label: 'Tipo',
     cell: ({ type, overdue }) => (
-      <span className="two">
+      <span className="two whole">
         {accountType(type)}
         {overdue && <small className="loss">vencida</small>}
       </span>

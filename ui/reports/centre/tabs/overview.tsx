@@ -16,7 +16,7 @@ import type { CentrePart, Go } from '../part'
 import { Figures } from '../parts/Figures'
 import { BestSellers, Payments } from '../parts/Sold'
 import { SoldOverTime } from '../parts/SoldOverTime'
-import { soldAnswer } from '../words'
+import { bestSupplier, soldAnswer } from '../words'
 
 type Props = { of: StudioOverview; go: Go }
 
@@ -41,6 +41,7 @@ export const overview: CentrePart = {
 function Aside({ of, go }: Props) {
   const { summary, creditAlerts, peakHours } = of
   const [peak] = peakHours
+  const supplier = bestSupplier(of)
   return (
     <>
       <BestSellers of={of} most={5} title="O que mais vende" />
@@ -57,6 +58,11 @@ function Aside({ of, go }: Props) {
             peak?.hour ?? '—',
             peak ? `${peak.sales} venda(s) • ${currency(peak.revenue)}` : 'Sem movimento',
             () => go.tab('sales'),
+          ],
+          [
+            'Fornecedor destaque',
+            moneyText(supplier?.revenue ?? 0),
+            supplier ? `${supplier.name}, em produtos vendidos` : 'Sem fornecedor identificado',
           ],
           [
             'Sangrias',
@@ -111,8 +117,7 @@ function Insights({ of, go }: Props) {
 }
 
 /** What else came in and went out. */
-function Money({ of: { summary, fiscal, topSuppliers } }: { of: StudioOverview }) {
-  const [supplier] = topSuppliers
+function Money({ of: { summary, fiscal } }: { of: StudioOverview }) {
   return (
     <div className="figures three">
       <Figure name="Ticket médio" hint={`${changeText(summary.averageTicketChangePercent)} contra o período anterior`}>
@@ -133,11 +138,6 @@ function Money({ of: { summary, fiscal, topSuppliers } }: { of: StudioOverview }
       <Figure name="Saídas" hint="Despesas, perdas e movimentações">
         {moneyText(summary.totalOut)}
       </Figure>
-      {supplier && (
-        <Figure name="Fornecedor destaque" hint={`${currency(supplier.revenue)} em produtos vendidos`}>
-          {supplier.name}
-        </Figure>
-      )}
     </div>
   )
 }

@@ -23,10 +23,10 @@ const mostCategories = 8
 export const products: CentrePart = {
   question: 'O que mais vendemos',
   answer: ({ inventory, topProducts: [top], summary }) => ({
-    amount: inventory.soldUnits,
-    unit: 'unidades',
-    words: top ? `${top.name} vendeu mais: ${currency(top.revenue)}` : 'Sem vendas no período',
-    small: `${currency(summary.revenue)} no total`,
+    amount: top?.revenue ?? 0,
+    change: top && { words: top.name },
+    words: top ? `${formatQuantity3(top.quantity)} unidade(s)` : 'Sem vendas no período',
+    small: `de ${currency(summary.revenue)} e ${formatQuantity3(inventory.soldUnits)} unidade(s) ao todo`,
   }),
   Work: ({ of }) => (
     <>
@@ -130,7 +130,11 @@ const comparedColumns: Column<StudioComparedProduct>[] = [
 ]
 
 const movementColumns: Column<StudioStockMovement>[] = [
-  { key: 'when', label: 'Data', cell: ({ created_at }) => formatReportValue(created_at, 'date') },
+  {
+    key: 'when',
+    label: 'Data',
+    cell: ({ created_at }) => <span className="whole">{formatReportValue(created_at, 'date')}</span>,
+  },
   {
     key: 'product',
     label: 'Produto',

@@ -15,6 +15,8 @@ export function chartDays(points: readonly ReportChartPoint[]): ChartDay[] {
     revenue: numberOf(revenue),
     profit: numberOf(profit),
   }))
+  // A ranking of hours comes with the busiest first.
+  if (days.every(({ key }) => /^\d{2}:\d{2}$/.test(key))) days.sort((one, other) => (one.key < other.key ? -1 : 1))
   if (days.length <= mostDays || !days.every(({ key }) => isDateOnly(key))) return days.slice(-mostDays)
   const months = new Map<string, ChartDay>()
   for (const { key, revenue, profit } of days) {

@@ -26,7 +26,7 @@ export function PopupPanel({
 
   useEffect(() => {
     if (!open) return
-    place.current?.querySelector<HTMLElement>('.popup :is(input, select)')?.focus()
+    place.current?.querySelector<HTMLElement>('.popup :is(input, select, .popup-place > button)')?.focus()
     const press = (event: PointerEvent) => {
       if (!place.current?.contains(event.target as Node)) shut.current()
     }

@@ -195,7 +195,10 @@ export function RecordLookupField({
         </span>
         {linked && <IconButton icon={X} label={`Limpar ${label}`} disabled={disabled} onClick={clear} />}
       </div>
-      {linked && shown && <small className="quiet">{isProduct ? stockLine(shown) : personLine(shown)}</small>}
+      {/* A form may know a product by its name alone: nothing is said of its stock then. */}
+      {linked && shown && (!isProduct || shown.stock !== undefined) && (
+        <small className="quiet">{isProduct ? stockLine(shown) : personLine(shown)}</small>
+      )}
       {listed && (
         <div className="popup menu lookup-list">
           {searching && <p role="status">Pesquisando…</p>}

@@ -1,10 +1,9 @@
-import { arc, curveMonotoneX, line, pie } from 'd3-shape'
+import { arc, line, pie } from 'd3-shape'
 
 export type Point = readonly [x: number, y: number]
 
-/** A line through all the points that never swings beyond them. */
-export const linePath = (points: readonly Point[]): string =>
-  line().curve(curveMonotoneX)(points as [number, number][]) ?? ''
+/** Straight from point to point: between two days there is nothing to be read. */
+export const linePath = (points: readonly Point[]): string => line()(points as [number, number][]) ?? ''
 
 /** The parts of a ring around 0, 0, clockwise from the top, in the order of the amounts; none for what is 0 or less. */
 export function ringPaths(amounts: readonly number[], outer: number, inner: number): string[] {

@@ -4,6 +4,7 @@ import { Button } from '../buttons/Button'
 import { Icon } from '../buttons/Icon'
 import { IconButton } from '../buttons/IconButton'
 import { ClockInput } from '../fields/ClockInput'
+import { DateInput } from '../fields/DateInput'
 import { MoneyInput } from '../fields/MoneyInput'
 import { NumberInput } from '../fields/NumberInput'
 import { PinInput495 } from '../fields/PinInput495'
@@ -113,6 +114,15 @@ export function Fields() {
         ]}
       />
       <State
+        name="Date"
+        rest={<Day />}
+        others={[
+          <DateInput key="off" className="input" value="2026-03-14" onDate={ignore} aria-label="Dia" disabled />,
+          null,
+          <DateInput key="wrong" className="input" value="2026-03-14" onDate={ignore} aria-label="Dia" aria-invalid />,
+        ]}
+      />
+      <State
         name="Clock"
         rest={<Clock />}
         others={[
@@ -154,6 +164,11 @@ function Money() {
 function Quantity() {
   const [value, setValue] = useState(2)
   return <NumberInput value={value} onValueChange={setValue} step={1} ariaLabel="Quantidade" />
+}
+
+function Day() {
+  const [day, setDay] = useState('2026-03-14')
+  return <DateInput className="input" value={day} onDate={setDay} aria-label="Dia" />
 }
 
 function Clock() {

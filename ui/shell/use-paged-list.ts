@@ -1,24 +1,46 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { errorMessage } from '../../shell/error-message'
-import { kept } from '../../shell/kept'
-import { notify } from '../../shell/kit/notices/notify'
+import { errorMessage } from './error-message'
+import { kept } from './kept'
+import { notify } from './kit/notices/notify'
 
 const typingPauseMs = 400
 
-export type ListQuery = { search: string; page: number; pageSize: number }
-type ListPage<Row> = { rows: Row[]; total: number; page: number }
+export type PagedQuery = { search: string; page: number; pageSize: number }
+type ListPage = { rows: { id: number }[]; total: number; page: number }
 
-/** What the screen lists, a page at a time. Of several loads only the latest counts. */
-export function usePagedList<Row, Page extends ListPage<Row>, Query extends ListQuery>(
+/** What any such list can be asked for and shows. */
+export type PagedList<Row> = {
+  query: PagedQuery
+  ask(change: { page: number }): void
+  load(): Promise<void>
+  loading: boolean
+  error: string
+  /** Undefined until the first answer. */
+  rows: Row[] | undefined
+  total: number
+  pages: number
+}
+
+/** What a screen lists, a page at a time. Of several loads only the latest counts. */
+export function usePagedList<Query extends PagedQuery, Answer extends object>(
   first: Query,
-  /** A bare list answers no question of a page. */
-  request: (query: Query & { requestId: string }) => Promise<Page | Row[]>,
+  request: (query: Query, requestId: string) => Promise<Answer>,
+  /** What is typed: it is asked for once nobody types on. */
+  typed: readonly (keyof Query)[] = ['search'],
 ) {
+  /** A bare list, or one of ids, answers no question of a page. */
+  type Page = Extract<Answer, ListPage>
   const [query, setQuery] = useState(first)
   const [found, setFound] = useState<Page>()
   const [loading, setLoading] = useState(true)
   const [error, setError] = useState('')
-  const latest = useRef({ load: 0, query, request, pause: undefined as ReturnType<typeof setTimeout> | undefined })
+  const latest = useRef({
+    load: 0,
+    query,
+    request,
+    typed,
+    pause: undefined as ReturnType<typeof setTimeout> | undefined,
+  })
 
   const load = useCallback(async (): Promise<void> => {
     const { current } = latest
@@ -26,8 +48,8 @@ export function usePagedList<Row, Page extends ListPage<Row>, Query extends List
     clearTimeout(current.pause)
     setLoading(true)
     try {
-      const answer = await current.request({ ...current.query, requestId: String(mine) })
-      if (mine !== current.load || Array.isArray(answer)) return
+      const answer = await current.request(current.query, String(mine))
+      if (mine !== current.load || !isPage(answer)) return
       setError('')
       setFound(before => ({ ...answer, rows: kept(before?.rows ?? [], answer.rows) }))
       // There are fewer pages than before: the last one was answered.
@@ -54,7 +76,8 @@ export function usePagedList<Row, Page extends ListPage<Row>, Query extends List
       current.load++
       clearTimeout(current.pause)
       setLoading(true)
-      current.pause = setTimeout(load, 'page' in change || 'pageSize' in change ? 0 : typingPauseMs)
+      const isTyped = Object.keys(change).every(field => current.typed.includes(field as keyof Query))
+      current.pause = setTimeout(load, isTyped ? typingPauseMs : 0)
     },
     [load],
   )
@@ -70,5 +93,7 @@ export function usePagedList<Row, Page extends ListPage<Row>, Query extends List
 
   const total = found?.total ?? 0
   const pages = Math.max(1, Math.ceil(total / query.pageSize))
-  return { query, ask, load, loading, error, found, rows: found?.rows, total, pages }
+  return { query, ask, load, loading, error, found, rows: found?.rows as Page['rows'] | undefined, total, pages }
 }
+
+const isPage = <Answer extends object>(answer: Answer): answer is Extract<Answer, ListPage> => 'rows' in answer

@@ -1,7 +1,7 @@
-import { audit } from '../../frame/audit'
-import { messageOf } from '../../frame/failure'
-import { appendRuntimeLog } from '../../frame/runtime-log'
-import { state } from '../../frame/state'
+import { audit } from '../frame/audit'
+import { messageOf } from '../frame/failure'
+import { appendRuntimeLog } from '../frame/runtime-log'
+import { state } from '../frame/state'
 
 /** For what is done already and must not fail for want of its trace. */
 export function financeAudit(action = 'finance.event', details: object = {}): boolean {

@@ -1,0 +1,26 @@
+import { type ComponentProps, useState } from 'react'
+
+type DateInputProps = Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'onBlur' | 'defaultValue'> & {
+  /** A month is "2026-12". */
+  type?: 'date' | 'month'
+  value: string
+  /** Told once it is a whole date, never on the way there. */
+  onDate(date: string): void
+}
+
+/** On the way from 28/02 to 31/03 there is a 31/02, and before 2026 the year 202: until it is done, it stays as typed. */
+export function DateInput({ type = 'date', value, onDate, ...field }: DateInputProps) {
+  const [typed, setTyped] = useState<string>()
+  return (
+    <input
+      {...field}
+      type={type}
+      value={typed ?? value}
+      onChange={({ target }) => {
+        setTyped(target.value)
+        if (target.value >= '1000') onDate(target.value)
+      }}
+      onBlur={() => setTyped(undefined)}
+    />
+  )
+}
