@@ -71,7 +71,8 @@ export class Network {
         })
         request.end(body ?? undefined)
       }
-      if (!secure && !proxy) send(plainRequest(url, options))
+      // An open address is this computer's own or a test's: a connection of its own costs nothing there and never hangs up.
+      if (!secure && !proxy) send(plainRequest(url, { ...options, agent: false }))
       else if (!secure && proxy) {
         // A proxy gets the whole address of an open request.
         const middle = new URL(proxy)

@@ -7,14 +7,18 @@ import { reportSaleRecognitionSql } from './recognition'
 export const mayBeOpen = "status NOT IN ('paid', 'cancelled')"
 
 /**
- * Nearly every report begins with the sales of some days that count as revenue: the first index holds these alone, with what
- * is mostly added up.
+ * Nearly every report begins with the sales of some days that count as revenue: the first index holds these alone, with
+ * whom and which register they belong to.
  */
 export function installReportIndexes(db: Db): void {
   const day = saleBusinessDateSql.replaceAll('s.', '')
   const recognised = reportSaleRecognitionSql('')
-  const summed = 'cash_session_id, operator_id, operator_name, total, net_profit'
-  define(db, 'INDEX', 'sales_counted', `ON sales (${day}, ${summed}) WHERE ${recognised}`)
+  define(
+    db,
+    'INDEX',
+    'sales_counted',
+    `ON sales (${day}, cash_session_id, operator_id, operator_name) WHERE ${recognised}`,
+  )
   define(db, 'INDEX', 'fiscal_documents_counted', 'ON fiscal_documents (sale_id, status, document_type)')
   define(db, 'INDEX', 'accounts_open', `ON accounts (due_date, id) WHERE ${mayBeOpen}`)
 }

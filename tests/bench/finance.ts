@@ -8,7 +8,7 @@ import { lastWholeMonth } from './net-sales'
 function giveBills(db: Db): void {
   const times = 'created_at, updated_at'
   const due = "date('now', (n % 730 - 670) || ' days')"
-  db.exec(`BEGIN;
+  db.exec(`BEGIN IMMEDIATE;
     INSERT INTO suppliers (name, ${times}) SELECT 'Fornecedor ' || id, created_at, created_at FROM customers LIMIT 200;
     WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 10000)
     INSERT INTO accounts (type, description, supplier_id, customer_id, amount, paid_amount, status, paid_at, due_date,
@@ -22,8 +22,21 @@ function giveBills(db: Db): void {
     COMMIT`)
 }
 
+/** The large shop gives more credit than a shop with 20,000 entries does. */
+function keepInstallments(db: Db, count: number): void {
+  db.exec(`BEGIN IMMEDIATE;
+    CREATE TEMP TABLE gone AS SELECT id, account_id FROM credit_installments ORDER BY id DESC
+      LIMIT max(0, (SELECT count(*) FROM credit_installments) - ${count});
+    DELETE FROM credit_payments WHERE installment_id IN (SELECT id FROM gone);
+    DELETE FROM credit_installments WHERE id IN (SELECT id FROM gone);
+    DELETE FROM accounts WHERE id IN (SELECT account_id FROM gone);
+    DROP TABLE gone;
+    COMMIT`)
+}
+
 export async function measureFinance(line: Line, db: Db): Promise<void> {
-  heading('Finance, with 10,000 bills beside 60,000 installments')
+  heading('Finance, with 10,000 bills beside 10,000 installments')
+  keepInstallments(db, 10_000)
   giveBills(db)
   await measureLedger(line)
   await measureResults(line, db)

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { saveOperator } from '../../main/access/operators/employees'
+import { moveCash } from '../../main/cash/movement'
 import { saveCategory } from '../../main/catalog/categories'
 import { saveProduct } from '../../main/catalog/product/save'
 import { setFiscalTrainingMode } from '../../main/fiscal/mode/switch'
@@ -23,7 +24,7 @@ import { issueNotesOf, leaveNotesWaiting } from './notes'
 import { setUpPayments } from './payments'
 import { type Drawing, drawPictures } from './pictures'
 import { writeQuotesOf } from './quotes'
-import { ean13 } from './record'
+import { ean13, ownerPin } from './record'
 import { takeBackGoodsOf } from './returns'
 import { sellForOneShift, withFullShelves } from './sales'
 import { fillTheStoreroom, meetSuppliers } from './suppliers'
@@ -93,11 +94,22 @@ async function fillShelves(): Promise<void> {
 /** Half a year. The shop still practises, and gives notes to the customers who ask for one. */
 async function liveHalfAYear(): Promise<void> {
   await forEachShift(async day => {
-    await withFullShelves(() => duringOneSession(() => sellForOneShift(day), day.cashier))
+    await withFullShelves(() =>
+      duringOneSession(async () => {
+        await sellForOneShift(day)
+        if (day.cashier === 'tiago' && day.ago % 5 === 0) takeMoneyOut()
+      }, day.cashier),
+    )
     if (day.cashier === 'juliana') await workInTheOffice(day)
   })
   await oweOnPaper()
   await withRealNotes(leaveNotesWaiting)
+}
+
+/** At closing time, so that the drawer isn't full overnight. */
+function takeMoneyOut(): void {
+  const note = 'Dinheiro levado ao banco'
+  moveCash({ type: 'withdrawal', amount: 80, note, purposeCode: 'cash_storage', authorizationPin: ownerPin })
 }
 
 /** Of both who sell; the month is not over yet. */

@@ -23,7 +23,8 @@ function openReader(path: string): Db {
   const db = new PdvDatabase(path, { readonly: true })
   db.pragma('temp_store = MEMORY')
   db.pragma('cache_size = -32768')
-  db.pragma('mmap_size = 268435456')
+  // Reports go through years of rows: the whole file is mapped, as far as SQLite maps one.
+  db.pragma('mmap_size = 2147418112')
   installLedgerView(db)
   reader = { db, path }
   return db

@@ -13,45 +13,35 @@ const inBulk = 'bulk_stock_entry'
 const inPeriod = 'm.created_at >= @start AND m.created_at < @after AND (@operatorId = 0 OR m.user_id = @operatorId)'
 const bindsOf = ({ start, end, operatorId }: StudioScope) => ({ start, after: shiftDate(end, 1), operatorId })
 
+/** The first word that a reason has tells what it was. */
+const reasons = { xml: 'Nota fiscal / XML', consumo: 'Consumo interno', venda: 'Venda' }
+const sourceLabel = `CASE WHEN b.source = '${inBulk}' THEN 'Entrada em massa'
+  ${Object.entries(reasons)
+    .map(([word, label]) => `WHEN m.reason LIKE '%${word}%' THEN '${label}'`)
+    .join(' ')} ELSE 'Ajuste de estoque' END`
+
 /** The latest that came and went, with the lot that was written down at the same moment. */
 const latest = `
   WITH moved AS MATERIALIZED (
     SELECT m.*, (SELECT MAX(b.id) FROM product_batches b WHERE b.product_id = m.product_id AND b.created_at = m.created_at)
       AS batch_id
-    FROM stock_adjustments m
-    WHERE ${inPeriod}
-    ORDER BY m.created_at DESC, m.id DESC LIMIT ${mostListed})
+    FROM stock_adjustments m WHERE ${inPeriod} ORDER BY m.created_at DESC, m.id DESC LIMIT ${mostListed})
   SELECT m.id, m.created_at, COALESCE(m.quantity, 0) AS quantity, COALESCE(m.previous_stock, 0) AS previous_stock,
     COALESCE(m.new_stock, 0) AS new_stock, COALESCE(m.reason, '') AS reason,
     COALESCE(NULLIF(p.name, ''), 'Produto removido') AS product_name, COALESCE(p.sku, '') AS sku,
     COALESCE(p.barcode, '') AS barcode, COALESCE(p.category, '') AS category, COALESCE(NULLIF(p.unit, ''), 'UN') AS unit,
     COALESCE(p.cost, 0) AS unit_cost, COALESCE(v.name, '') AS variant_name, COALESCE(u.name, 'Sistema') AS operator,
     COALESCE(NULLIF(b.source, ''), 'manual_adjustment') AS source, COALESCE(b.lot_code, '') AS lot_code,
-    COALESCE(suppliers.name, '') AS supplier_name
+    COALESCE(suppliers.name, '') AS supplier_name, ROUND(ABS(m.quantity) * COALESCE(p.cost, 0), 2) AS movement_value,
+    CASE WHEN m.quantity > 0 THEN 'entry' WHEN m.quantity < 0 THEN 'exit' ELSE 'adjustment' END AS direction,
+    ${sourceLabel} AS source_label
   FROM moved m LEFT JOIN products p ON p.id = m.product_id LEFT JOIN product_variants v ON v.id = m.variant_id
     LEFT JOIN users u ON u.id = m.user_id LEFT JOIN product_batches b ON b.id = m.batch_id
     LEFT JOIN suppliers ON suppliers.id = b.supplier_id
   ORDER BY m.created_at DESC, m.id DESC`
 
-export function stockMovements(scope: StudioScope): StudioStockMovement[] {
-  type Row = Omit<StudioStockMovement, 'movement_value' | 'direction' | 'source_label'>
-  return statement<Row>(state.db, latest)
-    .all(bindsOf(scope))
-    .map(row => ({
-      ...row,
-      movement_value: roundCurrency(Math.abs(row.quantity) * row.unit_cost),
-      direction: row.quantity > 0 ? 'entry' : row.quantity < 0 ? 'exit' : 'adjustment',
-      source_label: sourceLabel(row),
-    }))
-}
-
-const reasons = { xml: 'Nota fiscal / XML', consumo: 'Consumo interno', venda: 'Venda' }
-
-function sourceLabel({ source, reason }: Pick<StudioStockMovement, 'source' | 'reason'>): string {
-  if (source === inBulk) return 'Entrada em massa'
-  const text = reason.toLowerCase()
-  return Object.entries(reasons).find(([word]) => text.includes(word))?.[1] ?? 'Ajuste de estoque'
-}
+export const stockMovements = (scope: StudioScope): StudioStockMovement[] =>
+  statement<StudioStockMovement>(state.db, latest).all(bindsOf(scope))
 
 export function stockMovementSummary(
   scope: StudioScope,

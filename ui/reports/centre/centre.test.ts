@@ -90,7 +90,9 @@ test('the consolidated report has what was ticked, in its own order', () => {
 
 test('the executive report is cut where nobody reads on, and adds up all of it', () => {
   const ledger = Array.from({ length: 700 }, () => entry('2026-12-05 12:00:00', 'entry', 1))
-  const { sections = [] } = executiveReport(overview({ ledger }), [], 'America/Sao_Paulo')
+  const topProducts = [{ name: 'Café', sku: '', barcode: '789' }]
+  const { sections = [], rows: products } = executiveReport(overview({ ledger, topProducts }), [], 'America/Sao_Paulo')
+  expect(products).toMatchObject([{ sku: '789' }])
   const rows = (title: string) => sections.find(section => section.title === title)?.rows
   expect(rows('Entradas e saídas')).toHaveLength(200)
   expect(rows('Resumo mensal de entradas e saídas')).toMatchObject([{ month: 'dezembro de 2026', entries: 700 }])

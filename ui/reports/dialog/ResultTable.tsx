@@ -37,6 +37,7 @@ export function ResultTable({ type, result }: { type: string; result: ReportResu
     const column = result.columns.find(column => column.key === key)
     return column ? [columnOf(column, result.rows, !products)] : []
   })
+  const leadOn = products || shown.rows.some(toRow)
   const [sortKey = '', direction] = sort.split(/:(?=[^:]*$)/)
 
   function turn(change: { page: number; pageSize?: number }) {
@@ -75,9 +76,9 @@ export function ResultTable({ type, result }: { type: string; result: ReportResu
             {label}: {value}
           </p>
         ))}
-        <div className="rows">
+        <div className={leadOn ? 'rows lead-on' : 'rows'}>
           <Table
-            columns={[...columns, openColumn(toRow, products)]}
+            columns={leadOn ? [...columns, openColumn(toRow, products)] : columns}
             rows={shown.rows}
             rowKey={row => shown.rows.indexOf(row)}
             sort={sort ? { key: sortKey, descending: direction === 'desc' } : undefined}

@@ -12,7 +12,7 @@ test.each<[unknown, ReportValueType | undefined, string]>([
   [30, 'percent', '30,0%'],
   ['', 'date', '—'],
   ['2025-03-01', 'date', '01/03/2025'],
-  ['2025-03-01T12:00:00Z', 'date', expect.stringMatching(/^01\/03\/25, \d\d:00$/)],
+  ['2025-03-01T01:30:00Z', 'date', '28/02/25, 22:30'],
   ['divergent', 'cash_status', 'Conferido com divergência'],
   ['constructor', 'cash_status', 'Pendente'],
   ['', 'number', '0'],

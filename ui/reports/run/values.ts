@@ -3,6 +3,7 @@ import { cashStatusNames, type ReportValueType } from '../../../common/reports/r
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { formatDate } from '../../shell/tables/dates'
 import { formatQuantity3 } from '../../shell/tables/formats'
+import { onShopClock } from './shop-clock'
 
 const percent = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 1, maximumFractionDigits: 2 })
 const moment = { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' } as const
@@ -11,7 +12,7 @@ const anotherYear = new Intl.DateTimeFormat('pt-BR', { ...moment, year: '2-digit
 
 /** "14/03, 06:58", and "14/03/25, 06:58" of another year: a table has many columns. */
 function momentText(text: string): string {
-  const at = new Date(text)
+  const at = new Date(onShopClock(text))
   if (Number.isNaN(at.getTime())) return text
   return (at.getFullYear() === new Date().getFullYear() ? thisYear : anotherYear).format(at)
 }

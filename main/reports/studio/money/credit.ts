@@ -2,7 +2,7 @@ import { daysFromTo, parseDateOnly } from '../../../../common/dates'
 import { roundCurrency } from '../../../../common/money'
 import type { StudioCreditAlert } from '../../../../common/reports/studio'
 import { looseReceivables } from '../../../credit/loose-receivables'
-import { settledBelow } from '../../../credit/open-balance'
+import { owed } from '../../../credit/open-balance'
 import { standing } from '../../../credit/receive/details'
 import { statement } from '../../../database/statements'
 import { businessDate } from '../../../frame/clock'
@@ -54,7 +54,7 @@ export function creditReceived(scope: StudioScope) {
 
 type Owed = { open: number; overdue: number; overdueCount: number }
 
-const left = 'MAX(0, i.amount - i.paid_amount)'
+const left = 'i.amount - i.paid_amount'
 
 /** What customers owe today. Of everybody it is the figure that the list of debts shows, loose entries of the ledger included. */
 export function creditOwed(scope: StudioScope): Owed {
@@ -64,7 +64,7 @@ export function creditOwed(scope: StudioScope): Owed {
     `SELECT TOTAL(${left}) AS open, TOTAL(${left}) FILTER (WHERE i.status = 'overdue') AS overdue,
        COUNT(*) FILTER (WHERE i.status = 'overdue') AS overdueCount
      FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id ${sale}
-     WHERE i.status IN ('open', 'partial', 'overdue') AND c.status <> 'cancelled' AND ${where}`,
+     WHERE ${owed('i.')} AND c.status <> 'cancelled' AND ${where}`,
   ).get(values)!
   const loose = scope.scoped ? { open: 0, overdue: 0 } : looseReceivables(businessDate())
   return {
@@ -84,7 +84,7 @@ export function creditAlerts(scope: StudioScope): StudioCreditAlert[] {
        COUNT(*) AS overdue_installments, ROUND(SUM(${left}), 2) AS overdue_total, MIN(i.due_date) AS oldest_due_date
      FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id
        LEFT JOIN customers ON customers.id = c.customer_id ${sale}
-     WHERE i.status = 'overdue' AND i.amount - i.paid_amount > ${settledBelow} AND c.status <> 'cancelled' AND ${where}
+     WHERE ${owed('i.')} AND i.status = 'overdue' AND c.status <> 'cancelled' AND ${where}
      GROUP BY c.customer_id ORDER BY overdue_total DESC, oldest_due_date LIMIT ${mostAlerts}`,
   )
     .all(values)

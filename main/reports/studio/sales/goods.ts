@@ -20,7 +20,7 @@ export function goodsSold(scope: StudioScope): Figures & { soldUnits: number; cr
   const compared = comparedGoods(scope, goods, best)
   const top = best.slice(0, most.products)
   const registered = namesOf([...top, ...compared.map(({ good }) => good)])
-  const credit = soldOnCredit()
+  const credit = soldOnCredit(lines.sales)
   const unitsWhere = (counts: (sale: number) => boolean) =>
     decimals(
       lines.quantities.reduce((sum, quantity, at) => (counts(lines.sales[at]!) ? sum + quantity : sum), 0),
@@ -138,9 +138,13 @@ function namesOf(goods: readonly Good[]) {
   }
 }
 
-const soldOnCredit = () =>
-  new Set(
-    statement<number>(state.db, "SELECT sale_id FROM credit_sales WHERE status <> 'cancelled'")
-      .pluck()
-      .all() as number[],
-  )
+/** Which of these sales left a debt. */
+function soldOnCredit(sales: readonly number[]): Set<number> {
+  let [first, last] = [Number.POSITIVE_INFINITY, 0]
+  for (const sale of sales) {
+    if (sale < first) first = sale
+    if (sale > last) last = sale
+  }
+  const between = "SELECT sale_id FROM credit_sales WHERE status <> 'cancelled' AND sale_id BETWEEN ? AND ?"
+  return new Set(statement<number>(state.db, between).pluck().all(first, last) as number[])
+}

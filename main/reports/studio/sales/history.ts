@@ -4,7 +4,7 @@ import { statement } from '../../../database/statements'
 import { cameBack } from '../../../finance/dashboard/sales'
 import { reportDb } from '../../../returns/report-db'
 import { saleCompanions, saleScopeBySession, saleSql } from '../../reading/scope'
-import { reportSaleRecognitionSql } from '../../recognition'
+import { countsSql, orderSql, reportSaleRecognitionSql } from '../../recognition'
 import type { StudioScope } from '../period'
 
 /** The profit is that of the period before alone: nobody asks for more, and what came back of a sale takes long to work out. */
@@ -12,21 +12,26 @@ export type Sums = { sales: number; revenue: number; profit: number }
 export type DayOfHistory = Sums & { day: string }
 
 /**
- * What each day brought that the shop ever had, as far as the request is about it. An index holds all that is read of the
- * sales as they were made; those that something came back of are taken off and counted again.
+ * What each day brought that the shop ever had, as far as the request is about it: by the sums that are kept of all sales,
+ * less what is no order, and corrected by those that something came back of.
  */
 export function salesHistory(scope: StudioScope): DayOfHistory[] {
   const { where, values } = saleScopeBySession(scope)
+  const companions = scope.scoped ? saleCompanions : ''
+  const profit = (day: string) => `IIF(${day} BETWEEN @previousFrom AND @previousTo, s.net_profit, 0)`
+  // With nothing added the day is a column of several indexes, and the one with all that is read here isn't taken.
   const of = (sign: string, sales: string, condition: string) =>
-    `SELECT ${saleSql.day} AS day, ${sign}COUNT(*) AS sales, ${sign}SUM(s.total) AS revenue,
-       ${sign}SUM(IIF(${saleSql.day} BETWEEN @previousFrom AND @previousTo, s.net_profit, 0)) AS profit
-     FROM ${sales} s ${scope.scoped ? saleCompanions : ''}
-     WHERE ${reportSaleRecognitionSql()} AND ${condition} AND ${where} GROUP BY ${saleSql.day}`
-  const parts = [of('', 'main.sales', 'TRUE'), of('-', 'main.sales', cameBack), of('', 'sales', cameBack)]
+    `SELECT ${saleSql.day} || '', ${sign}COUNT(*), ${sign}SUM(s.total), ${sign}SUM(${profit(saleSql.day)})
+     FROM ${sales} s ${companions} WHERE ${condition} AND ${where} GROUP BY 1`
   return statement<DayOfHistory>(
     reportDb(),
     `SELECT day, SUM(sales) AS sales, ROUND(SUM(revenue), 2) AS revenue, ROUND(SUM(profit), 2) AS profit
-     FROM (${parts.join(' UNION ALL ')}) GROUP BY 1 HAVING SUM(sales) > 0`,
+     FROM (SELECT s.business_date AS day, s.sales, s.total AS revenue, ${profit('s.business_date')} AS profit
+         FROM sales_sums s ${companions} WHERE ${countsSql()} AND ${where}
+       UNION ALL ${of('-', 'main.sales', `NOT ${orderSql()} AND ${countsSql()}`)}
+       UNION ALL ${of('-', 'main.sales', `${cameBack} AND ${reportSaleRecognitionSql()}`)}
+       UNION ALL ${of('', 'sales', `${cameBack} AND ${reportSaleRecognitionSql()}`)})
+     GROUP BY 1 HAVING SUM(sales) > 0`,
   ).all({ ...values, previousFrom: scope.previousFrom, previousTo: scope.previousTo })
 }
 

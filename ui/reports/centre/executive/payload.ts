@@ -30,6 +30,10 @@ const section = (title: string, columns: ReportColumn[], rows: readonly Fields[]
   rows: [...rows],
 })
 
+/** Many shops know their goods by the barcode alone. */
+const coded = <Row extends { sku: string; barcode: string }>(rows: readonly Row[]): Row[] =>
+  rows.map(row => ({ ...row, sku: row.sku || row.barcode }))
+
 const direction = (value: string) => (value === 'entry' ? 'Entrada' : 'Saída')
 
 function sectionsOf(of: StudioOverview, timezone: string): ReportSection[] {
@@ -85,7 +89,7 @@ function sectionsOf(of: StudioOverview, timezone: string): ReportSection[] {
         ...money(['current_revenue', 'Atual'], ['previous_revenue', 'Anterior']),
         ...percent(['revenue_change_percent', 'Variação']),
       ],
-      of.skuComparison.slice(0, mostSkus),
+      coded(of.skuComparison.slice(0, mostSkus)),
     ),
     section(
       'Clientes em alerta',
@@ -155,7 +159,7 @@ function sectionsOf(of: StudioOverview, timezone: string): ReportSection[] {
           ['operator', 'Responsável'],
         ),
       ],
-      of.stockMovements.slice(0, mostMovements),
+      coded(of.stockMovements.slice(0, mostMovements)),
     ),
   ]
 }
@@ -216,7 +220,7 @@ export function executiveReport(
       ...number(['quantity', 'Quantidade']),
       ...money(['revenue', 'Faturamento'], ['profit', 'Lucro']),
     ],
-    rows: of.topProducts,
+    rows: coded(of.topProducts),
     insights: businessInsights(of).map(({ title, text }) => ({ title, text })),
     sections: sectionsOf(of, timezone),
   }
