@@ -1,3 +1,7 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import exceljs from 'exceljs'
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { type ProgramShop, startShop } from './shop'
 
@@ -44,4 +48,36 @@ test('a written question is read, opened, and followed down to the sale', async 
     .getByRole('dialog', { name: /^Venda/ })
     .getByText('Café')
     .waitFor()
+})
+
+test('an open report goes into a PDF and into a sheet', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  const folder = mkdtempSync(join(tmpdir(), 'report-'))
+  await page.evaluate(() => {
+    location.hash = '#/relatorios'
+  })
+  await page.getByText('Vendas e lucratividade').first().click()
+  const report = page.getByRole('dialog', { name: 'Vendas e lucratividade' })
+  const save = async (key: string, title: string, name: string) => {
+    await report.getByRole('button', { name: key, exact: true }).click()
+    const dialog = page.getByRole('dialog', { name: title })
+    await dialog.locator('input').fill(join(folder, name))
+    await dialog.getByRole('button', { name: 'OK' }).click()
+    await page.getByText(`: ${name}`).waitFor()
+  }
+  await report.getByRole('button', { name: /^Colunas/ }).click()
+  await report.getByRole('group', { name: 'Colunas' }).getByText('Operador', { exact: true }).click()
+  await page.keyboard.press('Escape')
+  try {
+    await save('PDF', 'Salvar relatório em PDF', 'vendas.pdf')
+    expect(readFileSync(join(folder, 'vendas.pdf'), 'latin1')).toMatch(/^%PDF/)
+    await save('Excel', 'Baixar planilha do relatório', 'vendas.xlsx')
+    const workbook = await new exceljs.Workbook().xlsx.readFile(join(folder, 'vendas.xlsx'))
+    const records = workbook.getWorksheet('Registros')!
+    expect(records.getRow(1).values).not.toContain('Operador')
+    expect(records.getRow(2).values).toContain(40)
+  } finally {
+    rmSync(folder, { recursive: true })
+  }
 })

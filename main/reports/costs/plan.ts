@@ -47,7 +47,8 @@ export function historicalCostRepairPlan(request: ReportPeriod): CostRepair {
 
   for (const [at, alike] of sold.entries()) {
     const now = costs[at]!
-    const { cost, lines, costCents, lowestPrice } = alike
+    const { cost, costCents, lowestPrice } = alike
+    const lines = alike.itemIds.length
     sums.itemCount += lines
     centsNow += costCents
     if ('reason' in now) {

@@ -40,10 +40,11 @@ const report: ReportExportPayload = {
     { key: 'customer', label: 'Cliente' },
     { key: 'total', label: 'Total', type: 'money' },
     { key: 'at', label: 'Data', type: 'date' },
+    { key: 'items', label: 'Itens' },
   ],
   rows: packed([
-    { customer: '=1+1', total: 1234.5, at: '2026-03-31T21:30:00' },
-    { customer: '<b>Ana', total: '12,5', at: null },
+    { customer: '=1+1', total: 1234.5, at: '2026-04-01T00:30:00.000Z' },
+    { customer: '<b>Ana', total: '12,5', at: null, items: 3 },
   ]),
 }
 
@@ -59,7 +60,7 @@ async function sheets(name = 'r.xlsx') {
   }))
 }
 
-test('a report says the same in its PDF and in its sheet, and text stays text', async () => {
+test('a report says the same in its PDF and in its sheet, by the shop’s clock, and text stays text', async () => {
   shop.desktop.answers.push(target('março'), target('r.xlsx'))
   expect(await shop.invoke('reports:export-pdf', report)).toEqual({
     ok: true,
@@ -74,8 +75,8 @@ test('a report says the same in its PDF and in its sheet, and text stays text', 
     'Período: <b>01/03/2026 a 31/03/2026</b>',
     '<b>Funcionários:</b> Rita &quot;Tita&quot;',
     '<dt>Total vendido</dt><dd>R$\u00a01.234,50</dd>',
-    '<tr><td>=1+1</td><td class="n">R$\u00a01.234,50</td><td class="d">31/03/2026, 21:30:00</td></tr>',
-    '<tr><td>&lt;b&gt;Ana</td><td class="n">12,5</td><td class="d">—</td></tr>',
+    '<tr><td>=1+1</td><td class="n">R$\u00a01.234,50</td><td class="d">31/03/2026, 21:30:00</td><td class="n">—</td></tr>',
+    '<tr><td>&lt;b&gt;Ana</td><td class="n">12,5</td><td class="d">—</td><td class="n">3</td></tr>',
     '2 registro(s) exibido(s)',
     'Padaria &lt;Sol&gt;',
   ])
@@ -83,11 +84,11 @@ test('a report says the same in its PDF and in its sheet, and text stays text', 
 
   expect(await shop.invoke('reports:export-xlsx', report)).toEqual({ ok: true, fileName: 'r.xlsx' })
   const [records, summary] = await sheets()
-  expect(records).toMatchObject({ name: 'Registros', filter: 'A1:C3', formats: [undefined, '"R$" #,##0.00'] })
+  expect(records).toMatchObject({ name: 'Registros', filter: 'A1:D3', formats: [undefined, '"R$" #,##0.00'] })
   expect(records!.rows).toEqual([
-    ['Cliente', 'Total', 'Data'],
+    ['Cliente', 'Total', 'Data', 'Itens'],
     ['=1+1', 1234.5, '2026-03-31 21:30:00'],
-    ['<b>Ana', '12,5'],
+    ['<b>Ana', '12,5', undefined, 3],
   ])
   expect(summary!.name).toBe('Resumo e filtros')
   expect(summary!.rows.filter(Boolean)).toEqual([

@@ -1,8 +1,8 @@
 import { parseDateOnly } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
-import type { ReportColumn, ReportExportPayload, ReportRows } from '../../../common/reports/result'
+import type { ReportColumn, ReportExportPayload } from '../../../common/reports/result'
 import { escapeHtml } from '../../../common/text'
-import { assertPrintable, rowsOf } from './rows'
+import { assertPrintable, rowsOf, typeIn } from './rows'
 import { style } from './style'
 import { reportFormatValue } from './value-text'
 
@@ -13,7 +13,7 @@ const mostInTable = 1000
 /** More columns than these lie across the sheet. */
 const mostUpright = 6
 
-type Issued = { report: ReportExportPayload; company: string; issuedAt: string }
+type Issued = { report: ReportExportPayload; company: string; issuedAt: string; zone?: string }
 type Section = NonNullable<ReportExportPayload['sections']>[number]
 
 const figures: readonly unknown[] = ['money', 'number', 'percent']
@@ -30,7 +30,7 @@ export const reportLandscape = (report: ReportExportPayload): boolean =>
   [report, ...selectedSections(report)].some(({ columns }) => uniqueColumns(columns).length > mostUpright)
 
 /** A report as an office printer prints it and as a PDF keeps it. */
-export function reportDocument({ report, company, issuedAt }: Issued): string {
+export function reportDocument({ report, company, issuedAt, zone }: Issued): string {
   const title = escapeHtml(textOf(report.title) || 'Relatório gerencial')
   const filters = report.selectedFilters ?? []
   const scope = textOf(report.dataScopeLabel) || (filters.length ? 'Filtros informados abaixo' : '')
@@ -54,9 +54,11 @@ ${filters.length ? `<p class="filters">${filters.map(({ label, value }) => `<spa
 ${summary(report.summary)}
 <section>
 <h2>${report.reportKind === 'executive' ? 'Produtos mais vendidos' : 'Registros do relatório'}</h2>
-${table(report.columns, report.rows)}
+${table(report, zone)}
 </section>
-${selectedSections(report).map(section).join('\n')}
+${selectedSections(report)
+  .map(details => section(details, zone))
+  .join('\n')}
 ${insights(report.insights)}
 ${(report.notes ?? []).map(note => `<p class="quiet">${escapeHtml(note)}</p>`).join('\n')}
 <footer><span>Emitido em ${escapeHtml(issuedAt)}</span><span>QuorvoOnline · ${escapeHtml(company)}</span></footer>
@@ -86,25 +88,27 @@ function summary(items: ReportExportPayload['summary'] = []): string {
   return `<dl>${cards.join('\n')}</dl>${leftOut(items.slice(mostFigures), 'Outros indicadores')}`
 }
 
-const section = ({ title, description, columns, rows }: Section): string => `<section>
+const section = ({ title, description, columns, rows }: Section, zone?: string): string => `<section>
 <h2>${escapeHtml(textOf(title) || 'Detalhes')}</h2>
 ${description ? `<p class="quiet">${escapeHtml(description)}</p>` : ''}
-${table(columns, rows)}
+${table({ columns, rows }, zone)}
 </section>`
 
-function table(given: ReportExportPayload['columns'], packed: ReportRows | undefined): string {
-  const rows = rowsOf(packed)
+function table(given: Pick<ReportExportPayload, 'columns' | 'rows'>, zone?: string): string {
+  const rows = rowsOf(given.rows)
   assertPrintable(rows.length)
-  const all = uniqueColumns(given)
+  const all = uniqueColumns(given.columns)
   if (!rows.length || !all.length) return '<p class="quiet">Nenhum registro neste recorte.</p>'
-  const columns = all.slice(0, mostColumns).map(({ key, label, type }) => {
+  const columns = all.slice(0, mostColumns).map(column => {
+    const { key, label } = column
+    const type = typeIn(column, rows)
     const look = figures.includes(type) ? ' class="n"' : type === 'date' ? ' class="d"' : ''
     return { key, type, head: `<th${look}>${escapeHtml(label || key)}</th>`, cell: `<td${look}>` }
   })
   const head = `<thead><tr>${columns.map(({ head }) => head).join('')}</tr></thead>`
   const body = rows.map(
     row =>
-      `<tr>${columns.map(({ key, type, cell }) => `${cell}${escapeHtml(reportFormatValue(row[key], type))}</td>`).join('')}</tr>`,
+      `<tr>${columns.map(({ key, type, cell }) => `${cell}${escapeHtml(reportFormatValue(row[key], type, zone))}</td>`).join('')}</tr>`,
   )
   const tables: string[] = []
   for (let at = 0; at < body.length; at += mostInTable)

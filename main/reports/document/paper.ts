@@ -1,7 +1,7 @@
 import { calendarDay } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import type { ReportExportPayload } from '../../../common/reports/result'
-import { businessDate, formatBusinessDateTime, now } from '../../frame/clock'
+import { businessDate, businessTimezone, formatBusinessDateTime, now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { type Keeping, type KeptPdf, keepPdf } from '../../printing/page/keep-pdf'
 import { reportPdf } from '../../printing/page/pdf'
@@ -14,6 +14,7 @@ const genericReportHtml = (report: ReportExportPayload): Promise<Uint8Array> =>
     report,
     company: getSetting('company_name') || 'Minha Empresa',
     issuedAt: formatBusinessDateTime(now()),
+    zone: businessTimezone(),
   })
 
 /** Prints any report on an office printer, by the system's own dialog: the receipt printer has no paper for it. */

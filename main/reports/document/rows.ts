@@ -1,6 +1,6 @@
 import { gunzipSync } from 'node:zlib'
 import { type Fields, listOf } from '../../../common/fields'
-import type { ReportRows } from '../../../common/reports/result'
+import type { ReportColumn, ReportRows } from '../../../common/reports/result'
 
 export const mostRows = 30_000
 /** Far above what so many rows can come to; a text that swells beyond it was not made by the page. */
@@ -15,3 +15,7 @@ export function rowsOf(rows: ReportRows | undefined): Fields[] {
 export function assertPrintable(count: number, narrower = 'os filtros'): void {
   if (count > mostRows) throw new Error(`Relatório acima de 30.000 linhas. Reduza ${narrower} para exportar.`)
 }
+
+/** Counts have no type of their own. In a sheet they are summed up like any other number. */
+export const typeIn = ({ key, type }: ReportColumn, rows: readonly Fields[]): ReportColumn['type'] =>
+  type ?? (typeof rows.find(row => (row[key] ?? '') !== '')?.[key] === 'number' ? 'number' : undefined)

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import type { ReportExportPayload } from '../../../common/reports/result'
 import { replaceChosen } from '../../frame/chosen-file'
-import { businessDate } from '../../frame/clock'
+import { businessDate, businessTimezone } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { makeBeside } from '../reading/beside'
@@ -10,7 +10,7 @@ import { makeBeside } from '../reading/beside'
 /** Makes a spreadsheet of a report and lets the operator choose where it goes. */
 export async function saveReportWorkbook(report: ReportExportPayload) {
   const company = tenantRequestContext()
-  const workbook = await makeBeside('workbook', report)
+  const workbook = await makeBeside('workbook', { report, zone: businessTimezone() })
   assertTenantRequestContext(company)
   const filePath = await state.desktop.chooseTarget({
     title: 'Baixar planilha do relatório',

@@ -53,7 +53,8 @@ class Thread {
   #last = 0
 
   constructor(file: string) {
-    this.#worker = new Worker(file)
+    // A year's lines are new for a moment and then gone: with the till's small room they would be moved about meanwhile.
+    this.#worker = new Worker(file, { resourceLimits: { maxYoungGenerationSizeMb: 64 } })
     this.#worker.unref()
     this.#worker.on('message', (reply: Reply) => this.#settle(reply))
     this.#worker.on('error', error => this.#died(messageOf(error)))

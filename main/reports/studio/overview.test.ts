@@ -5,8 +5,9 @@ import { saleItems, sales } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { insertRow } from '../../database/write-row'
 import { setSettings } from '../../frame/settings'
-import { knownCustomer, sell, takeBack } from '../../returns/money/money-fixtures'
+import { books, knownCustomer, sell, takeBack } from '../../returns/money/money-fixtures'
 import { openTill, stockProduct } from '../../sale/sale-fixtures'
+import { cancel, sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
 
 let shop: Shop
 beforeEach(async () => {
@@ -172,6 +173,14 @@ test('a period stands beside the one before, and says who sold what', async () =
   })
 })
 
+test('goods that nobody registered are compared with the days before, also among many others', async () => {
+  for (let at = 0; at < 40; at++) sold('2026-03-15', 5, {}, { product_id: stockProduct({ name: `Bala ${at}` }) })
+  sold('2026-03-15', 30)
+  sold('2026-03-14', 20)
+  const { skuComparison } = await studio()
+  expect(skuComparison[0]).toMatchObject({ name: 'Avulso', current_revenue: 30, previous_revenue: 20 })
+})
+
 test('what came back is taken off, everywhere but in the ledger of the money', async () => {
   const shirt = stockProduct({ price: 50, cost: 20 })
   const sale = await sell(shop, { items: [{ id: shirt, quantity: 2 }], customerId: knownCustomer('Ana') }, 100)
@@ -254,6 +263,15 @@ test('money is told from wherever it is written down, on the day of the shop', a
   const bia = await studio({ ...today, operatorNames: ['Bia'] })
   expect(bia.summary).toMatchObject({ operatingExpenses: 0, waste: 0, unallocatedCostsHidden: true, totalOut: 0 })
   expect([bia.ledger, bia.accounts.rows, bia.costIntegrity]).toEqual([[], [], null])
+  expect((await studio({ ...today, operatorNames: 'Bia' as never })).summary).toEqual(bia.summary)
+})
+
+test('what was paid down with a cancelled sale is there until the shop gives it back', async () => {
+  const { id } = await sellOnCredit(shop)
+  await cancel(shop, id)
+  const { summary, ledgerSummary, accounts } = await studio()
+  expect([summary.sales, ledgerSummary.totalIn, accounts.payableOpen]).toEqual([0, 20, 20])
+  expect(books(shop).drawer).toBe(20)
 })
 
 test('goods that came and went are told with their lot and what moved them', async () => {

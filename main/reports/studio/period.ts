@@ -14,7 +14,12 @@ export type StudioScope = ReportScope & {
 }
 
 export function studioScope(request: StudioRequest): StudioScope {
-  const asked = reportScope(request)
+  const asked = reportScope({
+    ...request,
+    operatorNames: asList(request.operatorNames),
+    workShifts: asList(request.workShifts),
+    cashDevices: asList(request.cashDevices),
+  })
   const [start, end] = [asked.start, asked.end].sort() as [string, string]
   const days = daysFromTo(start, end) + 1
   return {
@@ -27,6 +32,9 @@ export function studioScope(request: StudioRequest): StudioScope {
     scoped: isNarrowed(asked),
   }
 }
+
+/** Somebody asked for by name alone is a list of one, and never the whole shop. */
+const asList = (names: readonly string[] | undefined): string[] => [names ?? []].flat()
 
 /** The company's cloud has a name of its own for this register. Here it goes by its fingerprint. */
 export function readHere(scope: StudioScope): StudioScope {

@@ -4,7 +4,7 @@ import { executiveReport } from './executive/payload'
 import { buildGeneralReport } from './general/build'
 import { businessInsights } from './insights'
 import { monthlyLedger } from './months'
-import { bestSupplier } from './words'
+import { bestSupplier, movementsListed } from './words'
 
 const entry = (occurred_at: string, direction: 'entry' | 'exit', amount: number) =>
   ({ occurred_at, direction, amount }) as StudioLedgerEntry
@@ -97,4 +97,10 @@ test('the executive report is cut where nobody reads on, and adds up all of it',
   expect(rows('Entradas e saídas')).toHaveLength(200)
   expect(rows('Resumo mensal de entradas e saídas')).toMatchObject([{ month: 'dezembro de 2026', entries: 700 }])
   expect(rows('Metas e bônus de vendedores')).toBeUndefined()
+})
+
+test('a list of movements that was cut says how many there are', () => {
+  const listed = (movements: number, found: number) =>
+    movementsListed({ movements, found } as StudioOverview['stockMovementSummary'])
+  expect([listed(3, 3), listed(2000, 12345)]).toEqual(['3 movimento(s)', '2.000 mais recentes de 12.345 movimento(s)'])
 })

@@ -2,6 +2,7 @@ import { currency } from '../../../common/money'
 import type { StudioOverview } from '../../../common/reports/studio'
 import { changeText } from '../../dashboard/words'
 import { formatShortDate } from '../../shell/tables/dates'
+import { formatQuantity3 } from '../../shell/tables/formats'
 import type { Answer } from './part'
 
 /** "de 31/10 a 30/11", "em 30/12": the days before, as many as were asked for. */
@@ -28,3 +29,9 @@ export function soldAnswer(of: StudioOverview): Answer {
 /** In many shops the goods that nobody is known to deliver are the largest group. */
 export const bestSupplier = ({ topSuppliers }: Pick<StudioOverview, 'topSuppliers'>) =>
   topSuppliers.find(({ name }) => name !== 'Sem fornecedor')
+
+/** The list of a busy month holds the latest movements alone, and so do the sums beside it. */
+export const movementsListed = ({ movements, found }: StudioOverview['stockMovementSummary']): string =>
+  movements < found
+    ? `${formatQuantity3(movements)} mais recentes de ${formatQuantity3(found)} movimento(s)`
+    : `${formatQuantity3(found)} movimento(s)`

@@ -7,6 +7,7 @@ import { Skeleton } from '../../shell/kit/lists/Skeleton'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { Question } from '../frame/Question'
 import { refreshOpenReport, takesPeriod } from '../run/run-report'
+import { onShopClock } from '../run/shop-clock'
 import { formatReportValue } from '../run/values'
 import { type OpenReport, useReports } from '../store'
 import { ReportInsightChart } from './chart/InsightChart'
@@ -25,7 +26,8 @@ function toneOf({ label, value }: ReportSummaryItem): string | undefined {
   return Number(value) < 0 ? 'loss' : 'gain'
 }
 
-const timeOf = (moment: string) => new Date(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
+const timeOf = (moment: string) =>
+  new Date(onShopClock(moment)).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
 
 const ofStock = 'Saldo deste computador • atualização a cada 5 s'
 

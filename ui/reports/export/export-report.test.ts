@@ -114,7 +114,7 @@ test('a double press is one document; nothing closes meanwhile, and after a fail
   await exportReport('reports:print-generic')
   expect(closeReport()).toBe(false)
   await first
-  expect(notify).toHaveBeenLastCalledWith('O arquivo está aberto em outro programa.', 'error')
+  expect(notify).toHaveBeenLastCalledWith('O arquivo está aberto em outro programa.', 'error', 9000)
   expect([asked.length, reports().exporting, reports().result]).toEqual([2, '', expect.anything()])
 
   vi.mocked(notify).mockClear()

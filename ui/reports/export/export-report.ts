@@ -31,7 +31,7 @@ export async function handOver(
     const answer: Handed = await rendererApi.invoke(channel, await packReport(await make()))
     if (!answer.canceled) notify(words(answer), 'success', answer.instruction ? instructionMs : undefined)
   } catch (failure) {
-    notify(errorMessage(failure), 'error')
+    notify(errorMessage(failure), 'error', instructionMs)
   } finally {
     setReports({ exporting: '' })
   }

@@ -23,7 +23,8 @@ export async function buildReportExportPayload(): Promise<ReportExportPayload> {
     type,
     periodLabel: isCurrent(type) ? 'Situação atual dos cadastros' : '',
     title: title || 'Relatório',
-    dateFrom: balance ? '' : state.dateFrom,
+    // The day's summary is of the last day alone.
+    dateFrom: balance ? '' : type === 'daily' ? state.dateTo : state.dateFrom,
     dateTo: balance ? '' : state.dateTo,
     generatedAt: fresh.generatedAt ?? new Date().toISOString(),
     dataScopeLabel: fresh.dataScopeLabel || (balance ? 'Estoque registrado neste computador' : ''),

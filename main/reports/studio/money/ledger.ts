@@ -2,13 +2,22 @@ import { idOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
 import type { StudioLedgerEntry, StudioOverview, StudioRequest } from '../../../../common/reports/studio'
 import type { StudioScope } from '../period'
-import { accountPayments, costs, drawerMovements, type Money, paymentsOfDebts, salePayments } from './sources'
+import {
+  accountPayments,
+  costs,
+  drawerMovements,
+  keptDownPayments,
+  type Money,
+  paymentsOfDebts,
+  salePayments,
+} from './sources'
 
 /** Whatever came in or went out, the newest first. The sums are of all of it, however many entries were asked for. */
 export function ledger(scope: StudioScope, request: StudioRequest): Pick<StudioOverview, 'ledger' | 'ledgerSummary'> {
   const most = request.ledgerRows === undefined ? -1 : idOf(request.ledgerRows)
   const sources: Money[] = [
     salePayments(scope, most),
+    keptDownPayments(scope, most),
     paymentsOfDebts(scope, most),
     drawerMovements(scope),
     // What belongs to nobody in particular is nobody's.

@@ -47,12 +47,22 @@ function fetched(came: Came, columns: Columns, from: string, day: string, values
     }))
 }
 
+/**
+ * A sale on credit was cancelled, and what was paid down with it stays in the drawer until the shop gives it back: that
+ * will be a payment of its own.
+ */
+const paidDown = `s.status = 'cancelled' AND EXISTS (SELECT 1 FROM sales receipt
+  WHERE receipt.sale_type IN ('credit_receipt', 'debt_payment') AND receipt.status = 'completed'
+    AND receipt.external_payment_id = 'REC-IMED-' || s.sync_uuid || '-' || p.id)`
+
+export const keptDownPayments = (scope: StudioScope, most: number): Money => salePayments(scope, most, paidDown)
+
 /** As it was paid at the till: what went back to the customer left a drawer. Credit is money when it is paid. */
-export function salePayments(scope: StudioScope, most: number): Money {
+export function salePayments(scope: StudioScope, most: number, which = reportSaleRecognitionSql()): Money {
   const { where, values } = saleScopeBySession(scope)
   const from = `FROM sales s ${saleCompanions} CROSS JOIN sale_payments p ON p.sale_id = s.id
       LEFT JOIN payment_methods m ON m.id = p.payment_method_id
-    WHERE ${reportSaleRecognitionSql()} AND ${saleSql.day} BETWEEN @start AND @end AND ${where}
+    WHERE ${which} AND ${saleSql.day} BETWEEN @start AND @end AND ${where}
       AND COALESCE(p.status, 'approved') NOT IN ('cancelled', 'failed') AND COALESCE(m.kind, '') <> 'credit'
       AND p.method_code <> 'customer_credit'`
   const columns = {

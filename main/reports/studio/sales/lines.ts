@@ -48,7 +48,7 @@ export function soldLines(scope: StudioScope, products?: readonly number[]): { g
     lines.quantities.push(quantity)
   }
   const { netOf, values } = countedSales(scope)
-  const only = products ? 'AND +i.product_id IN (SELECT value FROM json_each(@products))' : ''
+  const only = products ? 'AND COALESCE(i.product_id, 0) IN (SELECT value FROM json_each(@products))' : ''
   // Without the word CROSS the database may begin with the products, and read the lines all over the file.
   const parts = netOf(
     ({ sales, where, prefix }) =>

@@ -14,7 +14,7 @@ import type { CentrePart } from '../part'
 import { Figures } from '../parts/Figures'
 import { PartTable } from '../parts/PartTable'
 import { codeOf } from '../parts/Sold'
-import { previousWords } from '../words'
+import { movementsListed, previousWords } from '../words'
 
 const mostRanked = 10
 const mostCategories = 8
@@ -52,7 +52,7 @@ export const products: CentrePart = {
       <PartTable
         above="LANÇAMENTOS DO ESTOQUE"
         title="Toda entrada, saída e ajuste auditável"
-        below={`${of.stockMovementSummary.movements} movimento(s)`}
+        below={movementsListed(of.stockMovementSummary)}
         columns={movementColumns}
         rows={of.stockMovements}
       />
@@ -75,7 +75,13 @@ export const products: CentrePart = {
             `${formatQuantity3(of.consumedUnits)} un.`,
             `${currency(of.consumedCost)} consumido • ${currency(of.wasteCost)} perdido`,
           ],
-          ['Lançamentos', String(moved.movements), `${moved.bulkEntries} entrada(s) em massa`],
+          [
+            'Lançamentos',
+            formatQuantity3(moved.found),
+            moved.movements < moved.found
+              ? `somados os ${formatQuantity3(moved.movements)} mais recentes`
+              : `${moved.bulkEntries} entrada(s) em massa`,
+          ],
           [
             'Entrou no estoque',
             `+ ${formatQuantity3(moved.entries)}`,

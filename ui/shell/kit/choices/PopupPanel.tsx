@@ -55,8 +55,9 @@ export function PopupPanel({
         <Icon of={ChevronDown} />
       </Button>
       {open && (
+        // A press on the words beside a box gives the focus to what lies around them: here, not to the dialog behind.
         // biome-ignore lint/a11y/useSemanticElements: a group of fields, with others inside.
-        <div className={`popup ${className}`.trim()} role="group" aria-label={name}>
+        <div tabIndex={-1} className={`popup ${className}`.trim()} role="group" aria-label={name}>
           {children}
         </div>
       )}
