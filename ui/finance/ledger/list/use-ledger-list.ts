@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import type { EntryType, LedgerFilter } from '../../../../common/finance/ledger'
 import { notify } from '../../../shell/kit/notices/notify'
 import { usePush } from '../../../shell/layout/live/use-push'
@@ -40,12 +40,7 @@ export function useLedgerList(type: EntryType, { filters, ask }: LedgerFiltersSt
   usePush('credit:booklet-paid', refresh.request)
   usePush('sync:data-updated', refresh.request)
 
-  // A question is sent after it was drawn once, still beside the former answer: nobody may take that for what they look for.
-  const sent = useRef(asked)
-  const loading = busy || asked !== filters || sent.current !== asked
-  useEffect(() => {
-    sent.current = asked
-  }, [asked])
+  const loading = busy || asked !== filters
   return {
     type,
     filters,
