@@ -32,8 +32,8 @@ export const environmentSurface: Surface = {
 /** Requests apart from the pages: no cookies, no cache, no redirects followed, the system's proxy and certificates. */
 export class Network {
   #trust: Promise<{ context: SecureContext; agent: Agent }> | null = null
-  /** Until when the other end keeps an idle connection, by the time since this run began. */
-  #keptUntil = Number.POSITIVE_INFINITY
+  /** Until when each other end keeps an idle connection, by the time since this run began. */
+  readonly #keptUntil = new Map<string, number>()
 
   constructor(
     private readonly surface: Surface,
@@ -60,7 +60,7 @@ export class Network {
         request.on('error', error => reject(init.signal?.aborted ? (init.signal.reason ?? error) : error))
         request.on('response', answer => {
           const seconds = /timeout=(\d+)/.exec(String(answer.headers['keep-alive']))?.[1]
-          this.#keptUntil = seconds ? performance.now() + (Number(seconds) - 1) * 1000 : Number.POSITIVE_INFINITY
+          if (seconds) this.#keptUntil.set(url.host, performance.now() + (Number(seconds) - 1) * 1000)
           try {
             resolve(responseOf(answer, wanted.method))
           } catch (error) {
@@ -90,7 +90,7 @@ export class Network {
           .then(async ({ context, agent }) => {
             if (!proxy) {
               // What is sent while the other end hangs up is lost, and nobody could tell whether it had arrived.
-              if (performance.now() > this.#keptUntil)
+              if (performance.now() > (this.#keptUntil.get(url.host) ?? Number.POSITIVE_INFINITY))
                 for (const socket of Object.values(agent.freeSockets).flat()) socket?.destroy()
               return send(secureRequest(url, { ...options, agent }))
             }

@@ -39,7 +39,7 @@ test('photos of a paper invoice are put in order, typed, linked and registered o
   await choose(['verso.png', page('verso')], ['frente.png', page('frente')])
   await press('Mover página 2 para cima')
   // Nothing reads pictures here: each page waits to be typed.
-  await next()
+  await screen.getByRole('button', { name: /^Ler todas as páginas/ }).click()
   await told('Não foi possível ler a imagem.')
   await told('Conferir nota completa')
   await screen.keyboard.type('EMITENTE: Sítio Novo\n12 BANANA UN 10 3,50 35,00')

@@ -25,7 +25,7 @@ export type ReportQuestion = ReportRequest & {
   assistant469?: true
 }
 
-export type OpenReport = { type: string; title: string; productReport?: true; module?: 'autoparts' }
+export type OpenReport = { type: string; title: string }
 
 export type OperatorOption = Fields & {
   id: number | string

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { idOf, numberOf, positive, textOf } from '../../../common/fields'
 import type { CostEntry, CostPaymentMethod } from '../../../common/finance/cost'
 import { soundAmount } from '../../../common/money'
+import { monthsAfter } from '../../../common/pricing/installments'
 import { costEntries } from '../../database/schema/finance'
 import { insertRow, updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
@@ -56,7 +57,7 @@ export function saveCost(request: CostFields): SavedCosts | CostEntry {
       insertRow(db, costEntries, {
         ...entry,
         kind,
-        entry_date: monthsLater(date, month),
+        entry_date: monthsAfter(date, month),
         recurrence,
         recurrence_group: group,
         installment_number: month + 1,
@@ -70,11 +71,4 @@ export function saveCost(request: CostFields): SavedCosts | CostEntry {
 function costNature(sent: string, recurrence: CostEntry['recurrence']): CostEntry['fixed_variable'] {
   if (sent === 'fixed' || sent === 'variable') return sent
   return recurrence === 'monthly' ? 'fixed' : 'variable'
-}
-
-/** What is due on the 31st runs over into the next month where a month is shorter. */
-function monthsLater(date: string, months: number): string {
-  const day = new Date(`${date}T12:00:00Z`)
-  day.setUTCMonth(day.getUTCMonth() + months)
-  return day.toISOString().slice(0, 10)
 }

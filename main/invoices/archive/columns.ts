@@ -9,7 +9,3 @@ export const invoiceColumns = Object.keys(purchaseInvoices.columns)
 /** When it came in; what was typed has no import. The index of the list holds these texts as they stand here. */
 export const broughtIn = "COALESCE(NULLIF(i.imported_at,''),i.created_at)"
 export const issued = "COALESCE(NULLIF(i.issue_date,''),i.created_at)"
-
-/** Every text by which an invoice is found, each on a line of its own: no search begins in one and ends in the next. */
-export const searched = (...columns: string[]) =>
-  `instr(pdv_fold(concat_ws(char(10), ${columns.join(', ')})), @term) > 0`

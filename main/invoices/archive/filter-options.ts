@@ -1,15 +1,16 @@
 import { foldSearchText } from '../../../common/text'
+import { holdsTerm } from '../../database/holds-term'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { clampWindowValue } from '../../frame/values'
-import { broughtIn, searched } from './columns'
+import { broughtIn } from './columns'
 import type { InvoiceFilterOption } from './types'
 
 /** The imports by which products can be found again, the latest first. */
 export function invoiceFilterOptions({ search, limit }: { search?: unknown; limit?: unknown } = {}) {
   const term = foldSearchText(search)
   const among = term
-    ? `AND ${searched('i.import_code', 'i.number', 'i.access_key', 'i.issuer_name', '(SELECT name FROM suppliers WHERE id = i.supplier_id)')}`
+    ? `AND ${holdsTerm('i.import_code', 'i.number', 'i.access_key', 'i.issuer_name', '(SELECT name FROM suppliers WHERE id = i.supplier_id)')}`
     : ''
   const values = { most: limit === undefined ? 250 : clampWindowValue(limit, 20, 500), ...(term && { term }) }
   const links = (effect = '') =>

@@ -2,11 +2,12 @@ import { wholeDate } from '../../../common/dates'
 import { idOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
 import { asksForPage, type PageRequest, pageOf } from '../../access/list-page'
+import { holdsTerm } from '../../database/holds-term'
 import { statement } from '../../database/statements'
 import { businessInstants } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { clampWindowValue } from '../../frame/values'
-import { broughtIn, invoiceColumns, issued, searched } from './columns'
+import { broughtIn, invoiceColumns, issued } from './columns'
 import type { StoredInvoiceList, StoredInvoiceRow } from './types'
 
 export type InvoiceQuery = PageRequest & {
@@ -41,7 +42,7 @@ function matching({ search, supplierId, status, importedFrom, importedTo }: Invo
     [
       foldSearchText(search),
       'term',
-      searched(
+      holdsTerm(
         'i.import_code',
         'i.number',
         'i.series',

@@ -3,6 +3,7 @@ import type { OrderOverview, SalesComparison } from '../../../common/reports/das
 import { statement } from '../../database/statements'
 import { businessInstants } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { changePercent } from '../change-percent'
 import { cancelledOrder, inProductionSql, openTableSql, orderChannels } from '../orders'
 import type { Days } from './days'
 import type { Sold } from './sold'
@@ -23,10 +24,6 @@ export const salesFigures = (rows: readonly With<'sale_count' | 'revenue' | 'pro
   return { sale_count, revenue, profit: sumOf(rows, 'profit'), average_ticket: sale_count && revenue / sale_count }
 }
 
-/** In percent. What follows nothing has grown by all of it. */
-export const change = (now: number, before: number): number =>
-  before > 0 ? ((now - before) / before) * 100 : now > 0 ? 100 : 0
-
 export function compared(recognised: readonly Sold[], days: { now: Days; before: Days }): SalesComparison {
   const now = salesFigures(during(recognised, days.now))
   const before = salesFigures(during(recognised, days.before))
@@ -37,8 +34,8 @@ export function compared(recognised: readonly Sold[], days: { now: Days; before:
     averageTicket: now.average_ticket,
     previousRevenue: before.revenue,
     previousSaleCount: before.sale_count,
-    revenueChange: change(now.revenue, before.revenue),
-    saleCountChange: change(now.sale_count, before.sale_count),
+    revenueChange: changePercent(now.revenue, before.revenue),
+    saleCountChange: changePercent(now.sale_count, before.sale_count),
   }
 }
 

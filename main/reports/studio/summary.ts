@@ -2,6 +2,7 @@ import { roundCurrency } from '../../../common/money'
 import type { StudioRequest, StudioSummary } from '../../../common/reports/studio'
 import { costTotals } from '../../finance/costs/totals'
 import { changePercent } from '../change-percent'
+import { sumOf } from '../dashboard/figures'
 import type { StudioScope } from './period'
 import { type Sold, summed } from './sales/sold'
 
@@ -18,9 +19,6 @@ export type Figures = {
   costs: Sums<'operatingExpenses' | 'waste'>
   ledgerSummary: Sums<'totalIn' | 'totalOut' | 'balance'>
 }
-
-const sumOf = <Name extends string>(rows: readonly Sums<Name>[], name: Name): number =>
-  roundCurrency(rows.reduce((sum, row) => sum + row[name], 0))
 
 /** What the shop spent and lost belongs to nobody in particular. */
 export function ownCosts({ start, end, scoped }: StudioScope, { includeExpenses, includeWaste }: StudioRequest) {

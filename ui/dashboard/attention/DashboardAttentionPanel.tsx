@@ -31,7 +31,7 @@ export function DashboardAttentionPanel({ of: dashboard }: { of: Dashboard }) {
         </Way>
         <button type="button" onClick={() => setDetail('stock')}>
           Alertas de estoque
-          <b>{data?.lowStockAlerts.length ?? 0}</b>
+          <b>{data?.lowStockAlerts.length ?? '—'}</b>
           <small>Conferir produtos e repor</small>
         </button>
         <button

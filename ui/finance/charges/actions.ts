@@ -1,6 +1,7 @@
 import type { SlipAction } from '../../../main/credit/slips/types'
 import { preparedMessage, type Told } from '../../credit/booklet/words'
 import { rendererApi } from '../../shell/client'
+import { ledgerChanged } from '../ledger/changed'
 import { type Charge, kindOf } from './charge'
 
 /** Answers what to say; nothing when somebody changed their mind. */
@@ -49,6 +50,7 @@ export const consultCharge =
   ({ credit_sale_id: creditSaleId }: Charge): ChargeWork =>
   async () => {
     const answer = await rendererApi.invoke('credit:booklet:refresh-payments', { creditSaleId, consultOnly: true })
+    if (answer.paid > 0) ledgerChanged()
     if (answer.skipped) throw new Error(nobodyToAsk)
     if (!answer.ok)
       throw new Error(answer.errors[0]?.error || 'A consulta não foi concluída. Confira a situação abaixo.')

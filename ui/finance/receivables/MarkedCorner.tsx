@@ -1,4 +1,3 @@
-import type { KeyboardEvent } from 'react'
 import { LedgerCorner } from '../ledger/chosen/LedgerCorner'
 import type { MarkedReceivables } from './CustomerReceivablesPanel'
 
@@ -6,10 +5,3 @@ import type { MarkedReceivables } from './CustomerReceivablesPanel'
 export const MarkedCorner = ({ of: marked }: { of: MarkedReceivables | undefined }) => (
   <LedgerCorner type="receivable" inDialog entries={marked?.entries ?? []} act={(...step) => marked?.act(...step)} />
 )
-
-/** For the dialog around them: Ctrl+Enter presses its corner, as on a screen. */
-export function pressCorner(event: KeyboardEvent<HTMLElement>): void {
-  if (event.key !== 'Enter' || !event.ctrlKey) return
-  event.preventDefault()
-  if (!event.repeat) event.currentTarget.querySelector<HTMLElement>(':scope > footer > .next')?.click()
-}

@@ -2,12 +2,13 @@ import { useState } from 'react'
 import { operatorCan } from '../../../common/people/roles'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
+import { pressCorner } from '../../shell/kit/dialogs/press-corner'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { useShell } from '../../shell/layout/shell'
 import { useRequest } from '../../shell/request'
 import { useLedgerChange } from '../ledger/changed'
 import { CustomerReceivablesPanel, type MarkedReceivables } from './CustomerReceivablesPanel'
-import { MarkedCorner, pressCorner } from './MarkedCorner'
+import { MarkedCorner } from './MarkedCorner'
 
 /** What customers owe besides store credit, in one line below its installments, as long as there is any. */
 export function OtherReceivables({ customerId }: { customerId: number }) {

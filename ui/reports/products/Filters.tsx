@@ -42,6 +42,8 @@ const option = (category: Fields): Fields => ({
 /** What the goods have in common. */
 export function Filters({ goods, inventory }: { goods: Goods; inventory: boolean }) {
   const selection = useReports(state => state.selection)
+  /** That report has its grouping in its name. */
+  const bySupplier = useReports(state => state.open?.type === 'suppliers_sold')
   const { vertical } = useShell('vertical')
   const fashion = !vertical.autoparts
   const change = (next: Partial<ProductSelection>) => setSelection({ ...next, page: 1 })
@@ -95,12 +97,14 @@ export function Filters({ goods, inventory }: { goods: Goods; inventory: boolean
         )}
         {!inventory && hour('hourFrom', 'Hora inicial')}
         {!inventory && hour('hourTo', 'Hora final')}
-        <ChoiceField
-          label="Agrupar por"
-          value={selection.groupBy}
-          choices={groupings(!inventory, fashion)}
-          onChange={groupBy => change({ groupBy })}
-        />
+        {!bySupplier && (
+          <ChoiceField
+            label="Agrupar por"
+            value={selection.groupBy}
+            choices={groupings(!inventory, fashion)}
+            onChange={groupBy => change({ groupBy })}
+          />
+        )}
         <ChoiceField
           label="Linhas"
           value={String(selection.pageSize)}

@@ -172,7 +172,11 @@ export function useInvoice(id: number, { onClose, onChanged }: { onClose(): void
         }
       }),
 
-    saveXml: () => run('xml', () => rendererApi.invoke('fiscal:purchase:download', { id })),
+    saveXml: () =>
+      run('xml', async () => {
+        const answer = await rendererApi.invoke('fiscal:purchase:download', { id })
+        if (!('canceled' in answer)) notify('XML salvo na pasta escolhida')
+      }),
   }
 }
 

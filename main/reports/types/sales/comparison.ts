@@ -7,7 +7,7 @@ import { statement } from '../../../database/statements'
 import { costTotals } from '../../../finance/costs/totals'
 import { businessDate } from '../../../frame/clock'
 import { reportDb } from '../../../returns/report-db'
-import { change } from '../../dashboard/figures'
+import { changePercent } from '../../change-percent'
 import { saleSql } from '../../reading/scope'
 import { registerName, thisRegister } from '../../registers'
 import { countedSales, fromSales } from '../counted-sales'
@@ -38,7 +38,7 @@ export function comparisonReport(scope: ReportScope): ReportResult {
       { label: 'Vendas no período', value: now.sale_count },
       money('Total vendido', now.revenue),
       money('Período anterior', before.revenue),
-      { label: 'Variação', value: change(now.revenue, before.revenue), type: 'percent' },
+      { label: 'Variação', value: changePercent(now.revenue, before.revenue), type: 'percent' },
       best('Melhor caixa', registers[0]),
       best('Melhor operador', operators[0]),
       money('Despesas', costTotals(scope.start, scope.end).expenses),

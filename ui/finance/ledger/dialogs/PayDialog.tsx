@@ -136,7 +136,8 @@ export function PayDialog({
           <input
             className="input"
             type="date"
-            required
+            // Who has paid before the day was known pays today: the field must not hold up the key, nor take the PIN.
+            required={!!today}
             max={today}
             value={typedDate ?? today}
             onChange={event => setDate(event.target.value)}
