@@ -6,8 +6,8 @@ import { appendRuntimeLog } from '../frame/runtime-log'
 import { clearProductPages } from '../sale/pos/page-cache'
 import { refreshLowStockAlertsForProducts } from '../stock/alerts/refresh'
 import { queueStorefrontProductSync } from '../storefront/product-queue'
+import { scheduleOperationalSync } from '../sync/cycle/schedule'
 import { emitSyncedDataUpdated } from '../sync/data-updated'
-import { scheduleOperationalSync } from '../sync/schedule'
 import { refreshLinkedCombos } from './combos'
 
 export type CatalogChange = {

@@ -10,8 +10,8 @@ import { now } from '../frame/clock'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
+import { scheduleOperationalSync } from '../sync/cycle/schedule'
 import { emitSyncedDataUpdated } from '../sync/data-updated'
-import { scheduleOperationalSync } from '../sync/schedule'
 import { flagOf } from './product/rules'
 
 export type CategoryRow = RowOf<typeof categories>

@@ -6,8 +6,8 @@ import { statement } from '../database/statements'
 import { financePurgeImpact, purgeCustomers } from '../finance/purge/purge'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'
+import { scheduleOperationalSync } from '../sync/cycle/schedule'
 import { emitSyncedDataUpdated } from '../sync/data-updated'
-import { scheduleOperationalSync } from '../sync/schedule'
 
 export function customerDeleteImpact(ids: readonly number[]) {
   const rows = statement<{ id: number; name: string }>(

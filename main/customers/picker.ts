@@ -4,7 +4,7 @@ import { statement } from '../database/statements'
 import { bumpDataRevision } from '../frame/data-revision'
 import { state } from '../frame/state'
 import { type CustomerRow, saveCheckoutCustomer } from '../sale/checkout-customer'
-import { scheduleOperationalSync } from '../sync/schedule'
+import { scheduleOperationalSync } from '../sync/cycle/schedule'
 import { bareNumbers, numberSought, searchedText } from './schema'
 
 const selectable = "COALESCE(active, 1) <> 0 AND COALESCE(deleted_at, '') = ''"

@@ -3,9 +3,9 @@ import { allowedValue } from '../../common/settings/values'
 import { getSetting, type SettingKey, setSettings } from '../frame/settings'
 import { state } from '../frame/state'
 import { listWindowsPrinters } from '../printing/windows/printers'
-import { deviceRoleState } from '../sync/device-role'
-import { emitHostManagedSettingsChanged } from '../sync/host-settings'
-import { scheduleOperationalSync } from '../sync/schedule'
+import { scheduleOperationalSync } from '../sync/cycle/schedule'
+import { deviceRoleState } from '../sync/device/device-role'
+import { emitHostManagedSettingsChanged } from '../sync/device/host-settings'
 import type { RollWidth } from './ticket'
 
 export type KitchenSettings = ReturnType<typeof kitchenSettings>

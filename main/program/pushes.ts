@@ -8,7 +8,7 @@ import type { ImportCounters } from '../finance/sheets/types'
 import type { FiscalQueueNews } from '../fiscal/queue/news'
 import type { DeviceFiscalStatus } from '../fiscal/types'
 import type { SaleReceiptPrintJob } from '../printing/types'
-import type { PinLoginSync } from '../sync/pin-login'
+import type { PinLoginSync } from '../sync/cycle/pin-login'
 import type { CacheMaintenanceStatus } from './cache-maintenance'
 
 type Said = { message: string; at?: string }

@@ -2,7 +2,7 @@ import { attachQuoteVehicle } from '../../modules/autoparts/main/vehicle-context
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
-import { scheduleOperationalSync } from '../sync/schedule'
+import { scheduleOperationalSync } from '../sync/cycle/schedule'
 import { normalizeQuote } from './normalize'
 import { type QuoteRecord, quoteRecord, quoteRow } from './records'
 import { insertQuote, spendAuthorization } from './save'

@@ -3,14 +3,14 @@ import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
 import { push } from '../frame/push'
 import { getSetting, setSetting, setSettings } from '../frame/settings'
 import { state } from '../frame/state'
-import { assertHostMasterWrite, deviceRoleState } from '../sync/device-role'
+import { assertHostMasterWrite, deviceRoleState } from '../sync/device/device-role'
 import {
   companyDisplayKey,
   hostManagedPosDisplayPreferences,
   normalizeHostManagedPosDisplay,
   storedPosDisplay,
-} from '../sync/host-display'
-import { emitHostManagedSettingsChanged } from '../sync/host-settings'
+} from '../sync/device/host-display'
+import { emitHostManagedSettingsChanged } from '../sync/device/host-settings'
 
 const registerKey = (deviceScope: unknown) => `local_pos_display_preferences_${scopeOf(deviceScope)}` as const
 

@@ -4,8 +4,8 @@ import { statement } from '../database/statements'
 import { deviceFingerprint, getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import type { SaleRow } from '../sale/store/store-sale'
+import { deviceRoleState } from '../sync/device/device-role'
 import { hardwareIdentityHash } from '../sync/device/identity'
-import { deviceRoleState } from '../sync/device-role'
 
 /** Which computer made a sale, as far as the sale knows. */
 export type SaleOrigin = {

@@ -3,8 +3,8 @@ import type { users, vendors } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
-import { deviceRoleState } from '../sync/device-role'
-import { hostIdMap } from '../sync/operators'
+import { deviceRoleState } from '../sync/device/device-role'
+import { hostIdMap } from '../sync/people/operators'
 
 export type VendorRow = RowOf<typeof vendors>
 /** A vendor's own row still holds the goal that was kept there before goals had months. */

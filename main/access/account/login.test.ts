@@ -3,7 +3,7 @@ import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { readSavedAccountVault } from '../../database/companies/saved-accounts'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 import { cloudProtectionGate } from '../server/bot-protection'
 
 let shop: Shop

@@ -12,7 +12,7 @@ import { push } from '../../frame/push'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { followBranding } from '../../program/shortcut/shortcuts'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 import { localBrandImageDataUrl } from './logo-file'
 
 /** Marks what this computer's pages keep for themselves. */

@@ -14,8 +14,8 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { syncLocalDataInBackground } from '../../sync/local-data'
-import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
+import { syncLocalDataInBackground } from '../../sync/push/local-data'
 import { refreshCurrentOperator } from '../operators/view'
 
 /** The company's four shifts, with the owner's windows. */

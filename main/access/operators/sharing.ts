@@ -1,4 +1,4 @@
-import { operatorSyncStatus, syncSavedOperators } from '../../sync/operators'
+import { operatorSyncStatus, syncSavedOperators } from '../../sync/people/operators'
 
 export async function shareOperatorsNow() {
   await syncSavedOperators()

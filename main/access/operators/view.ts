@@ -3,7 +3,7 @@ import { defaultPermissionsOf, effectivePermissions, isExactOwnerAdminRole } fro
 import { statement } from '../../database/statements'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 import {
   companyCloudHydrationState,
   companyProfileView,

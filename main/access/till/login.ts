@@ -14,16 +14,16 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
-import { deviceRoleState } from '../../sync/device-role'
-import { syncLocalDataInBackground } from '../../sync/local-data'
-import { syncAccountOperators } from '../../sync/operators'
 import {
   awaitsFirstHostCopy,
   emitPinLoginSyncState,
   type PinLoginSync,
   synchronizeAfterPinLogin,
-} from '../../sync/pin-login'
-import { scheduleOperationalSync } from '../../sync/schedule'
+} from '../../sync/cycle/pin-login'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
+import { deviceRoleState } from '../../sync/device/device-role'
+import { syncAccountOperators } from '../../sync/people/operators'
+import { syncLocalDataInBackground } from '../../sync/push/local-data'
 import { type UserRow, usersWithPin } from '../operators/pin-hash'
 import { operatorView } from '../operators/view'
 import { presentAtDashboard } from './presence'

@@ -2,7 +2,7 @@ import { anyOpenCashSession, getCurrentOpenCashSession, openCashSessionById } fr
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { state } from '../../frame/state'
-import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { authorizeOwnerAdminPin } from '../authorize'
 import type { UserRow } from '../operators/pin-hash'
 import { userById } from '../operators/view'

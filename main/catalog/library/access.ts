@@ -6,7 +6,7 @@ import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 
 /** Who works with the shared library, from which computer and for which company. */
 export type LibraryUser = { operator: OperatorView; deviceRole: DeviceRoleState; context: TenantRequestContext }

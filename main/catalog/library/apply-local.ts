@@ -13,8 +13,8 @@ import {
   downloadSharedCatalogImage,
   SHARED_CATALOG_IMAGE_SAFE_LIMITS as safeLimits,
   sharedCatalogImagePathMatchesHash,
-} from '../../sync/catalog/photo-download'
-import { validateSharedCatalogWebpBuffer } from '../../sync/catalog/webp'
+} from '../../sync/catalog/photos/photo-download'
+import { validateSharedCatalogWebpBuffer } from '../../sync/catalog/photos/webp'
 import { afterCatalogChange } from '../after-change'
 import { decorateProductRow } from '../decorate'
 import { productById } from '../product-rows'

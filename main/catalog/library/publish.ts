@@ -1,7 +1,7 @@
 import { idOf } from '../../../common/fields'
 import { messageOf } from '../../frame/failure'
 import type { TenantRequestContext } from '../../frame/tenant-context'
-import { buildSharedCatalogBatch, pushSharedCatalogBatch } from '../../sync/catalog/push-products'
+import { buildSharedCatalogBatch, pushSharedCatalogBatch } from '../../sync/catalog/upload/push-products'
 
 const mostProducts = 200
 

@@ -5,8 +5,8 @@ import {
   downloadSharedCatalogImage,
   SHARED_CATALOG_IMAGE_SAFE_LIMITS as safeLimits,
   sharedCatalogHttpsImageUrl,
-} from '../../sync/catalog/photo-download'
-import { validateSharedCatalogWebpBuffer } from '../../sync/catalog/webp'
+} from '../../sync/catalog/photos/photo-download'
+import { validateSharedCatalogWebpBuffer } from '../../sync/catalog/photos/webp'
 import { decorateProductRow } from '../decorate'
 import { cloudFailure, libraryRequest, libraryUser } from './access'
 import { digestOf } from './images'

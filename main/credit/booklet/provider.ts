@@ -3,7 +3,7 @@ import { normalizePixProvider } from '../../../common/selling/pix-providers'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { knownConnections } from '../../payments/pix-mode'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 import { bookletProvider } from './settings'
 import type { BookletInstallment, BookletProvider, BookletRow, ChargeType } from './types'
 

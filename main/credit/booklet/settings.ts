@@ -5,7 +5,7 @@ import { getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { cachedManualPixConfig } from '../../payments/manual-pix'
 import { knownConnections } from '../../payments/pix-mode'
-import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { type BookletProvider, type BookletSettings, type BookletSettingsRequest, bookletProviders } from './types'
 
 export const bookletProvider = (value: unknown): BookletProvider =>

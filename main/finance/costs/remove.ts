@@ -8,7 +8,7 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { moveGoods } from '../../stock/movement'
-import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { activeCost, type CostChoice, costSeries, goneEntry } from './entry'
 import { itemsOf } from './waste'
 

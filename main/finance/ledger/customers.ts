@@ -7,7 +7,7 @@ import { insertRow, updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 import { financeChanged } from './changed'
 
 type Namesake = { id: number; name: string; deleted_at: string | null }

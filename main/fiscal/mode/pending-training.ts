@@ -5,7 +5,7 @@ import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { deviceFingerprint, getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import type { DeviceFiscalStatus } from '../types'
 import {
   forgetPendingTraining,

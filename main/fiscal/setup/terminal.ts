@@ -3,7 +3,7 @@ import { fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { complaintText } from '../../../common/fiscal/status'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
 import { getSetting } from '../../frame/settings'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 
 const missingCertificate = /certificado\s+A1.*(n[ãa]o\s+configurado|ausente)/is
 

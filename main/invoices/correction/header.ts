@@ -11,7 +11,7 @@ import { financeChanged } from '../../finance/ledger/changed'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { purchaseById, storedInvoice } from '../archive/find'
 import { moveInvoiceTotals } from './totals'
 

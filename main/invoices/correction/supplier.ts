@@ -8,7 +8,7 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { linkSupplier } from '../../stock/suppliers/links'
-import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { purchaseById, storedInvoice } from '../archive/find'
 
 /**

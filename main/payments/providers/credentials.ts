@@ -2,7 +2,7 @@ import { byOwner } from '../../access/guards'
 import type { CloudRecord, CloudRequest } from '../../access/server/request'
 import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { syncPixPaymentMethod } from '../pix-mode'
 import { askPayments, tellPayments } from './cloud'
 

@@ -7,7 +7,7 @@ import { getSetting, type SettingKey, setSettings, settingsMap } from '../../fra
 import { state } from '../../frame/state'
 import { assertSaleLocalManage } from '../../sales-history/access'
 import { publicSettings } from '../../settings/page-access'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 import { printConfiguredThermalDocument } from '../pipeline/print'
 import { printSaleReceipt } from '../queue/queue'
 import { latestFiscalDocument } from '../queue/receipt'

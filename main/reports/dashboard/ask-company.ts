@@ -4,7 +4,7 @@ import { statement } from '../../database/statements'
 import { readFastRemoteCache, refreshFastRemote } from '../../frame/remote/fast-remote-cache'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 import type { DashboardDays } from './days'
 
 const answers = 'dashboard_operations_'

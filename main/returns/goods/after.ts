@@ -1,5 +1,5 @@
 import { afterCatalogChange } from '../../catalog/after-change'
-import { syncLocalDataInBackground } from '../../sync/local-data'
+import { syncLocalDataInBackground } from '../../sync/push/local-data'
 import type { ReturnDetail } from './types'
 
 /** What hears of a return once it is stored. It stands, whatever fails here. */

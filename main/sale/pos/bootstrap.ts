@@ -9,7 +9,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { paymentMethodList } from '../../payments/methods'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 import { saleAllowsNegativeStock } from '../stock/stock-policy'
 import { warmSearchIndex } from './search-index'
 

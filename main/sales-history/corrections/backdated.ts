@@ -19,7 +19,7 @@ import { saleAllowsNegativeStock, validateSaleStockPolicy } from '../../sale/sto
 import { feeColumns } from '../../sale/store/payment-rows'
 import { nextSaleNumber } from '../../sale/store/sale-number'
 import { resultColumns } from '../../sale/store/sale-row'
-import { syncLocalDataInBackground } from '../../sync/local-data'
+import { syncLocalDataInBackground } from '../../sync/push/local-data'
 import { saleDetails } from '../details'
 import { backdatedLines } from './backdated-lines'
 import { customerCreditRefusal } from './debt'

@@ -5,7 +5,7 @@ import { currentOperatorCanViewManagementFinancials, currentOperatorIsOwnerAdmin
 import { localRegisterCode } from '../../cash/register-code'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device-role'
+import { deviceRoleState } from '../../sync/device/device-role'
 import type { SalesRestriction } from './query'
 import type { CurrentCash, SalesPage, SalesQuery, SalesScope } from './types'
 

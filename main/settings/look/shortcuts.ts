@@ -4,9 +4,9 @@ import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { syncHostMasterData } from '../../sync/host-master'
-import { emitHostManagedSettingsChanged } from '../../sync/host-settings'
-import { scheduleOperationalSync } from '../../sync/schedule'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
+import { emitHostManagedSettingsChanged } from '../../sync/device/host-settings'
+import { syncHostMasterData } from '../../sync/people/host-master'
 
 const longestKeyText = 80
 

@@ -5,8 +5,8 @@ import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { emitSyncedDataUpdated } from '../../sync/data-updated'
-import { scheduleOperationalSync } from '../../sync/schedule'
 
 export function supplierDeleteImpact(ids: readonly number[]) {
   const { db } = state

@@ -13,7 +13,7 @@ import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
-import { syncHostMasterData } from '../../sync/host-master'
+import { syncHostMasterData } from '../../sync/people/host-master'
 import { shortText } from '../entry/lines'
 
 type Product = RowOf<typeof products>

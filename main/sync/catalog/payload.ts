@@ -7,8 +7,8 @@ import { statement } from '../../database/statements'
 import { Failure } from '../../frame/failure'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
-import { sharedCatalogHttpsImageUrl } from './photo-download'
-import { sharedCatalogImageSignature } from './photo-signature'
+import { sharedCatalogHttpsImageUrl } from './photos/photo-download'
+import { sharedCatalogImageSignature } from './photos/photo-signature'
 import { createVariantCloudSyncKey } from './product-binding'
 
 /**

@@ -17,9 +17,9 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { saleBusinessDateSql } from '../../reports/daily'
 import { reportDb } from '../../returns/report-db'
-import { acknowledgeCashClosureSignals, pendingCashClosureSignals } from '../cash-closures'
-import { saveDeviceRoleState } from '../device-role'
-import { assertCloudTenantResponse } from '../operators'
+import { assertCloudTenantResponse } from '../people/operators'
+import { acknowledgeCashClosureSignals, pendingCashClosureSignals } from '../push/cash-closures'
+import { saveDeviceRoleState } from './device-role'
 import { deviceSecurityPayload } from './identity'
 
 /** Who works at this register, on which screen, and how its day is going. */

@@ -7,8 +7,8 @@ import { now } from '../../frame/clock'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { deviceRoleState, type RoleAssignment, saveDeviceRoleState } from '../device-role'
-import { assertCloudTenantResponse } from '../operators'
+import { assertCloudTenantResponse } from '../people/operators'
+import { deviceRoleState, type RoleAssignment, saveDeviceRoleState } from './device-role'
 import { deviceSecurityPayload } from './identity'
 
 export type DeviceRegistration = CloudRecord & { deviceRole: DeviceRoleState }

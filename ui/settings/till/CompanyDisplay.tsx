@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { HostManagedPosDisplay } from '../../../main/sync/host-display'
+import type { HostManagedPosDisplay } from '../../../main/sync/device/host-display'
 import { ChoiceLine, DisplayChoices } from '../../pos/screen/DisplayChoices'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'

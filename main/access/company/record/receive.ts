@@ -2,7 +2,7 @@ import { type JsonRecord, recordOf, storedRecord } from '../../../../common/json
 import { now } from '../../../frame/clock'
 import { getSetting, type SettingKey, type SettingsMap, setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
-import { emitHostManagedSettingsChanged } from '../../../sync/host-settings'
+import { emitHostManagedSettingsChanged } from '../../../sync/device/host-settings'
 import { answerText } from '../../server/answer'
 import type { CloudRecord } from '../../server/request'
 import { emitBrandingChanged } from '../branding'

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
 import { getSetting, type SettingsMap, setSetting, settingsMap } from '../../../frame/settings'
-import { deviceRoleState } from '../../../sync/device-role'
-import { synchronizeEverything } from '../../../sync/everything'
-import { syncAccountOperators } from '../../../sync/operators'
+import { synchronizeEverything } from '../../../sync/cycle/everything'
+import { deviceRoleState } from '../../../sync/device/device-role'
+import { syncAccountOperators } from '../../../sync/people/operators'
 import { shareWaitingCompanyRecord } from './upload'
 
 let shop: Shop

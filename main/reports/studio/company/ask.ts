@@ -5,7 +5,7 @@ import { now } from '../../../frame/clock'
 import { messageOf } from '../../../frame/failure'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
-import { deviceRoleState } from '../../../sync/device-role'
+import { deviceRoleState } from '../../../sync/device/device-role'
 import type { StudioScope } from '../period'
 
 /** What the cloud told of all registers, or why it didn't. */

@@ -40,7 +40,7 @@ export function CostEntryDialog({
   onDone(saved: CostSaved): void
 }) {
   const { busy, run, failure } = useRun()
-  // The second half of a double press on "Editar" saves nothing.
+  // The second half of a double press on "Editar" saves nothing; a new entry has nothing yet that it could save.
   const [shownAt] = useState(() => performance.now())
   const [category, setCategory] = useState(entry?.category ?? usualCategory[kind])
   const [amount, setAmount] = useState<TypedAmount>(entry?.amount ?? null)
@@ -96,7 +96,7 @@ export function CostEntryDialog({
       extraWide
       busy={!!busy}
       onClose={onClose}
-      onSubmit={values => !found && performance.now() - shownAt > doublePressMs && save(values)}
+      onSubmit={values => !found && (!entry || performance.now() - shownAt > doublePressMs) && save(values)}
       onKeyDownCapture={keysOf}
       submit={{
         busy: busy && 'Salvando...',

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import type { DeviceRoleState } from '../../../../common/people/device-role'
 import type { AccountStatus } from '../../../../main/access/account/record'
-import type { PinLoginSync } from '../../../../main/sync/pin-login'
+import type { PinLoginSync } from '../../../../main/sync/cycle/pin-login'
 import { errorMessage } from '../../error-message'
 import { notify } from '../../kit/notices/notify'
 import { firePageEvent, usePageEvent } from '../../page-events'

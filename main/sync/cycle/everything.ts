@@ -1,10 +1,10 @@
-import { hydrateCompanyBootstrapFromCloud } from '../access/company/bootstrap'
-import { flushPendingBranding } from '../access/company/record/upload'
-import { createInFlightGate } from '../database/caches/in-flight-gate'
-import { messageOf } from '../frame/failure'
-import { getSetting } from '../frame/settings'
-import { tenantRequestContext } from '../frame/tenant-context'
-import { syncLocalData } from './local-data'
+import { hydrateCompanyBootstrapFromCloud } from '../../access/company/bootstrap'
+import { flushPendingBranding } from '../../access/company/record/upload'
+import { createInFlightGate } from '../../database/caches/in-flight-gate'
+import { messageOf } from '../../frame/failure'
+import { getSetting } from '../../frame/settings'
+import { tenantRequestContext } from '../../frame/tenant-context'
+import { syncLocalData } from '../push/local-data'
 
 const oneAtATime = createInFlightGate()
 

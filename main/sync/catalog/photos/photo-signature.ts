@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs'
-import { textOf } from '../../../common/fields'
-import { localProductImagePath } from '../../frame/images/store'
-import { sha256 } from '../../frame/sha256'
+import { textOf } from '../../../../common/fields'
+import { localProductImagePath } from '../../../frame/images/store'
+import { sha256 } from '../../../frame/sha256'
 
 /** Changes whenever a photo's file on this computer does; empty where there is none. */
 export function sharedCatalogImageSignature(reference: unknown): string {

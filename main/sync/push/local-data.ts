@@ -1,9 +1,9 @@
-import { createInFlightGate } from '../database/caches/in-flight-gate'
-import { messageOf } from '../frame/failure'
-import { appendRuntimeLog } from '../frame/runtime-log'
-import { getSetting } from '../frame/settings'
-import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
-import { pendingReturns, type ReturnsSync, syncProductReturns } from '../returns/sync/sync'
+import { createInFlightGate } from '../../database/caches/in-flight-gate'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { getSetting } from '../../frame/settings'
+import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { pendingReturns, type ReturnsSync, syncProductReturns } from '../../returns/sync/sync'
 
 type ReturnsPush = ReturnsSync | { ok: false; pending: number; error: string }
 export type LocalPush = { ok: boolean; skipped?: boolean; error?: string; returns?: ReturnsPush }

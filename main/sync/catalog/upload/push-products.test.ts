@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { openShop, ritaPin, type Shop } from '../../../tests/shop'
-import { productById } from '../../catalog/product-rows'
-import { setSetting } from '../../frame/settings'
-import { tenantRequestContext } from '../../frame/tenant-context'
-import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
+import { productById } from '../../../catalog/product-rows'
+import { setSetting } from '../../../frame/settings'
+import { tenantRequestContext } from '../../../frame/tenant-context'
+import { stockProduct, stockVariant } from '../../../sale/sale-fixtures'
 import { buildSharedCatalogBatch, pushSharedCatalogBatch } from './push-products'
 
 let shop: Shop

@@ -1,11 +1,11 @@
 import { readFile } from 'node:fs/promises'
-import { textOf } from '../../../common/fields'
-import { messageOf } from '../../frame/failure'
-import { detectProductImageBuffer } from '../../frame/images/format'
-import { localProductImagePath } from '../../frame/images/store'
-import { appendRuntimeLog } from '../../frame/runtime-log'
-import { sha256 } from '../../frame/sha256'
-import { state } from '../../frame/state'
+import { textOf } from '../../../../common/fields'
+import { messageOf } from '../../../frame/failure'
+import { detectProductImageBuffer } from '../../../frame/images/format'
+import { localProductImagePath } from '../../../frame/images/store'
+import { appendRuntimeLog } from '../../../frame/runtime-log'
+import { sha256 } from '../../../frame/sha256'
+import { state } from '../../../frame/state'
 
 export type PhotoUpload = { imageBase64: string; imageMime: string; imageSha256: string; sourcePath: string }
 

@@ -1,6 +1,6 @@
-import { type Fields, numberOf, positive, textOf } from '../../common/fields'
-import { isRecord, parsed } from '../../common/json'
-import { getSetting, type SettingKey } from '../frame/settings'
+import { type Fields, numberOf, positive, textOf } from '../../../common/fields'
+import { isRecord, parsed } from '../../../common/json'
+import { getSetting, type SettingKey } from '../../frame/settings'
 
 /** Where the company keeps how its selling screens look. */
 export const companyDisplayKey = 'pos_display_preferences_v3'

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { openShop, type Shop } from '../../tests/shop'
+import { openShop, type Shop } from '../../../tests/shop'
 
 let shop: Shop
 afterEach(() => shop.close())

@@ -1,8 +1,8 @@
-import { probeCloudBase } from '../access/server/session'
-import { now } from '../frame/clock'
-import { defaultCloudUrl, normalizeCloudBaseUrl } from '../frame/cloud-address'
-import { messageOf } from '../frame/failure'
-import { getSetting } from '../frame/settings'
+import { probeCloudBase } from '../../access/server/session'
+import { now } from '../../frame/clock'
+import { defaultCloudUrl, normalizeCloudBaseUrl } from '../../frame/cloud-address'
+import { messageOf } from '../../frame/failure'
+import { getSetting } from '../../frame/settings'
 
 /** Whether the cloud can be reached right now, for the badge in the header. It answers, whatever happens. */
 async function cloudHealth() {

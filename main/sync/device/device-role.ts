@@ -1,9 +1,9 @@
-import { textOf } from '../../common/fields'
-import type { DeviceRoleState } from '../../common/people/device-role'
-import { now } from '../frame/clock'
-import { appendRuntimeLog } from '../frame/runtime-log'
-import { getSetting, setSetting } from '../frame/settings'
-import { state } from '../frame/state'
+import { textOf } from '../../../common/fields'
+import type { DeviceRoleState } from '../../../common/people/device-role'
+import { now } from '../../frame/clock'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { getSetting, setSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
 
 const roles = new Set<DeviceRoleState['role']>(['legacy', 'host', 'terminal', 'unassigned'])
 

@@ -1,8 +1,8 @@
-import { storedList } from '../../common/json'
-import type { CashClosingMethods, CashSession, CashSessionSummary } from '../../common/selling/cash'
-import { localRegisterCode } from '../cash/register-code'
-import { now } from '../frame/clock'
-import { getSetting, setSetting } from '../frame/settings'
+import { storedList } from '../../../common/json'
+import type { CashClosingMethods, CashSession, CashSessionSummary } from '../../../common/selling/cash'
+import { localRegisterCode } from '../../cash/register-code'
+import { now } from '../../frame/clock'
+import { getSetting, setSetting } from '../../frame/settings'
 
 type Details = {
   summary?: CashSessionSummary

@@ -1,8 +1,8 @@
-import { now } from '../frame/clock'
-import { Failure } from '../frame/failure'
-import { push } from '../frame/push'
-import { getSetting, setSetting } from '../frame/settings'
-import { deviceRoleState } from './device-role'
+import { now } from '../../frame/clock'
+import { Failure } from '../../frame/failure'
+import { push } from '../../frame/push'
+import { getSetting, setSetting } from '../../frame/settings'
+import { deviceRoleState } from '../device/device-role'
 
 export type PinLoginSync = {
   status: 'syncing' | 'skipped' | 'completed' | 'offline' | 'error' | 'background'

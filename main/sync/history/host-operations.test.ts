@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
-import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
-import { setSettings } from '../frame/settings'
-import { registerCurrentAccountDevice } from './device/registration'
+import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { setSettings } from '../../frame/settings'
+import { registerCurrentAccountDevice } from '../device/registration'
 
 let shop: Shop
 afterEach(() => shop.close())

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { openShop, type Shop } from '../../tests/shop'
-import { getSetting } from '../frame/settings'
+import { openShop, type Shop } from '../../../tests/shop'
+import { getSetting } from '../../frame/settings'
 import { saveDeviceRoleState } from './device-role'
 
 let shop: Shop

@@ -1,4 +1,4 @@
-import { detectProductImageBuffer } from '../../frame/images/format'
+import { detectProductImageBuffer } from '../../../frame/images/format'
 
 export type WebpLimits = {
   /** Pixels per side. */

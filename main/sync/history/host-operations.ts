@@ -1,10 +1,10 @@
-import { canViewManagementFinancials } from '../../common/people/roles'
-import type { CountedMethods } from '../../common/selling/cash'
-import type { HostOperationsView, HostReviewResult } from '../../common/selling/cash-host'
-import { authorizeOwnerAdminPin } from '../access/authorize'
-import { byOwner, byRule, fromHost } from '../access/guards'
-import { serverRequest } from '../access/server/request'
-import { deviceFingerprint } from '../frame/settings'
+import { canViewManagementFinancials } from '../../../common/people/roles'
+import type { CountedMethods } from '../../../common/selling/cash'
+import type { HostOperationsView, HostReviewResult } from '../../../common/selling/cash-host'
+import { authorizeOwnerAdminPin } from '../../access/authorize'
+import { byOwner, byRule, fromHost } from '../../access/guards'
+import { serverRequest } from '../../access/server/request'
+import { deviceFingerprint } from '../../frame/settings'
 
 const route = '/api/sync/host-operations'
 
