@@ -6,10 +6,10 @@ import { browserTests } from './vitest.program.config'
 const folders = ['common', 'desktop', 'cloud', 'main', 'modules', 'ui', 'tests', 'tools']
 
 /**
- * Tests that put something else in a module's place, or that start the program, which from then on hears of every
- * failure in its process.
+ * Tests that put something else in a module's place or read the program several times, and those that start it: from
+ * then on it hears of every failure in its process.
  */
-const needsOwnModules = /\bvi\.(mock|doMock|resetModules)\(|\bstartProgram\(/
+const needsOwnModules = /\bvi\.(mock|doMock|resetModules)\(|\b(startProgram|openCompany)\(/
 const withOwnModules = folders
   .flatMap(folder => readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => join(folder, file)))
   .filter(file => /\.test\.tsx?$/.test(file) && needsOwnModules.test(readFileSync(file, 'utf8')))

@@ -18,16 +18,26 @@ export type Behaviour = {
   as?: 'html' | 'rubbish' | 'cut' | 'lost' | 'half' | 'failed'
   /** Fields laid over the true answer. */
   fields?: Json
+  /** The work is done two times, as when a request arrives twice; the second answer is sent. */
+  twice?: boolean
+  /** For one computer alone, by its fingerprint or its id. */
+  from?: string
   /** In one form of the address alone: "/api/x" (rewrite) or "/api/index.php?route=%2Fx" (direct). */
   form?: 'rewrite' | 'direct'
   once?: boolean
 }
+/** "*" is every route. */
 export type Rule = { route: string; behaviour: Behaviour }
 export type Result = { status: number; body: object }
 
-export function takeBehaviour(rules: Rule[], { route, form }: { route: string; form: string }): Behaviour {
+type Asked = { route: string; form: string /** The names of the computer that asks. */; from: readonly string[] }
+
+export function takeBehaviour(rules: Rule[], { route, form, from }: Asked): Behaviour {
   const index = rules.findIndex(
-    rule => rule.route === route && (rule.behaviour.form === undefined || rule.behaviour.form === form),
+    ({ route: wanted, behaviour }) =>
+      ['*', route].includes(wanted) &&
+      (behaviour.form ?? form) === form &&
+      (behaviour.from === undefined || from.includes(behaviour.from)),
   )
   if (index < 0) return {}
   const { behaviour } = rules[index]!
@@ -36,12 +46,13 @@ export function takeBehaviour(rules: Rule[], { route, form }: { route: string; f
 }
 
 export async function respond(
-  { late, status, body, headers = {}, as, fields }: Behaviour,
+  { late, status, body, headers = {}, as, fields, twice }: Behaviour,
   response: ServerResponse,
   signal: AbortSignal,
   work: () => Promise<Result>,
 ): Promise<void> {
   const idle = status !== undefined || as === 'html' || as === 'rubbish' || as === 'cut'
+  if (twice && !idle) await work()
   let result = idle ? { status: status ?? 200, body: body ?? {} } : await work()
   if (as === 'failed') {
     const { paymentId } = result.body as Json

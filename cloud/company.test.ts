@@ -1,20 +1,11 @@
 import { createHash } from 'node:crypto'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { computer } from './computer'
-import { type Cloud, startCloud } from './server'
-import type { Company, Json } from './state'
+import { twoComputers } from './computer'
+import type { Json } from './state'
 
-let cloud: Cloud
-let company: Company
-let host: ReturnType<typeof computer>
-let till: ReturnType<typeof computer>
+let { cloud, company, host, till }: Awaited<ReturnType<typeof twoComputers>> = {} as never
 beforeEach(async () => {
-  cloud = await startCloud()
-  company = cloud.addCompany()
-  host = computer(cloud, cloud.openSession(company), 'host')
-  till = computer(cloud, cloud.openSession(company), 'till')
-  await host.post('/api/devices/register', { name: 'Escritório', claimInitialHost: true })
-  await till.post('/api/devices/register', { name: 'Caixa 2' })
+  ;({ cloud, company, host, till } = await twoComputers())
 })
 afterEach(() => cloud.close())
 
@@ -87,7 +78,7 @@ test('a sale without movements takes its stock by the catalog, from an opened pa
 test('the catalog comes page by page; an edited product keeps the stock that sales left', async () => {
   await pushCatalog(product(rice), product(combo))
   await till.post('/api/sync/push', { stockMovements: [{ movementKey: 'm', catalogKey: rice, delta: -1 }] })
-  await pushCatalog(product(rice, { name: 'Arroz 5 kg', stock: 10 }, 'preserve'))
+  await pushCatalog({ ...product(rice, { name: 'Arroz 5 kg', stock: 10 }, 'preserve'), baseRevision: 1 })
 
   const first = await till.get('/api/sync/catalog/pull', { since: '0', limit: '1' })
   expect(first).toMatchObject({ rows: [{ catalogKey: combo }], hasMore: true, activeCount: 2 })

@@ -1,4 +1,4 @@
-import type { Cloud } from './server'
+import { type Cloud, startCloud } from './server'
 import type { Json } from './state'
 
 /** Speaks to the cloud as one computer of a company would; for tests. */
@@ -18,4 +18,17 @@ export function computer(cloud: Cloud, token: string, fingerprint: string) {
       send('GET', `${route}?${new URLSearchParams({ fingerprint, ...query })}`),
     post: (route: string, body: Json = {}) => send('POST', route, body),
   }
+}
+
+/** A company's Host and a till beside it; for tests. */
+export async function twoComputers(options?: Parameters<typeof startCloud>[0]) {
+  const cloud = await startCloud(options)
+  const company = cloud.addCompany()
+  const [host, till] = ['host', 'till'].map(name => computer(cloud, cloud.openSession(company), name)) as [
+    ReturnType<typeof computer>,
+    ReturnType<typeof computer>,
+  ]
+  await host.post('/api/devices/register', { name: 'Escritório', claimInitialHost: true })
+  await till.post('/api/devices/register', { name: 'Caixa 2' })
+  return { cloud, company, host, till }
 }

@@ -1,28 +1,23 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http'
+import { createServer, type IncomingMessage, type RequestListener, type Server } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
-import { type Ask, now, Refusal, record } from './ask'
+import { type Ask, Refusal, record, text } from './ask'
 import { type Behaviour, type Result, type Rule, respond, takeBehaviour } from './behaviours'
 import { makeCertificate } from './certificate'
 import { hashPassword, tokenHash } from './password'
+import { moveHost, nextNote, setCharge } from './played/outside'
+import { answerOwnPage, sendJson } from './played/pages'
+import { changeInPanel } from './played/panel'
+import { orderAtTable, sellOnPhone, sendAgain } from './played/phone'
 import { openSession } from './routes/accounts'
 import { companyRoutes, openRoutes } from './routes/all'
 import { sendCommand } from './routes/commands'
 import { addDevice } from './routes/devices'
-import { type NoteWord, noteByKey, noteWords } from './routes/fiscal/notes'
-import { isPaid } from './routes/payments'
-import { playRegister, sharedReturns, takeReturnEvents } from './routes/returns'
-import {
-  type Company,
-  type CompanySeed,
-  emptyState,
-  type Json,
-  newCompany,
-  readState,
-  type State,
-  writeState,
-} from './state'
+import type { NoteWord } from './routes/fiscal/notes'
+import { sharedReturns, takeReturnEvents } from './routes/returns'
+import { type Company, type CompanySeed, emptyState, type Json, newCompany, type State } from './state'
+import { readState, writeState } from './state-file'
 
 type CloudOptions = {
   /** A free one when left out; HTTPS takes the next one. */
@@ -58,13 +53,28 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
   const { certificate, key } = makeCertificate()
 
   let saveTimer: NodeJS.Timeout | undefined
+  let pause = 500
   function save() {
     clearTimeout(saveTimer)
     saveTimer = undefined
-    if (stateFile) writeState(stateFile, state)
+    if (!stateFile) return
+    const begun = performance.now()
+    writeState(stateFile, state)
+    pause = Math.max(500, 20 * (performance.now() - begun))
   }
+  /** Nobody is answered while it writes, so a large company is written seldom, and a very large one at the end alone. */
   function saveSoon() {
-    if (stateFile) saveTimer ??= setTimeout(save, 500)
+    if (stateFile && pause < 30_000) saveTimer ??= setTimeout(save, pause)
+  }
+
+  /** Not every request names the computer; its session does. */
+  const speakers = new Map<string, string>()
+  function speakerOf({ query, body }: Call, session: string): string[] {
+    const fingerprint = text(body.fingerprint) || text(query.fingerprint) || speakers.get(session)
+    if (!fingerprint) return []
+    if (session) speakers.set(session, fingerprint)
+    const devices = state.companies.flatMap(company => company.devices)
+    return [fingerprint, ...devices.filter(device => device.fingerprint === fingerprint).map(({ id }) => id)]
   }
 
   const answer: RequestListener = async (request, response) => {
@@ -74,8 +84,10 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
       calls.push(call)
       if (calls.length > callsKept) calls.shift()
 
-      await respond(takeBehaviour(rules, call), response, closing.signal, () =>
-        answerCall(state, call, request.headers.authorization, { url, fileUrl, keepFile }),
+      const session = sessionOf(request)
+      const behaviour = takeBehaviour(rules, { ...call, from: speakerOf(call, session) })
+      await respond(behaviour, response, closing.signal, () =>
+        answerCall(state, call, session, { url, fileUrl, keepFile }),
       )
     } catch (error) {
       if (closing.signal.aborted || response.destroyed) return
@@ -135,20 +147,19 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
     },
     /** The company's first computer is its Host. */
     addDevice,
-    /** What only the platform's administrator can do: the new Host starts by recovering the company's data. */
-    moveHost(company: Company, deviceId: string) {
-      const device = company.devices.find(one => one.id === deviceId)
-      if (!device) throw new Error(`No computer ${deviceId} in ${company.name}.`)
-      device.bootstrapRequired = true
-      company.hostDeviceId = device.id
-      company.hostAssignedAt = now()
-    },
+    /** What only the platform's administrator can do. */
+    moveHost,
+    /** A phone sells: the goods leave the ledger, and the Host hears of the sale. */
+    sellOnPhone,
+    orderAtTable,
+    sendAgain,
+    changeInPanel,
     sendCommand,
     sharedReturns,
     /** Tells the company what another register did. */
     takeReturnEvents,
     keepFile,
-    /** Makes a route, such as "/api/pix", misbehave: once, or until the function that comes back is called. */
+    /** Makes a route, such as "/api/pix" or "*", misbehave: once, or until the function that comes back is called. */
     when(route: string, behaviour: Behaviour): () => void {
       const rule = { route, behaviour }
       rules.push(rule)
@@ -218,13 +229,16 @@ function readJson(body: string): Json {
   }
 }
 
+function sessionOf({ headers: { authorization } }: IncomingMessage): string {
+  return authorization?.startsWith('Bearer ') ? tokenHash(authorization.slice(7)) : ''
+}
+
 async function answerCall(
   state: State,
   call: Call,
-  authorization: string | undefined,
+  session: string,
   service: Pick<Ask, 'url' | 'fileUrl' | 'keepFile'>,
 ): Promise<Result> {
-  const session = authorization?.startsWith('Bearer ') ? tokenHash(authorization.slice(7)) : ''
   const ask = { ...service, state, session, query: new URLSearchParams(call.query), body: call.body }
   try {
     const open = find(openRoutes, call)
@@ -249,78 +263,4 @@ function find<Handler>(routes: Record<string, Handler>, { method, route }: Call)
     const params = new RegExp(`^${pattern.replace(/:\w+/g, '([^/]+)')}$`).exec(asked)
     if (params) return { handler, params: params.slice(1) }
   }
-}
-
-/**
- * Addresses of the stand-in itself: kept files, and charges and notes for whoever plays customer or tax office by hand.
- * "/returns/sold" and "/returns/settled" play another register. "/charges/<id>/approved" pays a charge, "/charges/<id>/approved/500" pays R$ 5,00 for it.
- */
-function answerOwnPage(state: State, { method, route }: Call, response: ServerResponse, rules: Rule[]): boolean {
-  const [, page, id = '', status = '', cents = ''] = route.split('/')
-  if (page === 'fiscal') {
-    if (method === 'POST') playTaxOffice(state, rules, id, status)
-    sendJson(
-      response,
-      200,
-      state.companies.flatMap(({ fiscal }) => [...fiscal.notes.values()]),
-    )
-    return true
-  }
-  if (page === 'returns') {
-    if (method === 'POST') for (const company of state.companies) playRegister(company, id)
-    sendJson(
-      response,
-      200,
-      state.companies.flatMap(company => [...sharedReturns(company).records.values()]),
-    )
-    return true
-  }
-  const file = page === 'files' && state.files.get(id)
-  if (file) {
-    response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
-    response.end(Buffer.from(file.base64, 'base64'))
-    return true
-  }
-  if (page !== 'charges') return false
-  if (method === 'POST') setCharge(state, id, status, Number(cents))
-  sendJson(
-    response,
-    200,
-    state.companies.flatMap(company => company.charges.map(({ copyPaste: _, ...charge }) => charge)),
-  )
-  return true
-}
-
-/**
- * "/fiscal/rejected" refuses the next note, "/fiscal/<access key>/cancelled" cancels one behind the program's back, and
- * "/fiscal/<access key>/2026-03-14T12:00:00Z" makes one as old as that.
- */
-function playTaxOffice(state: State, rules: Rule[], id: string, status: string): void {
-  const word = noteWords.find(known => known === id)
-  const note = state.companies.map(company => noteByKey(company, id)).find(Boolean)
-  if (word) nextNote(state, rules, word)
-  else if (note && status === 'cancelled') note.status = 'cancelled'
-  else if (note && Date.parse(status)) Object.assign(note, { issuedAt: status, authorizedAt: status })
-  else throw new Refusal(422, `Neither a note nor one of ${noteWords.join(', ')}.`)
-}
-
-function nextNote(state: State, rules: Rule[], word: NoteWord): void {
-  const route = '/api/fiscal/issue'
-  if (word === 'late') rules.push({ route, behaviour: { as: 'lost', once: true } })
-  else if (word === 'down')
-    rules.push({ route, behaviour: { status: 503, body: { error: 'SEFAZ fora do ar' }, once: true } })
-  else for (const { fiscal } of state.companies) fiscal.next = word === 'authorized' ? '' : word
-}
-
-function setCharge(state: State, paymentId: string, status: string, cents = 0): void {
-  const charge = state.companies.flatMap(company => company.charges).find(one => one.paymentId === paymentId)
-  if (!charge) throw new Refusal(422, `No charge ${paymentId}.`)
-  charge.status = status
-  if (cents) charge.amountCents = cents
-  if (isPaid(charge)) charge.paidAt = now()
-}
-
-function sendJson(response: ServerResponse, status: number, body: object): void {
-  response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' })
-  response.end(JSON.stringify(body))
 }

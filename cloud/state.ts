@@ -1,5 +1,4 @@
 import { randomBytes, randomUUID } from 'node:crypto'
-import { readFileSync, renameSync, writeFileSync } from 'node:fs'
 
 export type Json = Record<string, unknown>
 
@@ -16,6 +15,8 @@ export type Device = {
   bootstrapRequired: boolean
   /** This computer's own fiscal environment; none while it follows the company's. */
   fiscalMode: FiscalMode | null
+  /** Up to which revision it has read the whole catalog; a state file of before has none. */
+  pulled?: number
 }
 
 export type FiscalMode = { training: boolean; revision: number; updatedAt: string }
@@ -64,10 +65,26 @@ export type CatalogRow = {
 export type Movement = {
   movementKey: string
   catalogKey: string
+  /** The size by one of its codes, such as "barcode:789"; empty for the product itself. */
   variantKey: string
-  /** "available_base" counts grams, millilitres or single units of an opened package. */
+  /** The size by its own key, where the sender named it. */
+  variant?: string
+  /**
+   * "stock" counts pieces, "available_base" grams, millilitres or single units of an opened package, and "packages" what
+   * a recipe took, as parts of a package.
+   */
   measure: string
   delta: number
+}
+
+/** What the ledger remembers of a product beside its row. */
+export type Shelf = {
+  /** What moved lately, oldest first. */
+  moves: (Movement & { revision: number; deviceId: string })[]
+  /** Codes that a size had before, each with the size's own key. */
+  formerCodes: Record<string, string>
+  /** What moved under a code that no size has yet. */
+  unplaced: Record<string, number>
 }
 
 export type Sale = {
@@ -77,6 +94,10 @@ export type Sale = {
   record: Json
   /** What the sale took from stock, to be given back when it is cancelled. */
   taken: Movement[]
+  /** Counts every change of any sale, so that the Host's copy misses none. */
+  revision?: number
+  /** What the Host wanted done with it last. */
+  action?: number
 }
 
 export type CashSession = {
@@ -136,7 +157,11 @@ export type Company = {
   catalogRevision: number
   catalog: Map<string, CatalogRow>
   movements: Set<string>
+  shelves: Map<string, Shelf>
+  /** While a Host sends its whole catalog anew: up to which revision it knew everybody's stock when it began. */
+  replica: { deviceId: string; pulled: number } | null
   sales: Map<string, Sale>
+  saleRevision: number
   cashSessions: Map<string, CashSession>
   commands: Command[]
   charges: Charge[]
@@ -235,7 +260,10 @@ export function newCompany(seed: CompanySeed, password: string): Company {
     catalogRevision: 0,
     catalog: new Map(),
     movements: new Set(),
+    shelves: new Map(),
+    replica: null,
     sales: new Map(),
+    saleRevision: 0,
     cashSessions: new Map(),
     commands: [],
     charges: [],
@@ -245,42 +273,4 @@ export function newCompany(seed: CompanySeed, password: string): Company {
     fiscal: { config: {}, mode: { training: true, revision: 0, updatedAt: '' }, notes: new Map(), next: '' },
     deliverySettings: {},
   }
-}
-
-export function readState(file: string): State {
-  let text: string
-  try {
-    text = readFileSync(file, 'utf8')
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return emptyState()
-    throw error
-  }
-  try {
-    const state: State = { ...emptyState(), ...JSON.parse(text, unpack) }
-    // A file of an earlier version knows nothing of notes.
-    for (const { fiscal } of state.companies) fiscal.notes ??= new Map()
-    return state
-  } catch {
-    throw new Error(`The state file ${file} is damaged. Move it away to begin anew.`)
-  }
-}
-
-/** Whole or not at all: a stop in the middle leaves the last state readable. */
-export function writeState(file: string, state: State): void {
-  const next = `${file}.${process.pid}.tmp`
-  writeFileSync(next, JSON.stringify(state, pack), { mode: 0o600 })
-  renameSync(next, file)
-}
-
-const pack = (_: string, value: unknown) => {
-  if (value instanceof Map) return { $map: [...value] }
-  if (value instanceof Set) return { $set: [...value] }
-  return value
-}
-
-const unpack = (_: string, value: unknown) => {
-  if (typeof value !== 'object' || value === null) return value
-  if ('$map' in value) return new Map(value.$map as [string, unknown][])
-  if ('$set' in value) return new Set(value.$set as string[])
-  return value
 }

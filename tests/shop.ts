@@ -77,7 +77,7 @@ const company = {
 /** The schema is made once and each shop gets a copy of it, so that a shop opens in milliseconds. */
 let template: Buffer | null = null
 
-function companyTemplate(): Buffer {
+export function companyTemplate(): Buffer {
   const db = new PdvDatabase(':memory:')
   state.useDatabase(db)
   upgrade(db)
@@ -103,6 +103,32 @@ async function signOn(): Promise<Cloud> {
   setSetting('tenant_id', tenantId)
   setSetting('auth_token', cloud.openSession(cloud.state.companies[0]!))
   return cloud
+}
+
+export type AtPage = Pick<Shop, 'window' | 'pushes' | 'invoke' | 'login'>
+
+/** The program's window, and what a person does at it. */
+export async function openPage(desktop: MemoryDesktop): Promise<AtPage> {
+  const window = desktop.open({ area: {}, bridge: '' })
+  state.mainWindow = window
+  await window.load({ file: page.entryFile, fragment: '/' })
+  return {
+    window,
+    pushes: window.pushes,
+    async invoke(channel, ...[payload]) {
+      try {
+        return (await desktop.request(channel, payload)) as ResultOf<typeof channel>
+      } catch (failure) {
+        throw toUiError(failure)
+      }
+    },
+    login(pin) {
+      const [user] = activeUsersByPin(pin)
+      if (!user) throw new Error(`Nobody in this shop has the PIN ${pin}.`)
+      state.currentOperator = operatorView(user, openOperatorSession(user))
+      return state.currentOperator
+    },
+  }
 }
 
 /** A shop of its own for one test: a company in a temporary folder, its window, and every operation behind it. */
@@ -141,11 +167,10 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
   setSettings(options.settings ?? {})
 
   registerProgram(options.channels)
-  const window = desktop.open({ area: {}, bridge: '' })
-  state.mainWindow = window
-  await window.load({ file: page.entryFile, fragment: '/' })
+  const atPage = await openPage(desktop)
 
   const shop: Shop = {
+    ...atPage,
     get db() {
       return state.db
     },
@@ -155,22 +180,7 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
     },
     desktop,
     machine,
-    window,
-    pushes: window.pushes,
     clock,
-    async invoke(channel, ...[payload]) {
-      try {
-        return (await desktop.request(channel, payload)) as ResultOf<typeof channel>
-      } catch (failure) {
-        throw toUiError(failure)
-      }
-    },
-    login(pin) {
-      const [user] = activeUsersByPin(pin)
-      if (!user) throw new Error(`Nobody in this shop has the PIN ${pin}.`)
-      state.currentOperator = operatorView(user, openOperatorSession(user))
-      return state.currentOperator
-    },
     async close() {
       stopForGood()
       if (state.databaseOpen) state.db.close()

@@ -1,5 +1,5 @@
 /* Builds the program and opens it beside the local stand-in of the cloud, with an example shop in it. With --new it
-   begins with nothing. */
+   begins with nothing; with --till it opens another computer of the example shop that runs already. */
 
 import { spawn } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
@@ -10,7 +10,8 @@ import { installBrowser, installPackages, root, stop } from './prepare.mjs'
 installPackages()
 installBrowser()
 
-const fromNothing = process.argv.includes('--new')
+const anotherTill = process.argv.includes('--till')
+const fromNothing = process.argv.includes('--new') && !anotherTill
 // The program's data stay in the project's own folder, apart from a shop that this computer may really run.
 // Whoever tries several versions side by side names a build and a data folder for each.
 const folder = join(root, process.env.QUORVO_DATA ?? 'data', fromNothing ? 'new' : 'example')
@@ -23,10 +24,31 @@ const nodeOptions = ['--enable-source-maps', '--max-semi-space-size=4']
 // The shop remembers its cloud's address, so the port stays the same from start to start.
 let port = existsSync(file('port')) ? Number(readFileSync(file('port'), 'utf8')) : 0
 let pagePort = 0
-if (port && (await cloudAnswers())) {
+/** Where the program finds its data: each computer has its own. */
+let computer = folder
+const pins = 'PINs: 2580 Rita, the owner; 1590 Juliana and 4680 Tiago, at the till; 3570 Marcos, manager.'
+const account = 'loja@exemplo.test, password loja1234'
+
+const running = port > 0 && (await cloudAnswers())
+if (anotherTill) await startTill()
+else if (running) {
   console.log('The program is already running; its window comes to the front.')
   run('main').on('exit', code => process.exit(code ?? 0))
 } else await start()
+
+/** It runs what was built for the example shop: building anew would take the files away from under that one. */
+async function startTill() {
+  if (!running || !existsSync(file('filled')))
+    stop('No example shop is open: run "npm start" first, and this beside it as soon as its page is there.')
+  // In the example's own folder, so that both begin anew together.
+  computer = file('till')
+  mkdirSync(computer, { recursive: true })
+  if (await isFree(port + 1000)) pagePort = port + 1000
+  console.log(`Another till of Mercearia Santa Rita. Sign in with ${account}. ${pins}`)
+  const main = run('main')
+  main.on('close', code => process.exit(code ?? 0))
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => main.kill(signal))
+}
 
 async function start() {
   const { buildPage, buildPrograms } = await import('./build.mjs')
@@ -60,8 +82,8 @@ async function start() {
   }
   console.log(
     fromNothing
-      ? 'A program without a company. The cloud also knows one: loja@exemplo.test, password loja1234.'
-      : 'Mercearia Santa Rita. PINs: 2580 Rita, the owner; 1590 Juliana and 4680 Tiago, at the till; 3570 Marcos, manager.',
+      ? `A program without a company. The cloud also knows one: ${account}.`
+      : `Mercearia Santa Rita. ${pins}`,
   )
   console.log('A certificate to try the fiscal notes with: tests/certificate/a1-teste.pfx, password teste123.')
   const documents = file('QuorvoOnline/documents')
@@ -83,8 +105,8 @@ async function start() {
 function run(name, ...args) {
   const env = {
     ...process.env,
-    APPDATA: folder,
-    XDG_CONFIG_HOME: folder,
+    APPDATA: computer,
+    XDG_CONFIG_HOME: computer,
     // Photos are only fetched from the very address that the shop knows, and only over HTTPS.
     QUORVO_CLOUD_URL: `https://127.0.0.1:${port + 1}`,
     QUORVO_CLOUD_CERTIFICATE: file('cloud.pem'),

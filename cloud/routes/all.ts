@@ -11,12 +11,14 @@ import { setUpRoutes } from './fiscal/set-up'
 import { libraryRoutes } from './library'
 import { masterRoutes } from './master'
 import { officeRoutes, openOfficeRoutes } from './office'
-import { paymentRoutes } from './payments'
+import { paymentRoutes } from './payments/payments'
 import { openPlaceRoutes, placeRoutes } from './places'
 import { pushRoutes } from './push'
 import { returnRoutes } from './returns'
-import { saleRoutes } from './sales'
-import { storefrontReportRoutes } from './storefront-reports'
+import { productTransactionRoutes } from './sales/product-transactions'
+import { saleActionRoutes } from './sales/sale-actions'
+import { saleRoutes } from './sales/sales'
+import { storefrontReportRoutes } from './sales/storefront-reports'
 
 /** Answered without a login. */
 export const openRoutes: OpenRoutes = { ...openAccountRoutes, ...openOfficeRoutes, ...openPlaceRoutes }
@@ -36,8 +38,10 @@ export const companyRoutes: CompanyRoutes = {
   ...officeRoutes,
   ...paymentRoutes,
   ...placeRoutes,
+  ...productTransactionRoutes,
   ...pushRoutes,
   ...returnRoutes,
+  ...saleActionRoutes,
   ...saleRoutes,
   ...storefrontReportRoutes,
 }

@@ -3,7 +3,7 @@ import { roundCurrency, toCents } from '../../common/money'
 import { isReviewedClosing } from '../../common/selling/cash'
 import { type CompanyAsk, type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../ask'
 import type { CashSession, Company, Device, Json, Sale } from '../state'
-import { sendCommand } from './commands'
+import { deliveryOf, sendCommand, sendOnce } from './commands'
 import { hostOnly, isOnline } from './devices'
 
 /** The Host's view of every register, and what it may ask of them. */
@@ -19,7 +19,7 @@ export const cashRoutes: CompanyRoutes = {
     if (session.details.status !== 'open') throw new Refusal(409, 'Este caixa já está fechado.')
     const { note, requestedBy, requestedById } = body
     const payload = { cashSessionId: number(session.localId), note, requestedBy, requestedById }
-    session.closeCommand = sendCommand(company, session.deviceId, 'cash.force_close', payload).id
+    session.closeCommand = sendOnce(company, session.deviceId, 'cash.force_close', payload).id
     session.closeAskedAt = now()
     return { ok: true, message: 'Fechamento enviado ao caixa.' }
   },
@@ -29,8 +29,8 @@ export const cashRoutes: CompanyRoutes = {
   },
   'POST /api/sync/host-operations/cash-review-bulk': ask => {
     hostOnly(ask)
-    const { reviewStatus, note, sessions } = ask.body
-    const reviews = records(sessions).map(session => review(ask, { ...session, reviewStatus, note }))
+    const { sessions, ...same } = ask.body
+    const reviews = records(sessions).map(session => review(ask, { ...session, ...same }))
     return { ok: true, message: `${reviews.length} fechamento(s) conferido(s).`, count: reviews.length, reviews }
   },
   'POST /api/sync/host-operations/device-alias': ask => {
@@ -92,27 +92,29 @@ function sessionOf(company: Company, { targetDeviceId, cashSessionId }: Json): C
 function review({ company }: CompanyAsk, asked: Json) {
   const session = sessionOf(company, asked)
   if (session.details.status === 'open') throw new Refusal(409, 'Feche o caixa antes da conferência.')
-  const { reviewStatus = 'reviewed', note = '', correctedCashAmount, methods } = asked
+  const { reviewStatus = 'reviewed', note = '', correctedCashAmount, methods, reviewedById } = asked
+  const reviewedBy = text(asked.reviewedBy) || 'Host'
   const reviewedAt = now()
   const payload = {
     cashSessionId: number(session.localId),
     reviewStatus,
     note,
-    reviewedBy: 'Host',
+    reviewedBy,
+    reviewedById,
     correctedCashAmount,
     methods,
   }
   session.reviewCommand = sendCommand(company, session.deviceId, 'cash.force_review', payload).id
   const verifiedCash = number(correctedCashAmount ?? session.details.counted)
   const difference = roundCurrency(verifiedCash - number(session.details.expected))
-  const result = { reviewStatus, reviewNote: note, reviewedBy: 'Host', reviewedAt, verifiedCash, difference }
+  const result = { reviewStatus, reviewNote: note, reviewedBy, reviewedAt, verifiedCash, difference }
   Object.assign(session.details, result)
   return {
     deviceId: session.deviceId,
     cashSessionId: session.localId,
     reviewStatus,
     reviewedAt,
-    reviewedBy: 'Host',
+    reviewedBy,
     verifiedCash,
     differenceCents: toCents(difference),
     pendingDeviceAck: true,
@@ -124,8 +126,7 @@ const centsOrNone = (value: unknown) => (value === undefined || value === null ?
 function viewOfSession(company: Company, session: CashSession) {
   const { details, deviceId, localId } = session
   const device = company.devices.find(one => one.id === deviceId)!
-  const delivery = (command: number) => company.commands.find(one => one.id === command)?.status ?? ''
-  const [closing, reviewing] = [delivery(session.closeCommand), delivery(session.reviewCommand)]
+  const [closing, reviewing] = [deliveryOf(company, session.closeCommand), deliveryOf(company, session.reviewCommand)]
   return {
     device_id: deviceId,
     local_cash_session_id: localId,
@@ -150,10 +151,12 @@ function viewOfSession(company: Company, session: CashSession) {
     verified_closing_cents: centsOrNone(details.verifiedCash),
     difference_cents: toCents(details.difference),
     close_cloud_confirmed_at: session.closeAskedAt,
-    close_pending_device_ack: closing === 'pending',
-    close_device_ack_status: closing,
-    review_pending_device_ack: reviewing === 'pending',
-    review_device_ack_status: reviewing === 'pending' ? 'waiting' : reviewing,
+    close_pending_device_ack: closing.status === 'pending',
+    close_device_ack_status: closing.status,
+    close_device_ack_error: closing.error,
+    review_pending_device_ack: reviewing.status === 'pending',
+    review_device_ack_status: reviewing.status === 'pending' ? 'waiting' : reviewing.status,
+    review_device_ack_error: reviewing.error,
     details,
   }
 }

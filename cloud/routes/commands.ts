@@ -1,4 +1,4 @@
-import { type CompanyRoutes, number, Refusal } from '../ask'
+import { type CompanyRoutes, number, Refusal, text } from '../ask'
 import type { Command, Company, Json } from '../state'
 import { deviceOf } from './devices'
 
@@ -25,4 +25,22 @@ export function sendCommand(company: Company, deviceId: string, commandType: str
   const command: Command = { id, deviceId, commandType, payload, status: 'pending', outcome: null }
   company.commands.push(command)
   return command
+}
+
+/** The Host asks again when it gets no answer; what still waits isn't sent a second time. */
+export function sendOnce(company: Company, deviceId: string, commandType: string, payload: Json): Command {
+  const wanted = JSON.stringify([deviceId, commandType, payload])
+  const waits = company.commands.find(
+    command =>
+      command.status === 'pending' &&
+      JSON.stringify([command.deviceId, command.commandType, command.payload]) === wanted,
+  )
+  return waits ?? sendCommand(company, deviceId, commandType, payload)
+}
+
+/** How a command went, for whoever sent it. */
+export function deliveryOf(company: Company, id: number | undefined) {
+  const command = company.commands.find(one => one.id === id)
+  const status = command?.status ?? ''
+  return { status, error: status === 'failed' ? text(command?.outcome) : '' }
 }

@@ -19,7 +19,7 @@ export const deviceRoutes: CompanyRoutes = {
     ok: true,
     tenantId: ask.company.tenantId,
     deviceRole: deviceRole(ask.company, deviceOf(ask)),
-    master: masterState(ask.company),
+    master: masterState(ask.company, ask.query.get('revision')),
   }),
   'POST /api/sync/host-bootstrap544': ask => {
     deviceOf(ask).bootstrapRequired = false

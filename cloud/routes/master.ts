@@ -14,18 +14,20 @@ export const masterRoutes: CompanyRoutes = {
   'POST /api/sync/master': keepMaster,
   'GET /api/sync/master/operators': ask => {
     const { company } = ask
-    const { ready, revision, operatorHash, snapshot } = masterState(company)
+    const { ready, revision, operatorHash } = masterState(company)
     return {
       ok: true,
       tenantId: company.tenantId,
       deviceRole: deviceRole(company, deviceOf(ask)),
-      operatorState: { ready, revision, operatorHash, operators: records(snapshot?.operators) },
+      operatorState: { ready, revision, operatorHash, operators: records(company.master.snapshot?.operators) },
     }
   },
 }
 
-export function masterState({ master }: Company) {
+/** A large company's data take a while to read, so whoever names the revision that it has gets them only when there is a newer one. */
+export function masterState({ master }: Company, known?: string | null) {
   const { revision, hostDeviceId, snapshot } = master
+  const hasIt = Boolean(known) && number(known) === revision
   return {
     ready: snapshot !== null,
     revision,
@@ -34,7 +36,8 @@ export function masterState({ master }: Company) {
     operatorHash: createHash('sha256')
       .update(JSON.stringify(snapshot?.operators ?? []))
       .digest('hex'),
-    snapshot,
+    productCount: number(snapshot?.productCount),
+    ...(!hasIt && { snapshot }),
   }
 }
 

@@ -1,9 +1,12 @@
-import { type CompanyAsk, type CompanyRoutes, now, record, records, text } from '../ask'
-import { movementOf, moveOnce, takeSale } from '../stock'
+import { type CompanyAsk, type CompanyRoutes, now, number, record, records, text } from '../ask'
+import { moveOnce, takeSale } from '../ledger/ledger'
+import { movementOf } from '../ledger/sale-movements'
+import type { Company, Json } from '../state'
 import { fiscalPart, keepProfile, profileStatus } from './accounts'
 import { keepSession } from './cash'
 import { deviceOf, deviceRole, keepPresence } from './devices'
 import { masterState } from './master'
+import { keepSale } from './sales/sales'
 
 export const pushRoutes: CompanyRoutes = { 'POST /api/sync/push': push }
 
@@ -17,19 +20,18 @@ function push(ask: CompanyAsk) {
   for (const session of records(body.cashSessions)) keepSession(company, device, session)
 
   const pullFromRevision = company.catalogRevision
-  const outcomes = records(body.inventorySales).map(sale => takeSale(company, device.id, sale))
+  const sales = records(body.sales)
+  const lines = new Map(sales.map(sale => [sale.syncUuid, records(sale.items).map(item => text(item.itemKey))]))
+  const outcomes = records(body.inventorySales).map(sale =>
+    takeSale(company, device.id, sale, lines.get(sale.syncUuid)),
+  )
   const movements = records(body.stockMovements).map(movementOf)
   const [known, unknown] = [true, false].map(inCatalog =>
     movements.filter(movement => company.catalog.has(movement.catalogKey) === inCatalog),
   ) as [typeof movements, typeof movements]
-  const applied = known.filter(movement => moveOnce(company, movement)).length
+  const applied = known.filter(movement => moveOnce(company, movement, device.id)).length
 
-  const accepted = records(body.sales).map(sale => {
-    const uuid = text(sale.syncUuid)
-    const kept = company.sales.get(uuid) ?? { uuid, deviceId: device.id, record: {}, taken: [] }
-    company.sales.set(uuid, { ...kept, record: sale })
-    return uuid
-  })
+  const accepted = sales.map(sale => keepSale(company, device.id, sale))
   const waiting = outcomes.filter(outcome => outcome.unknownProducts.length > 0)
   const unknownProducts = new Set([
     ...waiting.flatMap(outcome => outcome.unknownProducts),
@@ -52,7 +54,7 @@ function push(ask: CompanyAsk) {
     deviceId: device.id,
     deviceRole: role,
     // A terminal alone reads it, and it can be large.
-    ...(role.isHost ? {} : { master: masterState(company) }),
+    ...(!role.isHost && isBehind(company, record(body.masterSync)) && { master: masterState(company) }),
     serverTime: now(),
     cloudVersion: 'local',
     commandsPending: company.commands.filter(one => one.deviceId === device.id && one.status === 'pending').length,
@@ -61,6 +63,8 @@ function push(ask: CompanyAsk) {
     ...fiscalPart(company),
   }
 }
+
+const isBehind = ({ master }: Company, { revision }: Json) => number(revision) < master.revision
 
 /** The push names the company's fields a little differently from the profile itself. */
 function profileOf({

@@ -1,12 +1,14 @@
 import { randomUUID } from 'node:crypto'
 import { type CompanyRoutes, now, number, record, records, text } from '../ask'
+import { moveOnce } from '../ledger/ledger'
 import type { Company, Json, ReturnRecord, SharedReturns } from '../state'
-import { moveOnce } from '../stock'
+import { findDevice } from './devices'
 
 /** Returned goods and containers, told by one register and fetched by the others. */
 export const returnRoutes: CompanyRoutes = {
-  'POST /api/returns/sync': ({ company, body }) => {
-    const answer = takeReturnEvents(company, records(body.events))
+  'POST /api/returns/sync': ask => {
+    const { company, body } = ask
+    const answer = takeReturnEvents(company, records(body.events), findDevice(ask)?.id)
     return { ok: true, ...answer, snapshot: pageSince(company, number(body.since), number(body.limit)) }
   },
   'GET /api/returns/snapshot': ({ company, query }) => ({
@@ -21,7 +23,7 @@ export function sharedReturns(company: Company): SharedReturns {
 }
 
 /** Each event counts once, however often it comes. Whoever plays another register calls it with that one's events. */
-export function takeReturnEvents(company: Company, events: readonly Json[]) {
+export function takeReturnEvents(company: Company, events: readonly Json[], deviceId = '') {
   const shared = sharedReturns(company)
   const confirmedEventUuids: string[] = []
   const rejected: { eventUuid: string; error: string }[] = []
@@ -31,7 +33,7 @@ export function takeReturnEvents(company: Company, events: readonly Json[]) {
     const refusal = effects[type] ? shared.refuses[type] : `Evento desconhecido: ${type}.`
     if (refusal) rejected.push({ eventUuid, error: refusal })
     if (refusal !== undefined) continue
-    if (!shared.events.has(eventUuid)) effects[type]!(company, record(event.data))
+    if (!shared.events.has(eventUuid)) effects[type]!(company, record(event.data), deviceId)
     shared.events.add(eventUuid)
     confirmedEventUuids.push(eventUuid)
   }
@@ -84,7 +86,7 @@ function keep(company: Company, kind: ReturnRecord['kind'], id: unknown, changes
   shared.records.set(key, { kind, revision: ++shared.revision, fields })
 }
 
-const effects: Record<string, (company: Company, data: Json) => void> = {
+const effects: Record<string, (company: Company, data: Json, deviceId: string) => void> = {
   'obligation.upsert': (company, data) =>
     keep(company, 'obligation', data.obligationId, known => ({
       quantityReturned: 0,
@@ -94,31 +96,31 @@ const effects: Record<string, (company: Company, data: Json) => void> = {
     })),
   'obligation.cancel': closeObligation,
   'obligation.discard': closeObligation,
-  'return.record': (company, data) => {
+  'return.record': (company, data, deviceId) => {
     keep(company, 'return', data.returnId, () => ({ ...data, status: 'active' }))
     for (const item of records(data.items)) {
       bringBack(company, item, 1)
-      moveStock(company, data, item, 'taken', number(item.stockDelta))
+      moveStock(company, deviceId, data, item, 'taken', number(item.stockDelta))
     }
   },
-  'return.cancel': (company, data) =>
+  'return.cancel': (company, data, deviceId) =>
     keep(company, 'return', data.returnId, known => {
       if (known.status === 'cancelled') return {}
       for (const item of records(known.items)) {
         bringBack(company, item, -1)
-        moveStock(company, known, item, 'cancelled', -number(item.stockDelta))
+        moveStock(company, deviceId, { ...known, ...data }, item, 'cancelled', -number(item.stockDelta))
       }
       const { cancelledAt, cancelledBy: cancelledByName, reason: cancellationReason } = data
       return { status: 'cancelled', cancelledAt, cancelledByName, cancellationReason }
     }),
-  'return.quarantine.resolve': (company, data) =>
+  'return.quarantine.resolve': (company, data, deviceId) =>
     keep(company, 'return', data.returnId, known => {
       const items = records(known.items)
       const item = items.find(one => one.itemKey === data.itemKey && one.quarantineStatus === 'pending')
       if (!item) return {}
       const quantity = number(item.quantity)
       const released = data.resolution === 'restock'
-      if (released) moveStock(company, known, item, 'released', quantity)
+      if (released) moveStock(company, deviceId, { ...known, ...data }, item, 'released', quantity)
       Object.assign(item, {
         quarantineStatus: released ? 'released' : 'lost',
         stockDelta: number(item.stockDelta) + (released ? quantity : 0),
@@ -152,17 +154,19 @@ function bringBack(company: Company, item: Json, sign: 1 | -1): void {
 /** The pieces of an exchange travel as movements of their own. */
 function moveStock(
   company: Company,
+  deviceId: string,
   { returnId, stockTransport }: Json,
   item: Json,
   step: string,
   delta: number,
 ): void {
   if (stockTransport || !delta) return
-  moveOnce(company, {
+  const movement = {
     movementKey: `return:${text(returnId)}:${text(item.itemKey)}:${step}`,
     catalogKey: text(item.catalogKey).toLowerCase(),
-    variantKey: text(item.variantKey),
+    variantKey: text(item.variantKey).toLowerCase(),
     measure: 'stock',
     delta,
-  })
+  }
+  moveOnce(company, movement, deviceId)
 }

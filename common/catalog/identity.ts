@@ -1,5 +1,5 @@
 import { type Fields, idOf, isSet, textOf } from '../fields'
-import { normalizeSha256 } from '../text'
+import { normalizedImportHeader, normalizeSha256 } from '../text'
 
 /*
  * A product or variant that comes from another computer, from a cart or from a restaurant table carries several marks:
@@ -8,6 +8,9 @@ import { normalizeSha256 } from '../text'
  */
 
 export const cleanCatalogKey = normalizeSha256
+
+/** A text as names and codes are compared: "Café-Moído  Extra!" is "cafe moido extra". */
+export const sharedCatalogText: (value: unknown) => string = normalizedImportHeader
 
 export const cleanText = (value: unknown): string =>
   textOf(value)
@@ -71,6 +74,8 @@ export const productMarks = (hints: Fields): Marks => ({
 export function resolveProductIdentity<Row extends Fields>(
   candidates: ProductCandidates<Row>,
   hints: Fields,
+  /** The id in the hints is one of this computer. */
+  { allowUnverifiedLocalId = true } = {},
 ): Identity<Row> {
   const marks = productMarks(hints)
   const [category, unit] = [cleanText(hints.category), cleanText(hints.unit)]
@@ -92,7 +97,69 @@ export function resolveProductIdentity<Row extends Fields>(
         (!category || cleanText(row.category) === category) &&
         (!unit || cleanText(row.unit || 'UN') === unit),
     },
-    { name: 'localId', rows: candidates.byLocalId, asked: true, fits: compatible(marks) },
+    { name: 'localId', rows: candidates.byLocalId, asked: allowUnverifiedLocalId, fits: compatible(marks) },
+  ])
+}
+
+/** The marks of a variant, by the names that a sold line or a list of variants gives them. */
+type VariantMarks = { id: number; key: string; barcode: string; sku: string; name: string }
+
+/** Only the variant's own marks: a line also carries the barcode and the name of its product. */
+const lineVariant = (hints: Fields): VariantMarks => ({
+  id: idOf(hints.variantId) || idOf(hints.variant_id),
+  key: textOf(
+    hints.variantCatalogKey || hints.variant_catalog_key || hints.variantCloudSyncKey || hints.variant_cloud_sync_key,
+  ),
+  barcode: textOf(hints.variantBarcode || hints.variant_barcode),
+  sku: textOf(hints.variantSku || hints.variant_sku),
+  name: textOf(hints.variantName || hints.variant_name),
+})
+
+/** Whether a line names a variant at all. An id of 0 stands for the product itself. */
+export const hasRequestedVariant = (hints: Fields): boolean => Object.values(lineVariant(hints)).some(Boolean)
+
+/** The variant that an entry of a list means; there its marks may have their plain names. */
+export function resolveVariantIdentity<Row extends Fields>(
+  variants: readonly Row[],
+  hints: Fields,
+  { activeOnly = true, allowUnverifiedLocalId = true } = {},
+): Identity<Row> {
+  const own = lineVariant(hints)
+  return variantOf(
+    activeOnly ? variants.filter(isActive) : variants,
+    {
+      id: own.id || idOf(hints.id),
+      key: own.key || textOf(hints.cloud_sync_key),
+      barcode: own.barcode || textOf(hints.barcode),
+      sku: own.sku || textOf(hints.sku),
+      name: own.name || textOf(hints.name),
+    },
+    allowUnverifiedLocalId,
+  )
+}
+
+const isActive = (row: Fields) => isSet(row.active ?? 1)
+
+const marksOf = ({ key, barcode, sku, name }: VariantMarks): Marks => ({
+  key: cleanCatalogKey(key),
+  barcode,
+  sku: cleanText(sku),
+  name: cleanText(name),
+})
+
+function variantOf<Row extends Fields>(rows: readonly Row[], named: VariantMarks, byId: boolean): Identity<Row> {
+  const marks = marksOf(named)
+  return firstDecisive<Row>([
+    { name: 'catalogKey', rows, asked: !!marks.key, fits: row => keyOf(row) === marks.key },
+    { name: 'barcode', rows, asked: !!marks.barcode, fits: row => textOf(row.barcode) === marks.barcode },
+    { name: 'sku', rows, asked: !!marks.sku, fits: row => cleanText(row.sku) === marks.sku },
+    { name: 'name', rows, asked: !!marks.name, fits: row => cleanText(row.name) === marks.name },
+    {
+      name: 'localId',
+      rows,
+      asked: byId && named.id > 0,
+      fits: row => idOf(row.id) === named.id && compatible(marks)(row),
+    },
   ])
 }
 
@@ -104,7 +171,7 @@ export function resolveCheckoutVariantIdentity<Row extends Fields>(
   hints: Fields,
   { allowBase = false, preferLocalId = true } = {},
 ): VariantDecision<Row> {
-  const rows = variants.filter(row => isSet(row.active ?? 1))
+  const rows = variants.filter(isActive)
   const decided = (matchedBy: string, row: Row | null = null) => ({
     row,
     ambiguous: false,
@@ -113,37 +180,15 @@ export function resolveCheckoutVariantIdentity<Row extends Fields>(
     requiresSelection: false,
   })
   if (!rows.length) return { ...decided('simpleProduct'), simple: true }
-
-  // Only the variant's own marks: a line also carries the barcode and the name of its product.
-  const id = idOf(hints.variantId) || idOf(hints.variant_id)
-  const named = {
-    key: textOf(
-      hints.variantCatalogKey || hints.variant_catalog_key || hints.variantCloudSyncKey || hints.variant_cloud_sync_key,
-    ),
-    barcode: textOf(hints.variantBarcode || hints.variant_barcode),
-    sku: textOf(hints.variantSku || hints.variant_sku),
-    name: textOf(hints.variantName || hints.variant_name),
-  }
-  // An id of 0 stands for the product itself.
-  if (!id && !Object.values(named).some(Boolean)) {
+  if (!hasRequestedVariant(hints)) {
     if (allowBase) return decided('baseProduct')
     if (rows.length === 1) return decided('onlyActiveVariant', rows[0])
     return { ...decided('chooseVariant'), ambiguous: true, requiresSelection: true }
   }
 
-  const marks: Marks = {
-    key: cleanCatalogKey(named.key),
-    barcode: named.barcode,
-    sku: cleanText(named.sku),
-    name: cleanText(named.name),
-  }
-  const local = preferLocalId && id > 0 && rows.find(row => idOf(row.id) === id && compatible(marks)(row))
+  const named = lineVariant(hints)
+  const fits = compatible(marksOf(named))
+  const local = preferLocalId && named.id > 0 && rows.find(row => idOf(row.id) === named.id && fits(row))
   if (local) return decided('verifiedLocalId', local)
-  const found = firstDecisive<Row>([
-    { name: 'catalogKey', rows, asked: !!marks.key, fits: row => keyOf(row) === marks.key },
-    { name: 'barcode', rows, asked: !!marks.barcode, fits: row => textOf(row.barcode) === marks.barcode },
-    { name: 'sku', rows, asked: !!marks.sku, fits: row => cleanText(row.sku) === marks.sku },
-    { name: 'name', rows, asked: !!marks.name, fits: row => cleanText(row.name) === marks.name },
-  ])
-  return { ...found, simple: false, requiresSelection: false }
+  return { ...variantOf(rows, named, false), simple: false, requiresSelection: false }
 }

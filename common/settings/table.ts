@@ -85,4 +85,6 @@ export const isChosenSetting = (key: string): boolean => Object.hasOwn(chosen, k
 /** The Host's value holds on every register. */
 export const isHostMasterSettingKey = (key: string): boolean => settingOf(key)?.manager === 'company'
 
+export const bulkSettings: readonly string[] = [...settings].filter(([, { bulk }]) => bulk).map(([key]) => key)
+
 export const isSecretSetting = (key: string): boolean => settingOf(key)?.secret === true

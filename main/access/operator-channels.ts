@@ -1,5 +1,5 @@
 import { canAdministerEmployees, canReadAudit } from '../../common/people/roles'
-import { operatorSyncStatus } from '../sync/people/operators'
+import { operatorSyncStatus } from '../sync/people/confirm-operators'
 import { listAudit } from './audit-list'
 import { authorizeOnce } from './authorize'
 import { completeCompanyProfile, completeCompanyWhatsApp } from './company/completion'

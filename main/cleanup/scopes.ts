@@ -1,5 +1,6 @@
 import { isDateOnly } from '../../common/dates'
 import { emptyStock } from '../catalog/price-and-stock/stock'
+import * as hostCopies from '../database/schema/history'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
@@ -70,6 +71,7 @@ export function cleanupProducts(): number {
   statement(state.db, `UPDATE products SET ${emptied}, deleted_at = @stamp`).run({ stamp })
   emptyStock()
   deleteTableRows('stock_alerts')
+  deleteTableRows('catalog_sync_conflicts')
   return count
 }
 
@@ -91,6 +93,10 @@ export function cleanupCustomers(): number {
     `UPDATE service_appointments SET ${removed} WHERE customer_id IS NOT NULL`,
     'UPDATE service_work_orders SET customer_id = NULL WHERE customer_id IS NOT NULL',
     'UPDATE service_contracts SET customer_id = NULL WHERE customer_id IS NOT NULL',
+    `UPDATE host_sales544 SET ${blank(...onSale.map(field => `customer_${field}`))} WHERE COALESCE(customer_name, '') <> ''`,
+    "UPDATE host_sale_payments544 SET payer_name = '' WHERE COALESCE(payer_name, '') <> ''",
+    `UPDATE host_history544 SET detail = json_remove(detail, '$.customer_name', '$.payload.customerName',
+       '$.payload.originalSale447.customerName', '$.payload.receiptSnapshot')`,
     `UPDATE customer_returnables SET customer_name = 'Cliente removido', ${blank('customer_document', 'customer_phone')}`,
     `UPDATE product_returns SET customer_name = 'Cliente removido', ${blank('customer_document', 'customer_phone')}
      WHERE COALESCE(customer_name, '') <> ''`,
@@ -176,6 +182,7 @@ const operational = [
   'stock_bulk_requests',
   'purchase_write_requests532',
   'stock_adjustments',
+  'catalog_sync_conflicts',
   'product_gallery',
   'product_variants',
   'internal_consumption_items',
@@ -192,10 +199,13 @@ const operational = [
   'vendors',
   'cash_movements',
   'cash_sessions',
+  ...Object.values(hostCopies).map(({ name }) => name),
 ]
 
 /** Back to an empty shop that keeps its company, its people and its settings. */
 export function cleanupEverything(): void {
   removeSales('TRUE')
+  // What is still to be answered stays: the cloud would have it done again, in the empty shop.
+  deleteTableRows('remote_commands_done', 'answered_at IS NOT NULL')
   for (const table of operational) deleteTableRows(table, 'TRUE', [], { withLinked: true })
 }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { hostname } from 'node:os'
 import {
+  bulkSettings,
   defaultOf,
   isSecretSetting,
   isSettingKey,
@@ -46,9 +47,12 @@ export function setSettings(values: SettingsOf<unknown>): void {
   for (const [key, value] of Object.entries(values)) setSetting(key as SettingKey, value)
 }
 
-/** All that is stored, as it is stored, but for the secrets. */
+/** All that is stored, as it is stored, but for the secrets and what is too long. */
 export function settingsMap(): SettingsMap {
-  const rows = statement<{ key: string; value: string }>(state.db, 'SELECT key, value FROM settings ORDER BY key').all()
+  const rows = statement<{ key: string; value: string }>(
+    state.db,
+    `SELECT key, value FROM settings WHERE key NOT IN (${bulkSettings.map(key => `'${key}'`).join()}) ORDER BY key`,
+  ).all()
   const known = rows.filter(({ key }) => isSettingKey(key) && !isSecretSetting(key))
   return Object.fromEntries(known.map(({ key, value }) => [key, value]))
 }

@@ -1,8 +1,10 @@
 import { closeNativePrintWorker } from '../printing/windows/native'
 import { endReadings } from '../reports/reading/beside'
+import { stopBackgroundSync } from '../sync/cycle/background'
 
 /** What each subsystem stops when the program ends: controllers, devices, helper programs. */
 export const programClosings = [
+  { name: 'Sincronização em segundo plano', stop: stopBackgroundSync },
   { name: 'Impressora', stop: closeNativePrintWorker },
   { name: 'Leitura de relatórios', stop: endReadings },
 ]

@@ -15,9 +15,25 @@ import { forgetCreditAttempts } from '../returns/money/vouchers/attempts'
 import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
 import { forgetCompanySales } from '../sales-history/list/company/view'
+import { forgetPhotoAudit } from '../sync/catalog/photos/audit'
+import { forgetPhotoRepair } from '../sync/catalog/photos/repair'
+import { forgetCatalogUpload } from '../sync/catalog/upload/forget'
+import { forgetBackgroundSync } from '../sync/cycle/background'
+import { forgetHostHistory } from '../sync/history/recovery'
+import { forgetHostMasterSync } from '../sync/people/host-master'
+import { forgetPriorityMasterSync } from '../sync/people/priority'
+import { forgetLocalPush } from '../sync/push/local-data'
 
 /** What each subsystem must forget when another company is opened: caches, running reads, pending timers. */
 export const programResets: (() => void)[] = [
+  forgetBackgroundSync,
+  forgetCatalogUpload,
+  forgetPhotoAudit,
+  forgetPhotoRepair,
+  forgetLocalPush,
+  forgetPriorityMasterSync,
+  forgetHostMasterSync,
+  forgetHostHistory,
   leaveTill,
   resetCloudRequests,
   forgetProductImages,

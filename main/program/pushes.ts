@@ -9,6 +9,7 @@ import type { FiscalQueueNews } from '../fiscal/queue/news'
 import type { DeviceFiscalStatus } from '../fiscal/types'
 import type { SaleReceiptPrintJob } from '../printing/types'
 import type { PinLoginSync } from '../sync/cycle/pin-login'
+import type { BackgroundSyncStatus } from '../sync/cycle/status'
 import type { CacheMaintenanceStatus } from './cache-maintenance'
 
 type Said = { message: string; at?: string }
@@ -44,6 +45,7 @@ declare module '../frame/push' {
     'settings:host-managed-changed': SettingsChanged
     'shortcuts:changed': { shortcuts: unknown; quickActions: unknown }
     'storefront:order-messages-updated': { [field: string]: unknown; id: number }
+    'sync:background-state': BackgroundSyncStatus
     'sync:data-updated': Changed
     'sync:login-state': PinLoginSync & { source: 'pin_login'; at: string }
 
@@ -53,6 +55,5 @@ declare module '../frame/push' {
     'maintenance:ended': Record<string, never>
     'printer:background-state': SaleReceiptPrintJob
     'scale:weight': ScaleReading
-    'sync:background-state': { online?: boolean; status?: string }
   }
 }

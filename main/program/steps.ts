@@ -10,7 +10,7 @@ import { installCreditIndexes } from '../credit/indexes'
 import { rebuildCreditReceipts, seenTable } from '../credit/receive/backfill'
 import { installCustomerSearch } from '../customers/schema'
 import { installCatalogRevision } from '../database/caches/catalog-revision'
-import { separateSharedCloudKeys } from '../database/repairs/cloud-keys'
+import { ensureProductCloudSyncUniqueIndex, separateSharedCloudKeys } from '../database/repairs/cloud-keys'
 import {
   completeTableItems,
   correctDemonstrationBarcodes,
@@ -23,6 +23,7 @@ import {
 } from '../database/repairs/old-records'
 import { repairEverySale, repairSales } from '../database/repairs/sales'
 import { createIndexes, createTables } from '../database/schema/create'
+import { hostCopyOf } from '../database/schema/history-names'
 import { ensureOptionalSaleProduct } from '../database/schema/sale-items'
 import { seedPaymentMethods } from '../database/seed/payment-methods'
 import { changeSettings, insertMissingSettings, keepWindowMode, settleSettings } from '../database/seed/settings'
@@ -48,6 +49,8 @@ import { installSalesList } from '../sales-history/list/schema'
 import { storeSheetSales } from '../sales-history/sheet/store'
 import { refreshLowStockAlerts } from '../stock/alerts/refresh'
 import { repairManualSupplierLinks } from '../stock/suppliers/links'
+import { compactProductTombstones } from '../sync/catalog/tombstones'
+import { installHostHistory } from '../sync/history/copy/schema'
 import { installSyncIndexes } from '../sync/indexes'
 
 /** All that every subsystem does to a company's file, in the order in which it is done. */
@@ -68,6 +71,7 @@ export const programSteps: Step[] = [
   { name: 'return_lines_identified', once: '1', run: identifyReturnLines },
 
   { name: 'indexes', run: createIndexes },
+  { name: 'product_cloud_key_index', run: ensureProductCloudSyncUniqueIndex },
   { name: 'return_reports', run: installReportViews },
   { name: 'catalog_revision', needed: true, run: installCatalogRevision },
   { name: 'product_lookup', needed: true, fills: 'pos_ranking', run: installProductLookup },
@@ -124,6 +128,7 @@ export const programSteps: Step[] = [
   { name: 'business_timezone_repair_version', once: '2', run: repairEverySale },
   { name: 'sales', run: repairSales },
   { name: 'sales_list', needed: true, fills: 'sales_sums', run: installSalesList },
+  { name: 'host_history', needed: true, fills: hostCopyOf('sales_sums'), run: installHostHistory },
   { name: 'scale_codes_repaired', once: '1', run: repairScaleCodesAtOpening },
   { name: 'supplier_manual_link_repair505', once: '1', run: repairManualSupplierLinks },
   { name: 'combos_linked', once: '1', fills: 'combo_links523', run: rebuildComboLinks },
@@ -138,5 +143,6 @@ export const programSteps: Step[] = [
   { name: 'Revisão dos produtos', later: repairProductsLater },
   { name: 'Revisão dos códigos de balança', later: db => [repairScaleCodesAtOpening(db)] },
   { name: 'Vasilhames de produtos excluídos', later: () => [closeForgottenContainers()] },
+  { name: 'Exclusões antigas do catálogo', later: compactProductTombstones },
   { name: 'Alertas de estoque', later: () => [refreshLowStockAlerts()] },
 ]

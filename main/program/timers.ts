@@ -6,9 +6,9 @@ import { getSetting } from '../frame/settings'
 import { warmPrinterList } from '../printing/windows/printers'
 import { warmThread } from '../reports/reading/threads'
 import { startScaleSerial } from '../scales/serial'
-import { startBackgroundSyncController, synchronizeAfterStart } from '../sync/cycle/everything'
+import { startBackgroundSyncController } from '../sync/cycle/background'
+import { synchronizeAfterStart } from '../sync/cycle/everything'
 import { syncPresenceHeartbeat } from '../sync/device/heartbeat'
-import { syncLocalData } from '../sync/push/local-data'
 import { runCacheMaintenance } from './cache-maintenance'
 import { prepareDesktop } from './shortcut/shortcuts'
 
@@ -26,12 +26,6 @@ export const timers: Timer[] = [
     firstMs: 3000,
     everyMs: 20_000,
     run: () => getSetting('auth_token') && syncPresenceHeartbeat(),
-  },
-  {
-    name: 'Devoluções e vasilhames',
-    firstMs: 60_000,
-    everyMs: 60_000,
-    run: () => getSetting('auth_token') && syncLocalData(),
   },
   { name: 'Fiados a cobrar', firstMs: 3500, everyMs: 3_600_000, run: notifyCreditDueOnceDaily },
   { name: 'Consulta de carnês', firstMs: 6000, everyMs: 3_600_000, run: scheduleCreditBookletPaymentRefresh },

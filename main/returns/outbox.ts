@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
+import { asMovements, goodsTravelAsMovements } from './stock-transport'
 
 export type ReturnEvent = {
   /** An event is written once, however often it is told. */
@@ -27,10 +28,12 @@ export function enqueueProductReturnOutbox({
   payload = {},
   stamp = now(),
 }: ReturnEvent): string {
+  const told =
+    action.startsWith('return.') && goodsTravelAsMovements(returnSyncUuid) ? { ...payload, ...asMovements } : payload
   statement(
     state.db,
     `INSERT INTO product_return_outbox (event_uuid, return_sync_uuid, action, payload_json, created_at, updated_at)
      VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT (event_uuid) DO NOTHING`,
-  ).run(eventUuid, returnSyncUuid, action, JSON.stringify(payload), stamp, stamp)
+  ).run(eventUuid, returnSyncUuid, action, JSON.stringify(told), stamp, stamp)
   return eventUuid
 }

@@ -5,12 +5,13 @@ import { serverRequest } from '../access/server/request'
 import { statement } from '../database/statements'
 import { newestDocumentOfSale } from '../fiscal/issue/documents'
 import type { FiscalDocumentRow, FiscalRetryRow } from '../fiscal/types'
-import { deviceFingerprint } from '../frame/settings'
+import { deviceFingerprint, getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import type { SaleRow } from '../sale/store/store-sale'
 import { onlineOrderDetail } from '../storefront/order-detail'
 import { deviceRoleState } from '../sync/device/device-role'
-import { saleInCompanyHistory } from '../sync/history/company-history'
+import { hostHistory544 } from '../sync/history/copy/store'
+import { recoverHistoryInBackground } from '../sync/history/recovery'
 import { type SaleAccess, type SaleOrigin, saleAccessDescriptor, saleOriginIsCurrentDevice } from './access'
 import { editObstacle } from './corrections/edit/editable'
 import { type CreditState, type SaleDetails, type SaleItem, type SalePaymentRow, saleDetails } from './details'
@@ -48,6 +49,8 @@ export type SaleDetailAnswer = {
   sync_uuid?: string
   originDevice?: SaleOrigin
   receiptSnapshot?: unknown
+  /** What the Host last asked that register to do with it: "pending", "applied" or "failed" with its reason. */
+  last_action?: { type: string; status: string; error: string } | null
   /** An order of the shop's site. */
   online?: true
   order?: Fields
@@ -87,15 +90,7 @@ async function remoteSale(uuid: string) {
   const own = statement<SaleRow>(state.db, 'SELECT * FROM sales WHERE sync_uuid = ?').get(uuid)
   if (own && saleOriginIsCurrentDevice(own)) return localSale(own.id)
 
-  const query = new URLSearchParams({ fingerprint: deviceFingerprint(), uuid })
-  const answer: Fields =
-    saleInCompanyHistory(uuid) ??
-    (await serverRequest(`/api/sync/company-sale-detail?${query}`, {
-      timeout: 10_000,
-      retries: 0,
-      cacheTtl: 0,
-      priority: 'interactive',
-    }))
+  const answer = await readElsewhere(uuid)
   const sale: Fields = isRecord(answer.sale) ? answer.sale : answer
   const saleUuid = textOf(sale.sync_uuid) || textOf(sale.syncUuid) || uuid
   const access = saleAccessDescriptor({ ...answer, ...sale, sync_uuid: saleUuid }, { remote: true })
@@ -113,4 +108,22 @@ async function remoteSale(uuid: string) {
     // The other register's number for it is another sale's here.
     sale: { ...sale, ...known, id: `remote:${uuid}` },
   }
+}
+
+/** From the Host's copy. Where another register has been asked to do something, the cloud knows how that went. */
+async function readElsewhere(uuid: string): Promise<Fields> {
+  const history = hostHistory544()
+  const copy = history.detail(getSetting('tenant_id'), uuid)
+  if (copy) recoverHistoryInBackground('Histórico consolidado')
+  if (copy && !history.isAskedFor(uuid)) return copy
+  const query = new URLSearchParams({ fingerprint: deviceFingerprint(), uuid })
+  const asked = serverRequest(`/api/sync/company-sale-detail?${query}`, {
+    timeout: copy ? 3000 : 10_000,
+    retries: 0,
+    cacheTtl: 0,
+    priority: 'interactive',
+  })
+  if (!copy) return asked
+  const { last_action } = await asked.catch((): Fields => ({}))
+  return { ...copy, last_action }
 }

@@ -10,14 +10,24 @@ import { state } from '../frame/state'
  * one is then never sent, and the note of the count is history only: either would move the new stock once more.
  */
 
+const counts = new Map<number, number>()
+
+/**
+ * How often a product was counted since the program started. When the cloud confirms a stock that was sent, this tells
+ * whether it is still the latest count; a sale in between doesn't matter.
+ */
+export const stockCounts = (productId: number): number => counts.get(productId) ?? 0
+
 /** Answers how many movements will not be sent. Runs inside the transaction that writes the new stock. */
-export const retirePendingStockMovements = (productIds: readonly number[], stamp: string): number =>
-  statement(
+export function retirePendingStockMovements(productIds: readonly number[], stamp: string): number {
+  for (const id of productIds) counts.set(id, stockCounts(id) + 1)
+  return statement(
     state.db,
     `UPDATE stock_adjustments SET sync_eligible = 0, synced_at = ?
      WHERE product_id IN (SELECT value FROM json_each(?)) AND COALESCE(sync_eligible, 1) = 1
        AND COALESCE(synced_at, '') = ''`,
   ).run(stamp, JSON.stringify(productIds)).changes
+}
 
 type Count = {
   product: { id: number; stock: number }

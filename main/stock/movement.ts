@@ -51,7 +51,7 @@ function sizeBalances(variantId: number, by: number) {
 type Movement = Pick<
   RowOf<typeof stockAdjustments>,
   'product_id' | 'variant_id' | 'quantity' | 'previous_stock' | 'new_stock' | 'reason' | 'user_id' | 'created_at'
->
+> & { sync_key?: string }
 
 /** Its other columns say that it is still to be sent. */
 export const noteMovement = (movement: Movement): number => insertRow(state.db, stockAdjustments, movement)

@@ -15,14 +15,14 @@ export type TablePartial = RowOf<typeof tablePartialPayments>
 export type TableBill = { id: number; itemIds: number[]; partials: TablePartial[] }
 
 /** What a table still owes for, in the order in which it was brought. */
-const openItems = (tableId: number): TableItem[] =>
+export const openItems = (tableId: number): TableItem[] =>
   statement<TableItem>(
     state.db,
     "SELECT * FROM restaurant_table_items WHERE table_id = ? AND status = 'open' ORDER BY created_at, id",
   ).all(tableId)
 
 /** What guests paid ahead and no final sale has taken over yet. */
-const unlinkedPartials = (tableId: number): TablePartial[] =>
+export const unlinkedPartials = (tableId: number): TablePartial[] =>
   statement<TablePartial>(
     state.db,
     `SELECT * FROM table_partial_payments
@@ -77,11 +77,26 @@ export function tableAsAgreed({ id, itemIds, partialIds }: { id: number; itemIds
   return { id, itemIds, partials } satisfies TableBill
 }
 
+/** A phone's clock and this computer's differ by a little. */
+const sameTimeMs = 5 * 60_000
+
+/**
+ * The bill of a table that was charged on a phone. This computer may hear of it hours later, when others sit there: what
+ * was entered here since then is theirs. Orders from phones come in the order in which they were sent.
+ */
+export function tableAsCharged(id: number, chargedAt: string): { bill: TableBill; due: number } {
+  const until = new Date(Date.parse(chargedAt) + sameTimeMs).toISOString()
+  const items = openItems(id).filter(item => item.remote_order_id || item.created_at <= until)
+  const partials = unlinkedPartials(id).filter(partial => partial.created_at <= until)
+  const due = roundCurrency(items.reduce((sum, item) => sum + item.total, 0))
+  return { bill: { id, itemIds: items.map(item => item.id), partials }, due }
+}
+
 /** Closes a table's account with its final sale and frees the table. Runs inside the sale's transaction. */
 export function settleTable(
   { id, itemIds, partials }: TableBill,
   saleId: number,
-  operator: OperatorView,
+  operator: Pick<OperatorView, 'name' | 'username'>,
   stamp: string,
 ): void {
   const { db } = state

@@ -16,6 +16,7 @@ import { KioskMode } from './operation/KioskMode'
 import { Notices } from './operation/Notices'
 import { dataPanels, operationPanels, paymentPanels, systemPanels } from './panels'
 import { PriceScheduleSettings533 } from './prices/PriceScheduleSettings533'
+import { LocalOperationStatePanel } from './sync/LocalOperationStatePanel'
 import { SystemSettings } from './system/SystemSettings'
 import { TillSettings } from './till/TillSettings'
 
@@ -62,6 +63,7 @@ export function SettingsScreen() {
         dirty={dirty}
         status={status}
         equipment={menu.some(({ route }) => route === '/equipamentos')}
+        operationState={<LocalOperationStatePanel />}
         priceSchedule={foot => <PriceScheduleSettings533 foot={foot} />}
         actions={
           <>

@@ -1,4 +1,4 @@
-import { operatorSyncStatus, syncSavedOperators } from '../../sync/people/operators'
+import { operatorSyncStatus, syncSavedOperators } from '../../sync/people/confirm-operators'
 
 export async function shareOperatorsNow() {
   await syncSavedOperators()

@@ -77,7 +77,9 @@ export function refreshCurrentOperator(): OperatorView {
   state.currentOperator = currentOperator.maintenance
     ? { ...currentOperator, ...companyFacts(currentOperator) }
     : operatorView(row, currentOperator.sessionId)
-  push('operator:changed', state.currentOperator)
+  // The Host's list is taken over every few seconds, and mostly says the same.
+  if (JSON.stringify(state.currentOperator) !== JSON.stringify(currentOperator))
+    push('operator:changed', state.currentOperator)
   return state.currentOperator
 }
 

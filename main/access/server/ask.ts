@@ -12,7 +12,7 @@ import { cloudFetch, cloudRequestHeaders, failureDetail, NoAnswer } from './tran
 export async function askCloud(
   path: string,
   { method, headers, timeout, retries, priority, routeMode }: CloudRequest,
-  body: string | undefined,
+  body: string | Buffer<ArrayBuffer> | undefined,
   context: TenantRequestContext,
 ): Promise<CloudRecord> {
   const base = cloudBase()

@@ -7,7 +7,9 @@ import type { CloudAnswer } from './transport'
 const undecoded = 'Resposta inválida do servidor.'
 
 /** The JSON record; what is none becomes a record that says so. Nothing at all is an empty record. */
-export function decode({ status, text }: CloudAnswer): { value: CloudRecord; readable: boolean; page: boolean } {
+export function decode(answer: CloudAnswer): { value: CloudRecord; readable: boolean; page: boolean } {
+  const { status, text, value: known } = answer
+  if (typeof known === 'object' && known !== null) return { value: known as CloudRecord, readable: true, page: false }
   if (!text.trim()) return { value: {}, readable: true, page: false }
   const page = text.trimStart().startsWith('<')
   try {

@@ -21,6 +21,8 @@ export type CloudRequest = {
   method?: string
   /** Sent as JSON. */
   body?: unknown
+  /** The body where it is JSON already: a long one is written in turns. */
+  text?: string | Buffer<ArrayBuffer>
   headers?: Record<string, string>
   /** Milliseconds for each attempt. */
   timeout?: number
@@ -50,7 +52,7 @@ export function serverRequest(path: string, options: CloudRequest = {}): Promise
   const method = (options.method ?? 'GET').toUpperCase()
   const reads = method === 'GET'
   const urgent = ['interactive', 'realtime', 'heartbeat'].includes(options.priority ?? '')
-  const body = options.body === undefined || reads ? undefined : JSON.stringify(options.body)
+  const body = options.text ?? (options.body === undefined || reads ? undefined : JSON.stringify(options.body))
   let context: TenantRequestContext
   try {
     context = tenantRequestContext()
@@ -59,9 +61,8 @@ export function serverRequest(path: string, options: CloudRequest = {}): Promise
   }
   const key = `${context.epoch}:${context.tenantId}:${context.tokenHash}:${method}:${path}:${body ?? ''}`
 
-  const remembered = control.cache.get(key)
-  if (reads && remembered && Date.now() - remembered.at < (options.cacheTtl ?? 5000))
-    return Promise.resolve(remembered.value)
+  const remembered = reads ? control.cache.get(key) : undefined
+  if (remembered && Date.now() - remembered.at < (options.cacheTtl ?? 5000)) return Promise.resolve(remembered.value)
   const shared = reads && control.inflight.get(key)
   if (shared) return shared
 
@@ -74,15 +75,15 @@ export function serverRequest(path: string, options: CloudRequest = {}): Promise
       assertTenantRequestContext(context)
       cloudProtectionGate.check()
       const answer = await askCloud(path, { ...options, method }, body, context)
-      // What was forgotten while it was under way stays forgotten.
-      if (pending && control.inflight.get(key) === pending) remember(key, path, answer)
+      // What was forgotten while it was under way stays forgotten, and nobody asks for an old one of these.
+      if (pending && !options.requireFresh && control.inflight.get(key) === pending) remember(key, path, answer)
       return answer
     } catch (error) {
       if (tenantContextChanged(context)) throw tenantTransitionError()
       if (!cloudDatabaseConnectionLimited(error)) throw error
       const busy = busyFailure(error)
       control.blockedUntil = Math.max(control.blockedUntil, Date.now() + clamp(busy.retryAfterMs || 10_000))
-      if (!reads || !remembered || options.requireFresh) throw busy
+      if (!remembered || options.requireFresh) throw busy
       return { ...remembered.value, stale: true, warning: 'Servidor ocupado; exibindo os últimos dados.' }
     } finally {
       release()

@@ -1,5 +1,6 @@
 import { requireSecureCloudUrl } from '../../frame/cloud-address'
 import { Failure } from '../../frame/failure'
+import { longJson, parseLongJson } from '../../frame/long-json'
 import { programVersion } from '../../frame/program-version'
 import { bodyWithin } from '../../frame/response-body'
 import { appendRuntimeLog } from '../../frame/runtime-log'
@@ -60,7 +61,8 @@ export function failureDetail(error: unknown): string {
 /** Several times what the largest company's people, customers and settings take, and a whole backup. */
 const largestAnswer = 64 * 1024 * 1024
 
-export type CloudAnswer = { status: number; headers: Headers; text: string }
+/** A long answer is read on arrival, in turns: it comes as its value and without a text. */
+export type CloudAnswer = { status: number; headers: Headers; text: string; value?: unknown }
 
 /** One request to the cloud and its whole answer, both within the limit. */
 export async function cloudFetch(
@@ -92,7 +94,9 @@ export async function cloudFetch(
     }
     const bytes = await bodyWithin(response, largestAnswer)
     if (!bytes) throw new Failure('SERVER_ANSWER_TOO_LARGE', 'A resposta do servidor é grande demais e foi descartada.')
-    return { status: response.status, headers: response.headers, text: new TextDecoder().decode(bytes) }
+    const { status, headers: received } = response
+    const value = bytes.length > longJson ? await parseLongJson(bytes).catch(() => undefined) : undefined
+    return { status, headers: received, value, text: value === undefined ? new TextDecoder().decode(bytes) : '' }
   } catch (error) {
     if (error instanceof Failure) throw error
     if (!limit.signal.aborted) report({ code: networkCode(error) })
@@ -102,7 +106,12 @@ export async function cloudFetch(
   }
 }
 
-type CloudCall = { method?: string; headers?: Record<string, string>; body?: string; timeout: number }
+type CloudCall = {
+  method?: string
+  headers?: Record<string, string>
+  body?: string | Buffer<ArrayBuffer>
+  timeout: number
+}
 
 function userAgent(): string {
   const own = `QuorvoOnline/${programVersion()}`

@@ -161,7 +161,7 @@ test('a terminal gets a person whom only the Host knows; the Host itself knows e
 
 test.each([
   ['that cannot ask for its people', '8024', 'Não foi possível atualizar os funcionários deste caixa. fetch failed'],
-  ['without its first copy of the Host', julianaPin, /^Não foi possível confirmar a configuração do Host/],
+  ['without its first copy of the Host', julianaPin, /^A conexão caiu antes de a primeira cópia/],
 ])('a terminal %s lets nobody in', async (_, pin, message) => {
   setSettings(host('terminal'))
   await expect(shop.invoke('operator:login', { pin })).rejects.toThrow(message)

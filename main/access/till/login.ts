@@ -180,6 +180,6 @@ export function logoutOperator(): { ok: true } {
       cashPreserved: !!cashSession,
     })
   syncLocalDataInBackground()
-  scheduleOperationalSync('operator-logout', 75)
+  scheduleOperationalSync('operator-logout')
   return { ok: true }
 }

@@ -32,7 +32,7 @@ export async function switchToAdmin({ pin }: { pin: string }) {
   )
   state.activeCashSessionOverrideId = cashSession.id
   presentFromNow()
-  scheduleOperationalSync('operator-admin-handoff', 75)
+  scheduleOperationalSync('operator-admin-handoff')
   return {
     ...operator,
     assumedCashSession: cashSessionFacts(cashSession),
@@ -70,7 +70,7 @@ export async function returnToCashOperator() {
   )
   state.activeCashSessionOverrideId = null
   presentFromNow()
-  scheduleOperationalSync('operator-return-to-cashier', 75)
+  scheduleOperationalSync('operator-return-to-cashier')
   return { ...operator, handoff: { active: false }, restoredCashSession: cashSessionFacts(cashSession) }
 }
 

@@ -163,17 +163,20 @@ const ownProductCodes = [
 
 const repeated = 'Código repetido entre produtos ou variações. Use outro código interno, barras ou PLU.'
 
+/** The columns of a product that decide which codes it has. */
+export const codeColumns = [
+  'sku',
+  'barcode',
+  'scale_code',
+  'sale_unit_barcode',
+  'sale_package_barcode',
+  'fraction_sale_enabled',
+  'fraction_options_json',
+  'deleted_at',
+]
+
 const watched = {
-  products: [
-    'sku',
-    'barcode',
-    'scale_code',
-    'sale_unit_barcode',
-    'sale_package_barcode',
-    'fraction_sale_enabled',
-    'fraction_options_json',
-    'deleted_at',
-  ],
+  products: codeColumns,
   product_variants: ['sku', 'barcode', 'product_id'],
 }
 

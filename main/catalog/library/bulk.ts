@@ -11,7 +11,7 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantContextChanged } from '../../frame/tenant-context'
 import { clampWindowValue } from '../../frame/values'
 import { ensureSharedCatalogKeys } from '../../sync/catalog/product-binding'
-import { buildSharedCatalogBatch } from '../../sync/catalog/upload/push-products'
+import { buildSharedCatalogBatch } from '../../sync/catalog/upload/batch'
 import { deviceSecurityPayload } from '../../sync/device/identity'
 import { cloudFailure, libraryRequest, libraryUser } from './access'
 import { applyImageLibraryAssignmentToLocal, scheduleImageLibraryProductSync } from './apply-local'
@@ -57,7 +57,8 @@ export async function applyImageLibraryInBulk(request: LibraryBulkApply = {}) {
 
   let catalogSync: CatalogSync = allPublished
   try {
-    const unknown = await buildSharedCatalogBatch(rows.map(({ id }) => id))
+    const productIds = rows.map(({ id }) => id)
+    const { batch: unknown } = await buildSharedCatalogBatch(mostSelected, 0, { productIds, activeOnly: true })
     const pending = unknown.map(({ sent }) => sent.productId)
     if (pending.length) catalogSync = await syncImageLibraryCatalogProducts(pending, context)
   } catch (error) {

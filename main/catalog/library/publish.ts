@@ -1,7 +1,8 @@
 import { idOf } from '../../../common/fields'
 import { messageOf } from '../../frame/failure'
-import type { TenantRequestContext } from '../../frame/tenant-context'
-import { buildSharedCatalogBatch, pushSharedCatalogBatch } from '../../sync/catalog/upload/push-products'
+import { assertTenantRequestContext, type TenantRequestContext } from '../../frame/tenant-context'
+import { buildSharedCatalogBatch } from '../../sync/catalog/upload/batch'
+import { sendCatalogBatch } from '../../sync/catalog/upload/send'
 
 const mostProducts = 200
 
@@ -11,9 +12,15 @@ const nothingSent = (reason: string) => ({ ok: true as const, skipped: true as c
 export async function syncImageLibraryCatalogProducts(ids: readonly number[], context: TenantRequestContext) {
   const productIds = [...new Set(ids.map(idOf).filter(Boolean))].slice(0, mostProducts)
   if (!productIds.length) return nothingSent('empty')
-  const batch = await buildSharedCatalogBatch(productIds, { force: true })
+  const made = await buildSharedCatalogBatch(mostProducts, 0, { productIds, activeOnly: true, force: true })
+  const { batch } = made
+  assertTenantRequestContext(context)
   if (!batch.length) throw new Error('Não foi possível preparar os produtos para o catálogo Cloud.')
-  const { confirmed, conflicts, acceptedCount, unchanged, applied } = await pushSharedCatalogBatch(batch, context)
+  const { confirmed, conflicts, acceptedCount, unchanged, applied } = await sendCatalogBatch(made, {
+    timeout: 90_000,
+    retries: 0,
+    priority: 'interactive',
+  })
 
   const key = (row: { catalogKey?: unknown }) =>
     String(row.catalogKey ?? '')

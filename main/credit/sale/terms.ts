@@ -24,7 +24,8 @@ export type CreditPlan = {
   installments: Installment[]
   whatsapp: string
   note: string
-  approver: { id: number; name: string; role: string }
+  /** Without an id where the sale was made outside this program. */
+  approver: { id: number | null; name: string; role: string }
   booklet: null | {
     standalone: boolean
     provider: string

@@ -166,5 +166,5 @@ function tellPaid(due: DuePage, provider: string, settled: SettledPage): void {
     }),
   )
   push('credit:booklet-paid', settled)
-  quietly('Sincronização da baixa automática', () => scheduleOperationalSync('da baixa automática do carnê'))
+  quietly('Sincronização da baixa automática', () => scheduleOperationalSync('do recebimento automático do carnê'))
 }

@@ -12,6 +12,7 @@ import {
   sqliteLooksValid,
   sqliteReadSetting,
 } from '../files/sqlite-file'
+import { passUsedNumbers } from '../files/used-numbers'
 import { activeTenantId, databasePathForTenant, sameTenant } from './active-account'
 
 export type DatabaseProfile = {
@@ -194,6 +195,7 @@ export function resolvePersistentDatabasePath({ justRestored = false } = {}): Da
   if (!present) {
     const best = candidates[0]!
     copySqliteFamily(best.filePath, path)
+    passUsedNumbers(path)
     return { path, recoveredFrom: best.filePath, replacedEmptyDatabase: false }
   }
 
@@ -210,6 +212,7 @@ export function resolvePersistentDatabasePath({ justRestored = false } = {}): Da
 
   copySqliteFamily(path, join(dirname(path), 'backups', `quorvo-before-legacy-recovery-${fileStamp()}.db`))
   copySqliteFamily(best.filePath, path)
+  passUsedNumbers(path)
   return {
     path,
     recoveredFrom: best.filePath,

@@ -8,6 +8,7 @@ import { type Losses, lossesInGaps, missingSince } from './losses'
 import { type Rebuilt, rebuildFromRows } from './rebuild'
 import { copyBlocks, copySqliteFamily, fileStamp, removeSideFiles, removeSqliteFamily, sideFiles } from './sqlite-file'
 import { restoreTableList } from './table-list'
+import { passUsedNumbers } from './used-numbers'
 
 export type RecoveryResult = Losses & {
   recovered: true
@@ -61,6 +62,7 @@ export function recoverSqliteAfterIoFailure({
         noCopyFound,
         `Nenhum banco local íntegro foi encontrado para recuperação automática. O banco com defeito continua em ${target} e não foi alterado.`,
       )
+    passUsedNumbers(incoming)
     flush(incoming)
 
     // Among the backups it is found by a start that finds no database: the power may fail between the next two moves.

@@ -15,6 +15,7 @@ import {
   sqliteReadSetting,
   validateSqliteFileIntegrity,
 } from './sqlite-file'
+import { passUsedNumbers } from './used-numbers'
 
 export type PendingRestoreMarker = { staged: string; sourceLabel: string; sha256?: string; createdAt: string }
 
@@ -66,6 +67,7 @@ function apply(marker: string): PendingRestoreMarker {
       copySqliteFamily(target, join(dirname(target), 'backups', `quorvo-before-restore-${fileStamp()}.db`))
     copyFileSync(staged, incoming)
     validateSqliteFileIntegrity(incoming)
+    passUsedNumbers(incoming)
     removeSideFiles(incoming)
     removeSideFiles(target)
     renameSync(incoming, target)

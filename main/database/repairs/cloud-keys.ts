@@ -1,5 +1,7 @@
+import { Failure, messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import type { Db } from '../connection'
+import { products } from '../schema/catalog'
 
 const moment = "strftime('%Y-%m-%dT%H:%M:%fZ')"
 
@@ -44,5 +46,39 @@ export function separateSharedCloudKeys(db: Db): void {
   if (separated)
     appendRuntimeLog(
       `Catálogo: ${separated} vínculo(s) Cloud duplicado(s) ou inválido(s) foram separados sem apagar estoque nem fotos locais.`,
+    )
+}
+
+const indexName = 'idx_products_cloud_sync_key'
+const definition = products.indexes.find(index => index.includes(indexName))!
+const compact = (sql: string) => sql.replace(/IF NOT EXISTS|["\s]/gi, '').toLowerCase()
+
+const isRight = (db: Db): boolean => {
+  const index = db.prepare<[string], { sql: string }>('SELECT sql FROM sqlite_master WHERE name = ?').get(indexName)
+  return index !== undefined && compact(index.sql) === compact(definition)
+}
+
+/** What keeps two products from one key. An earlier version may have left an index of this name that allows it. */
+export function ensureProductCloudSyncUniqueIndex(db: Db): void {
+  let reason = 'falha desconhecida'
+  for (let attempt = 1; attempt <= 2; attempt++) {
+    if (isRight(db)) return
+    try {
+      db.transaction(() => {
+        separateSharedCloudKeys(db)
+        db.exec(`DROP INDEX IF EXISTS ${indexName}; ${definition}`)
+      })()
+      appendRuntimeLog(`Catálogo: índice exclusivo cloud_sync_key validado na tentativa ${attempt}.`)
+    } catch (error) {
+      reason = messageOf(error)
+      appendRuntimeLog(
+        `Catálogo: falha ao validar o índice exclusivo cloud_sync_key (tentativa ${attempt}/2): ${reason}`,
+      )
+    }
+  }
+  if (!isRight(db))
+    throw new Failure(
+      'PRODUCT_CLOUD_SYNC_INDEX_FAILED',
+      `Não foi possível garantir a identidade única dos produtos no Cloud após reparo automático: ${reason}`,
     )
 }

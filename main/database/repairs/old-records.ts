@@ -50,7 +50,7 @@ export const nameInvoiceKinds = (db: Db): void =>
 
 export const settleFiscalSales = (db: Db): void =>
   void db.exec(
-    `UPDATE sales SET status = 'completed' WHERE status IN ('pending_fiscal', 'fiscal_pending');
+    `UPDATE sales SET status = 'completed', synced_at = NULL WHERE status IN ('pending_fiscal', 'fiscal_pending');
      UPDATE sales SET requested_fiscal_environment = 'production'
      WHERE fiscal_requested = 1 AND requested_document_type IN ('nfe', 'nfce') AND TRIM(requested_fiscal_environment) = ''
        AND id NOT IN (SELECT sale_id FROM fiscal_documents

@@ -97,3 +97,14 @@ test('of products that share a cloud key the sold one keeps it, and no later one
   expect(db.prepare("SELECT COUNT(*) FROM products WHERE cloud_sync_key = ''").pluck().get()).toBe(3)
   expect(() => add.run('Outro', 1, key, 0)).toThrow('UNIQUE')
 })
+
+test('an index that allows two products with one key is replaced', () => {
+  const { db } = shop
+  const add = db.prepare("INSERT INTO products (name, cloud_sync_key, created_at, updated_at) VALUES (?, ?, '', '')")
+  db.exec(`DROP INDEX idx_products_cloud_sync_key;
+    CREATE INDEX idx_products_cloud_sync_key ON products (cloud_sync_key)`)
+  for (const name of ['Um', 'Outro']) add.run(name, 'b'.repeat(64))
+  upgrade(db)
+  expect(db.prepare("SELECT name FROM products WHERE cloud_sync_key <> ''").pluck().all()).toEqual(['Um'])
+  expect(() => add.run('Mais um', 'b'.repeat(64))).toThrow('UNIQUE')
+})

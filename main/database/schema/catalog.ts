@@ -200,3 +200,12 @@ export const categories = table('categories', {
   created_at: 'TEXT NOT NULL',
   updated_at: 'TEXT NOT NULL',
 })
+
+/** Products of the cloud that wait for a code which somebody else has here. */
+export const catalogSyncConflicts = table('catalog_sync_conflicts', {
+  catalog_key: 'TEXT PRIMARY KEY',
+  revision: 'INTEGER NOT NULL',
+  payload_json: 'TEXT NOT NULL',
+  message: 'TEXT NOT NULL',
+  retry_after: 'INTEGER NOT NULL',
+})

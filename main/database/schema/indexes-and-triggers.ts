@@ -38,4 +38,11 @@ export const triggers = [
        ${origin('origin_register_code', 'device_register_code')}
      WHERE id = NEW.id;
    END`,
+  // A confirmation of the cloud speaks about the sale as it was sent. Whoever changes one empties `synced_at`; that the
+  // change can be told from what was sent is seen to here, also within the same millisecond.
+  `CREATE TRIGGER IF NOT EXISTS trg_sales_changed AFTER UPDATE OF synced_at ON sales
+   WHEN COALESCE(NEW.synced_at, '') = '' AND COALESCE(NEW.updated_at, '') <= COALESCE(OLD.updated_at, '') BEGIN
+     UPDATE sales SET updated_at = strftime('%Y-%m-%dT%H:%M:%fZ', COALESCE(NULLIF(OLD.updated_at, ''), 'now'), '+0.001 seconds')
+     WHERE id = NEW.id;
+   END`,
 ]

@@ -74,6 +74,19 @@ export const supportOutbox = table('support_outbox', {
   sent_at: 'TEXT',
 })
 
+/** What the company's other computers and phones had this one do: asked for again, it is answered and not done twice. */
+export const remoteCommandsDone = table('remote_commands_done', {
+  /** As the cloud numbers its commands. */
+  id: 'INTEGER PRIMARY KEY',
+  type: 'TEXT NOT NULL',
+  result_json: "TEXT NOT NULL DEFAULT '{}'",
+  done_at: 'TEXT NOT NULL',
+  /** When what follows it, paper and notices, was over too. */
+  finished_at: 'TEXT',
+  /** When the cloud had taken the answer. */
+  answered_at: 'TEXT',
+})
+
 export const reminders = table(
   'reminders',
   {
@@ -145,3 +158,10 @@ export const businessProfileHistory = table('business_profile_history', {
   authorized_name: "TEXT DEFAULT ''",
   created_at: 'TEXT NOT NULL',
 })
+
+/** On the Host: each record of its master data as the cloud confirmed it last, by its hash. Only what differs is sent. */
+export const hostMasterSentRows = table(
+  'host_master_sent_rows',
+  { section: 'TEXT NOT NULL', source_id: 'TEXT NOT NULL', hash: 'TEXT NOT NULL' },
+  { unique: ['section', 'source_id'] },
+)

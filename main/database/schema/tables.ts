@@ -2,6 +2,7 @@ import * as catalog from './catalog'
 import * as credit from './credit'
 import * as customers from './customers'
 import * as finance from './finance'
+import * as history from './history'
 import * as returns from './returns'
 import * as sales from './sales'
 import * as service from './service'
@@ -22,4 +23,5 @@ export const tables: Table[] = [
   ...Object.values(returns),
   ...Object.values(service),
   ...Object.values(storefront),
+  ...Object.values(history),
 ]

@@ -12,7 +12,7 @@ import { businessDate, now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { financeChanged } from '../ledger/changed'
 import { assertNotHostManaged } from '../ledger/from-host'
-import { addPayment, type EntryChange, recordWhatWasPaid } from '../ledger/recorded'
+import { addPayment, type ChangedBy, type EntryChange, recordWhatWasPaid } from '../ledger/recorded'
 import { storedEntry } from './save'
 import { settableStatuses } from './typed'
 
@@ -21,15 +21,28 @@ import { settableStatuses } from './typed'
  * is what the entry says was paid.
  */
 export function setEntryStatus(request: EntryStatusRequest): Account {
+  assertSettable(request)
+  return setStatusAs(authorizeAdminPin(request.pin), request)
+}
+
+type StatusRequest = Omit<EntryStatusRequest, 'pin'>
+
+function assertSettable(request: StatusRequest): Account {
   const id = idOf(request.id)
   const entry: Account | undefined = storedEntry(id)
   if (!entry || entry.deleted_at) throw new Error('Conta não encontrada ou excluída.')
   if (statement(state.db, 'SELECT 1 FROM credit_installments WHERE account_id = ?').get(id))
     throw new Error('Use o pagamento integrado ou a exclusão em lote para esta parcela de fiado/carnê.')
   assertNotHostManaged([id])
+  if (!settableStatuses.includes(request.status)) throw new Error('Status inválido.')
+  return entry
+}
+
+/** For whom somebody else has let in: the company's phones know their owner. */
+export function setStatusAs(approver: ChangedBy, request: StatusRequest): Account {
+  const entry = assertSettable(request)
+  const { id } = entry
   const { status } = request
-  if (!settableStatuses.includes(status)) throw new Error('Status inválido.')
-  const approver = authorizeAdminPin(request.pin)
   const method = textOf(request.paymentMethod).slice(0, 80)
 
   durably(state.db, () => {

@@ -23,6 +23,7 @@ import { financeChanged } from './changed'
 import { editEntry, editedFields, settledStatus } from './edit'
 import { entriesOf, selectedIds } from './entry'
 import { assertMadeHere } from './from-host'
+import type { ChangedBy } from './recorded'
 
 const rights = {
   edit: 'finance_edit',
@@ -38,7 +39,12 @@ const rights = {
 export function changeLedgerEntries(request: LedgerChangeRequest): LedgerChangeResult {
   const { action } = request
   if (!Object.hasOwn(rights, action)) throw new Error('Ação inválida.')
-  const approver = authorizeAdminPin(request.pin, rights[action])
+  return changeEntriesAs(authorizeAdminPin(request.pin, rights[action]), request)
+}
+
+/** For whom somebody else has let in: the company's phones know their owner. */
+export function changeEntriesAs(approver: ChangedBy, request: Omit<LedgerChangeRequest, 'pin'>): LedgerChangeResult {
+  const { action } = request
   const ids = selectedIds(request.ids)
   const reason = textOf(request.reason).slice(0, 2000)
   if (action !== 'edit' && reason.length < 3) throw new Error('Informe o motivo da alteração.')

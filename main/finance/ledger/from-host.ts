@@ -1,6 +1,6 @@
 import type { LedgerEntry } from '../../../common/finance/ledger'
 import { assertHostMasterWrite, deviceRoleState } from '../../sync/device/device-role'
-import { hostIdMap } from '../../sync/people/operators'
+import { hostIdMap } from '../../sync/people/id-map'
 
 /** At a terminal, the entries that came with the Host's copy. */
 export const entriesFromHost = (): ReadonlySet<number> =>

@@ -1,7 +1,6 @@
 import { parseDateOnly } from '../../../common/dates'
 import type { Account } from '../../../common/finance/ledger'
 import { roundCurrency } from '../../../common/money'
-import type { Approver } from '../../access/authorize'
 import { accountPayments } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
@@ -10,10 +9,13 @@ import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { dayOf } from '../dashboard/movements'
 
+/** Whose change it is. Somebody at a phone has no id here. */
+export type ChangedBy = { id: number | null; name: string }
+
 /** An entry as it is before it is changed, and who changes it. */
 export type EntryChange = {
   entry: Account
-  approver: Approver
+  approver: ChangedBy
   stamp: string
   /** How money moves with this change, where it does. */
   method?: string

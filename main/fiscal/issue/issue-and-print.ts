@@ -1,6 +1,7 @@
 import { textOf } from '../../../common/fields'
 import { notTriedYet } from '../../../common/fiscal/not-tried-yet'
 import { statement } from '../../database/statements'
+import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -86,8 +87,8 @@ function noteRequest(saleId: number, type: string): void {
   statement(
     db,
     `UPDATE sales SET fiscal_requested = 1, requested_document_type = ?, requested_fiscal_environment = 'production',
-       synced_at = NULL WHERE id = ?`,
-  ).run(type, saleId)
+       synced_at = NULL, updated_at = ? WHERE id = ?`,
+  ).run(type, now(), saleId)
 }
 
 /** The attempt itself, for who holds the sale's lock. Whatever keeps the note away is an outcome, no failure. */

@@ -1,4 +1,5 @@
 import { statement } from '../../database/statements'
+import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import type { SaleRow } from '../../sale/store/store-sale'
 
@@ -17,5 +18,9 @@ export function settleSaleStatus(saleId: number): void {
   ).get(saleId)
   const complete = sale?.sale_type === 'credit_origin' ? 'credit_receivable' : 'completed'
   if (!sale || isTakenBack(sale.status) || sale.status === complete) return
-  statement(state.db, 'UPDATE sales SET status = ? WHERE id = ?').run(complete, saleId)
+  statement(state.db, 'UPDATE sales SET status = ?, synced_at = NULL, updated_at = ? WHERE id = ?').run(
+    complete,
+    now(),
+    saleId,
+  )
 }

@@ -46,7 +46,7 @@ export function saveLocalFiscalTraining536(operatorId: number): DeviceFiscalStat
     fiscalIssuanceEnabled: false,
   }
   push('fiscal:training-mode-updated', status)
-  scheduleOperationalSync('fiscal-training-mode-changed', 25)
+  scheduleOperationalSync('fiscal-training-mode-changed')
   return status
 }
 

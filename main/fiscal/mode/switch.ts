@@ -74,7 +74,7 @@ async function goToProduction(operatorId: number): Promise<FiscalModeSwitch> {
   }
   const status = deviceFiscalEnvironmentStatus()
   push('fiscal:training-mode-updated', status)
-  scheduleOperationalSync('fiscal-training-mode-changed', 25)
+  scheduleOperationalSync('fiscal-training-mode-changed')
   return withoutSecrets(switched(answer ?? {}, before, status))
 }
 

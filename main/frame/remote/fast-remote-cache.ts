@@ -4,6 +4,7 @@ import { push } from '../push'
 import { appendRuntimeLog } from '../runtime-log'
 import { accountStorageKey, getSetting, setSetting } from '../settings'
 import { state } from '../state'
+import { networkGone } from './network'
 import { createRemoteRefresh } from './refresh'
 
 const messagesOf = 'order_messages_'
@@ -36,8 +37,7 @@ export const refreshFastRemote = createRemoteRefresh({
           identity: JSON.stringify([accountStorageKey(), getSetting('auth_token'), getSetting('api_url')]),
         }
       : { database: null, identity: '' },
-  // TODO(sync): nor while the background sync finds the network gone.
-  online: () => state.databaseOpen && getSetting('auth_token') !== '',
+  online: () => state.databaseOpen && getSetting('auth_token') !== '' && !networkGone(),
   read: key => readFastRemoteCache(key, null),
   write: writeFastRemoteCache,
   changed(key, value) {

@@ -92,7 +92,7 @@ export function updatePurchaseInvoice({ id, ...changed }: InvoiceHeaderChange) {
     })
     .immediate()
   if (bills) financeChanged('purchase-invoice')
-  scheduleOperationalSync('da edição da nota de entrada')
+  scheduleOperationalSync('dos dados da nota recebida')
   return { ok: true as const, id: invoice.id, purchaseId: purchase.id, ...totals }
 }
 

@@ -44,7 +44,7 @@ export function linkInvoiceSupplier(request: { id?: unknown; supplierId?: unknow
     })
     .immediate()
 
-  const reason = 'do vínculo da nota de entrada'
+  const reason = 'do fornecedor da nota recebida'
   if (productIds.length) afterCatalogChange({ ids: productIds, reason, source: 'purchase-supplier-linked' })
   else scheduleOperationalSync(reason)
   return { ok: true as const, updatedProducts: productIds.length }

@@ -86,7 +86,7 @@ async function deleteCredentials({ provider }: { provider?: string } = {}): Prom
   // The provider's card terminal goes with its account.
   if (name === 'mercadopago') setSetting('point_configured_cache', 0)
   note(name, false)
-  scheduleOperationalSync('da desconexão da integração de pagamento')
+  scheduleOperationalSync('da desconexão do provedor de cobranças')
   return answer
 }
 

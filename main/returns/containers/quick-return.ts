@@ -43,7 +43,7 @@ function closeOrphan(owed: CustomerReturnable, pin: unknown): ClosedOrphan {
   const actor = authorizeProductReturn('returns', pin)
   const reason = 'Pendência antiga encerrada após exclusão do produto vinculado'
   const closed = closeDeletedProductReturnable(owed, { actor, reason })
-  scheduleOperationalSync('da baixa de pendência de vasilhame sem produto')
+  scheduleOperationalSync('da devolução de um vasilhame')
   syncLocalDataInBackground()
   return { ok: true, ...closed }
 }

@@ -25,6 +25,7 @@ import { reduceDebt } from '../money/debt'
 import { enqueueProductReturnOutbox } from '../outbox'
 import { newReturnNumber } from '../records'
 import { authorizeProductReturn } from '../rights'
+import { asMovements } from '../stock-transport'
 import { productReturnCloudPayload } from '../sync/payload'
 import { quoteExchange } from './quote'
 import { exchangeOfRequest, soldSale } from './sale'
@@ -45,7 +46,7 @@ export function recordExchange(request: ExchangeConfirmation): ExchangeReceipt {
   })
   const pieces = [...receipt.returns, ...receipt.replacements]
   const ids = [...new Set(pieces.map(({ productId }) => productId))]
-  afterCatalogChange({ ids, reason: 'da troca de peças', source: 'fashion-exchange' })
+  afterCatalogChange({ ids, reason: 'da devolução na troca de peças', source: 'fashion-exchange' })
   return receipt
 }
 
@@ -196,6 +197,6 @@ const stockOf = (productId: number, variantId: number | null): number =>
 function tellOthers(returnId: number, returnSyncUuid: string, stamp: string): void {
   const sent = productReturnCloudPayload(productReturnDetails(returnId))
   const items = sent.items.map(item => ({ ...item, disposition: 'internal_adjustment', stockDelta: 0 }))
-  const payload = { ...sent, items, stockTransport: 'stock_movements' }
+  const payload = { ...sent, items, ...asMovements }
   enqueueProductReturnOutbox({ returnSyncUuid, action: 'return.record', payload, stamp })
 }

@@ -46,7 +46,9 @@ export function takeIn(line: ReturnLine, of: OpenReturn): TakenIn {
 
   const reason = `Devolução ${of.number} • ${destination}`
   const userId = state.currentOperator?.id
-  const moved = by && moveReturned({ productId: product.id, variantId: variant?.id ?? null, by, reason, userId, stamp })
+  const moved =
+    by &&
+    moveReturned({ returnId: of.id, productId: product.id, variantId: variant?.id ?? null, by, reason, userId, stamp })
   const { before, after } = moved || { before: product.stock, after: product.stock }
   // A size without a cost of its own has the product's.
   const unitCost = positive(variant?.cost) || positive(product.cost)

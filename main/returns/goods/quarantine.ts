@@ -37,7 +37,7 @@ export function resolveQuarantine(request: QuarantineResolution): ReturnAnswer {
     if (!idempotent) resolve(item, request, approver)
     return { detail: productReturnDetails(item.return_id), idempotent }
   })
-  afterReturn(done.detail, 'da resolução de quarentena')
+  afterReturn(done.detail, 'da resolução da devolução em quarentena')
   return { ok: true, ...done, return: done.detail }
 }
 
@@ -61,7 +61,8 @@ function resolve(item: SetApart, { resolution, notes }: QuarantineResolution, ap
   // It may have become a combo or got sizes meanwhile. What has left the catalog is only counted.
   if (released && product.active === 1 && !textOf(product.deleted_at)) goodsTarget(productId, variantId)
   const reason = `Liberação da quarentena ${return_number}`
-  const moved = released && moveReturned({ productId, variantId, by: released, reason, userId: approver.id, stamp })
+  const move = { returnId: item.return_id, productId, variantId, by: released, reason, userId: approver.id, stamp }
+  const moved = released && moveReturned(move)
   const lossAmount = released ? 0 : roundCurrency(quantity * item.unit_cost)
   updateRow(state.db, productReturnItems, item.id!, {
     quarantine_status: released ? 'released' : 'lost',

@@ -108,5 +108,5 @@ function giveBack(item: ProductReturnItem, movement: Movement): void {
     if (variant && fallsShort(variant.stock, taken))
       throw new Error(`Não é possível cancelar: a variação ${variant.name} ficaria com estoque negativo.`)
   }
-  moveReturned({ productId, variantId, by: -taken, ...movement })
+  moveReturned({ returnId: item.return_id, productId, variantId, by: -taken, ...movement })
 }

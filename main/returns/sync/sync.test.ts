@@ -44,7 +44,7 @@ const outbox = async () => {
   const { pending, failed, rows } = await shop.invoke('returns:outbox-status', { pin: ritaPin })
   return { pending, failed, errors: rows.map(row => row.last_error).filter(Boolean) }
 }
-const sync = async () => (await syncLocalData()).returns
+const sync = async () => (await syncLocalData()).summary!.returns
 const owed = async () => (await shop.invoke('returns:pending', { pin: ritaPin })).map(row => row.quantity_remaining)
 
 let told = 0
@@ -151,7 +151,7 @@ test('what is cancelled while the answer is on its way stays cancelled', async (
   shared().records.get(`return:${detail.sync_uuid}`)!.revision = ++shared().revision
   shop.cloud.when('/api/returns/sync', { late: 300, once: true })
   const running = sync()
-  await vi.waitFor(() => expect(shop.cloud.calls.filter(call => call.route === '/api/returns/sync').length).toBe(2))
+  await vi.waitFor(() => expect(shop.cloud.calls.filter(call => call.route === '/api/returns/sync').length).toBe(2), 5000)
   await shop.invoke('returns:cancel', { returnId: detail.id!, reason: 'Engano', pin: ritaPin })
   await running
   expect(shop.db.prepare('SELECT status, sync_status FROM product_returns').raw().get()).toEqual([

@@ -81,3 +81,11 @@ export function customerColumns(
     customer_taxpayer_indicator: idOf(payload.customerTaxpayerIndicator) || customer?.taxpayer_indicator || 9,
   }
 }
+
+export function notePurchase(customerId: number, total: number, stamp: string): void {
+  statement(
+    state.db,
+    `UPDATE customers SET last_purchase_at = ?, total_spent = ROUND(total_spent + ?, 2),
+       purchase_count = purchase_count + 1 WHERE id = ?`,
+  ).run(stamp, total, customerId)
+}

@@ -15,7 +15,7 @@ import { agreedPriceOf } from '../sale-line'
 type CandidateOptions = { activeOnly?: boolean; localId?: unknown; includeDeletedByCatalogKey?: boolean }
 
 /** The products that a record from elsewhere could mean, by each mark that it carries. */
-function localProductIdentityCandidates(
+export function localProductIdentityCandidates(
   hints: Fields,
   { activeOnly = false, localId, includeDeletedByCatalogKey = false }: CandidateOptions = {},
 ): ProductCandidates<ProductRow> {
@@ -30,11 +30,13 @@ function localProductIdentityCandidates(
   const sku = textOf(hints.sku)
   const name = textOf(hints.name || hints.productName || hints.product_name)
   const id = textOf(localId ?? hints.productId ?? hints.product_id ?? hints.localId)
-  const byKey = "lower(trim(COALESCE(cloud_sync_key, ''))) = ?"
+  // Word by word what the two partial indexes say; no other condition finds them.
+  const byKey = "cloud_sync_key = ? AND COALESCE(cloud_sync_key,'')<>''"
+  const bySku = "sku = ? COLLATE NOCASE AND TRIM(COALESCE(sku,''))<>''"
   return {
     byCatalogKey: find(!!marks.key, byKey, marks.key, 3, includeDeletedByCatalogKey),
     byBarcode: find(!!marks.barcode, 'barcode = ?', marks.barcode, 3),
-    bySku: find(!!sku, 'sku = ? COLLATE NOCASE', sku, 3),
+    bySku: find(!!sku, bySku, sku, 3),
     byName: find(!!name, 'lower(trim(name)) = lower(?)', name, 4),
     byLocalId: find(/^\d+$/.test(id), 'id = ?', Number(id), 1),
   }

@@ -3,11 +3,12 @@ import { roundCurrency } from '../../../common/money'
 import { calculatePaymentMethodFee, type PaymentMethodFee } from '../../../common/pricing/method-fees'
 import { createCreditReceiptSale, downPaymentReceipt } from '../../credit/receipt-sale'
 import { storeCreditSale } from '../../credit/sale/records'
-import { assertWithinCreditLimit } from '../../credit/sale/terms'
+import { assertWithinCreditLimit, type CreditPlan } from '../../credit/sale/terms'
 import type { salePayments } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import type { TablePartial } from '../../tables/checkout'
 import type { Payment } from '../checkout/balance'
 import type { Checkout } from '../checkout/checkout'
 import type { CustomerRow } from '../checkout-customer'
@@ -51,26 +52,27 @@ export function paymentRows(
     }
   })
   // What a table's guests paid ahead counts as payments of its final sale.
-  const ahead = (table?.partials ?? []).map((partial): PaymentRow => {
-    const method = statement<Fields>(state.db, 'SELECT * FROM payment_methods WHERE id = ?').get(
-      partial.payment_method_id,
-    )
-    return {
-      payment_method_id: partial.payment_method_id,
-      method_code: textOf(partial.method_code) || 'custom',
-      method_name: textOf(partial.method_name) || 'Pagamento parcial',
-      amount: partial.amount,
-      received_amount: partial.received_amount,
-      change_amount: partial.change_amount,
-      ...feeColumns(calculatePaymentMethodFee(method ?? { fee_mode: 'none' }, partial.amount, 1)),
-      provider: textOf(partial.provider) || 'manual',
-      external_payment_id: textOf(partial.external_payment_id) || `table-partial-${partial.id}`,
-      status: 'approved',
-      created_at: stamp,
-      payer_name: textOf(partial.payer_name),
-    }
-  })
-  return [...ahead, ...own]
+  return [...(table?.partials ?? []).map(partial => partialRow(partial, stamp)), ...own]
+}
+
+export function partialRow(partial: TablePartial, stamp: string): PaymentRow {
+  const method = statement<Fields>(state.db, 'SELECT * FROM payment_methods WHERE id = ?').get(
+    partial.payment_method_id,
+  )
+  return {
+    payment_method_id: partial.payment_method_id,
+    method_code: textOf(partial.method_code) || 'custom',
+    method_name: textOf(partial.method_name) || 'Pagamento parcial',
+    amount: partial.amount,
+    received_amount: partial.received_amount,
+    change_amount: partial.change_amount,
+    ...feeColumns(calculatePaymentMethodFee(method ?? { fee_mode: 'none' }, partial.amount, 1)),
+    provider: textOf(partial.provider) || 'manual',
+    external_payment_id: textOf(partial.external_payment_id) || `table-partial-${partial.id}`,
+    status: 'approved',
+    created_at: stamp,
+    payer_name: textOf(partial.payer_name),
+  }
 }
 
 /** Money that came in from outside pays one sale: the same confirmation must not be shown twice. */
@@ -104,9 +106,11 @@ export function linkCardTerminal(payments: readonly Payment[], saleId: number, s
       ).run(saleId, stamp, externalId)
 }
 
+type OnCredit = Pick<Checkout, 'credit' | 'agreed'> & { operator: CreditPlan['approver'] }
+
 /** The debt, and as receipts of their own the money that was paid down at once. */
 export function storeCredit(
-  { credit, operator, agreed }: Checkout,
+  { credit, operator, agreed }: OnCredit,
   sale: { id: number; number: string; business_date: string },
   customer: CustomerRow,
   payments: readonly PaymentRow[],

@@ -16,7 +16,7 @@ import { state } from '../../frame/state'
 import { convertQuoteToSale } from '../../quotes/checkout'
 import { redeem } from '../../returns/customer-credit'
 import { settleTable } from '../../tables/checkout'
-import { savedCustomer } from '../checkout/buyer'
+import { notePurchase, savedCustomer } from '../checkout/buyer'
 import type { Checkout } from '../checkout/checkout'
 import { consumeDiscountAuthorization } from '../checkout/discount-authorization'
 import { besides } from './besides'
@@ -98,13 +98,7 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
 
   const creditSaleId = credit && customer ? storeCredit(checkout, sale, customer, payments, paymentIds, stamp) : null
   if (table) settleTable(table, saleId, operator, stamp)
-  if (customer) {
-    statement(
-      db,
-      `UPDATE customers SET last_purchase_at = ?, total_spent = ROUND(total_spent + ?, 2),
-         purchase_count = purchase_count + 1 WHERE id = ?`,
-    ).run(stamp, checkout.total, customer.id)
-  }
+  if (customer) notePurchase(customer.id, checkout.total, stamp)
   attachVehicle(saleId, payload.vehicleContext, stamp)
   const petshopFiscal = attachPets(saleId, payload.petshopContext, { stamp, operatorId: operator.id })
   attachDelivery(saleId, { token, delivery: payload.deliveryCheckout524 })

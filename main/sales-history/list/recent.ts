@@ -1,27 +1,35 @@
 import { textOf } from '../../../common/fields'
 import { currentOperatorCanViewManagementFinancials } from '../../access/rights'
 import { state } from '../../frame/state'
+import { hostHistory544 } from '../../sync/history/copy/store'
+import { recoverHistoryInBackground } from '../../sync/history/recovery'
 import { profitOfSale, without } from '../profit'
 import { companySalesView } from './company/view'
 import { unifiedSalesPage } from './page'
 import { scopeInForce } from './scope'
-import type { SalesPage, SalesQuery } from './types'
+import type { SalesPage, SalesQuery, UnifiedSalesPage } from './types'
 
 /** The sales screen's list with its figures. It never waits for the cloud. */
 export function recentSales(asked: SalesQuery = {}): SalesPage {
   const { query, ...scopeMeta } = scopeInForce(asked ?? {})
-  const { salesScope } = scopeMeta
+  const { salesScope, hostGlobalScope } = scopeMeta
+  if (hostGlobalScope) recoverHistoryInBackground('Histórico consolidado')
   const page: SalesPage = {
-    ...unifiedSalesPage(state.db, query),
+    ...(hostGlobalScope && salesScope !== 'current_cash' ? salesOfCompany(query) : unifiedSalesPage(state.db, query)),
     filterStatus: textOf(query.status),
     canViewProfit: true,
     salesScope,
     scopeMeta,
   }
   if (!currentOperatorCanViewManagementFinancials()) return withoutProfit(page)
-  return scopeMeta.hostGlobalScope && (salesScope !== 'current_cash' || scopeMeta.currentCash)
+  return hostGlobalScope && (salesScope !== 'current_cash' || scopeMeta.currentCash)
     ? companySalesView(query, page)
     : page
+}
+
+function salesOfCompany(query: SalesQuery): UnifiedSalesPage {
+  const history = hostHistory544()
+  return history.decorate(unifiedSalesPage(history.view, query))
 }
 
 const hidden = [...profitOfSale, 'profit', 'unit_cost']

@@ -1,4 +1,4 @@
-import { cleanCatalogKey, cleanText } from '../../../common/catalog/identity'
+import { cleanCatalogKey, sharedCatalogText } from '../../../common/catalog/identity'
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { sha256 } from '../../frame/sha256'
 
@@ -9,7 +9,7 @@ export function sharedCatalogKeyForProduct(product: Fields): string {
   const id = idOf(product.id)
   if (id) return sha256(`host-product-id:${id}`)
   if (textOf(product.barcode)) return sha256(`barcode:${textOf(product.barcode)}`)
-  if (cleanText(product.sku)) return sha256(`sku:${cleanText(product.sku)}`)
+  if (sharedCatalogText(product.sku)) return sha256(`sku:${sharedCatalogText(product.sku)}`)
   const unit = textOf(product.unit || 'UN').toLowerCase()
-  return sha256(`identity:${cleanText(product.name)}|${cleanText(product.category)}|${unit}`)
+  return sha256(`identity:${sharedCatalogText(product.name)}|${sharedCatalogText(product.category)}|${unit}`)
 }

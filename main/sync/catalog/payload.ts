@@ -1,15 +1,14 @@
-import { cleanCatalogKey } from '../../../common/catalog/identity'
-import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '../../../common/fields'
+import { type Fields, isSet, numberOf, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
 import { variantFractionStockInfo } from '../../../common/pricing/fractions'
-import { type ProductRow, productsByIds, type VariantRow } from '../../catalog/product-rows'
+import type { ProductRow, VariantRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
-import { Failure } from '../../frame/failure'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { sharedCatalogHttpsImageUrl } from './photos/photo-download'
 import { sharedCatalogImageSignature } from './photos/photo-signature'
 import { createVariantCloudSyncKey } from './product-binding'
+import { cloudRecipeFields } from './recipes'
 
 /**
  * The record by which the company's computers tell each other of a product. Its hash is compared between them, so the
@@ -39,68 +38,44 @@ export type CatalogRecord = Record<string, unknown>
 
 const flag = (on: boolean) => (on ? 1 : 0)
 
-export function sharedCatalogPayload(product: ProductRow, variants: readonly VariantRow[]): CatalogRecord {
-  const row: Fields = { ...product, supplierName: supplierName(product.supplier_id) }
-  const record: CatalogRecord = {
-    ...Object.fromEntries(texts.map(name => [name, textOf(row[name])])),
-    ...Object.fromEntries(numbers.map(name => [name, numberOf(row[name])])),
-    ...Object.fromEntries(flags.map(name => [name, flag(numberOf(row[name]) !== 0)])),
-    quantity_price_mode: row.quantity_price_mode === 'discount' ? 'discount' : 'fixed',
-  }
+/** Field by field into one object: thousands of products are described at a time, and copies of such records are dear. */
+export function sharedCatalogPayload(
+  product: ProductRow & { supplier_name?: string | null },
+  variants: readonly VariantRow[],
+): CatalogRecord {
+  const row: Fields = product
+  const record: CatalogRecord = {}
+  for (const name of texts) record[name] = textOf(row[name])
+  record.supplierName = textOf(product.supplier_name ?? supplierName(product.supplier_id))
+  for (const name of numbers) record[name] = numberOf(row[name])
+  for (const name of flags) record[name] = flag(numberOf(row[name]) !== 0)
+  record.active = flag(product.active !== 0)
   record.quantity_price_enabled = flag(numberOf(row.quantity_price_value) > 0)
   record.package_quantity_price_enabled = flag(numberOf(row.package_quantity_price_value) > 0)
-  if (isSet(product.recipe_enabled)) return { ...record, ...recipeFields(product), variants: [] }
-  return {
-    ...record,
-    recipe_items_json: '[]',
-    recipe_cost: 0,
-    recipe_stock_mode: 'auto',
-    recipe_allow_negative: 0,
-    variants: variants.map(variant => variantPayload(variant, product)).filter(({ name }) => name),
-  }
+  record.quantity_price_mode = row.quantity_price_mode === 'discount' ? 'discount' : 'fixed'
+  if (isSet(product.recipe_enabled)) return Object.assign(record, cloudRecipeFields(product), { variants: [] })
+  return Object.assign(record, noRecipe, {
+    variants: variants.map(variant => sharedCatalogVariantPayload(variant, product)).filter(({ name }) => name),
+  })
 }
+
+const noRecipe = { recipe_items_json: '[]', recipe_cost: 0, recipe_stock_mode: 'auto', recipe_allow_negative: 0 }
+
+/** A stored product as it would be sent now: its variants in the shop's order. */
+export const sharedCatalogRecordOf = (product: ProductRow): CatalogRecord =>
+  sharedCatalogPayload(product, variantsInOrder(product.id))
+
+export const variantsInOrder = (productId: number): VariantRow[] =>
+  statement<VariantRow>(state.db, 'SELECT * FROM product_variants WHERE product_id = ? ORDER BY sort_order, id').all(
+    productId,
+  )
 
 function supplierName(id: number | null): string {
   if (!id) return ''
   return textOf(statement<{ name: string }>(state.db, 'SELECT name FROM suppliers WHERE id = ?').get(id)?.name)
 }
 
-/** Numbers of products mean nothing on another computer: a combo names its parts by the keys that all of them share. */
-function recipeFields({ name, recipe_items_json }: ProductRow) {
-  const stored = listOf(recipe_items_json).filter(item => positive(item.quantity ?? item.qty) > 0)
-  const idIn = (item: Fields) =>
-    idOf(item.componentProductId || item.component_product_id || item.productId || item.product_id || item.id)
-  const parts = productsByIds(stored.map(idIn))
-  const items = stored.map(item => {
-    const part = parts.get(idIn(item))
-    return {
-      componentCatalogKey: cleanCatalogKey(part?.cloud_sync_key) || cleanCatalogKey(item.componentCatalogKey),
-      componentBarcode: textOf(part?.barcode) || textOf(item.componentBarcode),
-      componentSku: textOf(part?.sku) || textOf(item.componentSku),
-      componentName: textOf(part?.name) || textOf(item.componentName),
-      componentUnit: (textOf(part?.unit) || textOf(part?.package_unit) || textOf(item.componentUnit)).toUpperCase(),
-      quantity: positive(item.quantity ?? item.qty),
-      unit: (textOf(item.unit) || 'UN').toUpperCase(),
-      notes: textOf(item.notes).slice(0, 200),
-    }
-  })
-  if (!items.length || items.some(item => !item.componentCatalogKey))
-    throw new Failure(
-      'RECIPE_COMPONENT_CATALOG_KEY_MISSING',
-      `O combo ${name} possui componente sem identidade estável no catálogo. Salve o componente e sincronize novamente.`,
-    )
-  const shown = items.map(({ componentCatalogKey, componentName, quantity, unit }) => ({
-    code: componentCatalogKey,
-    catalogKey: componentCatalogKey,
-    name: componentName,
-    quantity,
-    unit,
-    description: `${quantity.toLocaleString('pt-BR', { maximumFractionDigits: 3 })} ${unit}`,
-  }))
-  return { recipe_items_json: JSON.stringify(items), storefront_combo_items_json: JSON.stringify(shown) }
-}
-
-function variantPayload(variant: VariantRow, product: ProductRow) {
+export function sharedCatalogVariantPayload(variant: VariantRow, product: ProductRow) {
   const catalogKey = createVariantCloudSyncKey(product.id, variant)
   const portion = variantFractionStockInfo(product, variant)
   const imageSignature = sharedCatalogImageSignature(variant.image_path)
@@ -146,7 +121,8 @@ const withoutPhotos = new Set([
 
 /** Two records differ in what a person entered exactly when this differs; stock and photos travel apart. */
 export function sharedCatalogMetadataHash(record: CatalogRecord): string {
-  const { stock: _, ...fields } = record
+  const fields: CatalogRecord = {}
+  for (const name of Object.keys(record)) if (name !== 'stock') fields[name] = record[name]
   if (Array.isArray(fields.variants))
     fields.variants = fields.variants.map(variant =>
       Object.fromEntries(Object.entries(variant).filter(([name]) => !withoutPhotos.has(name))),

@@ -3,18 +3,26 @@ import { now } from '../../frame/clock'
 import { defaultCloudUrl, normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
+import { backgroundSyncStatus } from './status'
+
+const recentMs = 120_000
 
 /** Whether the cloud can be reached right now, for the badge in the header. It answers, whatever happens. */
-async function cloudHealth() {
+export async function cloudHealth() {
   const base = normalizeCloudBaseUrl(getSetting('api_url') || defaultCloudUrl())
   if (!base) return { ok: false, checkedAt: now(), error: 'Cloud não configurado.' }
-  // TODO(sync): a background run that succeeded within the last two minutes counts when this probe is slow.
+  const { lastSuccessAt: lastRun, lastSuccessAtIso } = backgroundSyncStatus()
+  const lastSuccessAt = lastRun || Date.parse(lastSuccessAtIso) || 0
   try {
     const health = await probeCloudBase(base, 6500)
-    return { ok: true, checkedAt: now(), base, health, source: 'live-probe' }
+    return { ok: true, checkedAt: now(), base, health, source: 'live-probe', lastSuccessAt }
   } catch (error) {
-    return { ok: false, checkedAt: now(), base, source: 'live-probe', error: messageOf(error) || 'Cloud indisponível' }
+    const told = { checkedAt: now(), base, lastSuccessAt }
+    // What was exchanged a moment ago says more than one slow question.
+    if (Date.now() - lastSuccessAt < recentMs) {
+      const warning = messageOf(error) || 'Teste dedicado temporariamente lento'
+      return { ok: true, degraded: true, source: 'recent-sync', warning, ...told }
+    }
+    return { ok: false, source: 'live-probe', error: messageOf(error) || 'Cloud indisponível', ...told }
   }
 }
-
-export const syncChannels = { 'cloud:health': cloudHealth }

@@ -1,8 +1,17 @@
+import { type CompanyBootstrap, hydrateCompanyBootstrapFromCloud } from '../../access/company/bootstrap'
+import { refreshFiscalStateFromCloud } from '../../fiscal/mode/refresh'
+import { processFiscalRetryQueue } from '../../fiscal/queue/run'
+import { withoutSecrets } from '../../fiscal/setup/without-secrets'
 import { now } from '../../frame/clock'
-import { Failure } from '../../frame/failure'
+import { Failure, failureCode, messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
+import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { ensureExactCatalogReadyForPin } from '../catalog/upload/replica/pin'
 import { deviceRoleState } from '../device/device-role'
+import { syncHostMasterData } from '../people/host-master'
+import { synchronizeEverything } from './everything'
 
 export type PinLoginSync = {
   status: 'syncing' | 'skipped' | 'completed' | 'offline' | 'error' | 'background'
@@ -14,15 +23,23 @@ export type PinLoginSync = {
   finishedAt?: string
   error?: string
   progress?: { stage: string; current: number; total: number; percent: number }
+  summary?: unknown
+  companyBootstrap?: CompanyBootstrap
+  fiscalState?: unknown
+  fiscalRetry?: unknown
 }
 
 /** Tells the person at the gate how far the synchronisation of their login is. */
 export function emitPinLoginSyncState<State extends PinLoginSync>(fields: State) {
   const login = { source: 'pin_login' as const, at: now(), ...fields }
-  setSetting('pin_login_sync_last_status', login.status)
-  if (login.startedAt) setSetting('pin_login_sync_last_attempt_at', login.startedAt)
-  if (login.finishedAt) setSetting('pin_login_sync_last_at', login.finishedAt)
-  setSetting('pin_login_sync_last_error', login.error ?? '')
+  try {
+    setSetting('pin_login_sync_last_status', login.status)
+    if (login.startedAt) setSetting('pin_login_sync_last_attempt_at', login.startedAt)
+    if (login.finishedAt) setSetting('pin_login_sync_last_at', login.finishedAt)
+    setSetting('pin_login_sync_last_error', login.error ?? '')
+  } catch {
+    // The work that it tells of goes on.
+  }
   push('sync:login-state', login)
   return login
 }
@@ -31,25 +48,146 @@ export function emitPinLoginSyncState<State extends PinLoginSync>(fields: State)
 export const awaitsFirstHostCopy = (): boolean =>
   deviceRoleState().role === 'terminal' && getSetting('initial_master_sync_completed') !== '1'
 
-export async function synchronizeAfterPinLogin(login: {
-  operatorId: number
-  operatorName: string
-  sessionId: number | null
-}): Promise<PinLoginSync> {
-  const startedAt = now()
-  // TODO(sync): the synchronisation itself. Until then a terminal cannot get its first copy.
+const patienceMs = 5000
+const firstCopyPatienceMs = 180_000
+
+const cutOff =
+  'A conexão caiu antes de a primeira cópia do computador Host terminar. Confira a internet e entre novamente para concluir a sincronização.'
+
+type Login = { operatorId: number; operatorName: string; sessionId: number | null }
+
+/**
+ * Brings the company's data along with a PIN. Whoever works here already waits a moment at most and then sells, whatever
+ * comes of it; a terminal's first person gets in when the Host's whole copy is there, and not before.
+ */
+export async function synchronizeAfterPinLogin(login: Login): Promise<PinLoginSync> {
+  const started = { ...login, startedAt: now() }
+  if (!getSetting('auth_token'))
+    return emitPinLoginSyncState({
+      ...started,
+      status: 'skipped',
+      message: 'Conta sem conexão com o Cloud; o PDV continuará local.',
+      finishedAt: now(),
+    })
+  emitPinLoginSyncState({
+    ...started,
+    status: 'syncing',
+    message: 'Validando a conta e sincronizando os dados do PDV.',
+  })
+
+  const context = tenantRequestContext()
+  const work = synchronizeLogin(started)
+  const result = await within(awaitsFirstHostCopy() ? firstCopyPatienceMs : patienceMs, work)
+  assertTenantRequestContext(context)
+  if (result) {
+    if (awaitsFirstHostCopy() && result.status !== 'completed')
+      throw new Error(result.status === 'offline' ? cutOff : result.error || result.message)
+    return result
+  }
+  work.catch(error => appendRuntimeLog(`Sincronização automática após PIN: ${messageOf(error)}`))
   if (awaitsFirstHostCopy())
-    throw new Failure(
-      'HOST_MASTER_NOT_APPLIED',
-      'Não foi possível confirmar a configuração do Host neste caixa. Tente entrar novamente para concluir a sincronização.',
+    throw new Error(
+      'A primeira cópia do computador Host ainda está em andamento. Aguarde a conclusão antes de entrar neste caixa.',
     )
   return emitPinLoginSyncState({
-    ...login,
-    status: 'skipped',
-    message: getSetting('auth_token')
-      ? 'A sincronização automática ainda não está disponível; o PDV continuará local.'
-      : 'Conta sem conexão com o Cloud; o PDV continuará local.',
-    startedAt,
-    finishedAt: now(),
+    ...started,
+    status: 'background',
+    message: 'Sincronização automática iniciada e continuando em segundo plano.',
   })
 }
+
+/** What the work comes to, or null when that takes too long; it goes on all the same. */
+async function within<Result>(ms: number, work: Promise<Result>): Promise<Result | null> {
+  let timer: NodeJS.Timeout | undefined
+  const late = new Promise<null>(resolve => {
+    timer = setTimeout(resolve, ms, null)
+    timer.unref()
+  })
+  return Promise.race([work, late]).finally(() => clearTimeout(timer))
+}
+
+/** Fails only when the company was changed meanwhile: there is nobody left to tell. */
+async function synchronizeLogin(started: Login & { startedAt: string }): Promise<PinLoginSync> {
+  const context = tenantRequestContext()
+  const told = (error: unknown) => {
+    assertTenantRequestContext(context)
+    return { ok: false, error: messageOf(error) }
+  }
+  try {
+    const companyBootstrap = await hydrateCompanyBootstrapFromCloud({ timeout: 4500 }).catch(told)
+    assertTenantRequestContext(context)
+    await ensureInitialHostMasterForPin()
+    const pushed = await synchronizeEverything({ forceFullSnapshot: false })
+    assertTenantRequestContext(context)
+    await completeFirstCopy()
+    const fiscalState = await refreshFiscalStateFromCloud().then(withoutSecrets, told)
+    assertTenantRequestContext(context)
+    const fiscalRetry = await processFiscalRetryQueue({ limit: 1 }).then(({ queue: _, ...run }) => run, told)
+    assertTenantRequestContext(context)
+    return emitPinLoginSyncState({
+      ...started,
+      status: 'completed',
+      message: 'Sincronização automática concluída ao entrar com o PIN.',
+      finishedAt: now(),
+      summary: 'summary' in pushed ? pushed.summary : {},
+      companyBootstrap,
+      fiscalState,
+      fiscalRetry,
+    })
+  } catch (error) {
+    assertTenantRequestContext(context)
+    const reason = messageOf(error) || 'Falha na sincronização automática'
+    appendRuntimeLog(`Sincronização automática após PIN: ${reason}`)
+    const offline = isConnectionFailure(error)
+    return emitPinLoginSyncState({
+      ...started,
+      status: offline ? 'offline' : 'error',
+      message: pendingMessage(offline),
+      finishedAt: now(),
+      error: reason,
+    })
+  }
+}
+
+function pendingMessage(offline: boolean): string {
+  if (awaitsFirstHostCopy()) return 'A primeira sincronização deste caixa não foi concluída.'
+  return offline
+    ? 'PDV aberto normalmente. A sincronização ficou pendente e será repetida quando a conexão voltar.'
+    : 'PDV aberto normalmente, mas a sincronização automática ficou pendente.'
+}
+
+/** The Host's people, customers and rules must stand here before anybody works by them. */
+async function ensureInitialHostMasterForPin() {
+  const stands = () => Number(getSetting('host_master_revision')) > 0 && getSetting('host_master_ready') === '1'
+  if (deviceRoleState().role !== 'terminal' || stands()) return
+  const context = tenantRequestContext()
+  const result = await syncHostMasterData()
+  assertTenantRequestContext(context)
+  if (result.ok && deviceRoleState().role === 'terminal' && stands()) return
+  throw new Failure(
+    'HOST_MASTER_NOT_APPLIED',
+    result.error ||
+      'Não foi possível confirmar a configuração do Host neste caixa. Tente entrar novamente para concluir a sincronização.',
+  )
+}
+
+async function completeFirstCopy(): Promise<void> {
+  if (getSetting('initial_master_sync_completed') === '1') return
+  const { role, isHost } = deviceRoleState()
+  if (role !== 'terminal' && !isHost) return
+  if (role === 'terminal' && !(Number(getSetting('host_master_revision')) > 0))
+    throw new Error(
+      'A configuração do Host ainda não foi aplicada neste caixa. Tente entrar novamente para concluir a sincronização.',
+    )
+  const context = tenantRequestContext()
+  await ensureExactCatalogReadyForPin()
+  assertTenantRequestContext(context)
+  setSetting('initial_master_sync_completed', '1')
+  setSetting('initial_master_sync_completed_at', now())
+}
+
+const unreachable = new Set(['SERVER_TIMEOUT', 'SERVER_NETWORK_ERROR', 'SERVER_NOT_CONFIGURED'])
+const soundsOffline = /timeout|network|fetch|socket|econn|enotfound|eai_again|sem comunica|offline|internet/i
+
+const isConnectionFailure = (error: unknown): boolean =>
+  unreachable.has(failureCode(error)) || soundsOffline.test(messageOf(error))

@@ -23,7 +23,7 @@ import { saveDeviceRoleState } from './device-role'
 import { deviceSecurityPayload } from './identity'
 
 /** Who works at this register, on which screen, and how its day is going. */
-function currentDevicePresencePayload() {
+export function currentDevicePresencePayload() {
   const operator = state.currentOperator
   const { currentScreen, isSelling, sessionStartedAt } = presenceState()
   const session = anyOpenCashSession()

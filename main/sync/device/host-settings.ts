@@ -24,6 +24,7 @@ export function applyHostMasterSettings(
   state.db
     .transaction(() => {
       for (const [key, value] of Object.entries(settings)) {
+        if (typeof value === 'object' && value !== null) continue
         const text = String(value ?? '')
         if (!isSettingKey(key) || !isHostMasterSettingKey(key) || stored[key] === text) continue
         setSetting(key, text)

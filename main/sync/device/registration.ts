@@ -7,6 +7,8 @@ import { now } from '../../frame/clock'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { localSyncStatus } from '../cycle/local-status'
+import { syncHostMasterData } from '../people/host-master'
 import { assertCloudTenantResponse } from '../people/operators'
 import { deviceRoleState, type RoleAssignment, saveDeviceRoleState } from './device-role'
 import { deviceSecurityPayload } from './identity'
@@ -67,9 +69,10 @@ function firstHost(device: CloudRecord): RoleAssignment {
   }
 }
 
-export function deviceRoleNow() {
-  // TODO(sync): the exchange of master data with the cloud runs first, and its result is told here.
-  return { ok: true, deviceRole: deviceRoleState(), master: { ok: false, skipped: true }, local: null }
+/** Asks the cloud for this computer's part, with an exchange of master data behind it. */
+export async function deviceRoleNow() {
+  const master = await syncHostMasterData()
+  return { ok: true, deviceRole: deviceRoleState(), master, local: localSyncStatus() }
 }
 
 export function claimHost(): never {

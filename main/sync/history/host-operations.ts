@@ -5,6 +5,8 @@ import { authorizeOwnerAdminPin } from '../../access/authorize'
 import { byOwner, byRule, fromHost } from '../../access/guards'
 import { serverRequest } from '../../access/server/request'
 import { deviceFingerprint } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { saleAction } from './sale-action/sale-action'
 
 const route = '/api/sync/host-operations'
 
@@ -75,6 +77,12 @@ type RemoteReview = Target & {
   methods?: CountedMethods
 }
 
+/** The closing says who looked at it, at the register too. */
+const reviewer = () => ({
+  reviewedBy: state.currentOperator?.name ?? '',
+  reviewedById: state.currentOperator?.id ?? null,
+})
+
 async function reviewRemoteCash(request: RemoteReview) {
   return tellCloud<{ message?: string; review?: HostReviewResult }>('cash-review', {
     ...targetOf(request),
@@ -82,6 +90,7 @@ async function reviewRemoteCash(request: RemoteReview) {
     note: String(request.note ?? ''),
     correctedCashAmount: request.correctedCashAmount,
     methods: request.methods ?? {},
+    ...reviewer(),
   })
 }
 
@@ -95,7 +104,7 @@ async function reviewManyRemoteCash({ sessions: selected, reviewStatus, note }: 
   if (!sessions.length) throw new Error('Selecione ao menos um fechamento pendente.')
   return tellCloud<{ message?: string; count?: number; reviews?: HostReviewResult[] }>(
     'cash-review-bulk',
-    { sessions, reviewStatus: reviewStatus || 'reviewed', note: String(note ?? '') },
+    { sessions, reviewStatus: reviewStatus || 'reviewed', note: String(note ?? ''), ...reviewer() },
     45_000,
   )
 }
@@ -132,4 +141,6 @@ export const hostOperationChannels = {
     'dar apelido ao caixa',
     fromHost('Somente o computador Host pode organizar os apelidos dos caixas.', nameRegister),
   ),
+  // Who may depends on the action, and on the PIN that comes with it.
+  'host:sale-action': fromHost('Somente o computador Host pode administrar vendas de outros caixas.', saleAction),
 }

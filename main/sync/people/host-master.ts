@@ -1,5 +1,104 @@
-/** Sends the Host's products, people and settings to the company's other registers. */
-export async function syncHostMasterData(): Promise<{ ok: boolean; skipped?: boolean }> {
-  // TODO(sync): nothing is sent yet; the registers fetch it once the exchange exists.
-  return { ok: false, skipped: true }
+import { isRecord, recordOf } from '../../../common/json'
+import { missingRoute } from '../../access/server/answer'
+import { serverRequest } from '../../access/server/request'
+import { checkOperatorSession } from '../../access/till/single-device'
+import { Failure, messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { deviceFingerprint, getSetting } from '../../frame/settings'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { deviceRoleState, saveDeviceRoleState } from '../device/device-role'
+import { recoverHistoryInBackground } from '../history/recovery'
+import type { MasterState } from './master/contract'
+import { downloadHostMasterData } from './master/download'
+import { uploadHostMasterData, wholeCopy } from './master/send/upload'
+import { assertCloudTenantResponse } from './operators'
+
+export type HostMasterSync = {
+  ok: boolean
+  skipped?: boolean
+  reason?: string
+  error?: string
+  unchanged?: boolean
+  pushed?: boolean
+  pulled?: boolean
+  changed?: number
+  revision?: number
+  [field: string]: unknown
+}
+
+let running: Promise<HostMasterSync> | null = null
+
+/** The exchange of master data that runs just now. */
+export const runningHostMasterSync = (): Promise<HostMasterSync> | null => running
+
+/** Another company's exchange is none of this one's business. */
+export function forgetHostMasterSync(): void {
+  running = null
+}
+
+/**
+ * One exchange of people, prices' neighbours and rules with the cloud: the Host sends, a terminal receives. Whoever needs
+ * a change of their own to travel asks for a run `afterCurrent`; everybody else joins the one that runs.
+ */
+export async function syncHostMasterData({ afterCurrent = false } = {}): Promise<HostMasterSync> {
+  const context = tenantRequestContext()
+  if (afterCurrent && running) {
+    await running.catch(() => {})
+    assertTenantRequestContext(context)
+  }
+  // Of several who waited the first starts the next one: it begins after the changes of them all.
+  if (running) return running
+  const started = exchange().finally(() => {
+    if (running === started) running = null
+  })
+  running = started
+  return started
+}
+
+async function exchange(): Promise<HostMasterSync> {
+  if (!getSetting('auth_token'))
+    return { ok: false, skipped: true, reason: 'not_authenticated', deviceRole: deviceRoleState() }
+  const context = tenantRequestContext()
+  try {
+    // It may send somebody home, and keeps nothing waiting.
+    checkOperatorSession().catch(error => appendRuntimeLog(`Sessão do operador: ${messageOf(error)}`))
+    // The whole copy comes only to who has an older one.
+    const known = `fingerprint=${encodeURIComponent(deviceFingerprint())}&revision=${getSetting('host_master_revision') || 0}`
+    const answer = assertCloudTenantResponse(
+      await serverRequest(`/api/sync/device-role?${known}`, {
+        timeout: 45_000,
+        retries: 1,
+        cacheTtl: 0,
+        requireFresh: true,
+      }),
+      'papel Host/caixa',
+    )
+    assertTenantRequestContext(context)
+    // Half an answer would make a terminal its own Host, and its books everybody's.
+    if (!isRecord(answer.deviceRole) && !isRecord(answer.master))
+      throw new Failure(
+        'HOST_MASTER_RESPONSE_INVALID',
+        'O Cloud devolveu uma resposta incompleta sobre este computador. Nada foi alterado.',
+      )
+    const master: MasterState = isRecord(answer.master) ? answer.master : await wholeCopy({})
+    assertTenantRequestContext(context)
+    const deviceRole = saveDeviceRoleState(recordOf(answer.deviceRole))
+    const bootstrapRequired =
+      recordOf(answer.deviceRole).bootstrapRequired === true || answer.bootstrapRequired === true
+    const result = deviceRole.isHost
+      ? await uploadHostMasterData(master, { bootstrapRequired })
+      : await downloadHostMasterData(master)
+    if (deviceRole.isHost) recoverHistoryInBackground('Histórico do Host')
+    return { ...result, deviceRole: deviceRoleState() }
+  } catch (error) {
+    assertTenantRequestContext(context)
+    if (!missingRoute(error)) throw error
+    // An older cloud knows no roles: each computer is its own Host.
+    return {
+      ok: true,
+      skipped: true,
+      reason: 'cloud_update_required',
+      deviceRole: saveDeviceRoleState({ role: 'legacy' }),
+    }
+  }
 }

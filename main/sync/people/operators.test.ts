@@ -119,6 +119,8 @@ test('the answer says which part this computer plays', async () => {
 
 test('an older cloud has the people in its whole copy', async () => {
   cloud.mockRejectedValueOnce(Object.assign(new Error('Not found'), { status: 404 }))
-  cloud.mockResolvedValueOnce({ master: { ready: true, revision: 2, snapshot: { operators: [nina] } } })
+  cloud.mockResolvedValueOnce({
+    master: { ready: true, revision: 2, syncContract: 'host-master-v6-full-catalog', snapshot: { operators: [nina] } },
+  })
   expect(await readAccountOperatorState()).toMatchObject({ operatorState: { revision: 2, operators: [nina] } })
 })

@@ -1,36 +1,47 @@
-import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { getSetting } from '../../frame/settings'
-import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { pendingReturns, type ReturnsSync, syncProductReturns } from '../../returns/sync/sync'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { backgroundMutationRevision, requestBackgroundSync } from '../cycle/schedule'
+import { type LocalPush, pushLocalData } from './push'
 
-type ReturnsPush = ReturnsSync | { ok: false; pending: number; error: string }
-export type LocalPush = { ok: boolean; skipped?: boolean; error?: string; returns?: ReturnsPush }
+export type { LocalPush }
 
-const oneAtATime = createInFlightGate()
+type Running = { promise: Promise<LocalPush>; startedRevision: number; followUp?: { full: boolean } }
 
-/** Sends what this computer did to the cloud; a call while one runs joins it. */
-export async function syncLocalData(_options: { forceFullSnapshot?: boolean } = {}): Promise<LocalPush> {
+let running: Running | null = null
+
+/** The push that is running, and the local changes it knew of when it began. */
+export const runningLocalDataSync = (): Readonly<Omit<Running, 'followUp'>> | null => running
+
+/**
+ * Sends what this computer did to the cloud. A call while one runs gets that one's result, and what it wanted to send
+ * follows afterwards in the background.
+ */
+export function syncLocalData({ forceFullSnapshot = false }: { forceFullSnapshot?: boolean } = {}): Promise<LocalPush> {
+  if (running) {
+    running.followUp = { full: forceFullSnapshot || running.followUp?.full === true }
+    return running.promise
+  }
   const context = tenantRequestContext()
-  // TODO(sync): sales, stock and the till are not sent yet; they wait in the database.
-  return oneAtATime(JSON.stringify(context), async () => ({
-    ok: false,
-    skipped: true,
-    returns: await pushReturns(context),
-  }))
+  const promise = Promise.resolve().then(() => {
+    assertTenantRequestContext(context)
+    return pushLocalData(forceFullSnapshot, context)
+  })
+  const mine: Running = { promise, startedRevision: backgroundMutationRevision() }
+  running = mine
+  const ended = () => {
+    if (running !== mine) return
+    running = null
+    if (mine.followUp)
+      requestBackgroundSync(mine.followUp.full ? 'coalesced-bulk-sync' : 'coalesced-local-sync', { delayMs: 75 })
+  }
+  promise.then(ended, ended)
+  return promise
 }
 
-/** What else is to be sent goes on without them. */
-async function pushReturns(context: TenantRequestContext): Promise<ReturnsPush> {
-  if (getSetting('operational_sync_enabled') === '0')
-    return { ok: false, skipped: true, reason: 'operational_sync_disabled' }
-  try {
-    return await syncProductReturns()
-  } catch (error) {
-    assertTenantRequestContext(context)
-    return { ok: false, pending: pendingReturns(), error: messageOf(error) }
-  }
+/** Another company is open: what still runs is not its own. */
+export function forgetLocalPush(): void {
+  running = null
 }
 
 /** For work that is done whether or not the cloud hears of it now. */

@@ -1,19 +1,35 @@
-import { CloudDownload } from 'lucide-react'
-import { BrandLogo } from '../../shell/appearance/BrandLogo'
-import { Icon } from '../../shell/kit/buttons/Icon'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
+import { Head } from '../../shell/kit/figures/Head'
+import { CompanySign } from './CompanySign'
+import { GateFrame } from './GateFrame'
 import { type LoginSync, loginProgress } from './login-progress'
 
-/** Covers the page while the company's data are on their way. */
-export function LoginProgress({ sync, fallback }: { sync: LoginSync | null; fallback: string }) {
+/** Stands where the PIN was while the company's data are on their way, and counts them. */
+export function LoginProgress({
+  companyName,
+  sync,
+  fallback,
+}: {
+  companyName: string
+  sync: LoginSync | null
+  fallback: string
+}) {
   const { bar, detail, footer } = loginProgress(sync ?? {})
+  const counts = Number(sync?.progress?.total) > 0
   return (
-    <main className="empty whole-page" role="status" aria-live="polite">
-      <BrandLogo compact />
-      <Icon of={CloudDownload} />
-      <b>{sync?.message || fallback}</b>
-      <p className="quiet">{detail}</p>
-      <progress max={100} value={bar} aria-label={`${bar}%`} />
-      <small className="quiet">{footer}</small>
-    </main>
+    <GateFrame account="QuorvoOnline" busy onLogout={() => {}}>
+      <main className="split">
+        <CompanySign companyName={companyName} />
+        <section className="aside" role="status">
+          <Head
+            above="ACESSO AO CAIXA"
+            title="Preparando o caixa"
+            below={counts ? detail : sync?.message || fallback}
+          />
+          <progress max={100} value={counts ? bar : undefined} aria-label={footer} />
+        </section>
+        <NextStep busy="Aguarde...">Entrar no PDV</NextStep>
+      </main>
+    </GateFrame>
   )
 }

@@ -16,6 +16,7 @@ import { WorkShiftSetupScreen } from './first-steps/WorkShiftSetupScreen'
 import { HostAssignmentNotice } from './HostAssignmentNotice'
 import { LoginProgress } from './LoginProgress'
 import type { LoginSync } from './login-progress'
+import { Opening } from './Opening'
 import { PinScreen } from './PinScreen'
 
 type FirstAdminStatus = Partial<ResultOf<'operator:first-admin-status'>>
@@ -62,6 +63,8 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
   })
 
   async function start() {
+    // A company that has just signed in here begins to arrive while its first PIN is typed.
+    rendererApi.invoke('sync:network-state', { online: navigator.onLine }).catch(() => {})
     try {
       const [who, till, first] = await Promise.all([
         rendererApi.invoke('operator:current'),
@@ -132,7 +135,9 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
   }
 
   const maintenance = !!account.maintenance
-  if (!operator && (!started || waitingLong)) return <LoginProgress sync={loginSync} fallback={doing} />
+  if (!operator && !started) return <Opening title={preparing} text="Carregando dados e autorização deste computador" />
+  if (!operator && waitingLong)
+    return <LoginProgress companyName={admin.companyName ?? ''} sync={loginSync} fallback={doing} />
   if (admin.assignmentRequired && !maintenance)
     return (
       <HostAssignmentNotice companyName={admin.companyName ?? ''} message={message} onAccountLogout={logoutAccount} />

@@ -1,20 +1,13 @@
 import { type FormEvent, useEffect, useState } from 'react'
-import { useBranding } from '../../shell/appearance/use-branding'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { SavedCompanySwitcher } from './account/SavedCompanySwitcher'
+import { CompanySign } from './CompanySign'
 import { GateFrame } from './GateFrame'
 import { AccessPIN519, usePinEntry } from './pin-entry'
 import { RecoverPinDialog } from './RecoverPinDialog'
-
-const promises: readonly [string, string][] = [
-  ['Histórico identificado', 'Cada operação fica vinculada ao responsável.'],
-  ['Continua funcionando offline', 'Vendas e caixa ficam salvos neste computador.'],
-  ['SINCRONIZAÇÃO AUTOMÁTICA', 'Os dados são atualizados em segundo plano.'],
-  ['PIN particular', 'Nunca informe seu PIN a outro operador.'],
-]
 
 /** Who is at the till? */
 export function PinScreen({
@@ -35,7 +28,6 @@ export function PinScreen({
   onPin(pin: string): void
   onAccountLogout(): void
 }) {
-  const branding = useBranding()
   const entry = usePinEntry('pin')
   const [recovering, setRecovering] = useState(false)
   const { clear } = entry
@@ -58,25 +50,7 @@ export function PinScreen({
       start={<SavedCompanySwitcher />}
     >
       <form className="split" onSubmit={submit} noValidate>
-        <section className="sign">
-          <p>
-            <img src={branding.logoUrl || './favicon.svg'} alt="" />
-            <small>{maintenance ? 'Acesso técnico temporário' : 'ACESSO PROTEGIDO • IDENTIDADE DA EMPRESA'}</small>
-          </p>
-          <h1>{companyName || branding.tradeName}</h1>
-          <Head
-            title="Seu caixa pronto para começar."
-            below="Entre com seu PIN individual para manter vendas, cancelamentos e movimentações no usuário correto."
-          />
-          <ul className="caption">
-            {promises.map(([title, text]) => (
-              <li key={title}>
-                <b>{title}</b>
-                <p>{text}</p>
-              </li>
-            ))}
-          </ul>
-        </section>
+        <CompanySign companyName={companyName} maintenance={maintenance} />
         <section className="aside">
           <Head
             above="ACESSO AO CAIXA"

@@ -24,7 +24,7 @@ type LaterChannels = {
 }
 
 export const answers: Answered<keyof LaterChannels> = {
-  'host:sale-action': false,
+  'host:sale-action': true,
   'reports:export-pdf': true,
   'reports:share-whatsapp': true,
   'storefront:order-action': false,

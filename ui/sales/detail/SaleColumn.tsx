@@ -7,8 +7,10 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
+import { Notice } from '../../shell/kit/notices/Notice'
 import { originOf, saleNumberOf, saleStatusOf, whenOf } from '../list/row'
 import { itemFacts, livePayments, sumsOf } from './facts'
+import { lastActionNews } from './last-action'
 import type { OpenSaleState } from './use-open-sale'
 import type { SaleSteps } from './use-sale-steps'
 
@@ -27,6 +29,7 @@ export function SaleColumn({
   const { text, tone } = saleStatusOf(sale)
   const sums = sumsOf(sale)
   const working = !!steps.next.disabled && !error
+  const news = details && lastActionNews(details)
   return (
     <>
       <section className="aside" aria-label="Venda escolhida">
@@ -41,6 +44,7 @@ export function SaleColumn({
           <RequestFailed error={error} onRetry={() => state.retry(id)} />
         ) : (
           <div className="roll">
+            {news && <Notice type={news.type}>{news.text}</Notice>}
             <ol aria-busy={!details || undefined}>
               {details?.items.map(item => {
                 const { name, quantity, price, total, gone } = itemFacts(item, sale)

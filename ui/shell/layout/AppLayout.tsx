@@ -29,7 +29,6 @@ import { HostProtectedNotice } from './HostProtectedNotice'
 import { Layers, OpenMenu } from './Layers'
 import { closeLayer, openLayer } from './layer'
 import { useConnection } from './live/connection'
-import { answers } from './live/later'
 import { useCashStatus } from './live/use-cash-status'
 import { useFiscalTraining } from './live/use-fiscal-training'
 import { useDeviceRole, useFullSync, useLoginSync } from './live/use-full-sync'
@@ -105,8 +104,7 @@ export function AppLayout(props: AppLayoutProps) {
   usePush('cash:close-required', () => cash.openDialog?.())
   usePush('navigate:route', route => navigate(route || '/'))
 
-  const can = (id: string) =>
-    (id !== 'sync_now' || answers['sync:now']) && (id !== 'open_cash_action' || !!cash.openDialog)
+  const can = (id: string) => id !== 'open_cash_action' || !!cash.openDialog
   const available = availableQuickActions(place, menu, can).map(({ id }) => id)
   const run = (id: string) => {
     if (!can(id)) return
@@ -183,7 +181,7 @@ export function AppLayout(props: AppLayoutProps) {
     marketMode: kiosk.locked && onPos,
     toggleKiosk: kiosk.toggle,
     switching: cash.known && !account.maintenance ? switcher.switching : undefined,
-    sync: answers['sync:now'] ? sync : undefined,
+    sync,
     startTour: FirstRunTour && isOwnerOrAdmin(operator) ? () => firePageEvent('quorvo:start-tour') : undefined,
     shortcuts,
     quickActions: bar,

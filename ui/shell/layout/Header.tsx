@@ -44,14 +44,12 @@ export function Header() {
         </button>
       )}
       {startTour && <IconButton icon={BookOpen} label="Guia" onClick={startTour} />}
-      {sync && (
-        <IconButton
-          icon={RefreshCw}
-          label={sync.busy ? 'Conferindo tudo' : 'Sincronizar tudo'}
-          busy={sync.busy}
-          onClick={sync.run}
-        />
-      )}
+      <IconButton
+        icon={RefreshCw}
+        label={sync.busy ? 'Conferindo tudo' : 'Sincronizar tudo'}
+        busy={sync.busy}
+        onClick={sync.run}
+      />
       <ShellActions />
     </header>
   )

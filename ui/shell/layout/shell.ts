@@ -55,7 +55,7 @@ export type Shell = {
 
   /** Another person at this till. Missing while nobody may change. */
   switching: { label: string; reason: string; detail: string; run(): void } | undefined
-  sync: { busy: boolean; run(): void } | undefined
+  sync: { busy: boolean; run(): void }
   startTour: (() => void) | undefined
 
   shortcuts: ShortcutMap

@@ -12,7 +12,6 @@ import { Pagination } from '../../shell/kit/lists/Pagination'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { notify } from '../../shell/kit/notices/notify'
-import { answers } from '../../shell/layout/live/later'
 import { useOwnerOnHost } from '../../shell/layout/use-owner-on-host'
 import { AddDialog } from './AddDialog'
 import { BulkEditDialog } from './BulkEditDialog'
@@ -102,7 +101,7 @@ export function PurchaseListScreen() {
     !locked && tool('Recalcular sugestões', errands.recalculate, list.loading),
     tool('Imprimir lista', errands.print, !total),
     tool('Atualizar lista', list.load, list.loading),
-    answers['sync:now'] && tool('Sincronizar agora', errands.synchronize),
+    tool('Sincronizar agora', errands.synchronize),
     !locked && tool('Limpar lista', () => remove('all'), !total),
   ].filter(tool => tool !== false)
   return (

@@ -1,7 +1,6 @@
 import type { PurchaseListGroup } from '../../../main/stock/purchase-list/types'
 import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
-import { ask } from '../../shell/layout/live/later'
 import { useRun } from '../../shell/use-run'
 import type { PurchaseList } from './use-purchase-list'
 
@@ -43,7 +42,7 @@ export function useErrands(list: PurchaseList) {
 
     synchronize: () =>
       run('sync', async () => {
-        await ask('sync:now')
+        await rendererApi.invoke('sync:now')
         await list.load()
         notify('Estoque e lista de compras sincronizados com o site e aplicativo móvel')
       }),

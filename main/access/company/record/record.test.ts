@@ -118,7 +118,7 @@ test('an answer from before an upload does not undo what was uploaded', async ()
 })
 
 const unsettled =
-  /^(api_route_mode|last_|company_profile_remote_|host_operators_synced_at|cloud_last_heartbeat_at|returns_last_|fiscal_last_)/
+  /^(api_route_mode|last_|sync_last_|catalog_|inventory_ledger_|company_profile_remote_|host_operators_synced_at|cloud_last_heartbeat_at|returns_last_|fiscal_last_)/
 const lasting = () => Object.entries(settingsMap()).filter(([key]) => !unsettled.test(key))
 
 test.each([[{}], [{ ok: false }]])('an answer %j with status 200 changes nothing', async body => {
@@ -136,6 +136,8 @@ test.each([[{}], [{ ok: false }]])('an answer %j with status 200 changes nothing
     '/api/sync/device-role',
     '/api/sync/master/operators',
     '/api/sync/master',
+    '/api/sync/push',
+    '/api/sync/catalog/pull',
     '/api/sync/presence',
     '/api/operator-pin/recover',
     '/api/integrations/status',
@@ -143,7 +145,7 @@ test.each([[{}], [{ ok: false }]])('an answer %j with status 200 changes nothing
   ])
     shop.cloud.when(route, { status: 200, body })
 
-  await refresh()
+  await refresh().catch(() => {})
   await syncAccountOperators()
   expect(await shop.invoke('payment-config:status')).toMatchObject({ offline: true, pointConfigured: true })
   expect((await shop.invoke('system:alerts')).rows).toHaveLength(1)

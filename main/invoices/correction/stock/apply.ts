@@ -38,7 +38,7 @@ export function applyInvoiceStock(request: InvoiceStockRequest, onlyItemId?: num
   if (productIds.length)
     afterCatalogChange({
       ids: productIds,
-      reason: 'da confirmação e recuperação do estoque da nota',
+      reason: 'da confirmação da nota de entrada e do seu estoque',
       source: 'purchase-stock',
       scopes: ['products', 'stock'],
     })

@@ -3,16 +3,13 @@ import { ritaPin, type Shop } from '../../../../tests/shop'
 import { setSetting } from '../../../frame/settings'
 import { cash, openTill, stockProduct } from '../../../sale/sale-fixtures'
 import type { SaleRow } from '../../../sale/store/store-sale'
-import { companyView } from './view'
 
 let shop: Shop
 beforeEach(async () => {
   shop = await openTill({ login: ritaPin, cloud: true })
   setSetting('cloud_device_id', 'host')
-  companyView.wanted = true
 })
 afterEach(async () => {
-  companyView.wanted = false
   await shop.close()
 })
 
@@ -83,6 +80,6 @@ test('without the cloud the sales of this computer are listed', async () => {
   await sell()
   shop.cloud.when('/api/sync/company-sales', { status: 500 })
   expect(await ask()).toMatchObject({ total: 1, cloudManaged: false, cloudRefreshing: true })
-  companyView.wanted = false
+  setSetting('operational_sync_enabled', '0')
   expect(await ask()).not.toHaveProperty('cloudManaged')
 })

@@ -5,15 +5,10 @@ import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { sha256 } from '../../../frame/sha256'
 import { emitSyncedDataUpdated } from '../../../sync/data-updated'
+import { historySyncEnabled } from '../../../sync/push/history-sync'
 import type { SalesRestriction } from '../query'
 import type { SalesPage, SalesQuery } from '../types'
 import { decorateCompanySalesResponse } from './decorate'
-
-/**
- * TODO(sync): no sale travels to the cloud yet. Its view would lag behind for ever, and the notice that says so would
- * never go away: nobody asks for it until then.
- */
-export const companyView = { wanted: false }
 
 type Answer = { at: number; raw: Fields; signature: string }
 
@@ -29,7 +24,8 @@ export function forgetCompanySales(): void {
 
 /** What the cloud answered last for this question, judged anew beside today's own sales. A newer answer comes by itself. */
 export function companySalesView(query: SalesQuery & SalesRestriction, local: SalesPage): SalesPage {
-  if (!companyView.wanted || !getSetting('auth_token')) return local
+  // A company that keeps its history to itself has none in the cloud.
+  if (!getSetting('auth_token') || !historySyncEnabled()) return local
   const text = cloudQuery(query, local)
   const key = `${getSetting('tenant_id')}|${text}`
   const answer = answers.get(key)

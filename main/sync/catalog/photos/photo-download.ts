@@ -2,6 +2,7 @@ import { mkdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { textOf } from '../../../../common/fields'
 import { Failure } from '../../../frame/failure'
+import { detectProductImageBuffer } from '../../../frame/images/format'
 import { bodyWithin } from '../../../frame/response-body'
 import { getSetting } from '../../../frame/settings'
 import { sha256 } from '../../../frame/sha256'
@@ -16,6 +17,8 @@ export type PhotoLimits = WebpLimits & {
   timeout?: number
   /** "error" refuses a photo that moved to another address. */
   redirect?: 'error' | 'follow'
+  /** A JPEG will do as well as a WebP. */
+  jpeg?: boolean
 }
 
 const usualMaxBytes = 8 * 1024 * 1024
@@ -34,24 +37,39 @@ export function sharedCatalogImageCacheFolder(): string {
   return join(state.desktop.folder('userData'), 'product-images', 'cloud', sha256(identity).slice(0, 20))
 }
 
+/** Files that were read and found to be the photo they should be: none is read again until it changes. */
+const sound = new Set<string>()
+const mostSound = 4096
+
 /** Whether a file is this very photo, whole and within the limits. */
 export async function sharedCatalogImagePathMatchesHash(
   path: string,
   hash: string,
   limits: PhotoLimits = {},
 ): Promise<boolean> {
-  // TODO(sync): the background repair asks this for every photo; the answers will be remembered for it.
   const wanted = textOf(hash).toLowerCase()
   if (!wanted || !path) return false
   try {
     const file = await stat(path)
     if (!file.isFile() || !file.size || file.size > largest(limits)) return false
+    const version = JSON.stringify([path, file.size, file.mtimeMs, file.ctimeMs, wanted, limits])
+    if (sound.has(version)) return true
     const bytes = await readFile(path)
-    validateSharedCatalogWebpBuffer(bytes, limits)
-    return sha256(bytes) === wanted
+    extensionOf(bytes, limits)
+    if (sha256(bytes) !== wanted) return false
+    if (sound.size >= mostSound) sound.clear()
+    sound.add(version)
+    return true
   } catch {
     return false
   }
+}
+
+/** The ending of a photo's file. One that is no photo, or none that may come, is refused. */
+function extensionOf(bytes: Buffer, limits: PhotoLimits): string {
+  if (limits.jpeg && detectProductImageBuffer(bytes).extension === '.jpg') return '.jpg'
+  validateSharedCatalogWebpBuffer(bytes, limits)
+  return '.webp'
 }
 
 const running = new Map<string, Promise<string>>()
@@ -62,8 +80,8 @@ export function downloadSharedCatalogImage(address: string, hash = '', limits: P
   if (!url) return Promise.resolve('')
   const wanted = hash.trim().toLowerCase()
   const folder = sharedCatalogImageCacheFolder()
-  const { width = 0, height = 0, maxBytes, maxDimension, maxPixels, redirect } = limits
-  const key = [folder, wanted || url, `${width}x${height}`, maxBytes, maxDimension, maxPixels, redirect].join('|')
+  const { timeout: _, ...same } = limits
+  const key = JSON.stringify([folder, wanted || url, same])
   const known = running.get(key)
   if (known) return known
   const download = fetchInto(folder, url, wanted, limits).finally(() => running.delete(key))
@@ -72,14 +90,16 @@ export function downloadSharedCatalogImage(address: string, hash = '', limits: P
 }
 
 async function fetchInto(folder: string, url: string, hash: string, limits: PhotoLimits): Promise<string> {
-  const file = (name: string) => join(folder, `${name}.webp`)
-  if (hash && (await sharedCatalogImagePathMatchesHash(file(hash), hash, limits))) return file(hash)
+  for (const extension of hash ? ['.webp', ...(limits.jpeg ? ['.jpg'] : [])] : []) {
+    const known = join(folder, hash + extension)
+    if (await sharedCatalogImagePathMatchesHash(known, hash, limits)) return known
+  }
   const bytes = await receive(url, limits)
   const found = sha256(bytes)
   if (hash && found !== hash) throw new Error('assinatura da foto não confere')
-  validateSharedCatalogWebpBuffer(bytes, limits)
-  await keep(file(found), found, bytes, limits)
-  return file(found)
+  const file = join(folder, found + extensionOf(bytes, limits))
+  await keep(file, found, bytes, limits)
+  return file
 }
 
 /** A damaged file of the same name is replaced by the whole one; nobody ever sees half of either. */
@@ -102,8 +122,10 @@ async function receive(url: string, limits: PhotoLimits): Promise<Buffer> {
     const response = await answerOf(url, limits.redirect, signal)
     if (!response.ok) throw refused(`HTTP ${response.status}`)
     const type = response.headers.get('content-type')
-    if (type && !/image\/webp|application\/octet-stream/i.test(type))
-      throw refused('o servidor não devolveu uma imagem WebP')
+    const kinds = limits.jpeg
+      ? /image\/(webp|jpeg)|application\/octet-stream/i
+      : /image\/webp|application\/octet-stream/i
+    if (type && !kinds.test(type)) throw refused('o servidor não devolveu uma imagem WebP')
     const body = await bodyWithin(response, largest(limits))
     if (!body) throw refused(`arquivo maior que ${Math.ceil(largest(limits) / 1024)} KB`)
     if (!body.length) throw refused('arquivo vazio')

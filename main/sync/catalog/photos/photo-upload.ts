@@ -6,6 +6,7 @@ import { localProductImagePath } from '../../../frame/images/store'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { sha256 } from '../../../frame/sha256'
 import { state } from '../../../frame/state'
+import { readPhotoSignature } from './photo-signature'
 
 export type PhotoUpload = { imageBase64: string; imageMime: string; imageSha256: string; sourcePath: string }
 
@@ -18,10 +19,23 @@ const attempts = [
   [640, 66, mostBytes],
 ] as const
 
+/** Files that could not be used, and when: the catalog asks again every few seconds. */
+const unusable = new Map<string, number>()
+const unusableMs = 30_000
+const mostUnusable = 2000
+
 /** A product's photo as the cloud takes it; null when there is none on this computer or it cannot be used. */
 export async function sharedCatalogImageUpload(reference: unknown): Promise<PhotoUpload | null> {
-  const sourcePath = textOf(reference)
-  if (!sourcePath || /^https?:/i.test(sourcePath)) return null
+  const signature = await readPhotoSignature(reference)
+  if (!signature || Date.now() - (unusable.get(signature) ?? 0) < unusableMs) return null
+  const photo = await prepare(textOf(reference))
+  unusable.delete(signature)
+  if (!photo) unusable.set(signature, Date.now())
+  if (unusable.size > mostUnusable) unusable.delete(unusable.keys().next().value!)
+  return photo
+}
+
+async function prepare(sourcePath: string): Promise<PhotoUpload | null> {
   try {
     const bytes = await readFile(localProductImagePath(sourcePath).absolute)
     if (detectProductImageBuffer(bytes).extension === '.webp' && bytes.length <= mostBytes)

@@ -4,7 +4,6 @@ import { rendererApi } from '../../client'
 import { usePageEvent } from '../../page-events'
 import { useOnce } from '../use-once'
 import { usePolling } from '../use-polling'
-import { ask } from './later'
 import { usePush } from './use-push'
 
 export type Health = { healthy: boolean | undefined; failures: number; lastSuccess: number }
@@ -64,7 +63,7 @@ export function useConnection(account: AccountStatus): ConnectionBadge {
   }
   async function tellNetwork() {
     check()
-    await ask('sync:network-state', { online: navigator.onLine }).catch(() => {
+    await rendererApi.invoke('sync:network-state', { online: navigator.onLine }).catch(() => {
       // The main process notices by itself, only later.
     })
   }

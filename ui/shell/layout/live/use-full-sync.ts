@@ -2,26 +2,22 @@ import { useRef, useState } from 'react'
 import type { DeviceRoleState } from '../../../../common/people/device-role'
 import type { AccountStatus } from '../../../../main/access/account/record'
 import type { PinLoginSync } from '../../../../main/sync/cycle/pin-login'
+import { rendererApi } from '../../client'
 import { errorMessage } from '../../error-message'
 import { notify } from '../../kit/notices/notify'
 import { firePageEvent, usePageEvent } from '../../page-events'
 import { useOnce } from '../use-once'
 import { usePolling } from '../use-polling'
-import { ask } from './later'
 import { usePush } from './use-push'
-
-const roleIn = (...candidates: unknown[]) =>
-  candidates.find(role => typeof role === 'object' && role !== null) as DeviceRoleState | undefined
 
 /** Which part this computer plays; the administration may change it while the shop works. */
 export function useDeviceRole(first: DeviceRoleState) {
   const [role, setRole] = useState(first)
-  const keep = (next: DeviceRoleState | undefined) =>
-    next && setRole(before => (JSON.stringify(before) === JSON.stringify(next) ? before : next))
+  const keep = (next: DeviceRoleState) =>
+    setRole(before => (JSON.stringify(before) === JSON.stringify(next) ? before : next))
   async function read() {
     try {
-      const answer = await ask('sync:local-status')
-      keep(roleIn(answer?.deviceRole, answer?.local?.deviceRole))
+      keep((await rendererApi.invoke('sync:local-status')).deviceRole)
     } catch {
       // The next round asks again.
     }
@@ -31,37 +27,18 @@ export function useDeviceRole(first: DeviceRoleState) {
   return [role, keep] as const
 }
 
-type SyncParts = {
-  role?: unknown
-  local?: { deviceRole?: unknown }
-  confirmation?: { local?: { deviceRole?: unknown } }
-}
-
 /** Sends and receives everything, because somebody asked for it. */
-export function useFullSync(
-  keepAccount: (account: AccountStatus) => void,
-  keepRole: (role: DeviceRoleState | undefined) => void,
-) {
+export function useFullSync(keepAccount: (account: AccountStatus) => void, keepRole: (role: DeviceRoleState) => void) {
   const [busy, setBusy] = useState(false)
 
   async function run() {
     if (busy) return
     setBusy(true)
     try {
-      const response = await ask('sync:now', { forceFull: true })
-      if (!response) return
+      const response = await rendererApi.invoke('sync:now', { forceFull: true })
       if (response.status) keepAccount(response.status)
-      const result = (response.result ?? {}) as SyncParts
-      keepRole(
-        roleIn(
-          result.role,
-          result.confirmation?.local?.deviceRole,
-          result.local?.deviceRole,
-          response.local?.deviceRole,
-          response.deviceRole,
-        ),
-      )
-      const count = Number(response.result?.catalog?.applied) || 0
+      keepRole(response.result.role)
+      const count = response.result.catalog?.applied ?? 0
       const data = count
         ? `Dados sincronizados: ${count} produto(s) e estoque reconciliados.`
         : 'Sincronização de dados concluída.'
@@ -94,8 +71,8 @@ export function useLoginSync(first: PinLoginSync | undefined, keepAccount: (acco
     if (confirmed.current || retrying.current || timers.current.length === 0) return
     retrying.current = true
     try {
-      const answer = await ask('sync:now')
-      if (!answer || answer.status?.cloudReachable === false) return
+      const answer = await rendererApi.invoke('sync:now')
+      if (answer.status?.cloudReachable === false) return
       confirmed.current = true
       stop()
       if (answer.status) keepAccount(answer.status)

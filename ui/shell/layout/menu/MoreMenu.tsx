@@ -96,7 +96,7 @@ export function MoreMenu() {
       small: 'Rever o primeiro acesso',
       onPress: shell.startTour,
     },
-    shell.sync && {
+    {
       icon: RefreshCw,
       label: 'Sincronizar',
       small: 'Enviar e receber dados',

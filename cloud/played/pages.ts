@@ -1,0 +1,163 @@
+import type { ServerResponse } from 'node:http'
+import { number, Refusal, text } from '../ask'
+import type { Rule } from '../behaviours'
+import { isActive } from '../catalog'
+import { playRegister, sharedReturns } from '../routes/returns'
+import type { Command, Company, State } from '../state'
+import { moveHost, playTaxOffice, setCharge } from './outside'
+import { changeInPanel } from './panel'
+import { orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
+
+/**
+ * Addresses of the stand-in itself, for whoever tries things out by hand. A GET shows how things stand, a POST does
+ * something:
+ * - "/charges/<id>/approved" pays a charge, "/charges/<id>/approved/500" pays R$ 5,00 for it;
+ * - "/fiscal/..." plays the tax office, "/returns/sold" and "/returns/settled" another register;
+ * - "/computers/<id>/host" makes another computer the Host;
+ * - "/phone/cash", "/phone/fiado" and the like sell something on a phone, "/phone/half" for cash and on credit,
+ *   "/phone/cash/<barcode>/3" three of that; "/phone/again" sends the last sale once more;
+ * - "/waiter/<table's code>" orders something, "/waiter" to take away, "/waiter/again" sends the last order once more;
+ * - "/panel/<barcode>/price/9.9" changes a product in the cloud's panel, "/panel/<barcode>/twin" makes another one with the
+ *   same code.
+ */
+export function answerOwnPage(
+  state: State,
+  { method, route }: { method: string; route: string },
+  response: ServerResponse,
+  rules: Rule[],
+): boolean {
+  const [page = '', ...parts] = route.split('/').slice(1).map(decodeURIComponent)
+  const file = page === 'files' && state.files.get(parts[0] ?? '')
+  if (file) {
+    response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
+    response.end(Buffer.from(file.base64, 'base64'))
+    return true
+  }
+  if (!Object.hasOwn(pages, page)) return false
+  const { play, show } = pages[page]!
+  if (method === 'POST') play(state, parts, rules)
+  sendJson(response, 200, state.companies.flatMap(show))
+  return true
+}
+
+type Page = {
+  play(state: State, parts: string[], rules: Rule[]): void
+  show(company: Company): object[]
+}
+
+const commandsOf =
+  (...types: string[]) =>
+  ({ commands }: Company): Command[] =>
+    commands.filter(({ commandType }) => types.includes(commandType))
+
+const pages: Record<string, Page> = {
+  charges: {
+    play: (state, [id = '', status = '', cents]) => setCharge(state, id, status, Number(cents ?? 0)),
+    show: ({ charges }) => charges.map(({ copyPaste: _, ...charge }) => charge),
+  },
+  fiscal: {
+    play: (state, [id = '', status = ''], rules) => playTaxOffice(state, rules, id, status),
+    show: ({ fiscal }) => [...fiscal.notes.values()],
+  },
+  returns: {
+    play: ({ companies }, [what = '']) => {
+      for (const company of companies) playRegister(company, what)
+    },
+    show: company => [...sharedReturns(company).records.values()],
+  },
+  computers: {
+    play: ({ companies }, [id = '', what]) => {
+      const company = companies.find(({ devices }) => devices.some(device => device.id === id))
+      if (!company || what !== 'host') throw new Refusal(422, 'Ask for "/computers/<id>/host".')
+      moveHost(company, id)
+    },
+    show: ({ devices, hostDeviceId }) =>
+      devices.map(({ id, name, alias, seenAt }) => ({ id, name, alias, seenAt, isHost: id === hostDeviceId })),
+  },
+  phone: {
+    play: (state, [how = 'cash', barcode, quantity]) => {
+      const company = companyAtWork(state)
+      if (how === 'again') again(company, 'mobile.sale.import')
+      else sellOnPhone(company, playedSale(company, how, barcode, number(quantity) || 1))
+    },
+    show: commandsOf('mobile.sale.import'),
+  },
+  waiter: {
+    play: (state, [tableCode]) => {
+      const company = companyAtWork(state)
+      if (tableCode === 'again') again(company, 'restaurant.table_order.create')
+      else {
+        const items = [{ catalogKey: productOf(company).catalogKey }]
+        orderAtTable(company, { items, ...(tableCode && { tableCode }) })
+      }
+    },
+    show: commandsOf('restaurant.table_order.create'),
+  },
+  panel: {
+    play: (state, [barcode, field = '', value = '']) => {
+      const company = companyAtWork(state)
+      const { catalogKey, product } = productOf(company, barcode)
+      if (field === 'twin') changeInPanel(company, { name: `${text(product.name)} (outro)`, barcode })
+      else if (Object.hasOwn(product, field))
+        changeInPanel(company, { catalogKey, [field]: typeof product[field] === 'number' ? Number(value) : value })
+      else throw new Refusal(422, `A product has no ${field}.`)
+    },
+    show: ({ catalog }) =>
+      [...catalog.values()]
+        .sort((one, other) => other.revision - one.revision)
+        .slice(0, 20)
+        .map(({ catalogKey, revision, product: { name, barcode, price, stock } }) => ({
+          ...{ catalogKey, revision, name, barcode, price, stock },
+        })),
+  },
+}
+
+/** The one whose computers spoke last. */
+function companyAtWork({ companies }: State): Company {
+  const lastSeen = ({ devices }: Company) =>
+    devices
+      .map(({ seenAt }) => seenAt)
+      .sort()
+      .at(-1) ?? ''
+  const [company] = companies.filter(lastSeen).sort((one, other) => (lastSeen(one) < lastSeen(other) ? 1 : -1))
+  if (!company) throw new Refusal(422, 'No company has a computer yet.')
+  return company
+}
+
+function productOf({ catalog }: Company, barcode?: string) {
+  const found = [...catalog.values()].find(row =>
+    barcode
+      ? text(row.product.barcode) === barcode
+      : isActive(row) && number(row.product.stock) > 0 && !number(row.product.recipe_enabled) && !hasSizes(row.product),
+  )
+  if (!found)
+    throw new Refusal(422, barcode ? `No product has the code ${barcode}.` : 'The cloud knows no product yet.')
+  return found
+}
+
+const hasSizes = ({ variants }: Record<string, unknown>) => Array.isArray(variants) && variants.length > 0
+
+function playedSale(company: Company, how: string, barcode: string | undefined, quantity: number): PhoneSale {
+  const { catalogKey, product } = productOf(company, barcode)
+  const total = Math.round(number(product.price) * quantity * 100) / 100
+  const half = Math.round(total * 50) / 100
+  const onCredit = { kind: 'fiado' as const, amount: how === 'half' ? total - half : total }
+  const items = [{ catalogKey, quantity }]
+  const customer = { name: 'Cliente do celular', whatsapp: '18999990000' }
+  if (how === 'fiado') return { items, customer, payments: [onCredit] }
+  if (how === 'half') return { items, customer, payments: [{ kind: 'cash', amount: half }, onCredit] }
+  const kind = (['cash', 'pix', 'debit', 'credit'] as const).find(known => known === how)
+  if (!kind) throw new Refusal(422, 'Pay by cash, pix, debit, credit, fiado or half.')
+  return { items, payments: [{ kind, amount: total }] }
+}
+
+function again(company: Company, commandType: string): void {
+  const last = company.commands.findLast(command => command.commandType === commandType)
+  if (!last) throw new Refusal(422, 'There is nothing to repeat.')
+  sendAgain(company, last)
+}
+
+export function sendJson(response: ServerResponse, status: number, body: object): void {
+  response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' })
+  response.end(JSON.stringify(body))
+}

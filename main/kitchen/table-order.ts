@@ -1,0 +1,30 @@
+import type { Fields } from '../../common/fields'
+import { getSetting } from '../frame/settings'
+import { printConfiguredThermalDocument } from '../printing/pipeline/print'
+import { kitchenOrderData } from './order'
+import { type KitchenPrintResult, printKitchenOrder } from './print-order'
+import { kitchenSettings } from './settings'
+import { kitchenTicketHtml } from './ticket'
+
+type Ticket = { order: Fields; source: string }
+type Printed = { acceptedByWindows: true; route: 'kitchen' | 'receipt_printer'; printers: string[] } & Pick<
+  KitchenPrintResult,
+  'results'
+>
+
+const kept = 'O pedido foi salvo e continua disponível para reimpressão.'
+
+/** The ticket of an order that came from a phone: nobody stands here, so it says when no printer took it. */
+export async function printRemoteTableOrderTicket({ order, source }: Ticket): Promise<Printed> {
+  const kitchen = await printKitchenOrder({ order, source, silent: true })
+  if (!kitchen.skipped) {
+    if (!kitchen.results.every(({ acceptedByWindows }) => acceptedByWindows))
+      throw new Error(`O Windows não confirmou o pedido na fila da impressora de cozinha. ${kept}`)
+    return { acceptedByWindows: true, route: 'kitchen', printers: kitchen.printers, results: kitchen.results }
+  }
+  const width = getSetting('printer_width') === '58' ? '58' : '80'
+  const html = kitchenTicketHtml(kitchenOrderData({ order, source }), width)
+  const print = await printConfiguredThermalDocument(html, { silent: true, copies: kitchenSettings().copies })
+  if (!print.acceptedByWindows) throw new Error(`O Windows não confirmou o pedido na impressora principal. ${kept}`)
+  return { acceptedByWindows: true, route: 'receipt_printer', printers: [print.printerName], results: [print] }
+}

@@ -1,0 +1,87 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { afterEach, expect, test } from 'vitest'
+import { type Company, openCompany } from '../../../../tests/company'
+import { ritaPin } from '../../../../tests/shop'
+
+const modules = async () => ({
+  ...(await import('./pull')),
+  ...(await import('../upload/sync')),
+  ...(await import('../../../sale/sale-fixtures')),
+})
+let company: Company<Awaited<ReturnType<typeof modules>>>
+afterEach(() => company.close())
+
+type Computer = (typeof company)['computers'][number]
+const catalogOf = ({ db }: Computer) =>
+  db
+    .prepare("SELECT name, barcode, stock FROM products WHERE COALESCE(deleted_at, '') = '' ORDER BY natural_sort_key")
+    .all()
+
+test('a till that dies in the middle of its first copy has whole products alone, and then all of them', async () => {
+  company = await openCompany({ computers: 2, modules })
+  const [host, till] = company.computers as [Computer, Computer]
+  for (let at = 0; at < 200; at++) {
+    const id = host.modules.stockProduct({ name: `Camisa ${at}`, stock: 10 })
+    for (const size of ['P', 'M']) host.modules.stockVariant({ product_id: id, name: size, stock: 5 })
+  }
+  expect(await host.modules.syncSharedCatalog()).toMatchObject({ ok: true, pushed: 200 })
+
+  const count = (from: string) => till.db.prepare(`SELECT count(*) FROM ${from}`).pluck().get() as number
+  till.modules.pullSharedCatalogChanges({ forceFull: true }).catch(() => {})
+  while (count('products') < 80) await wait(5)
+  await till.kill()
+  expect(count('products')).toBeGreaterThanOrEqual(80)
+  expect(count('product_variants')).toBe(2 * count('products'))
+
+  expect(await till.modules.pullSharedCatalogChanges()).toMatchObject({ complete: true, currentRevision: 200 })
+  expect(catalogOf(till)).toEqual(catalogOf(host))
+  expect(await till.modules.pullSharedCatalogChanges()).toMatchObject({ applied: 0 })
+})
+
+test('a code that the panel gave twice keeps one product waiting, on every computer, until it is corrected', async () => {
+  company = await openCompany({ computers: 2, modules })
+  const { cloud, account, computers } = company
+  const [host, till] = computers as [Computer, Computer]
+  for (const { login } of computers) login(ritaPin)
+  host.modules.stockProduct({ name: 'Arroz', barcode: '789', stock: 10 })
+  await host.exchange()
+  const { catalogKey } = cloud.changeInPanel(account, { name: 'Feijão', barcode: '789', price: 8, stock: 3 })
+  cloud.changeInPanel(account, { name: 'Café', barcode: '790', price: 9, stock: 4 })
+  const exchange = async () => {
+    for (const computer of [host, till, host]) await computer.exchange()
+  }
+  const notices = async ({ invoke }: Computer) =>
+    (await invoke('notifications:important')).rows.filter(
+      ({ title }) => title === 'Produto aguardando conferência de código',
+    )
+
+  await exchange()
+  for (const computer of computers) {
+    expect(catalogOf(computer)).toMatchObject([{ name: 'Arroz' }, { name: 'Café', barcode: '790', stock: 4 }])
+    expect(await notices(computer)).toMatchObject([{ route: '/produtos', message: expect.stringContaining('789') }])
+  }
+  cloud.changeInPanel(account, { catalogKey, barcode: '791' })
+  await exchange()
+  for (const computer of computers) {
+    expect(catalogOf(computer)).toContainEqual({ name: 'Feijão', barcode: '791', stock: 3 })
+    expect(await notices(computer)).toEqual([])
+  }
+})
+
+test('a new product that the tills sold already is not counted anew because the answer to its upload got lost', async () => {
+  company = await openCompany({ computers: 2, modules })
+  const [host, till] = company.computers as [Computer, Computer]
+  host.login(ritaPin)
+  await host.exchange()
+  host.modules.stockProduct({ name: 'Arroz', stock: 20, cloud_stock_force: 1 })
+  const undo = company.cloud.when('/api/sync/catalog/push', { as: 'lost' })
+  await host.modules.syncSharedCatalog()
+  undo()
+  await till.exchange()
+  till.login(ritaPin)
+  await till.invoke('cash:open', { openingAmount: 100 })
+  const id = till.db.prepare('SELECT id FROM products').pluck().get() as number
+  await till.invoke('sales:create', { items: [{ id, quantity: 3 }], payments: [till.modules.cash(30)] })
+  for (const computer of [till, host, till]) await computer.exchange()
+  expect([host, till].map(catalogOf)).toMatchObject([[{ stock: 17 }], [{ stock: 17 }]])
+})

@@ -1,0 +1,176 @@
+import { asConflict } from '../../../catalog/codes/identity'
+import { Failure, failureCode, messageOf } from '../../../frame/failure'
+import { appendRuntimeLog } from '../../../frame/runtime-log'
+import { getSetting, setSetting } from '../../../frame/settings'
+import { state } from '../../../frame/state'
+import { tenantContextChanged, tenantRequestContext } from '../../../frame/tenant-context'
+import { inTurns } from '../../../frame/turns'
+import { clearProductPages } from '../../../sale/pos/page-cache'
+import { refreshLowStockAlertsForProducts } from '../../../stock/alerts/refresh'
+import type { SentPhoto } from '../photos/confirmed-upload'
+import { reconcileSharedCatalogRecipeIdentities } from '../recipes'
+import { endWaiting, letWait, waitingProducts } from './conflicts'
+import { giversTo, type MovedCodes, movedCodes, setCodesAside } from './moved-codes'
+import { type Applied, type ApplyOptions, applySharedCatalogRow } from './product/apply'
+import { Turn } from './product/turn'
+import { makeWayFor } from './product/unique-columns'
+import { type Entry, queueOf } from './queue'
+import { type CatalogRow, rowRevision } from './row'
+
+export type RowsOptions = Omit<ApplyOptions, 'upload'>
+
+export type AppliedRows = {
+  /** Products that are others now. What was here already counts as nothing. */
+  applied: number
+  preserved: number
+  stockOnlyApplied: number
+  maxRevision: number
+  recipesReconciled: number
+  /** Products that wait for a code, and what to tell of them. */
+  conflicts: number
+  warning: string
+}
+
+/** How many products are stored at once: between two turns somebody sells. */
+const mostAtOnce = 8
+const turnMs = 8
+
+/**
+ * Stores what the cloud says of products: a page of the catalog, or its answer to what was sent. A product whose code
+ * somebody else has waits, and the others go on.
+ */
+export async function applySharedCatalogRows(
+  rows: readonly CatalogRow[],
+  uploads: ReadonlyMap<string, SentPhoto> = new Map(),
+  options: RowsOptions = {},
+): Promise<AppliedRows> {
+  const { db } = state
+  const context = tenantRequestContext()
+  const assertCurrent = () => {
+    if (!state.databaseOpen || state.db !== db || tenantContextChanged(context))
+      throw new Failure('TENANT_TRANSITION', 'Empresa alterada; sincronização anterior interrompida.')
+  }
+  return inTurns(new Batch(uploads, options, assertCurrent).run(rows))
+}
+
+class Batch {
+  readonly #turn = new Turn()
+  #moved: MovedCodes = new Map()
+  #results: Applied[] = []
+  #done: Entry[] = []
+
+  constructor(
+    private readonly uploads: ReadonlyMap<string, SentPhoto>,
+    private readonly options: RowsOptions,
+    private readonly assertCurrent: () => void,
+  ) {}
+
+  *run(rows: readonly CatalogRow[]): Generator<void, AppliedRows> {
+    this.assertCurrent()
+    const queue = queueOf(rows)
+    this.#moved = yield* movedCodes(queue)
+    for (let next = 0; next < queue.length; ) {
+      yield
+      this.assertCurrent()
+      next = this.#storeSome(queue, next)
+    }
+    yield
+    this.assertCurrent()
+    const ids = this.#results.flatMap(({ applied, id }) => (applied && id ? [id] : []))
+    const recipesReconciled = ids.length ? reconcileSharedCatalogRecipeIdentities() : 0
+    for (let at = 0; at < ids.length; at += 100) {
+      yield
+      this.assertCurrent()
+      refreshLowStockAlertsForProducts(ids.slice(at, at + 100))
+    }
+    if (ids.length) clearProductPages()
+    return {
+      applied: ids.length,
+      preserved: this.#results.filter(result => result.localChangePreserved).length,
+      stockOnlyApplied: this.#results.filter(result => result.remoteStockApplied).length,
+      maxRevision: Math.max(0, ...rows.map(rowRevision)),
+      recipesReconciled,
+      ...tellOfConflicts(),
+    }
+  }
+
+  /** A turn is one transaction: a kill loses whole products only. Answers where the next one begins. */
+  #storeSome(queue: readonly Entry[], first: number): number {
+    const end = performance.now() + turnMs
+    let next = first
+    let failure: unknown
+    this.#turn.begin()
+    state.db
+      .transaction(() => {
+        do {
+          try {
+            this.#store(queue[next]!)
+          } catch (error) {
+            failure = error
+          }
+          next++
+        } while (!failure && next < queue.length && next - first < mostAtOnce && performance.now() < end)
+      })
+      .immediate()
+    this.#turn.end()
+    if (failure) throw failure
+    return next
+  }
+
+  #store(entry: Entry): void {
+    if (entry.at !== 'waiting') return
+    entry.at = 'going'
+    try {
+      try {
+        this.#attempt(entry)
+      } catch (error) {
+        if (!makeWayFor(entry.key, error)) throw error
+        this.#attempt(entry)
+      }
+    } catch (error) {
+      if (failureCode(asConflict(error)) !== 'CATALOG_IDENTITY_CONFLICT') throw error
+      letWait(entry.key, entry.row, messageOf(error))
+    }
+    entry.at = 'done'
+    this.#done.push(entry)
+  }
+
+  #attempt(entry: Entry): void {
+    const before = { done: this.#done.length, results: this.#results.length }
+    try {
+      state.db.transaction(() => {
+        for (const giver of giversTo(entry, this.#moved)) {
+          if (giver.at === 'waiting') this.#store(giver)
+          else if (this.#turn.terminal) setCodesAside(giver)
+        }
+        this.#results.push(applySharedCatalogRow(entry.remote, this.#turn, this.#optionsFor(entry)))
+        endWaiting(entry.key, entry.remote.revision)
+      })()
+    } catch (error) {
+      // What was stored for its sake was taken back with it.
+      for (const other of this.#done.splice(before.done)) other.at = 'waiting'
+      this.#results.length = before.results
+      this.#turn.forget()
+      throw error
+    }
+  }
+
+  /** A product that waited is no answer to anything any more, and the stock that came with it is still to be taken over. */
+  #optionsFor({ key, retry }: Entry): ApplyOptions {
+    const { preserveExistingBarcodes } = this.options
+    return retry
+      ? { authoritativeStock: true, preserveExistingBarcodes }
+      : { ...this.options, upload: this.uploads.get(key) }
+  }
+}
+
+function tellOfConflicts(): Pick<AppliedRows, 'conflicts' | 'warning'> {
+  const waiting = waitingProducts()
+  const warning = waiting.length
+    ? `${waiting.length} produto(s) aguardam correção de código duplicado. Os demais estoques e fotos continuam atualizando. ${waiting[0]!.message}`
+    : ''
+  if (warning && warning !== getSetting('catalog_conflict_warning')) appendRuntimeLog(warning)
+  setSetting('catalog_conflict_warning', warning)
+  if (warning) setSetting('catalog_last_error', warning)
+  return { conflicts: waiting.length, warning }
+}

@@ -1,0 +1,96 @@
+import { getSetting } from '../../../frame/settings'
+import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
+import { requestBackgroundSync } from '../../cycle/schedule'
+import { emitSyncedDataUpdated } from '../../data-updated'
+import { applyHostSupplierProducts } from '../../people/master/supplier-products'
+import { salesAreBeingTold } from '../../push/travel'
+import { sharedCatalogDeferredActiveCount } from '../download/conflicts'
+import { pullSharedCatalogChanges } from '../download/pull'
+import { sharedCatalogPendingUploadCount } from '../photos/pending-uploads'
+import { repairSharedCatalogImages } from '../photos/repair'
+import { sharedCatalogPreflight } from './preflight'
+import { nothingSent, pushCatalog, replacesCloudCatalog, type Totals } from './push-all'
+import { finalizeReplica, replicaCompleted, sendReplicaPhotos } from './replica/finalize'
+import { ensureHostCatalogAuthority, resetHostCatalogForExactReplica } from './replica/replica'
+import { sharedCatalogLocalStats, sharedProductCount } from './stats'
+import type { CatalogSyncResult } from './sync'
+import { catalogScopes, photosAtOnce } from './sync-terminal'
+import { noteStuckUpload, stuckMs } from './waiting'
+
+/** Takes in what the cloud has that is new here, and sends what was changed. */
+export async function exchangeAsHost(): Promise<Omit<CatalogSyncResult, 'ok'>> {
+  const context = tenantRequestContext()
+  let authority = await ensureHostCatalogAuthority()
+  const preflight = await sharedCatalogPreflight()
+  const totals = nothingSent()
+  let initialPull: CatalogSyncResult['initialPull'] = { ok: true, skipped: true, reason: 'host_uploads_first' }
+  if (!replacesCloudCatalog()) {
+    const pulled = await pullSharedCatalogChanges({ forceFull: preflight.forceFull })
+    totals.applied += pulled.applied
+    initialPull = pulled
+  }
+  assertTenantRequestContext(context)
+
+  // Counts say something only when nothing waits on either side, and somebody may have changed one of them just now.
+  let agreed = await exchange(totals)
+  if (!agreed) agreed = await exchange(totals, { forceFull: true })
+  const isClear = () => sharedCatalogDeferredActiveCount() === 0
+  if (!agreed && isClear()) {
+    const reset = await resetHostCatalogForExactReplica({ reason: 'host_catalog_count_mismatch' })
+    if ('initialized' in reset) authority = reset
+    agreed = await exchange(totals)
+  }
+  if (agreed && !replacesCloudCatalog()) replicaCompleted()
+  else if (!agreed && isClear() && !salesAreBeingTold())
+    throw new Error(
+      `O Host enviou ${getSetting('catalog_remote_active_count')} de ${sharedProductCount()} produtos. A sincronizacao continuara automaticamente sem liberar uma copia incompleta.`,
+    )
+
+  const photos = await repairSharedCatalogImages(photosAtOnce)
+  assertTenantRequestContext(context)
+  const supplierProductLinks = await applyHostSupplierProducts([], { exact: false })
+  assertTenantRequestContext(context)
+  if (totals.applied || totals.pushed || photos.repaired || totals.uploadedPhotos)
+    emitSyncedDataUpdated({
+      source: 'catalog-sync',
+      applied: totals.applied,
+      pushed: totals.pushed,
+      repairedImages: photos.repaired,
+      uploadedPhotos: totals.uploadedPhotos,
+      scopes: catalogScopes,
+    })
+  return {
+    ...totals,
+    pendingUploads: continueLater(totals),
+    authority,
+    preflight,
+    initialPull,
+    local: sharedCatalogLocalStats(),
+    images: photos.repaired,
+    supplierProductLinks,
+  }
+}
+
+/** Sends and fetches what waits; true when the cloud has as many products on sale as this computer. */
+async function exchange(totals: Totals, { forceFull = false } = {}): Promise<boolean> {
+  const context = tenantRequestContext()
+  await pushCatalog(totals)
+  if (replacesCloudCatalog() && (await finalizeReplica())) {
+    replicaCompleted()
+    await sendReplicaPhotos(totals)
+  }
+  totals.applied += (await pullSharedCatalogChanges({ forceFull })).applied
+  assertTenantRequestContext(context)
+  const { remote } = await sharedCatalogPreflight()
+  return remote.active === sharedProductCount()
+}
+
+/** How many products another run at once could still send. */
+function continueLater({ pushed, unchanged, uploadedPhotos }: Totals): number {
+  const waiting = sharedCatalogPendingUploadCount()
+  if (!waiting) return 0
+  const moves = getSetting('catalog_conflict_warning') === '' && pushed + unchanged + uploadedPhotos > 0
+  if (!moves) noteStuckUpload()
+  requestBackgroundSync('catalog-upload-continue', { delayMs: moves ? 120 : stuckMs })
+  return moves ? waiting : 0
+}

@@ -1,0 +1,213 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Company, type Computer, openCompany } from '../../../../tests/company'
+import { julianaPin, ritaPin } from '../../../../tests/shop'
+
+const modules = async () => ({
+  ...(await import('../../../catalog/price-and-stock/stock')),
+  ...(await import('../../../frame/settings')),
+  ...(await import('../../../sale/sale-fixtures')),
+  ...(await import('../../../stock/movement')),
+  ...(await import('../../push/local-data')),
+  ...(await import('./stats')),
+  ...(await import('./sync')),
+})
+type Modules = Awaited<ReturnType<typeof modules>>
+type Till = Computer<Modules>
+let company: Company<Modules>
+let host: Till
+let till: Till
+beforeEach(async () => {
+  company = await openCompany({ computers: 2, modules })
+  ;[host, till] = company.computers as [Till, Till]
+  for (const [computer, pin] of [
+    [host, ritaPin],
+    [till, julianaPin],
+  ] as const) {
+    computer.login(pin)
+    await computer.invoke('cash:open', { openingAmount: 100 })
+  }
+})
+afterEach(() => company.close())
+
+const productOf = ({ db }: Till, name: string) =>
+  db
+    .prepare<[string], { id: number; name: string; stock: number; cloud_sync_key: string; cloud_stock_force: number }>(
+      'SELECT * FROM products WHERE name = ?',
+    )
+    .get(name)!
+const add = (name: string, stock = 10, more = {}) =>
+  host.modules.stockProduct({ name, stock, cloud_stock_force: 1, ...more })
+const sell = (computer: Till, name: string, quantity: number) =>
+  computer.invoke('sales:create', {
+    items: [{ id: productOf(computer, name).id, quantity }],
+    payments: [computer.modules.cash(quantity * 10)],
+  })
+const count = (name: string, stock: number) =>
+  host.modules.setStock(productOf(host, name), stock, new Date().toISOString())
+const receive = (name: string, quantity: number) =>
+  host.modules.moveGoods(productOf(host, name).id, quantity, {
+    reason: 'Entrada de estoque',
+    stamp: new Date().toISOString(),
+  })
+const stocks = (name: string) => [
+  productOf(host, name).stock,
+  productOf(till, name)?.stock,
+  company.account.catalog.get(productOf(host, name).cloud_sync_key)?.product.stock,
+]
+const asked = (route: string) => company.cloud.calls.filter(call => call.route === `/api/sync/catalog/${route}`).length
+/** Each exchanges until nothing waits. */
+const settle = async () => {
+  for (const computer of [host, till, host, till])
+    expect(await computer.modules.syncLocalData({ forceFullSnapshot: true })).toMatchObject({ ok: true })
+}
+
+test('each change of stock travels once, however the Host and a till mix them', async () => {
+  add('Arroz')
+  receive('Arroz', 5)
+  await sell(host, 'Arroz', 2)
+  await settle()
+  expect(stocks('Arroz')).toEqual([13, 13, 13])
+
+  await sell(till, 'Arroz', 1)
+  await sell(host, 'Arroz', 1)
+  count('Arroz', 20)
+  receive('Arroz', 4)
+  await settle()
+  expect([stocks('Arroz'), productOf(host, 'Arroz').cloud_stock_force]).toEqual([[24, 24, 24], 0])
+
+  // One more product is one more product, not the whole catalog again.
+  add('Feijão')
+  await settle()
+  expect([stocks('Feijão'), asked('host-stage'), asked('push')]).toEqual([[10, 10, 10], 1, 4])
+  await settle()
+  expect(asked('push')).toBe(4)
+})
+
+test.each(['lost', 'half', 'cut', 'html', 'twice'] as const)(
+  'an upload whose answer is "%s" goes again, and the stock with it',
+  async how => {
+    add('Arroz')
+    add('Feijão')
+    await settle()
+    const misbehave = () =>
+      company.cloud.when('/api/sync/catalog/push', { once: true, ...(how === 'twice' ? { twice: true } : { as: how }) })
+    add('Café')
+    receive('Café', 3)
+    count('Arroz', 5)
+    misbehave()
+    misbehave()
+    await host.modules.syncSharedCatalog()
+    receive('Café', 1)
+    receive('Arroz', 2)
+    await sell(host, 'Café', 2)
+    await sell(host, 'Arroz', 1)
+    await host.kill()
+    host.login(ritaPin)
+    await settle()
+    await settle()
+    expect([stocks('Café'), stocks('Arroz')]).toEqual([
+      [12, 12, 12],
+      [6, 6, 6],
+    ])
+  },
+)
+
+test('a new Host sends everything anew, but not while the cloud may still hear of its sales', async () => {
+  add('Arroz')
+  add('Feijão')
+  await settle()
+  host.modules.setSetting('host_catalog_authority_key', 'of another one')
+  await sell(host, 'Arroz', 2)
+  await sell(till, 'Arroz', 1)
+  await till.modules.syncLocalData()
+  expect(await host.modules.syncSharedCatalog()).toMatchObject({ ok: true, authority: { reason: 'sales_waiting' } })
+  await host.modules.syncLocalData()
+  await sell(till, 'Feijão', 1)
+  company.cloud.when('/api/sync/catalog/host-finalize', { status: 500, once: true })
+  expect(await host.modules.syncSharedCatalog()).toMatchObject({ ok: false })
+  await sell(host, 'Feijão', 2)
+  await host.kill()
+  host.login(ritaPin)
+  await settle()
+  expect([stocks('Arroz'), stocks('Feijão'), asked('host-stage')]).toEqual([[7, 7, 7], [7, 7, 7], 2])
+})
+
+test('a combo that nobody can name keeps no till waiting', async () => {
+  add('Pão')
+  const parts = JSON.stringify([{ componentProductId: 999, componentName: 'Sumiu', quantity: 1, unit: 'UN' }])
+  add('Cesta', 0, { recipe_enabled: 1, recipe_items_json: parts })
+  await settle()
+  expect(host.modules.sharedProductCount()).toBe(1)
+  expect(asked('host-stage')).toBe(1)
+  const late = await company.join({ asNew: true })
+  await late.enter(ritaPin)
+  expect(late.db.prepare('SELECT name FROM products').pluck().all()).toEqual(['Pão'])
+})
+
+/** The cloud's panel makes a product, with a code that another one may have. */
+function panelProduct(name: string, barcode: string): string {
+  const { account } = company
+  const [row] = account.catalog.values()
+  const revision = ++account.catalogRevision
+  const catalogKey = String(revision).padStart(64, 'c')
+  const product = { ...row!.product, name, barcode, sku: '', stock: 10, variants: [] }
+  account.catalog.set(catalogKey, { ...row!, catalogKey, revision, stockRevision: revision, product })
+  return catalogKey
+}
+function correct(catalogKey: string, barcode: string): void {
+  const row = company.account.catalog.get(catalogKey)!
+  row.revision = ++company.account.catalogRevision
+  row.product = { ...row.product, barcode }
+}
+
+test('of two products with one code the one from the panel waits alone, and arrives when it is corrected', async () => {
+  add('Café', 10, { barcode: '7891' })
+  await settle()
+  const key = panelProduct('Café do painel', '7891')
+  add('Arroz')
+  await settle()
+  await sell(host, 'Arroz', 1)
+  await sell(till, 'Café', 1)
+  await settle()
+  expect([stocks('Arroz'), stocks('Café'), asked('host-stage')]).toEqual([[9, 9, 9], [9, 9, 9], 1])
+  const late = await company.join({ asNew: true })
+  await late.enter(ritaPin)
+  expect(late.db.prepare('SELECT count(*) FROM products').pluck().get()).toBe(2)
+  correct(key, '7892')
+  await settle()
+  expect([stocks('Café do painel'), asked('host-stage')]).toEqual([[10, 10, 10], 1])
+})
+
+test('a product that the cloud refuses keeps its own sales back and nothing else', async () => {
+  add('Arroz')
+  await settle()
+  add('Café', 10, { barcode: '7891' })
+  company.cloud.when('/api/sync/catalog/push', { status: 500, once: true })
+  expect(await host.modules.syncSharedCatalog()).toMatchObject({ ok: false })
+  const key = panelProduct('Café do painel', '7891')
+  add('Feijão')
+  await sell(host, 'Café', 1)
+  await sell(host, 'Feijão', 1)
+  await settle()
+  expect([stocks('Feijão'), stocks('Café')]).toEqual([
+    [9, 9, 9],
+    [9, undefined, undefined],
+  ])
+  expect([company.account.sales.size, asked('host-stage')]).toEqual([1, 1])
+  correct(key, '7892')
+  await settle()
+  expect([stocks('Café'), stocks('Café do painel')]).toEqual([
+    [9, 9, 9],
+    [10, 10, 10],
+  ])
+  expect([company.account.sales.size, asked('host-stage')]).toEqual([2, 1])
+})
+
+test('a product that was made here and in the panel becomes one', async () => {
+  add('Arroz')
+  await settle()
+  panelProduct('Café do painel', '7891')
+  add('Café', 7, { barcode: '7891' })
+  await settle()
+  expect([stocks('Café'), company.account.catalog.size, asked('host-stage')]).toEqual([[7, 7, 7], 2, 1])
+})

@@ -1,0 +1,39 @@
+import type { JsonRecord } from '../../../common/json'
+
+/** Something that the Host, the company's phones or the cloud want this register to do. */
+export type RemoteCommand = {
+  /** 0 where the cloud named none: such a command cannot be known again. */
+  id: number
+  type: string
+  payload: JsonRecord
+}
+
+/** What a command came to, as whoever sent it reads it. */
+export type CommandResult = JsonRecord
+
+type Common = {
+  /** Goods that it names may have come into the catalog a moment ago: that is fetched first. */
+  freshCatalog?: true
+  /**
+   * What cannot be undone, paper and notices, once the command is stored. What it answers is added to the result. It fails
+   * alone: the command is done. If the program dies meanwhile, it runs once more.
+   */
+  afterwards?(
+    result: CommandResult,
+    payload: JsonRecord,
+  ): CommandResult | undefined | Promise<CommandResult | undefined>
+  /** Why this register exchanges with the cloud next; without a reason nothing of it has to travel at once. */
+  exchange?:
+    | 'do comando de caixa do Host'
+    | 'do comando de venda do Host'
+    | 'da alteração recebida pelo aplicativo Android'
+}
+
+/** Done in one transaction, whole or not at all. */
+type Stored = { run(payload: JsonRecord, id: number): CommandResult; outside?: never }
+
+/** Waits for printers, card machines or the tax office, so it keeps its own transactions. Doing it twice does no harm. */
+type Outside = { outside(payload: JsonRecord): Promise<CommandResult>; run?: never }
+
+export type RemoteCommandHandler = Common & (Stored | Outside)
+export type CommandHandlers = Record<string, RemoteCommandHandler>

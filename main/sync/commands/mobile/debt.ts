@@ -1,0 +1,106 @@
+import { calendarDay } from '../../../../common/dates'
+import { type Fields, numberOf, textOf } from '../../../../common/fields'
+import { recordOf } from '../../../../common/json'
+import { splitCurrency, toCents } from '../../../../common/money'
+import { installmentDates } from '../../../../common/pricing/installments'
+import { digitsOf, foldSearchText } from '../../../../common/text'
+import type { CreditPlan } from '../../../credit/sale/terms'
+import { creditSales } from '../../../database/schema/credit'
+import { customers } from '../../../database/schema/customers'
+import { statement } from '../../../database/statements'
+import { insertRow, updateRow } from '../../../database/write-row'
+import { addDaysDate } from '../../../frame/clock'
+import { state } from '../../../frame/state'
+import type { CustomerRow } from '../../../sale/checkout-customer'
+
+/** Who owes for what a phone sold on credit: the shop's customer with these marks, else a new one. */
+export function debtorOf(payload: Fields, stamp: string): CustomerRow {
+  const { db } = state
+  const sent = recordOf(payload.customer)
+  const name = textOf(sent.name) || textOf(payload.customerName)
+  if (name.length < 2)
+    throw new Error('A venda fiada do aplicativo chegou sem cliente. Selecione o cliente e repita a sincronização.')
+  const document = digitsOf(sent.document)
+  const phone = digitsOf(sent.whatsapp) || digitsOf(sent.phone)
+  const known = customerWith(name, document, phone)
+  const times = { created_at: stamp, updated_at: stamp }
+  const id =
+    known?.id ??
+    insertRow(db, customers, { name, document, phone, whatsapp: phone, email: textOf(sent.email), active: 1, ...times })
+  if (known && phone)
+    updateRow(db, customers, id, {
+      phone: textOf(known.phone) || phone,
+      whatsapp: textOf(known.whatsapp) || phone,
+      updated_at: stamp,
+    })
+  return statement<CustomerRow>(db, 'SELECT * FROM customers WHERE id = ?').get(id)!
+}
+
+type Known = Pick<CustomerRow, 'id' | 'name' | 'document' | 'phone' | 'whatsapp'>
+
+/** Without the country, and without the digit that some numbers got in front. */
+const phoneDigits = 10
+/** A number without its area still has these. */
+const leastDigits = 8
+
+/** Nobody gets a namesake's debt: who has another document, or another number beside the same name, is somebody else. */
+function customerWith(name: string, document: string, phone: string): Known | undefined {
+  const all = statement<Known>(
+    state.db,
+    `SELECT id, name, document, phone, whatsapp FROM customers
+     WHERE active = 1 AND COALESCE(deleted_at, '') = '' ORDER BY id`,
+  ).all()
+  const owner = document && all.find(customer => digitsOf(customer.document) === document)
+  if (owner) return owner
+  const possible = document ? all.filter(customer => !digitsOf(customer.document)) : all
+  const wanted = foldSearchText(name)
+  const namesakes = possible.filter(customer => foldSearchText(customer.name) === wanted)
+  if (phone.length < leastDigits) return namesakes[0]
+
+  const end = phone.slice(-phoneDigits)
+  const numberOfCustomer = (customer: Known) => digitsOf(customer.whatsapp) || digitsOf(customer.phone)
+  const reached = (customer: Known) => numberOfCustomer(customer).endsWith(end)
+  return namesakes.find(reached) ?? possible.find(reached) ?? namesakes.find(customer => !numberOfCustomer(customer))
+}
+
+const wholeOf = (value: unknown, otherwise: number, most: number) =>
+  Math.min(most, Math.max(1, Math.trunc(numberOf(value)) || otherwise))
+
+const intervalOf = ({ creditIntervalDays }: Fields) => wholeOf(creditIntervalDays, 30, 365)
+
+/** The terms that were agreed on the phone. */
+export function phoneCreditPlan(payload: Fields, principal: number, { whatsapp, phone }: CustomerRow): CreditPlan {
+  const interval = intervalOf(payload)
+  const count = Math.min(wholeOf(payload.creditInstallments, 1, 120), toCents(principal))
+  const first = calendarDay(payload.creditDueDate) || addDaysDate(interval)
+  const amounts = splitCurrency(principal, count)
+  return {
+    principal,
+    interestPercent: 0,
+    interestMode: 'total',
+    interest: 0,
+    totalDue: principal,
+    installments: installmentDates(first, count, interval).map((dueDate, index) => {
+      const amount = amounts[index]!
+      return { number: index + 1, dueDate, principal: amount, interest: 0, amount }
+    }),
+    whatsapp: textOf(whatsapp) || textOf(phone),
+    note: 'Venda fiada criada no aplicativo',
+    approver: { id: null, name: 'Aplicativo móvel', role: '' },
+    booklet: null,
+  }
+}
+
+export function markAsPhoneCredit(creditSaleId: number, uuid: string, payload: Fields): void {
+  const { db } = state
+  updateRow(db, creditSales, creditSaleId, {
+    source: 'mobile',
+    external_reference: uuid,
+    booklet_interval_days: intervalOf(payload),
+  })
+  statement(
+    db,
+    `UPDATE accounts SET note = 'Venda criada no aplicativo'
+     WHERE id IN (SELECT account_id FROM credit_installments WHERE credit_sale_id = ?)`,
+  ).run(creditSaleId)
+}

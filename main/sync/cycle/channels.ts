@@ -1,0 +1,13 @@
+import { backgroundSyncStatus, setNetworkState } from './background'
+import { cloudHealth } from './cloud-health'
+import { localSyncStatus, syncStatus } from './local-status'
+import { syncNow } from './manual'
+
+export const syncChannels = {
+  'sync:now': syncNow,
+  'sync:status': syncStatus,
+  'sync:local-status': localSyncStatus,
+  'sync:background-status': backgroundSyncStatus,
+  'sync:network-state': setNetworkState,
+  'cloud:health': cloudHealth,
+}

@@ -1,0 +1,25 @@
+import { afterEach, expect, test } from 'vitest'
+import { openShop, type Shop } from '../../../tests/shop'
+import { setSetting } from '../../frame/settings'
+
+let shop: Shop
+afterEach(() => shop.close())
+
+test('without a login the cloud is not asked', async () => {
+  shop = await openShop({ settings: { sync_last_payload: 'broken' } })
+  const { local, cloud } = await shop.invoke('sync:status')
+  expect([local.authenticated, local.lastPayload, local.lastStatus, cloud]).toEqual([false, {}, 'never', null])
+})
+
+test('a cloud that does not answer is told beside what this computer knows', async () => {
+  shop = await openShop({ cloud: true })
+  expect(await shop.invoke('sync:status')).toMatchObject({ local: { authenticated: true }, cloud: { ok: true } })
+  setSetting('sync_last_status', 'online')
+  shop.clock.advance(6000)
+  shop.cloud.when('/api/sync/status', { status: 400, body: { error: 'Em manutenção' } })
+  expect(await shop.invoke('sync:status')).toMatchObject({
+    local: { lastStatus: 'error', lastError: 'Em manutenção' },
+    cloud: null,
+    error: 'Em manutenção',
+  })
+})

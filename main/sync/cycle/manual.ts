@@ -1,0 +1,39 @@
+import { refreshAccountRecord } from '../../access/account/record'
+import { processFiscalRetryQueue } from '../../fiscal/queue/run'
+import { messageOf } from '../../frame/failure'
+import { getSetting } from '../../frame/settings'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { flushSupportOutbox } from '../../support/outbox'
+import { deviceRoleState } from '../device/device-role'
+import { forceSynchronizeEverything, synchronizeEverything } from './everything'
+import { localSyncStatus } from './local-status'
+
+/**
+ * Sends and receives because somebody asked for it. The cloud's answers themselves stay here: they hold the company's
+ * people and its fiscal set-up.
+ */
+export async function syncNow({ forceFull = false }: { forceFull?: boolean } = {}) {
+  const context = tenantRequestContext()
+  const catalog = forceFull === true ? (await forceSynchronizeEverything()).catalog : await ordinary()
+  assertTenantRequestContext(context)
+  const told = (error: unknown) => {
+    assertTenantRequestContext(context)
+    return { ok: false as const, error: messageOf(error) }
+  }
+  const fiscalRetry = await processFiscalRetryQueue({ limit: 1 }).catch(told)
+  const support = await flushSupportOutbox().catch(told)
+  const status = await refreshAccountRecord({ allowOffline: false, backgroundSync: false }).catch(told)
+  assertTenantRequestContext(context)
+  return {
+    result: { ok: true, role: deviceRoleState(), local: localSyncStatus(), catalog },
+    fiscalRetry,
+    support,
+    status: 'active' in status ? status : undefined,
+    lastSyncAt: getSetting('last_sync_at'),
+  }
+}
+
+async function ordinary() {
+  await synchronizeEverything()
+  return undefined
+}

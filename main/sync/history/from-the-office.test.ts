@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Company, openCompany } from '../../../tests/company'
+import { julianaPin, ritaPin } from '../../../tests/shop'
+
+const modules = async () => ({ ...(await import('../../sale/sale-fixtures')), ...(await import('./recovery')) })
+let company: Company<Awaited<ReturnType<typeof modules>>>
+type AComputer = (typeof company.computers)[number]
+beforeEach(async () => {
+  company = await openCompany({ computers: 2, modules })
+  company.computers[0]!.login(ritaPin)
+  company.computers[1]!.login(julianaPin)
+})
+afterEach(() => company.close())
+
+async function soldAtTill(amount: number): Promise<string> {
+  const till = company.computers[1]!
+  const id = till.db.prepare("SELECT id FROM products WHERE name = 'Café'").pluck().get() as number
+  await till.invoke('sales:create', { items: [{ id, quantity: amount / 10 }], payments: [till.modules.cash(amount)] })
+  return till.db.prepare('SELECT sync_uuid FROM sales ORDER BY id DESC').pluck().get() as string
+}
+
+/** The Host's list once its copy is as new as can be. */
+async function hostList(query = {}) {
+  const host = company.computers[0]!
+  host.modules.forgetHostHistory()
+  await host.modules.syncHostHistory544()
+  return host.invoke('sales:recent', query)
+}
+
+test('a till that is switched off does what the office asked for when it is back, once', async () => {
+  const [host, till] = company.computers as [AComputer, AComputer]
+  host.modules.stockProduct({ name: 'Café' })
+  for (const computer of [host, till]) await computer.exchange()
+  await till.invoke('cash:open', { openingAmount: 100 })
+  const [cancelled, corrected, refused] = [await soldAtTill(10), await soldAtTill(20), await soldAtTill(40)]
+  await till.exchange()
+  till.stop()
+  expect(await hostList()).toMatchObject({ total: 3, summary: { sold: 70 } })
+
+  const act = (action: string, saleUuid: string, more = {}) =>
+    host.invoke('host:sale-action', { action, saleUuid: `remote:${saleUuid}`, pin: ritaPin, ...more })
+  const methodId = host.db.prepare('SELECT id FROM payment_methods WHERE code = ?').pluck().get('pix_manual') as number
+  expect(await act('cancel', cancelled, { reason: 'Cliente desistiu' })).toMatchObject({ pendingDeviceAck: true })
+  await act('change_payment', corrected, { methodId })
+  await act('cancel', refused, { reason: 'Cliente desistiu' })
+  const last = async (uuid: string) => (await host.invoke('sales:detail', { saleId: `remote:${uuid}` })).last_action
+  expect(await last(cancelled)).toMatchObject({ type: 'sale.cancel', status: 'pending' })
+
+  await till.start()
+  till.login(julianaPin)
+  till.db.exec(`UPDATE sales SET sync_uuid = 'restored' WHERE sync_uuid = '${refused}'`)
+  // It does the work, and dies before anybody hears of it.
+  const [first] = company.account.commands
+  const undo = company.cloud.when(`/api/sync/commands/${first!.id}/ack`, { as: 'cut' })
+  await till.exchange()
+  await till.kill()
+  undo()
+  till.login(julianaPin)
+  await till.exchange()
+  await till.exchange()
+  const rows = till.db.prepare('SELECT status, payment_method FROM sales ORDER BY id').all()
+  expect(rows).toMatchObject([{ status: 'cancelled' }, { status: 'completed', payment_method: 'pix_manual' }, {}])
+  expect(till.db.prepare("SELECT stock FROM products WHERE name = 'Café'").pluck().get()).toBe(94)
+  expect(company.account.commands.map(({ status }) => status)).toEqual(['applied', 'applied', 'failed'])
+
+  const { total, summary, rows: listed } = await hostList()
+  expect([total, summary.sold, listed.map(row => row.payment_label).sort()]).toEqual([2, 60, ['Dinheiro', 'PIX manual']])
+  expect(await last(refused)).toMatchObject({ status: 'failed', error: expect.stringContaining('não existe neste caixa') })
+})

@@ -1,0 +1,99 @@
+import { type Fields, numberOf, textOf } from '../../../common/fields'
+import { isRecord, recordOf, storedRecord } from '../../../common/json'
+import { serverRequest } from '../../access/server/request'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
+import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { forgetCompanySales } from '../../sales-history/list/company/view'
+import { emitSyncedDataUpdated } from '../data-updated'
+import { deviceRoleState } from '../device/device-role'
+import { hostHistory544 } from './copy/store'
+
+export type HistoryRecovery = { skipped: true } | { ok: true; applied: number }
+
+const everyMs = 30_000
+const mostPages = 20
+
+let running: Promise<HistoryRecovery> | null = null
+let attemptedAt = Number.NEGATIVE_INFINITY
+
+/** Another company has a history of its own. */
+export function forgetHostHistory(): void {
+  running = null
+  attemptedAt = Number.NEGATIVE_INFINITY
+}
+
+/** On the Host: takes over what the other registers sold since it last looked. Whoever asks meanwhile shares the run. */
+export function syncHostHistory544(): Promise<HistoryRecovery> {
+  if (running) return running
+  const now = Date.now()
+  // A clock that was set back must not keep it waiting.
+  if (!isHost() || Math.abs(now - attemptedAt) < everyMs) return Promise.resolve({ skipped: true })
+  attemptedAt = now
+  const started = recover().finally(() => {
+    if (running === started) running = null
+  })
+  running = started
+  return started
+}
+
+/** For whoever has something to show without it. */
+export function recoverHistoryInBackground(subject: string): void {
+  const context = tenantRequestContext()
+  syncHostHistory544().catch(error => {
+    if (!tenantContextChanged(context)) appendRuntimeLog(`${subject}: ${messageOf(error)}`)
+  })
+}
+
+const isHost = () => getSetting('auth_token') !== '' && deviceRoleState().isHost
+
+async function recover(): Promise<HistoryRecovery> {
+  const context = tenantRequestContext()
+  const tenant = getSetting('tenant_id')
+  let applied = 0
+  try {
+    for (let page = 0; page < mostPages; page++) {
+      const answer = await nextPage()
+      assertTenantRequestContext(context)
+      if (!deviceRoleState().isHost) return { skipped: true }
+      if (textOf(answer.tenantId) !== tenant) throw new Error('Histórico de outra empresa descartado.')
+      if (answer.clear === true) {
+        hostHistory544().clear()
+        setSetting('host_history_cursor544', '')
+        forgetCompanySales()
+        break
+      }
+      const cursor = recordOf(answer.cursor)
+      if (!Array.isArray(answer.rows) || !answer.rows.every(isRecord) || !textOf(cursor.at))
+        throw new Error('O Cloud devolveu um histórico incompleto. A recuperação será retomada.')
+      applied += await hostHistory544().ingest(tenant, answer.rows)
+      assertTenantRequestContext(context)
+      // Only now: what a stop in the middle left out comes again.
+      setSetting('host_history_cursor544', JSON.stringify(cursor))
+      if (answer.hasMore !== true) break
+    }
+  } finally {
+    // Also what came before a failure is there to be seen.
+    if (applied && !tenantContextChanged(context)) {
+      forgetCompanySales()
+      emitSyncedDataUpdated({ source: 'host-history-recovery', scopes: ['sales', 'dashboard'] })
+    }
+  }
+  return { ok: true, applied }
+}
+
+function nextPage(): Promise<Fields> {
+  const { at, id } = storedRecord(getSetting('host_history_cursor544'))
+  const query = new URLSearchParams({
+    fingerprint: deviceFingerprint(),
+    after: textOf(at) || '2000-01-01 00:00:00.000000',
+    afterId: String(numberOf(id)),
+  })
+  return serverRequest(`/api/sync/company-history544?${query}`, {
+    timeout: 20_000,
+    retries: 0,
+    cacheTtl: 0,
+    priority: 'background',
+  })
+}

@@ -1,0 +1,51 @@
+import { hostname } from 'node:os'
+import { serverRequest } from '../../../access/server/request'
+import { deviceFingerprint, getSetting } from '../../../frame/settings'
+import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
+import { printSaleReceipt } from '../../../printing/queue/queue'
+import { printSyncedSaleReceipt } from '../../../printing/queue/receipt'
+import { companySaleDetailReceiptSnapshot } from '../../../printing/receipt/synced-sale'
+import type { PrintResult } from '../../../printing/types'
+import type { SaleRow } from '../../../sale/store/store-sale'
+
+type Printed = { result: PrintResult; source: string }
+
+/** Whoever asks stands beside this computer's printer, wherever the sale was made. */
+export async function printHere(sale: SaleRow | undefined, isOwn: boolean, saleUuid: string, copies: number) {
+  const { result, source }: Printed = sale
+    ? {
+        result: await printSaleReceipt(sale.id, true, copies),
+        source: isOwn ? 'local_sale' : 'synced_local_sale',
+      }
+    : await printFromCloud(saleUuid, copies)
+  if (!result.acceptedByWindows)
+    throw new Error('O Windows não confirmou a reimpressão na impressora configurada em Equipamentos.')
+  return {
+    printed: true,
+    confirmed: true,
+    destination: 'requesting_device',
+    targetDeviceName: hostname(),
+    printerName: result.printerName || getSetting('printer_name') || 'Padrão do Windows',
+    source,
+    result,
+  }
+}
+
+async function printFromCloud(uuid: string, copies: number): Promise<Printed> {
+  const context = tenantRequestContext()
+  const query = new URLSearchParams({ fingerprint: deviceFingerprint(), uuid })
+  const answer = await serverRequest(`/api/sync/company-sale-detail?${query}`, {
+    timeout: 30_000,
+    retries: 1,
+    cacheTtl: 0,
+    priority: 'interactive',
+  })
+  assertTenantRequestContext(context)
+  const receipt = companySaleDetailReceiptSnapshot(answer, uuid)
+  if (!receipt.items.length)
+    throw new Error('Os itens desta venda ainda não chegaram à sincronização. Atualize e tente novamente.')
+  return {
+    result: await printSyncedSaleReceipt(receipt, copies),
+    source: answer.receiptSnapshot ? 'cloud_snapshot' : 'cloud_detail_compatible',
+  }
+}

@@ -1,0 +1,193 @@
+import { type Fields, textOf } from '../../../../common/fields'
+import { isRecord } from '../../../../common/json'
+import { roundCurrency } from '../../../../common/money'
+import type { Db } from '../../../database/connection'
+import type { RowOf, Table } from '../../../database/schema/table'
+import { statement } from '../../../database/statements'
+import { insertRow, updateRow } from '../../../database/write-row'
+import { now } from '../../../frame/clock'
+import { messageOf } from '../../../frame/failure'
+import { appendRuntimeLog } from '../../../frame/runtime-log'
+import { state } from '../../../frame/state'
+import { type HostIdMap, HostIds, hostIdMap, localIdOf } from '../id-map'
+import type { MasterKind } from './kinds'
+import { purgeReplica } from './purge-replica'
+import { recognise } from './recognise'
+import { differs, type StoredColumns, storedColumns } from './stored-columns'
+import { inPieces, type Work } from './turns'
+
+export type Applied = { applied: number; skipped?: true }
+type AnyRow = Partial<RowOf<Table>>
+type HostRow = { hostId: string; row: Fields }
+
+export const hostIdOf = (row: Fields): string => textOf(row.sourceMasterId) || textOf(row.id)
+
+type Taking = {
+  exact?: boolean
+  /** Hears of each record that is written: as it was, where it was here, and what it says now. */
+  written?(before: StoredColumns | undefined, now: StoredColumns): void
+}
+
+/**
+ * Takes over rows of one table. Only what differs is written. An exact list is all that the Host has: what came from it
+ * and is missing there is retired.
+ */
+export function* applyHostMasterRows(
+  kind: MasterKind,
+  rows: unknown,
+  { exact = true, written }: Taking = {},
+): Work<Applied> {
+  if (!Array.isArray(rows)) return { applied: 0, skipped: true }
+  if (!rows.length && !exact) return { applied: 0 }
+  const { db } = state
+  const { name } = kind.table
+  const ids = new HostIds(name)
+  const { received, wanted, purged } = yield* sorted(kind, rows)
+  yield* inPieces(db, purged, hostId => {
+    const id = ids.get(hostId)
+    if (id !== undefined) purgeReplica(name, id)
+    ids.forget(hostId)
+  })
+
+  const exists = statement<{ id: number }>(db, `SELECT id FROM ${name} WHERE id = ?`)
+  const unknown = new Map<string, Fields>()
+  for (const [index, { hostId, row }] of wanted.entries()) {
+    if (index % pageRows === 0) yield
+    const id = ids.get(hostId)
+    if (id !== undefined && exists.get(id)) continue
+    ids.forget(hostId)
+    unknown.set(hostId, row)
+  }
+  if (unknown.size)
+    for (const [hostId, id] of yield* recognise(db, kind, unknown, yield* taken(ids))) ids.set(hostId, id)
+
+  const write = rowWriter(db, kind, ids, written)
+  let applied = 0
+  yield* inPieces(db, wanted, row => {
+    if (write(row)) applied++
+  })
+  if (name === 'categories') yield* inPieces(db, wanted, row => placeUnderParent(db, ids, row))
+  if (exact) yield* retireMissing(db, kind, ids, received)
+  yield* ids.save()
+  return { applied }
+}
+
+const pageRows = 1000
+
+function* sorted(kind: MasterKind, rows: readonly unknown[]) {
+  const received = new Set<string>()
+  const wanted: HostRow[] = []
+  const purged: string[] = []
+  for (const [index, row] of rows.entries()) {
+    if (index % pageRows === 0) yield
+    const hostId = isRecord(row) ? hostIdOf(row) : ''
+    if (!isRecord(row) || !hostId) continue
+    received.add(hostId)
+    if (row.purged === true) purged.push(hostId)
+    else if (textOf(row[kind.label])) wanted.push({ hostId, row })
+  }
+  return { received, wanted, purged }
+}
+
+function* taken(ids: HostIds): Work<Set<number>> {
+  return new Set((yield* ids.all()).map(([, id]) => id))
+}
+
+function* retireMissing(db: Db, kind: MasterKind, ids: HostIds, received: ReadonlySet<string>): Work<void> {
+  const gone = (yield* ids.all()).filter(([hostId]) => !received.has(hostId))
+  yield
+  if (kind.sharesTable) yield* inPieces(db, gone, ([, id]) => retire(db, kind, id))
+  for (const [hostId] of gone) ids.forget(hostId)
+  if (!kind.sharesTable)
+    statement(
+      db,
+      `UPDATE ${kind.table.name} SET active = 0 WHERE active <> 0 AND id NOT IN (SELECT value FROM json_each(?))`,
+    ).run(JSON.stringify([...(yield* taken(ids))]))
+}
+
+/** What the Host no longer has. */
+export function* applyHostMasterRemoved(kind: MasterKind, hostIds: unknown): Work<number> {
+  if (!Array.isArray(hostIds) || !hostIds.length) return 0
+  const ids = new HostIds(kind.table.name)
+  const removed = hostIds.map(textOf).filter(hostId => ids.get(hostId) !== undefined)
+  yield* inPieces(state.db, removed, hostId => {
+    retire(state.db, kind, ids.get(hostId)!)
+    ids.forget(hostId)
+  })
+  yield* ids.save()
+  return removed.length
+}
+
+function retire(db: Db, kind: MasterKind, id: number): void {
+  const stamp = now()
+  const mark: StoredColumns = { [kind.retiredBy ?? 'active']: kind.retiredBy ? stamp : 0, updated_at: stamp }
+  updateRow(db, kind.table, id, mark as AnyRow)
+}
+
+function rowWriter(db: Db, kind: MasterKind, ids: HostIds, written: Taking['written']) {
+  const { table } = kind
+  const everyId = hostIdMap()
+  const stored = statement<StoredColumns>(db, `SELECT * FROM ${table.name} WHERE id = ?`)
+  return ({ hostId, row }: HostRow): boolean => {
+    const id = ids.get(hostId)
+    const current = id === undefined ? undefined : stored.get(id)
+    try {
+      const values = valuesOf(kind, everyId, row, current)
+      if (!Object.keys(values).length) return false
+      if (kind.unique) makeRoom(db, table.name, kind.unique, values[kind.unique], id)
+      const made: StoredColumns = { created_at: now(), updated_at: now(), ...values }
+      if (!current) ids.set(hostId, insertRow(db, table, made as AnyRow))
+      else if (differs(current, values)) updateRow(db, table, id!, values as AnyRow)
+      else return true
+      written?.(current, values)
+      return true
+    } catch (error) {
+      if (!String((error as { code?: unknown }).code).startsWith('SQLITE_CONSTRAINT')) throw error
+      // One record that this computer cannot hold must not keep all others away.
+      appendRuntimeLog(`Cadastro ${table.name} ${hostId} do Host não aplicado: ${messageOf(error)}`)
+      return false
+    }
+  }
+}
+
+function valuesOf(kind: MasterKind, ids: HostIdMap, row: Fields, current: StoredColumns | undefined): StoredColumns {
+  const values = storedColumns(kind.table, row)
+  for (const [column, table] of Object.entries(kind.references ?? {}))
+    if (column in values) values[column] = localIdOf(ids, table, row[column])
+  for (const column of kind.ownLinks ?? []) delete values[column]
+  // Its parent may come later in the list.
+  if (kind.table.name === 'categories') delete values.parent_id
+  if (kind.table.name === 'customers' && typeof values.store_credit_balance === 'number' && current)
+    values.store_credit_balance = roundCurrency(values.store_credit_balance + vouchersHere(Number(current.id)))
+  return values
+}
+
+/** What a customer can spend with vouchers of this register: the Host's balance knows nothing of them. */
+const vouchersHere = (customerId: number): number =>
+  statement<{ cents: number }>(
+    state.db,
+    `SELECT COALESCE(SUM(balance_cents), 0) AS cents FROM customer_credit_vouchers447
+     WHERE customer_id = ? AND status = 'active'`,
+  ).get(customerId)!.cents / 100
+
+/**
+ * Two records may have exchanged a name at the Host, or one got that of another which is gone. Whoever still has it here
+ * gives it back, and gets their own with their row of the list.
+ */
+function makeRoom(db: Db, table: string, column: string, value: unknown, id = 0): void {
+  if (value === undefined) return
+  statement(
+    db,
+    `UPDATE ${table} SET ${column} = ${column} || '#' || id, active = 0 WHERE ${column} = ? AND id <> ?`,
+  ).run(value, id)
+}
+
+function placeUnderParent(db: Db, ids: HostIds, { hostId, row }: HostRow): void {
+  if (!('parent_id' in row) && !('sourceParentId' in row)) return
+  const id = ids.get(hostId)
+  const parent = ids.get(textOf(row.parent_id) || textOf(row.sourceParentId)) ?? null
+  statement(db, 'UPDATE categories SET parent_id = @parent WHERE id = @id AND parent_id IS NOT @parent').run({
+    id,
+    parent: parent === id ? null : parent,
+  })
+}

@@ -1,0 +1,80 @@
+import { recordOf } from '../../../../common/json'
+import { refreshFiscalStateFromCloud } from '../../../fiscal/mode/refresh'
+import { Failure, messageOf } from '../../../frame/failure'
+import { getSetting, setSetting, setSettings } from '../../../frame/settings'
+import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
+import { emitPinLoginSyncState } from '../../cycle/pin-login'
+import type { HostMasterSync } from '../host-master'
+import { applyHostMasterSnapshot, type MasterApplied } from './apply'
+import {
+  assertCompatibleMasterContract,
+  contractOf,
+  hostMasterContract,
+  type MasterState,
+  revisionOf,
+} from './contract'
+import { pullHostMasterChanges } from './pull-changes'
+import { wholeCopy } from './send/upload'
+
+/** A terminal's part: the Host's whole copy the first time, then what changed since. */
+export async function downloadHostMasterData(master: MasterState): Promise<HostMasterSync> {
+  const context = tenantRequestContext()
+  emitPinLoginSyncState({
+    status: 'syncing',
+    message: 'Baixando configuracoes, funcionarios, clientes e fornecedores do Host...',
+    progress: { stage: 'master_data', current: 0, total: 1, percent: 10 },
+  })
+  if (master.ready !== true)
+    throw new Failure(
+      'HOST_INITIAL_UPLOAD_PENDING',
+      'O computador Host ainda não concluiu o primeiro envio completo da empresa. Aguarde a confirmação no Host antes de entrar neste caixa.',
+    )
+  assertCompatibleMasterContract(contractOf(master))
+  if (getSetting('host_master_contract') !== hostMasterContract || getSetting('host_master_ready') !== '1')
+    setSettings({ host_master_revision: '0', host_master_ready: '0', catalog_force_reconcile: '1' })
+
+  const applied = revisionOf(getSetting('host_master_revision'))
+    ? await changes()
+    : { ...(await firstCopy(master)), changed: 1 }
+  assertTenantRequestContext(context)
+  setSettings({ host_master_contract: hostMasterContract, host_master_ready: '1' })
+  const count = revisionOf(getSetting('host_master_expected_product_count'))
+  emitPinLoginSyncState({
+    status: 'syncing',
+    message: `Dados principais do Host recebidos. Preparando ${count} produto(s)...`,
+    progress: { stage: 'master_data', current: 1, total: 1, percent: 100 },
+  })
+  const fiscal = await fiscalState()
+  assertTenantRequestContext(context)
+  return { ...applied, ok: true, pulled: true, fiscal }
+}
+
+async function firstCopy(master: MasterState): Promise<MasterApplied> {
+  const whole = await wholeCopy(master)
+  const applied = await applyHostMasterSnapshot(whole, { force: true })
+  if (applied.skipped)
+    throw new Failure(
+      'HOST_INITIAL_UPLOAD_PENDING',
+      'O computador Host ainda não concluiu o primeiro envio completo da empresa. Aguarde a confirmação no Host antes de entrar neste caixa.',
+    )
+  setSetting('host_master_expected_product_count', revisionOf(recordOf(whole.snapshot).productCount))
+  return applied
+}
+
+async function changes() {
+  const { last, ...pulled } = await pullHostMasterChanges({
+    what: 'dados do Host',
+    request: { timeout: 60_000, retries: 1 },
+  })
+  return { ...last, ...pulled }
+}
+
+/** Whether notes are issued is no reason to keep anybody from selling. */
+async function fiscalState(): Promise<{ ok: boolean; error?: string }> {
+  try {
+    await refreshFiscalStateFromCloud()
+    return { ok: true }
+  } catch (error) {
+    return { ok: false, error: messageOf(error) }
+  }
+}

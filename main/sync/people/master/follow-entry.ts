@@ -1,0 +1,45 @@
+import { isOwed, openBalance } from '../../../credit/open-balance'
+import { recalculateCreditSaleState } from '../../../credit/recalculate'
+import type { creditInstallments } from '../../../database/schema/credit'
+import type { RowOf } from '../../../database/schema/table'
+import { statement } from '../../../database/statements'
+import { now } from '../../../frame/clock'
+import { state } from '../../../frame/state'
+
+type Followed = Pick<RowOf<typeof creditInstallments>, 'amount' | 'paid_amount' | 'status' | 'credit_sale_id'> & {
+  id: number
+  customer_id: number
+  received: number
+  received_at: string | null
+}
+
+/**
+ * A debt that this computer gave while it was the Host is still in its own books, and the new Host has only the entry of
+ * it. What comes in there counts here, too. Money is only added: what was paid here is not known there.
+ */
+export function followEntry(accountId: number): void {
+  const { db } = state
+  const debt = statement<Followed>(
+    db,
+    `SELECT i.id, i.amount, i.paid_amount, i.status, i.credit_sale_id, c.customer_id, a.paid_amount AS received,
+       a.paid_at AS received_at
+     FROM accounts a JOIN credit_installments i ON i.account_id = a.id JOIN credit_sales c ON c.id = i.credit_sale_id
+     WHERE a.id = ?`,
+  ).get(accountId)
+  if (!debt || !isOwed(debt) || debt.received <= debt.paid_amount) return
+  const paid_amount = Math.min(debt.amount, debt.received)
+  const isPaid = openBalance({ amount: debt.amount, paid_amount }) === 0
+  const stamp = now()
+  statement(
+    db,
+    `UPDATE credit_installments SET paid_amount = @paid_amount, status = @status, paid_at = @paidAt, updated_at = @stamp
+     WHERE id = @id`,
+  ).run({
+    id: debt.id,
+    paid_amount,
+    status: isPaid ? 'paid' : debt.status,
+    paidAt: isPaid ? debt.received_at || stamp : null,
+    stamp,
+  })
+  recalculateCreditSaleState(debt.credit_sale_id, debt.customer_id, stamp)
+}

@@ -1,0 +1,36 @@
+import type { JsonRecord } from '../../../../common/json'
+
+/** The pet shop's records, as the copy calls them. They are sent and taken over once this program keeps them. */
+export const petSections = [
+  'customerPets',
+  'petshopServicePlans',
+  'petshopContractTemplates',
+  'petshopCommunicationConsents',
+  'petshopPetContacts',
+  'petshopWeightHistory',
+  'petshopAppointments',
+  'petshopPlanContracts',
+  'petshopCreditLedger',
+  'petshopContracts',
+  'petshopPrescriptions',
+  'petshopDocuments',
+  'petshopVaccinations',
+  'petshopNotificationRules',
+  'petshopNotifications',
+  'petshopTimeline',
+  'petshopStays',
+  'petshopFiscalPending',
+  'petshopSaleItemLinks',
+] as const
+
+export function waitingPetRows(copy: JsonRecord, { exact }: { exact: boolean }) {
+  const sections: Record<string, { applied: 0; pending: number; total: number; exact: boolean }> = {}
+  let pending = 0
+  for (const section of petSections) {
+    const rows = copy[section]
+    if (!Array.isArray(rows)) continue
+    sections[section] = { applied: 0, pending: rows.length, total: rows.length, exact }
+    pending += rows.length
+  }
+  return { applied: 0, pending, sections }
+}

@@ -1,0 +1,67 @@
+import type { Db } from '../../../../database/connection'
+
+/** Rows that were written since they were last asked for, by table. */
+export type Changes = ReadonlyMap<string, ReadonlySet<number>>
+
+/** What travels of a table is watched, and with a number of columns only those. */
+const watched: Readonly<Record<string, readonly string[]>> = {
+  users: [],
+  categories: [],
+  customers: [],
+  suppliers: [],
+  vendors: [],
+  payment_methods: [],
+  reminders: [],
+  accounts: [],
+  supplier_products: [],
+  restaurant_tables: [],
+  restaurant_table_items: [],
+  table_partial_payments: [],
+  purchase_list_items: [],
+  // The rest of a product travels with the catalog, and its stock changes with every sale.
+  products: ['name', 'barcode', 'sku', 'cloud_sync_key', 'active', 'deleted_at'],
+}
+
+const watching = new WeakMap<Db, Map<string, Set<number>>>()
+
+/**
+ * What changed since the last call; null at first, when nobody knows. Reading thousands of customers every few seconds to
+ * find out would cost a slow till a third of its time. The triggers belong to the connection, no file carries them.
+ */
+export function takeChanges(db: Db): Changes | null {
+  const known = watching.get(db)
+  watching.set(db, new Map())
+  if (!known) watch(db)
+  return known ?? null
+}
+
+/** The upload failed: what it held is still to be sent. */
+export function giveBackChanges(db: Db, changes: Changes | null): void {
+  if (!changes) watching.delete(db)
+  else for (const [table, ids] of changes) for (const id of ids) note(db, table, id)
+}
+
+function note(db: Db, table: string, id: number): void {
+  const changes = watching.get(db)
+  if (!changes) return
+  const ids = changes.get(table)
+  if (ids) ids.add(id)
+  else changes.set(table, new Set([id]))
+}
+
+function watch(db: Db): void {
+  db.function('host_master_changed', { deterministic: false }, (table, id) => {
+    note(db, String(table), Number(id))
+    return null
+  })
+  for (const [table, columns] of Object.entries(watched)) {
+    const of = columns.length ? ` OF ${columns.join(', ')}` : ''
+    for (const [event, row] of [
+      ['INSERT', 'NEW'],
+      [`UPDATE${of}`, 'NEW'],
+      ['DELETE', 'OLD'],
+    ])
+      db.exec(`CREATE TEMP TRIGGER IF NOT EXISTS host_master_${table}_${event!.slice(0, 6).toLowerCase()}
+        AFTER ${event} ON ${table} BEGIN SELECT host_master_changed('${table}', ${row}.id); END`)
+  }
+}

@@ -1,0 +1,201 @@
+import { type Fields, textOf } from '../../../common/fields'
+import { recordOf } from '../../../common/json'
+import { saysSomething } from '../../access/server/answer'
+import { type CloudRecord, reportSyncDiagnostic, serverRequest } from '../../access/server/request'
+import { statement } from '../../database/statements'
+import { now } from '../../frame/clock'
+import { Failure, messageOf } from '../../frame/failure'
+import { jsonInPieces } from '../../frame/json-in-turns'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { deviceFingerprint, getSetting, setSettings } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { assertTenantRequestContext, type TenantRequestContext, tenantContextChanged } from '../../frame/tenant-context'
+import { inTurns } from '../../frame/turns'
+import { type LocalSyncStatus, localSyncStatus } from '../cycle/local-status'
+import { deviceRoleState } from '../device/device-role'
+import { currentDevicePresencePayload } from '../device/heartbeat'
+import { assertCloudTenantResponse } from '../people/operators'
+import { noteConfirmed, pullConfirmedStock, takeCompany, takeRoleAndMaster } from './answer'
+import { queueTerminalInventoryLedgerBackfill } from './backfill'
+import { exchangeCatalog, exchangeMaster, exchangeReturns } from './before'
+import { companyProfileSyncPayload } from './company-profile'
+import { historySyncEnabled } from './history-sync'
+import { prepareStockMovementOutbox } from './outbox'
+import { salesToCompare } from './raised-balances'
+import { cashSessionRecords } from './records/cash-session'
+import { mobileSnapshot, productCounts } from './records/mobile'
+import { expenseRecords, operatorSessionRecords } from './records/shop'
+import { collectSales, type SentSale } from './sales/collect'
+import type { StockMovement } from './travel'
+import { whileUnderWay } from './under-way'
+
+export type LocalPush = CloudRecord & {
+  ok: boolean
+  skipped?: boolean
+  reason?: string
+  error?: string
+  summary?: PushSummary
+  local?: LocalSyncStatus
+}
+
+type PushSummary = Awaited<ReturnType<typeof takeAnswer>>
+
+/** Tells the cloud what happened at this computer, and takes over what that changed. */
+export async function pushLocalData(full: boolean, context: TenantRequestContext): Promise<LocalPush> {
+  if (!getSetting('auth_token'))
+    return { ok: false, skipped: true, reason: 'not_authenticated', local: localSyncStatus() }
+  setSettings({ sync_last_attempt_at: now(), sync_last_status: 'syncing' })
+  const historyShared = historySyncEnabled()
+  const master = await exchangeMaster(full, context)
+  const inventoryBackfill = queueTerminalInventoryLedgerBackfill()
+  const { raised, ...catalog } = await exchangeCatalog(full, context)
+  const returns = await exchangeReturns(historyShared, context)
+  assertTenantRequestContext(context)
+
+  return whileUnderWay(async () => {
+    const movements = await prepareStockMovementOutbox(500)
+    assertTenantRequestContext(context)
+    if (movements.length && !catalog.ok)
+      throw new Failure(
+        'CATALOG_REQUIRED_FOR_STOCK_MOVEMENTS',
+        `O catálogo ainda não confirmou a base necessária para aplicar ${movements.length} movimento(s) de estoque sem duplicidade.`,
+      )
+    const again = historyShared ? await inTurns(salesToCompare(raised)) : []
+    assertTenantRequestContext(context)
+    const { sent, heldBack } = await inTurns(collectSales(historyShared, again))
+    assertTenantRequestContext(context)
+    try {
+      const { text, customers } = await inTurns(bodyOf({ full, historyShared, sent, movements }))
+      assertTenantRequestContext(context)
+      const answer = await send(text, full, context)
+      const before = { master, catalog, returns, historySyncEnabled: historyShared, inventoryBackfill }
+      const summary = await takeAnswer(answer, { sent, heldBack, movements, customers, before }, context)
+      return { ...answer, ok: true, local: localSyncStatus(), summary }
+    } catch (error) {
+      if (!tenantContextChanged(context)) noteFailure(error, sent)
+      throw error
+    }
+  })
+}
+
+type Told = { full: boolean; historyShared: boolean; sent: readonly SentSale[]; movements: readonly StockMovement[] }
+
+/** The request as JSON. It can hold the whole shop, so it is written in turns. */
+function* bodyOf({
+  full,
+  historyShared,
+  sent,
+  movements,
+}: Told): Generator<unknown, { text: string; customers: number }> {
+  const role = deviceRoleState()
+  const ofShop = full && role.role !== 'terminal'
+  const snapshot: Fields = ofShop ? yield* mobileSnapshot(historyShared) : {}
+  yield
+  const cashSessions = historyShared ? cashSessionRecords(full ? 250 : 3) : []
+  yield
+  const text = yield* jsonInPieces({
+    fingerprint: deviceFingerprint(),
+    businessVertical: 'retail',
+    historySyncEnabled: historyShared,
+    syncMode: full ? 'full' : 'realtime',
+    pendingSales: sent.length,
+    masterSync: {
+      revision: Number(getSetting('host_master_revision')) || 0,
+      ready: getSetting('host_master_ready') === '1',
+      hostDeviceId: role.hostDeviceId,
+      syncContract: getSetting('host_master_contract'),
+    },
+    sales: sent.flatMap(({ record }) => record ?? []),
+    inventorySales: sent.map(({ inventory }) => inventory),
+    stockMovements: movements,
+    expenses: historyShared && full ? expenseRecords() : [],
+    cashSessions,
+    operatorSessions: historyShared && full ? operatorSessionRecords() : [],
+    mobileSnapshot: snapshot,
+    companyProfile: ofShop ? companyProfileSyncPayload() : {},
+    presence: currentDevicePresencePayload(),
+  })
+  return { text, customers: Number(snapshot.customerCount) || 0 }
+}
+
+async function send(text: string, full: boolean, context: TenantRequestContext): Promise<CloudRecord> {
+  const patience = full
+    ? ({ timeout: 120_000, retries: 2, priority: 'background' } as const)
+    : ({ timeout: 30_000, retries: 1, priority: 'realtime' } as const)
+  const answer = await serverRequest('/api/sync/push', { method: 'POST', text, ...patience })
+  assertTenantRequestContext(context)
+  assertCloudTenantResponse(answer)
+  if (!saysSomething(answer)) throw new Error(textOf(answer.error) || 'O Cloud não confirmou a sincronização.')
+  return answer
+}
+
+type Sent = {
+  sent: readonly SentSale[]
+  heldBack: number
+  movements: readonly StockMovement[]
+  customers: number
+  before: {
+    master: Awaited<ReturnType<typeof exchangeMaster>>
+    catalog: Omit<Awaited<ReturnType<typeof exchangeCatalog>>, 'raised'>
+    returns: Awaited<ReturnType<typeof exchangeReturns>>
+    historySyncEnabled: boolean
+    inventoryBackfill: ReturnType<typeof queueTerminalInventoryLedgerBackfill>
+  }
+}
+
+async function takeAnswer(
+  answer: CloudRecord,
+  { sent, heldBack, movements, customers, before }: Sent,
+  context: TenantRequestContext,
+) {
+  const confirmed = noteConfirmed(answer, sent)
+  const pulled = await pullConfirmedStock(confirmed, context)
+  const master = await takeRoleAndMaster(answer)
+  assertTenantRequestContext(context)
+  const stock = recordOf(answer.catalogStock)
+  const summary = {
+    historySyncEnabled: before.historySyncEnabled,
+    inventoryBackfill: before.inventoryBackfill,
+    accepted: confirmed.sales,
+    pendingBefore: sent.length + heldBack,
+    pendingAfter: Math.max(0, sent.length - confirmed.sales) + heldBack,
+    catalogBlockedSales: heldBack,
+    inventoryPendingProducts: Number(stock.pendingProducts) || 0,
+    inventoryPendingSales: Array.isArray(stock.pendingSaleIds) ? stock.pendingSaleIds.length : 0,
+    stockMovementsPendingBefore: movements.length,
+    stockMovementsAccepted: confirmed.movements,
+    returns: before.returns,
+    products: productCounts().total,
+    customers,
+    purchaseItems: purchaseCount(),
+    serverTime: textOf(answer.serverTime),
+    cloudVersion: textOf(answer.cloudVersion),
+    commandsPending: Number(answer.commandsPending) || 0,
+    deviceRole: deviceRoleState(),
+    master: { before: before.master, after: master },
+    catalog: { before: before.catalog, after: pulled, revision: Number(getSetting('catalog_cloud_revision')) || 0 },
+  }
+  setSettings({
+    sync_last_status: 'online',
+    sync_last_error: '',
+    last_sync_at: now(),
+    sync_last_payload: JSON.stringify(summary),
+    ...(summary.cloudVersion && { sync_cloud_version: summary.cloudVersion }),
+  })
+  takeCompany(answer)
+  return summary
+}
+
+/** What was confirmed before it stays so; the rest goes again. */
+function noteFailure(error: unknown, sent: readonly SentSale[]): void {
+  const message = messageOf(error) || 'Falha na sincronização'
+  setSettings({ sync_last_status: 'error', sync_last_error: message })
+  appendRuntimeLog(`Sincronização Cloud: ${message}`)
+  const details = { pendingSales: sent.length, productCount: productCounts().total, purchaseCount: purchaseCount() }
+  void reportSyncDiagnostic(error, details)
+}
+
+const purchaseCount = (): number =>
+  statement<number>(state.db, "SELECT count(*) FROM purchase_list_items WHERE status IN ('open', 'ordered')")
+    .pluck()
+    .get() as number

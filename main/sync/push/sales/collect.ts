@@ -1,0 +1,113 @@
+import {
+  buildSaleStockMovementsBySale,
+  holdsUpOthers,
+  isGoodsLine,
+  type SaleStockMovement,
+  salesReadyInOrder,
+  salesWaitingForCatalog,
+} from '../../../../common/selling/sale-movements'
+import { statement } from '../../../database/statements'
+import { deviceFingerprint } from '../../../frame/settings'
+import { state } from '../../../frame/state'
+import { runningSharedCatalogSync } from '../../catalog/upload/sync'
+import { deviceRoleState } from '../../device/device-role'
+import { inventorySaleRecord, type SaleToSend, saleRecord } from '../records/sale'
+import { type SoldGoods, type SoldLine, soldGoods } from './lines'
+
+export type SentSale = {
+  /** As it was when it was read: the answer speaks about that state alone. */
+  sale: Pick<SaleToSend, 'id' | 'sync_uuid' | 'updated_at' | 'status'>
+  movesStock: boolean
+  record: object | null
+  inventory: object
+}
+
+type Collected = { sent: SentSale[]; heldBack: number }
+
+const most = 500
+const piece = 20
+
+const idsOf = (sql: string, ...values: unknown[]): number[] =>
+  statement<number>(state.db, sql)
+    .pluck()
+    .all(...values) as number[]
+
+/**
+ * The next sales to be sent, in the order in which they were made, and those of `again`. After a day without a network
+ * there are thousands, so they are read in pieces, each sale whole.
+ */
+export function* collectSales(historyShared: boolean, again: readonly number[]): Generator<unknown, Collected> {
+  const unsent = idsOf(`SELECT id FROM sales WHERE COALESCE(synced_at, '') = '' ORDER BY id LIMIT ${most}`)
+  const sent: SentSale[] = []
+  let heldBack = 0
+  for (let at = 0; at < unsent.length; at += piece) {
+    yield
+    const asked = unsent.slice(at, at + piece)
+    const { ready, blocked } = readSales(asked, historyShared)
+    sent.push(...ready)
+    heldBack += asked.length - ready.length
+    if (!blocked) continue
+    heldBack += Math.max(0, unsent.length - at - piece)
+    break
+  }
+  const known = new Set(sent.map(({ sale }) => sale.id))
+  for (const id of again) {
+    if (known.has(id)) continue
+    yield
+    sent.push(...readSales([id], historyShared).ready)
+  }
+  return { sent, heldBack }
+}
+
+/** `blocked`: one of them waits for the catalog, and no later sale overtakes it. */
+function readSales(ids: readonly number[], historyShared: boolean): { ready: SentSale[]; blocked: boolean } {
+  const sales = statement<SaleToSend>(
+    state.db,
+    'SELECT s.* FROM json_each(?) asked CROSS JOIN sales s ON s.id = asked.value ORDER BY s.id',
+  ).all(JSON.stringify(ids))
+  const goods = soldGoods(ids)
+  const { lines, parts } = goods
+  const waiting = salesWaitingForCatalog(lines, parts)
+  const counted = salesOfCountedGoods(goods)
+  const movements = buildSaleStockMovementsBySale(lines, parts, { deviceKey: deviceFingerprint() })
+  const ready = salesReadyInOrder(sales, waiting)
+    .filter(({ id }) => !counted.has(id))
+    .map(sale =>
+      toSend(
+        sale,
+        lines.filter(line => line.sale_id === sale.id),
+        movements[sale.id] ?? [],
+        historyShared,
+      ),
+    )
+  return { ready, blocked: sales.some(sale => holdsUpOthers(sale, waiting)) }
+}
+
+function toSend(
+  sale: SaleToSend,
+  lines: readonly SoldLine[],
+  movements: readonly SaleStockMovement[],
+  historyShared: boolean,
+): SentSale {
+  const { id, sync_uuid, updated_at, status } = sale
+  const sold = { sale, lines, movements }
+  return {
+    sale: { id, sync_uuid, updated_at, status },
+    movesStock: lines.some(line => isGoodsLine(line) && line.catalogKey !== '' && Math.abs(line.quantity) >= 0.0000001),
+    record: historyShared ? saleRecord(sold) : null,
+    inventory: inventorySaleRecord(sold),
+  }
+}
+
+/**
+ * While a counted stock is on its way up, a sale of the same product could arrive before it and be forgotten by it. Such
+ * a sale goes with the next push.
+ */
+function salesOfCountedGoods({ lines, parts }: SoldGoods): Set<number> {
+  if (!runningSharedCatalogSync() || deviceRoleState().role === 'terminal') return new Set()
+  const saleOf = new Map(lines.map(line => [line.id, line.sale_id]))
+  return new Set([
+    ...lines.filter(line => line.counted === 1).map(line => line.sale_id),
+    ...parts.filter(part => part.counted === 1).flatMap(part => saleOf.get(Number(part.sale_item_id)) ?? []),
+  ])
+}

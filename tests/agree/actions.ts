@@ -1,0 +1,31 @@
+import { bill, writeDown } from './actions/people'
+import { takeBack } from './actions/returns'
+import { cancel, correct, receiveDebt, sell } from './actions/selling'
+import { count, create, receive, relabel } from './actions/shelves'
+import type { Place } from './books'
+import type { Day } from './day'
+
+type Action = {
+  name: string
+  /** Beside the others. */
+  often: number
+  /** The goods and the people are the Host's; money for debts is taken by the owner. */
+  only?: 'host' | 'owner'
+  /** Does it, writes it into the books and says what it was; null where there was nothing to do it with. */
+  act(day: Day, at: Place): Promise<string | null>
+}
+
+/** What people do in a shop. */
+export const actions: readonly Action[] = [
+  { name: 'sell', often: 40, act: sell },
+  { name: 'cancel', often: 5, act: cancel },
+  { name: 'correct', often: 5, act: correct },
+  { name: 'takeBack', often: 5, act: takeBack },
+  { name: 'receiveDebt', often: 5, only: 'owner', act: receiveDebt },
+  { name: 'receive', often: 4, only: 'host', act: receive },
+  { name: 'count', often: 3, only: 'host', act: count },
+  { name: 'create', often: 3, only: 'host', act: create },
+  { name: 'relabel', often: 4, only: 'host', act: relabel },
+  { name: 'writeDown', often: 3, only: 'host', act: writeDown },
+  { name: 'bill', often: 3, only: 'host', act: bill },
+]

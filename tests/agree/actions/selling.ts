@@ -1,0 +1,191 @@
+import { roundCurrency } from '../../../common/money'
+import type { SalePayload } from '../../../common/selling/sale'
+import { ritaPin } from '../../shop'
+import { type Place, type Sold, sumOf } from '../books'
+import type { Day, Till } from '../day'
+import type { Good } from '../goods'
+
+type Shown = { id: number; variantId: number | null; price: number; name: string }
+
+/** The good as this till has it on its screen, where it knows it. */
+export function shownAt({ db }: Till, { code, size = '', boxed }: Good): Shown | undefined {
+  const price = boxed ? 'p.sale_package_price' : 'COALESCE(v.price, p.price)'
+  return db
+    .prepare<[string, string, string], Shown>(
+      `SELECT p.id, v.id AS variantId, ${price} AS price, p.name
+       FROM products p LEFT JOIN product_variants v ON v.product_id = p.id AND v.sku = ? AND v.active = 1
+       WHERE p.sku = ? AND p.active = 1 AND p.deleted_at = '' AND (? = '' OR v.id IS NOT NULL)`,
+    )
+    .get(size, code, size)
+}
+
+type Bought = { good: Good; shown: Shown; quantity: number }
+
+const priceOf = (bought: readonly Bought[]) =>
+  sumOf(bought.map(({ shown, quantity }) => roundCurrency(shown.price * quantity)))
+
+function takenBy(bought: readonly Bought[]): Record<string, number> {
+  const took: Record<string, number> = {}
+  for (const { good, quantity } of bought)
+    for (const [place, amount] of Object.entries(good.takes)) took[place] = (took[place] ?? 0) + amount * quantity
+  return took
+}
+
+const goodsOf = (bought: readonly Bought[]): Good[] => bought.map(({ good }) => good)
+
+const inWords = (bought: readonly Bought[]) =>
+  bought.map(({ good, quantity }) => `${quantity} ${good.size ?? good.code}${good.boxed ? ' (cx)' : ''}`).join(', ')
+
+function basket(day: Day, at: Place, fits: (good: Good) => boolean = () => true): Bought[] {
+  const offered = day.draw.shuffled(day.goods.filter(fits))
+  return offered.slice(0, 1 + day.draw.below(3)).flatMap(good => {
+    const shown = shownAt(day.till(at), good)
+    return shown ? { good, shown, quantity: day.draw.one(good.amounts) } : []
+  })
+}
+
+/** Somebody whom this computer knows, or who is written down with the sale. */
+function customerFor(day: Day, at: Place): { mark: string; named: Partial<SalePayload> } {
+  const { books, draw } = day
+  const known = books.customers.flatMap(({ mark }) => {
+    const id = day.customerId(at, mark)
+    return id ? { mark, named: { customerId: id } } : []
+  })
+  if (known.length && draw.chance(0.8)) return draw.one(known)
+  const mark = day.newCustomer(at)
+  return { mark, named: { saveCustomer: true, customerName: draw.one(firstNames), customerPhone: mark } }
+}
+
+/** People share names. */
+export const firstNames = ['Ana', 'Ana', 'José', 'Maria da Silva']
+
+export async function sell(day: Day, at: Place): Promise<string | null> {
+  const { books, draw } = day
+  const bought = basket(day, at)
+  if (!bought.length) return null
+  const total = priceOf(bought)
+  const onCredit = draw.chance(0.25)
+  const cash = onCredit ? roundCurrency(total * draw.one([0, 0, 0.4])) : total
+  const buyer = onCredit ? customerFor(day, at) : null
+  const requestId = `sale-${day.next()}`
+  await day.askSurely(at, 'sales:create', {
+    requestId,
+    items: bought.map(({ good, shown: { id, variantId }, quantity }) => ({
+      id,
+      quantity,
+      ...(variantId && { variant_id: variantId }),
+      ...(good.boxed && { fraction_mode: 'package' }),
+    })),
+    payments: [
+      ...(cash ? [{ methodCode: 'cash', amount: cash, receivedAmount: cash }] : []),
+      ...(onCredit ? [{ methodCode: 'credit_store', amount: roundCurrency(total - cash) }] : []),
+    ],
+    ...(buyer && {
+      ...buyer.named,
+      creditTerms: { adminPin: ritaPin, installments: 1 + draw.below(3), interestPercent: 0 },
+    }),
+  } as SalePayload)
+
+  const { uuid, receipt } = day
+    .till(at)
+    .db.prepare<[string], { uuid: string; receipt: string | null }>(
+      `SELECT s.sync_uuid AS uuid, r.sync_uuid AS receipt
+       FROM sales s LEFT JOIN sales r ON r.parent_sale_id = s.id WHERE s.request_id = ?`,
+    )
+    .get(requestId)!
+  const took = takenBy(bought)
+  books.sales.push({ at, uuid, took, total, cash, goods: goodsOf(bought), state: 'sold' })
+  books.move(at, took, -1)
+  books.pay(at, cash)
+  if (buyer) books.debts.push({ at, mark: buyer.mark, sale: uuid, open: roundCurrency(total - cash) })
+  // What is paid at once of a sale on credit is booked like any other money for a debt.
+  if (receipt) books.sales.push({ at, uuid: receipt, of: uuid, took: {}, total: cash, cash, goods: [], state: 'receipt' })
+  return `vende ${inWords(bought)} por ${total}${buyer ? `, ${roundCurrency(total - cash)} fiado a ${buyer.mark}` : ''}`
+}
+
+const saleId = (till: Till, { uuid }: Sold) =>
+  till.db.prepare<[string], number>('SELECT id FROM sales WHERE sync_uuid = ?').pluck().get(uuid)!
+
+const nameOf = (till: Till, { uuid }: Sold) =>
+  till.db.prepare<[string], string>('SELECT number FROM sales WHERE sync_uuid = ?').pluck().get(uuid)!
+
+export async function cancel(day: Day, at: Place): Promise<string | null> {
+  const { books, draw } = day
+  const sales = books.sales.filter(sale => sale.at === at && sale.state === 'sold')
+  if (!sales.length) return null
+  const sale = draw.one(sales)
+  const till = day.till(at)
+  await till.invoke('sales:cancel', { saleId: saleId(till, sale), reason: 'O cliente desistiu', pin: ritaPin })
+  books.move(at, sale.took)
+  sale.state = 'cancelled'
+  const debt = books.debts.find(({ sale: of }) => of === sale.uuid)
+  if (!debt) books.pay(at, -sale.total)
+  else {
+    // What was paid of it stays in the drawer until somebody brings it back to the customer.
+    const paid = roundCurrency(sale.total - debt.open)
+    if (paid) books.bills.push({ at, amount: paid })
+    debt.open = 0
+  }
+  return `cancela ${nameOf(till, sale)}`
+}
+
+/** Other goods than were typed. */
+export async function correct(day: Day, at: Place): Promise<string | null> {
+  const { books, draw } = day
+  // The program exchanges neither sizes nor boxes, and here nothing that was sold on credit.
+  const sales = books.sales.filter(
+    ({ at: sold, state, goods, total, cash }) =>
+      sold === at && state === 'sold' && total === cash && !goods.some(({ size, boxed }) => size || boxed),
+  )
+  const bought = basket(day, at, ({ code }) => books.labels.has(code))
+  if (!sales.length || !bought.length) return null
+  const sale = draw.one(sales)
+  const till = day.till(at)
+  const total = priceOf(bought)
+  await till.invoke('sales:update-items', {
+    saleId: saleId(till, sale),
+    pin: ritaPin,
+    reason: 'Produto errado',
+    items: bought.map(({ shown, quantity }) => ({
+      productId: shown.id,
+      quantity,
+      unitPrice: 0,
+      ...(shown.variantId && { variantId: shown.variantId }),
+    })),
+  })
+  books.move(at, sale.took)
+  const took = takenBy(bought)
+  books.move(at, took, -1)
+  books.pay(at, total - sale.cash)
+  Object.assign(sale, { took, total, cash: total, goods: goodsOf(bought) })
+  return `corrige ${nameOf(till, sale)}: ${inWords(bought)} por ${total}`
+}
+
+/** Money for what somebody took home unpaid. */
+export async function receiveDebt(day: Day, at: Place): Promise<string | null> {
+  const { books, draw } = day
+  const owed = books.debts.filter(debt => debt.at === at && debt.open > 0)
+  if (!owed.length) return null
+  const debt = draw.one(owed)
+  const till = day.till(at)
+  const due = till.db
+    .prepare<[string], { id: number; open: number }>(
+      `SELECT i.id, round(i.amount - i.paid_amount, 2) AS open FROM sales s
+         JOIN credit_sales c ON c.sale_id = s.id JOIN credit_installments i ON i.credit_sale_id = c.id
+       WHERE s.sync_uuid = ? AND i.status IN ('open', 'overdue') ORDER BY i.id LIMIT 1`,
+    )
+    .get(debt.sale)!
+  const amount = draw.chance(0.5) ? due.open : Math.max(0.01, roundCurrency(due.open / 2))
+  const { postedSaleId } = await till.invoke('credit:receive', {
+    installmentId: due.id,
+    amount,
+    paymentMethod: 'Dinheiro',
+    interestPercent: '0',
+    pin: ritaPin,
+  })
+  const uuid = till.db.prepare<[number], string>('SELECT sync_uuid FROM sales WHERE id = ?').pluck().get(postedSaleId)!
+  debt.open = roundCurrency(debt.open - amount)
+  books.pay(at, amount)
+  books.sales.push({ at, uuid, of: debt.sale, took: {}, total: amount, cash: amount, goods: [], state: 'receipt' })
+  return `recebe ${amount} de ${debt.mark}`
+}

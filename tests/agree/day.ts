@@ -1,0 +1,152 @@
+import { vi } from 'vitest'
+import type { ChannelName, PayloadOf } from '../../main/program/channels'
+import type { Company, Computer } from '../company'
+import { julianaPin, ritaPin } from '../shop'
+import { actions } from './actions'
+import { Books, type Place } from './books'
+import { type Draw, drawOf } from './draw'
+import { combos, type Good, goods, stocked } from './goods'
+import { exchange } from './troubles'
+
+/** The parts of the program that a day looks into. */
+export const modules = async () => ({
+  ...(await import('../../main/sync/push/pending')),
+  ...(await import('../../main/cash/summary')),
+})
+
+type Modules = Awaited<ReturnType<typeof modules>>
+export type Till = Computer<Modules>
+
+/** Who works where: Juliana can be at one computer only. */
+const pins = [ritaPin, julianaPin, ritaPin]
+const placesOf = { all: [0, 1, 2], owner: [0, 2], host: [0] }
+const names = ['Host', 'Caixa 2', 'Caixa 3']
+
+/** One day of a shop with three computers. */
+export class Day {
+  readonly draw: Draw
+  readonly books = new Books()
+  readonly goods: Good[] = [...goods]
+  /** What happened, for whoever looks for the reason of a difference. */
+  readonly diary: string[] = []
+  #last = 0
+
+  constructor(
+    readonly number: number,
+    readonly company: Company<Modules>,
+  ) {
+    this.draw = drawOf(number)
+  }
+
+  get tills(): readonly Till[] {
+    return this.company.computers
+  }
+
+  till = (at: Place): Till => this.tills[at]!
+
+  /** A number that nothing else has today. */
+  next = (): number => ++this.#last
+
+  fingerprint = (at: Place): string => this.company.account.devices[at]!.fingerprint
+
+  tell(at: Place, what: string): void {
+    this.diary.push(`${new Date().toISOString().slice(11, 19)} ${names[at]}: ${what}`)
+  }
+
+  /** The shelves are filled, every computer knows them, and each register is open. */
+  async open(): Promise<void> {
+    this.#login(0)
+    const ids = new Map<string, number>()
+    const save = async (code: string, { name, price, ...data }: { name: string; price: number }) => {
+      const saved = await this.till(0).invoke('products:save', { data: { sku: code, name, price, ...data } })
+      ids.set(code, saved.id)
+      return { name, price }
+    }
+    for (const { code, data, stock, plain } of stocked) {
+      const label = await save(code, data)
+      if (plain) this.books.labels.set(code, label)
+      for (const [place, amount] of Object.entries(stock)) this.books.put(place, amount)
+    }
+    for (const { code, parts, name, price } of combos) {
+      const recipe = parts.map(([part, quantity, unit]) => ({ productId: ids.get(part), quantity, unit }))
+      const combo = { name, price, recipe_enabled: 1, recipe_items_json: JSON.stringify(recipe) }
+      this.books.labels.set(code, await save(code, combo))
+    }
+    for (const [at, till] of this.tills.entries()) {
+      this.#login(at)
+      await till.exchange()
+      this.#login(at)
+      await till.invoke('cash:open', { openingAmount: 100 })
+      this.books.drawers[at] = 100
+    }
+  }
+
+  /** What people do, one thing after the other, and now and then a computer meets the cloud. */
+  async work(): Promise<void> {
+    const all = actions.flatMap(action => Array<typeof action>(action.often).fill(action))
+    for (let left = 15 + this.draw.below(25); left > 0; left--) {
+      this.#pass(1 + this.draw.below(10))
+      const action = this.draw.one(all)
+      const at = this.draw.one(placesOf[action.only ?? 'all'])
+      const did = await action.act(this, at).catch(error => {
+        this.tell(at, `${action.name}: ${error.message}`)
+        throw error
+      })
+      if (did) this.tell(at, did)
+      if (!this.draw.chance(0.4)) continue
+      const who = this.draw.below(this.tills.length)
+      this.tell(who, await exchange(this, who))
+    }
+  }
+
+  /** Sends and receives; a failure is told, not thrown. */
+  async exchange(at: Place): Promise<string> {
+    const how = await this.till(at)
+      .exchange()
+      .then(
+        () => 'tudo certo',
+        (error: Error) => error.message,
+      )
+    this.#login(at)
+    return how
+  }
+
+  async kill(at: Place): Promise<void> {
+    await this.till(at).kill()
+    this.#login(at)
+  }
+
+  /** Asks again under the same name when the program ended meanwhile, as the page does. */
+  async askSurely<C extends ChannelName>(at: Place, channel: C, payload: PayloadOf<C>): Promise<void> {
+    const till = this.till(at) as { invoke(channel: C, payload: PayloadOf<C>): Promise<unknown> }
+    if (this.draw.chance(0.04)) {
+      void till.invoke(channel, payload).catch(() => {})
+      await new Promise(next => setTimeout(next, this.draw.below(10)))
+      await this.kill(at)
+      this.tell(at, `cai durante ${channel}`)
+    }
+    await till.invoke(channel, payload)
+  }
+
+  /** Somebody whom nobody knows yet, by a number to call. */
+  newCustomer(at: Place): string {
+    const mark = `119876${10_000 + this.next()}`
+    this.books.customers.push({ at, mark })
+    return mark
+  }
+
+  customerId = (at: Place, mark: string): number | undefined =>
+    this.till(at)
+      .db.prepare<[string], number>('SELECT id FROM customers WHERE phone = ? AND active = 1')
+      .pluck()
+      .get(mark)
+
+  #login(at: Place): void {
+    this.till(at).login(pins[at]!)
+  }
+
+  /** Nobody waits for the clock. */
+  #pass(minutes: number): void {
+    vi.setSystemTime(Date.now() + minutes * 60_000)
+  }
+}
