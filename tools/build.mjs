@@ -52,6 +52,7 @@ export const buildPrograms = () =>
           reading: join(root, 'main', 'reports', 'reading', 'thread.ts'),
           cloud: join(root, 'cloud', 'start.ts'),
           example: join(root, 'tests', 'example-shop', 'start.ts'),
+          'example-till': join(root, 'tests', 'example-shop', 'second-till.ts'),
           crash: join(root, 'tests', 'crash', 'start.ts'),
           bench: join(root, 'tests', 'bench', 'start.ts'),
           'large-shop': join(root, 'tests', 'bench', 'large-shop.ts'),

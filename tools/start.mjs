@@ -73,13 +73,22 @@ async function start() {
 
   if (!fromNothing && !filled) {
     console.log('Filling the example shop …')
-    const code = await new Promise(resolve => run('example').on('exit', resolve))
-    if (code !== 0) {
+    await fill('example', folder)
+    // What it leaves is in the cloud; the computer itself was only borrowed.
+    await fill('example-till', file('second'))
+    rmSync(file('second'), { recursive: true })
+    writeFileSync(file('filled'), '')
+  }
+  async function fill(shop, data) {
+    mkdirSync(data, { recursive: true })
+    computer = data
+    if ((await new Promise(resolve => run(shop).on('exit', resolve))) !== 0) {
       cloud.kill()
       process.exit(1)
     }
-    writeFileSync(file('filled'), '')
+    computer = folder
   }
+
   console.log(
     fromNothing
       ? `A program without a company. The cloud also knows one: ${account}.`
@@ -110,7 +119,7 @@ function run(name, ...args) {
     // Photos are only fetched from the very address that the shop knows, and only over HTTPS.
     QUORVO_CLOUD_URL: `https://127.0.0.1:${port + 1}`,
     QUORVO_CLOUD_CERTIFICATE: file('cloud.pem'),
-    ...(name === 'example' && { NODE_EXTRA_CA_CERTS: file('cloud.pem') }),
+    ...(name.startsWith('example') && { NODE_EXTRA_CA_CERTS: file('cloud.pem') }),
     ...(pagePort && { QUORVO_PORT: String(pagePort) }),
   }
   // Only the program itself has something to say, unless something went wrong.

@@ -46,6 +46,7 @@ export const cashRoutes: CompanyRoutes = {
 export function keepSession(company: Company, device: Device, details: Json): void {
   const session = sessionFor(company, device, text(details.localId))
   const { reviewStatus, reviewNote, reviewedBy, reviewedAt, verifiedCash, difference } = session.details
+  if (text(details.closedAt) !== text(session.details.closedAt)) tellHistory(company, session)
   const reviewOnItsWay = company.commands.some(one => one.id === session.reviewCommand && one.status === 'pending')
   session.details = { ...session.details, ...details }
   // The register doesn't know of it yet, and would undo the Host's review on every screen.
@@ -60,6 +61,7 @@ export function keepClosure(company: Company, device: Device, closure: Json): vo
   const { cashSummary, ...rest } = closure
   const { status, reviewStatus, ...figures } = record(cashSummary)
   const { difference } = session.details
+  if (session.details.status !== status) tellHistory(company, session)
   const reviewed = isReviewedClosing(session.details.reviewStatus)
   session.details = {
     ...(figures.counted === null ? { ...figures, ...session.details } : { ...session.details, ...figures }),
@@ -67,6 +69,14 @@ export function keepClosure(company: Company, device: Device, closure: Json): vo
     status,
     ...(reviewed ? { reviewStatus: session.details.reviewStatus, difference } : { reviewStatus }),
   }
+}
+
+/** The Host's copy learns from its sales that a session has ended: one of them comes again. */
+function tellHistory(company: Company, { deviceId, localId }: CashSession): void {
+  const sold = [...company.sales.values()].findLast(
+    sale => sale.deviceId === deviceId && text(sale.record.cashSessionLocalId) === localId,
+  )
+  if (sold) sold.revision = ++company.saleRevision
 }
 
 function sessionFor(company: Company, device: Device, localId: string): CashSession {

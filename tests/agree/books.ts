@@ -10,9 +10,11 @@ import type { Good } from './goods'
 export type Place = number
 
 type Shelf = {
-  stock: number
-  /** What the terminals moved: once somebody has counted, nobody can say which of it the count held already. */
+  /** What was there, came and went at the Host, or lay there when it counted. */
+  atHost: number
+  /** What the terminals moved. */
   others: number[]
+  /** Since the Host has counted, nobody can say which of that the count held already. */
   counted: boolean
 }
 
@@ -47,26 +49,29 @@ export class Books {
   readonly labels = new Map<string, { name: string; price: number; barcode?: string }>()
 
   put(place: string, stock: number): void {
-    this.shelves.set(place, { stock, others: [], counted: false })
+    this.shelves.set(place, { atHost: stock, others: [], counted: false })
   }
 
   move(at: Place, goods: Record<string, number>, times = 1): void {
     for (const [place, amount] of Object.entries(goods)) {
       const shelf = this.shelves.get(place)!
       if (at > 0) shelf.others.push(amount * times)
-      if (at === 0 || !shelf.counted) shelf.stock += amount * times
+      else shelf.atHost += amount * times
     }
   }
 
-  count(place: string, stock: number): void {
-    Object.assign(this.shelves.get(place)!, { stock, counted: true })
+  /** With one size the Host counts them all: the others lie there as it knows them. */
+  count(place: string, stock: number, sizes: readonly string[] = []): void {
+    for (const size of [place, ...sizes]) this.shelves.get(size)!.counted = true
+    this.shelves.get(place)!.atHost = stock
   }
 
   /** What may lie there: one figure, unless the Host counted while others sold. */
   mayHold(place: string): number[] {
-    const { stock, others, counted } = this.shelves.get(place)!
-    let sums = new Set([whole(stock)])
-    if (counted) for (const moved of others) sums = new Set([...sums].flatMap(sum => [sum, whole(sum + moved)]))
+    const { atHost, others, counted } = this.shelves.get(place)!
+    if (!counted) return [whole(atHost + others.reduce((sum, moved) => sum + moved, 0))]
+    let sums = new Set([whole(atHost)])
+    for (const moved of others) sums = new Set([...sums].flatMap(sum => [sum, whole(sum + moved)]))
     return [...sums]
   }
 

@@ -85,7 +85,7 @@ export class Day {
   async work(): Promise<void> {
     const all = actions.flatMap(action => Array<typeof action>(action.often).fill(action))
     for (let left = 15 + this.draw.below(25); left > 0; left--) {
-      this.#pass(1 + this.draw.below(10))
+      this.pass(1 + this.draw.below(10))
       const action = this.draw.one(all)
       const at = this.draw.one(placesOf[action.only ?? 'all'])
       const did = await action.act(this, at).catch(error => {
@@ -107,7 +107,8 @@ export class Day {
         () => 'tudo certo',
         (error: Error) => error.message,
       )
-    this.#login(at)
+    // It may have logged somebody out.
+    if (!this.till(at).state.currentOperator) this.#login(at)
     return how
   }
 
@@ -146,7 +147,7 @@ export class Day {
   }
 
   /** Nobody waits for the clock. */
-  #pass(minutes: number): void {
+  pass(minutes: number): void {
     vi.setSystemTime(Date.now() + minutes * 60_000)
   }
 }

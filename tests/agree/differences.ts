@@ -1,11 +1,20 @@
 import { roundCurrency } from '../../common/money'
+import type { SalesPage } from '../../main/sales-history/list/types'
 import { sumOf, whole } from './books'
 import type { Day, Till } from './day'
 import { millilitres } from './goods'
 
 /** Where the books, the computers and the cloud don't say the same. */
 export async function differences(day: Day): Promise<string[]> {
-  return [...stock(day), ...(await sales(day)), ...debts(day), ...labels(day)]
+  return [
+    ...stock(day),
+    ...salesInCloud(day),
+    ...drawers(day),
+    ...debts(day),
+    ...labels(day),
+    ...catalog(day),
+    ...(await hostList(day)),
+  ]
 }
 
 const said = (figures: unknown) => JSON.stringify(figures)
@@ -39,51 +48,58 @@ function* stock(day: Day): Generator<string> {
 
 const inCloud = ({ company }: Day) => [...company.account.catalog.values()].map(({ product }) => product)
 
-async function sales(day: Day): Promise<string[]> {
-  const { books, company } = day
-  const faults: string[] = []
-  const compare = (where: string, found: readonly Row[], wanted: typeof books.sales) => {
-    if (found.length !== wanted.length) faults.push(`${where} has ${found.length} sales in place of ${wanted.length}`)
-    for (const { uuid, total, state } of wanted) {
-      const sale = found.find(one => one.uuid === uuid)
-      if (sale?.total !== total || (sale.status === 'cancelled') !== (state === 'cancelled'))
-        faults.push(`${where}: ${said(sale)} in place of ${said({ uuid, total, state })}`)
-    }
-  }
-  const sent = [...company.account.sales.values()].map(({ uuid, record }) => ({ uuid, ...record }) as Row)
-  compare(
-    'The cloud',
-    sent.map(({ uuid, status, total, originalSale447 }) => ({ uuid, status, total, ...(originalSale447 as Row) })),
-    books.sales,
-  )
+type Sold = Day['books']['sales']
 
-  // The list asks the cloud and shows the answer when it is there.
-  const query = { period: 'all', pageSize: 500 }
-  const host = day.till(0)
-  let list = await host.invoke('sales:recent', query)
-  for (let tries = 0; tries < 50 && !list.cloudManaged; tries++) {
-    await new Promise(next => setTimeout(next, 20))
-    list = await host.invoke('sales:recent', query)
+function* salesIn(where: string, found: readonly Row[], wanted: Sold): Generator<string> {
+  if (found.length !== wanted.length) yield `${where} has ${found.length} sales in place of ${wanted.length}`
+  for (const { uuid, total, state } of wanted) {
+    const sale = found.find(one => one.uuid === uuid)
+    if (sale?.total !== total || (sale.status === 'cancelled') !== (state === 'cancelled'))
+      yield `${where}: ${said(sale)} in place of ${said({ uuid, total, state })}`
   }
-  compare(
-    "The Host's list",
-    list.rows.map(({ sync_uuid: uuid, status, total }) => ({ uuid, status, total })),
-    books.sales.filter(({ state }) => state !== 'cancelled'),
-  )
-  for (const [at, { modules }] of day.tills.entries()) {
+}
+
+function* salesInCloud({ books, company }: Day): Generator<string> {
+  const sent = [...company.account.sales.values()].map(({ uuid, record }) => {
+    // What came back later stands beside what was sold.
+    const { status, total } = { ...record, ...(record.originalSale447 as object) } as Row
+    return { uuid, status, total }
+  })
+  yield* salesIn('The cloud', sent, books.sales)
+}
+
+function* drawers({ books, tills }: Day): Generator<string> {
+  for (const [at, { modules }] of tills.entries()) {
     const drawer = modules.cashSessionSummary(1)!.drawerExpected
-    if (drawer !== books.drawers[at]) faults.push(`Drawer ${at + 1}: ${drawer} in place of ${books.drawers[at]}`)
-    const deviceId = company.account.devices[at]!.id
-    const register = list.cashBreakdown.find(row => (row as Row).device_id === deviceId)?.sold ?? 0
-    const wanted = sumOf(books.sales.filter(sale => sale.at === at && sale.state !== 'cancelled').map(receivedFor))
-    if (register !== wanted) faults.push(`Register ${at + 1}: ${register} in place of ${wanted}`)
+    if (drawer !== books.drawers[at]) yield `Drawer ${at + 1}: ${drawer} in place of ${books.drawers[at]}`
+  }
+}
+
+/** The Host's list is shown at once and asks the cloud behind it, every half a minute at most. */
+async function hostList(day: Day): Promise<string[]> {
+  let faults: string[] = []
+  for (let look = 0; look < 20; look++) {
+    faults = [...salesOfCompany(day, await day.till(0).invoke('sales:recent', { period: 'all', pageSize: 500 }))]
+    if (!faults.length) break
+    await new Promise(next => setTimeout(next, 10))
+    day.pass(1)
   }
   return faults
 }
 
+function* salesOfCompany({ books, company, tills }: Day, { rows, cashBreakdown }: SalesPage): Generator<string> {
+  const wanted = books.sales.filter(({ state }) => state !== 'cancelled')
+  const listed = rows.map(({ sync_uuid: uuid, status, total }) => ({ uuid, status, total }))
+  yield* salesIn("The Host's list", listed, wanted)
+  for (const at of tills.keys()) {
+    const register = cashBreakdown.find(row => (row as Row).device_id === company.account.devices[at]!.id)?.sold ?? 0
+    const received = sumOf(wanted.filter(sale => sale.at === at).map(receivedFor))
+    if (register !== received) yield `Register ${at + 1}: ${register} in place of ${received}`
+  }
+}
+
 /** A sale on credit brings nothing itself: its money comes with receipts. */
-const receivedFor = ({ total, cash, state }: Day['books']['sales'][number]) =>
-  state === 'receipt' || cash === total ? total : 0
+const receivedFor = ({ total, cash, state }: Sold[number]) => (state === 'receipt' || cash === total ? total : 0)
 
 function* debts(day: Day): Generator<string> {
   for (const [at, till] of day.tills.entries()) {
@@ -103,6 +119,21 @@ function* debts(day: Day): Generator<string> {
       )
       if (owed.get(mark)?.[0] !== wanted) yield `${at + 1}: ${mark} owes ${said(owed.get(mark))} in place of ${wanted}`
     }
+  }
+}
+
+/** What a computer keeps for itself of a product or a size. */
+const ownColumns = /^(id|product_id|supplier_id|cloud_.*|created_at|updated_at|recipe_items_json|storefront_combo_items_json|image_path)$/
+
+/** Whatever else is written on the goods, every till has it from the Host. */
+function* catalog({ tills }: Day): Generator<string> {
+  for (const table of ['products', 'product_variants']) {
+    const [host, ...others] = tills.map(till => rowsOf(till, `SELECT * FROM ${table} ORDER BY sku`))
+    for (const [at, rows] of others.entries())
+      for (const [index, row] of host!.entries())
+        for (const [column, value] of Object.entries(row))
+          if (!ownColumns.test(column) && rows[index]?.[column] !== value)
+            yield `Computer ${at + 2}: ${column} of ${row.sku} is ${rows[index]?.[column]} in place of ${value}`
   }
 }
 

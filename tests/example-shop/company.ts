@@ -39,10 +39,15 @@ export function openCompanyFolder(): void {
 
 const firstOfCloud = () => loginAccount({ email: 'loja@exemplo.test', password: 'loja1234' })
 
-/** A company on its first computer, with its first steps behind it and its owner logged in: the cloud's own, or another. */
-export async function signOn(enter: () => Promise<unknown> = firstOfCloud): Promise<void> {
+/** This computer joins a company: the cloud's own, or another. */
+export async function signIn(enter: () => Promise<unknown> = firstOfCloud): Promise<void> {
   await configureServer({ apiUrl: defaultCloudUrl() })
   await enter()
+}
+
+/** A company on its first computer, with its first steps behind it and its owner logged in. */
+export async function signOn(enter?: () => Promise<unknown>): Promise<void> {
+  await signIn(enter)
   await firstAdminStatus()
   await setFirstAdminPin({ pin: ownerPin, confirmPin: ownerPin })
   saveWorkShifts({ shifts: workShiftRows({}) })

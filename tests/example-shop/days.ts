@@ -8,7 +8,7 @@ import { now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 
 const dayMs = 24 * 60 * 60 * 1000
-const days = 182
+const halfAYear = 182
 
 export type ShopDay = {
   /** Days before today. */
@@ -32,15 +32,18 @@ const shifts: [username: string, minutes: number][] = [
   ['tiago', 270],
 ]
 
-/** Half a year until today, without its Sundays; today until now. */
-export async function forEachShift(work: (day: ShopDay) => Promise<void>): Promise<void> {
-  for (let ago = days; ago >= 0; ago--) {
+/** From so many days ago until today, without the Sundays; today until now. */
+export async function forEachShift(
+  work: (day: ShopDay) => Promise<void>,
+  { since = halfAYear, of = shifts } = {},
+): Promise<void> {
+  for (let ago = since; ago >= 0; ago--) {
     const opening = new Date(Date.now() - ago * dayMs)
     opening.setUTCHours(12, ago % 60, 0, 0)
     const weekday = opening.getUTCDay()
     if (!weekday) continue
     const customers = Math.round(busyness[weekday - 1]! * season(ago))
-    for (const [cashier, minutes] of shifts) {
+    for (const [cashier, minutes] of of) {
       const start = opening.getTime() + minutes * 60_000
       // Nobody has bought anything in an hour that is still to come.
       if (start + customers * hour > Date.now()) return

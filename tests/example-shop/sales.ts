@@ -5,6 +5,7 @@ import { now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 import { createSale } from '../../main/sale/create'
 import { cancelSaleAuthoritatively } from '../../main/sales-history/cancel/cancel'
+import { deviceRoleState } from '../../main/sync/device/device-role'
 import type { ShopDay } from './days'
 import { customers } from './goods'
 import { ownerPin } from './record'
@@ -17,8 +18,8 @@ const inStock = `SELECT id, name, price, stock FROM products p WHERE active = 1 
   AND NOT EXISTS (SELECT 1 FROM product_variants WHERE product_id = p.id)
   ORDER BY (id * 7919 + @at * 104729) % 10007 * (1 + id % 5) LIMIT @lines`
 
-/** Fiado is given since a few weeks ago. */
-const creditDays = 60
+/** Fiado is given since a few weeks ago, and only where the customers' book is kept. */
+const givesCredit = (ago: number) => ago <= 60 && deviceRoleState().isHost
 
 const ways = ['cash', 'pix_manual', 'debit_manual', 'cash', 'credit_manual', 'pix_manual', 'tab', 'cash', 'both']
 
@@ -29,7 +30,7 @@ export async function sellForOneShift({ ago, customers: count, later }: ShopDay)
   for (const end = served + count; served < end; served++) {
     later(23)
     const way = ways[served % ways.length]!
-    const { id } = await sell(served, way === 'tab' && ago > creditDays ? 'pix_manual' : way)
+    const { id } = await sell(served, way === 'tab' && !givesCredit(ago) ? 'pix_manual' : way)
     if (served % 61) continue
     later(4)
     const approver = { id: state.currentOperator!.id, name: state.currentOperator!.name }

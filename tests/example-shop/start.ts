@@ -28,6 +28,7 @@ import { ean13, ownerPin } from './record'
 import { takeBackGoodsOf } from './returns'
 import { sellForOneShift, withFullShelves } from './sales'
 import { fillTheStoreroom, meetSuppliers } from './suppliers'
+import { tellTheCloud } from './tell-the-cloud'
 
 /* Fills an empty computer with a shop in which everything can be tried. It goes through the operations of the screens,
    so that the shop is one that a person could have typed in. */
@@ -151,6 +152,7 @@ try {
   fillTheStoreroom()
   agreeOnGoals()
   await leaveFilesToTry()
+  await tellTheCloud()
   state.db.close()
   state.desktop.exit(0)
 } catch (error) {

@@ -159,12 +159,16 @@ function isAsked(company: Company, sale: Sale, query: URLSearchParams): boolean 
     (status ? row.status === status : !['cancelled', 'refunded', 'voided'].includes(row.status)) &&
     (!method || methods.includes(method)) &&
     (asked('cashScope') !== 'open' || session.status === 'open') &&
+    (asked('cashScope') !== 'specific' || isOfSession(sale, query)) &&
     among('device', row.device_id, row.device_fingerprint) &&
     among('operator', row.operator_name, text(sale.record.operatorId)) &&
     among('shift', shiftOf(session)) &&
     `${row.number} ${row.customer_name} ${row.operator_name}`.toLowerCase().includes(asked('search'))
   )
 }
+
+const isOfSession = ({ deviceId, record: sale }: Sale, query: URLSearchParams): boolean =>
+  deviceId === query.get('cashDevice') && text(sale.cashSessionLocalId) === query.get('cashSession')
 
 const sessionOf = (company: Company, { deviceId, record: sale }: Sale): Json =>
   record(company.cashSessions.get(`${deviceId}:${text(sale.cashSessionLocalId)}`)?.details)
@@ -209,8 +213,9 @@ function sumsOf(rows: readonly ListRow[]) {
   const sum = (some: readonly ListRow[], field: 'total' | 'net_profit') =>
     some.reduce((cents, row) => cents + toCents(row[field]), 0) / 100
   const completed = rows.filter(row => row.status === 'completed')
-  const paid = completed.filter(row => ['paid', 'approved', 'authorized', 'received'].includes(row.payment_status))
-  const open = rows.filter(row => row.status === 'credit_receivable')
+  const isPaid = (row: ListRow) => ['paid', 'approved', 'authorized', 'received'].includes(row.payment_status)
+  const paid = completed.filter(isPaid)
+  const open = rows.filter(row => row.status === 'credit_receivable' && !isPaid(row))
   return {
     ...{ count: completed.length, pdv: completed.length, online: 0 },
     ...{ sold: sum(completed, 'total'), received: sum(paid, 'total'), pending: sum(open, 'total') },

@@ -36,6 +36,7 @@ export const cloudRecords = {
   host_master_revision: computer.text(),
   host_master_local_id_map: computer.bulk,
   host_master_supplier_products: computer.bulk,
+  host_master_former_records: computer.bulk,
   host_master_contract: computer.text(),
   host_history_cursor544: computer.text(),
   host_master_row_state: computer.hidden(),

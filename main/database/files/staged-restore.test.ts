@@ -46,9 +46,11 @@ test('a staged restore replaces the database, and the replaced one is kept', () 
   expect(getSetting('database_restored_at')).not.toBe('')
   expect(existsSync(pendingRestoreMarkerPath())).toBe(false)
   expect(readdirSync(restoreStagingFolder())).toEqual([])
-  // What was sold after the backup keeps its numbers: the cloud knows it by them.
-  const last = state.db.prepare("SELECT seq FROM sqlite_sequence WHERE name IN ('sale_items', 'cash_sessions')")
-  expect(last.pluck().all()).toEqual([1_000_000, 1_000_000])
+  // What came after the backup keeps its numbers: the company's other computers know it by them.
+  const last = state.db.prepare('SELECT seq FROM sqlite_sequence WHERE name = ?').pluck()
+  expect(['sale_items', 'cash_sessions', 'products', 'customers'].map(table => last.get(table))).toEqual([
+    1_000_000, 1_000_000, 10_000, 10_000,
+  ])
   expect(readdirSync(join(dirname(state.databasePath), 'backups')).join()).toMatch(/quorvo-before-restore-\d{14}\.db/)
 })
 

@@ -165,3 +165,13 @@ export const hostMasterSentRows = table(
   { section: 'TEXT NOT NULL', source_id: 'TEXT NOT NULL', hash: 'TEXT NOT NULL' },
   { unique: ['section', 'source_id'] },
 )
+
+/**
+ * On a terminal: records that came from the Host and don't stand in the map of its ids yet. That is written when all of
+ * them are here, and the program may end before.
+ */
+export const hostMasterNewIds = table('host_master_new_ids', {
+  kind: 'TEXT NOT NULL',
+  host_id: 'TEXT NOT NULL',
+  local_id: 'INTEGER NOT NULL',
+})

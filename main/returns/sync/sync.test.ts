@@ -151,7 +151,10 @@ test('what is cancelled while the answer is on its way stays cancelled', async (
   shared().records.get(`return:${detail.sync_uuid}`)!.revision = ++shared().revision
   shop.cloud.when('/api/returns/sync', { late: 300, once: true })
   const running = sync()
-  await vi.waitFor(() => expect(shop.cloud.calls.filter(call => call.route === '/api/returns/sync').length).toBe(2), 5000)
+  await vi.waitFor(
+    () => expect(shop.cloud.calls.filter(call => call.route === '/api/returns/sync').length).toBe(2),
+    5000,
+  )
   await shop.invoke('returns:cancel', { returnId: detail.id!, reason: 'Engano', pin: ritaPin })
   await running
   expect(shop.db.prepare('SELECT status, sync_status FROM product_returns').raw().get()).toEqual([

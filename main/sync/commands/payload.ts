@@ -1,4 +1,4 @@
-import type { Fields } from '../../../common/fields'
+import { type Fields, idOf } from '../../../common/fields'
 
 /*
  * What a command says of a record. A field that is missing, null or no plain value was not said: a stored record keeps
@@ -12,6 +12,10 @@ export function sent(payload: Fields, ...names: string[]): string | number | boo
   }
   return undefined
 }
+
+/** The first of the fields that names a record of this computer; 0 for none. */
+export const sentId = (payload: Fields, ...names: string[]): number =>
+  names.map(name => idOf(sent(payload, name))).find(Boolean) ?? 0
 
 /** A text of at most so many characters; an empty one was said. */
 export const sentText = (payload: Fields, most: number, ...names: string[]): string | undefined => {

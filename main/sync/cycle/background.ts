@@ -55,6 +55,7 @@ export function setNetworkState({ online }: { online?: boolean } = {}) {
 
 /** The program ends. */
 export function stopBackgroundSync(): void {
+  attendChanges(null)
   backgroundController()?.stop()
   priorityController()?.stop()
 }

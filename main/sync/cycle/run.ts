@@ -3,7 +3,6 @@ import { presenceState } from '../../access/till/presence'
 import { refreshLinkedCombos } from '../../catalog/combos'
 import { pullGlobalFiscalModeInBackground } from '../../fiscal/mode/pull'
 import { Failure } from '../../frame/failure'
-import { interactionPerformance } from '../../frame/performance'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { type CatalogPull, pullSharedCatalogChanges } from '../catalog/download/pull'
@@ -69,10 +68,6 @@ export async function runBackgroundSyncCycle(request: Pick<RunRequest, 'reasons'
   auditHostCatalogImages()
   scheduleCatalogImageRepair()
   const selling = presenceState().isSelling
-  if (!selling && !interactionPerformance.busy()) {
-    auditHostCatalogImages()
-    scheduleCatalogImageRepair()
-  }
   const joined = await joinRunning(request.reasons)
   if (joined) return joined
 

@@ -50,7 +50,7 @@ export function requestBackgroundSync(reason = 'local-change', { delayMs = 75 } 
 /** Grows with every change, so that a push can tell whether something changed after it had read its data. */
 export const backgroundMutationRevision = (): number => revision
 
-export function attendChanges(by: Attendants): void {
+export function attendChanges(by: Attendants | null): void {
   attendants = by
 }
 

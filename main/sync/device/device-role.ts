@@ -4,7 +4,7 @@ import { now } from '../../frame/clock'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { forgetHostIds } from '../people/id-map'
+import { awaitOtherHost } from '../people/id-map'
 
 const roles = new Set<DeviceRoleState['role']>(['legacy', 'host', 'terminal', 'unassigned'])
 
@@ -107,7 +107,7 @@ export function saveDeviceRoleState(assignment: RoleAssignment): DeviceRoleState
 
 /** A new Host's data replace everything that came from the former one, and its numbers mean other records. */
 function awaitHostCopy(): void {
-  forgetHostIds()
+  awaitOtherHost()
   for (const key of [
     'host_master_revision',
     'host_master_ready',

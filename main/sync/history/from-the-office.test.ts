@@ -42,6 +42,8 @@ test('a till that is switched off does what the office asked for when it is back
   const methodId = host.db.prepare('SELECT id FROM payment_methods WHERE code = ?').pluck().get('pix_manual') as number
   expect(await act('cancel', cancelled, { reason: 'Cliente desistiu' })).toMatchObject({ pendingDeviceAck: true })
   await act('change_payment', corrected, { methodId })
+  const closing = { targetDeviceId: company.account.devices[1]!.id, cashSessionId: 1 }
+  await host.invoke('host:cash-close', { ...closing, authorizationPin: ritaPin })
   await act('cancel', refused, { reason: 'Cliente desistiu' })
   const last = async (uuid: string) => (await host.invoke('sales:detail', { saleId: `remote:${uuid}` })).last_action
   expect(await last(cancelled)).toMatchObject({ type: 'sale.cancel', status: 'pending' })
@@ -61,9 +63,22 @@ test('a till that is switched off does what the office asked for when it is back
   const rows = till.db.prepare('SELECT status, payment_method FROM sales ORDER BY id').all()
   expect(rows).toMatchObject([{ status: 'cancelled' }, { status: 'completed', payment_method: 'pix_manual' }, {}])
   expect(till.db.prepare("SELECT stock FROM products WHERE name = 'Café'").pluck().get()).toBe(94)
-  expect(company.account.commands.map(({ status }) => status)).toEqual(['applied', 'applied', 'failed'])
+  expect(company.account.commands.map(({ status }) => status)).toEqual(['applied', 'applied', 'applied', 'failed'])
+  await host.invoke('host:cash-review', { ...closing, correctedCashAmount: 139 })
+  await till.exchange()
+  expect(till.db.prepare('SELECT status, reviewed_by, difference FROM cash_sessions').all()).toEqual([
+    { status: 'closed', reviewed_by: 'Dona Rita', difference: -1 },
+  ])
 
   const { total, summary, rows: listed } = await hostList()
-  expect([total, summary.sold, listed.map(row => row.payment_label).sort()]).toEqual([2, 60, ['Dinheiro', 'PIX manual']])
-  expect(await last(refused)).toMatchObject({ status: 'failed', error: expect.stringContaining('não existe neste caixa') })
+  expect([total, summary.sold, listed.map(row => row.payment_label).sort()]).toEqual([
+    2,
+    60,
+    ['Dinheiro', 'PIX manual'],
+  ])
+  expect(await host.invoke('sales:recent', { salesScope: 'open_cash' })).toMatchObject({ total: 0 })
+  expect(await last(refused)).toMatchObject({
+    status: 'failed',
+    error: expect.stringContaining('não existe neste caixa'),
+  })
 })

@@ -59,7 +59,8 @@ async function recover(): Promise<HistoryRecovery> {
       if (!deviceRoleState().isHost) return { skipped: true }
       if (textOf(answer.tenantId) !== tenant) throw new Error('Histórico de outra empresa descartado.')
       if (answer.clear === true) {
-        hostHistory544().clear()
+        await hostHistory544().clear()
+        assertTenantRequestContext(context)
         setSetting('host_history_cursor544', '')
         forgetCompanySales()
         break

@@ -59,6 +59,11 @@ export class HostIds {
   constructor(table: string) {
     this.#table = table
     this.#stored = hostIdMap()[table] ?? {}
+    const unsaved = statement<{ host_id: string; local_id: number }>(
+      state.db,
+      'SELECT host_id, local_id FROM host_master_new_ids WHERE kind = ?',
+    ).all(table)
+    for (const { host_id, local_id } of unsaved) this.#news.set(host_id, local_id)
   }
 
   get(hostId: string): number | undefined {
@@ -66,6 +71,15 @@ export class HostIds {
   }
   set(hostId: string, id: number): void {
     if (this.get(hostId) !== id) this.#news.set(hostId, id)
+  }
+  /** A record that was made for the Host's just now. Part of the caller's transaction. */
+  made(hostId: string, id: number): void {
+    statement(state.db, 'INSERT INTO host_master_new_ids (kind, host_id, local_id) VALUES (?, ?, ?)').run(
+      this.#table,
+      hostId,
+      id,
+    )
+    this.#news.set(hostId, id)
   }
   forget(hostId: string): void {
     if (this.get(hostId) !== undefined) this.#news.set(hostId, undefined)
@@ -93,12 +107,52 @@ export class HostIds {
       texts.push(page.map(([hostId, id]) => `${JSON.stringify(hostId)}:${id}`).join())
       yield
     }
-    store(this.#table, ids, `{${texts}}`)
+    state.db
+      .transaction(() => {
+        store(this.#table, ids, `{${texts}}`)
+        statement(state.db, 'DELETE FROM host_master_new_ids WHERE kind = ?').run(this.#table)
+      })
+      .immediate()
   }
 }
 
-/** Another Host counts anew: its numbers mean other records. */
+/** Its numbers mean nothing any more: this computer is the Host, or another one is and counts anew. */
 export function forgetHostIds(): void {
   setSetting(key, '{}')
+  statement(state.db, 'DELETE FROM host_master_new_ids').run()
   setSetting('host_master_supplier_products', '[]')
+  setSetting('host_master_former_records', '')
+}
+
+/** By table, the records that stood in the former Host's books. */
+type FormerRecords = { [table: string]: number[] }
+
+/**
+ * Another computer is the Host from now on. What the former one had is noted, also where this was the one itself: the new
+ * Host's first copy tells what of it is gone.
+ */
+export function awaitOtherHost(): void {
+  const { db } = state
+  const former: FormerRecords = storedRecord<FormerRecords>(getSetting('host_master_former_records')) as FormerRecords
+  const ids = hostIdMap()
+  for (const table of ['customers', 'reminders', 'accounts']) {
+    const sent = statement<{ id: number }>(
+      db,
+      `SELECT CAST(source_id AS INTEGER) AS id FROM host_master_sent_rows WHERE section = @table
+       UNION SELECT local_id FROM host_master_new_ids WHERE kind = @table`,
+    ).all({ table })
+    former[table] = [...(former[table] ?? []), ...Object.values(ids[table] ?? {}), ...sent.map(({ id }) => id)]
+  }
+  statement(db, 'DELETE FROM host_master_sent_rows').run()
+  setSetting('host_master_row_state', '')
+  forgetHostIds()
+  setSetting('host_master_former_records', JSON.stringify(former))
+}
+
+/** Those of one table, once. */
+export function takeFormerRecords(table: string): number[] {
+  const former = storedRecord<FormerRecords>(getSetting('host_master_former_records')) as FormerRecords
+  const { [table]: ids = [], ...others } = former
+  if (ids.length) setSetting('host_master_former_records', JSON.stringify(others))
+  return ids
 }

@@ -164,7 +164,7 @@ export async function correct(day: Day, at: Place): Promise<string | null> {
 /** Money for what somebody took home unpaid. */
 export async function receiveDebt(day: Day, at: Place): Promise<string | null> {
   const { books, draw } = day
-  const owed = books.debts.filter(debt => debt.at === at && debt.open > 0)
+  const owed = books.debts.filter(debt => debt.at === at && debt.sale && debt.open > 0)
   if (!owed.length) return null
   const debt = draw.one(owed)
   const till = day.till(at)

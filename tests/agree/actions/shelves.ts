@@ -1,5 +1,4 @@
 import { roundCurrency } from '../../../common/money'
-import { whole } from '../books'
 import type { Day } from '../day'
 import { type Good, isComposed, millilitres, place } from '../goods'
 import { shownAt } from './selling'
@@ -27,9 +26,10 @@ export async function count(day: Day): Promise<string> {
   const good = draw.one(onShelf(day))
   const { id, variantId } = shownAt(host, good)!
   const stock = 20 + draw.below(40)
-  if (variantId) await host.invoke('products:save', { id, data: { variants: [{ id: variantId, stock }] }, variantIds: [] })
+  if (variantId) await host.invoke('products:save', { id, data: { variants: [{ id: variantId, stock }] }, variantIds: [variantId] })
   else await host.invoke('products:component-stock-set', { id, stock })
-  books.count(place(good), whole(stock * (millilitres[place(good)] ?? 1)))
+  const sizes = day.goods.filter(({ code, size }) => size && code === good.code).map(place)
+  books.count(place(good), stock * (millilitres[place(good)] ?? 1), good.size ? sizes : [])
   return `conta ${stock} ${place(good)}`
 }
 

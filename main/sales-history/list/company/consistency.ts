@@ -49,6 +49,7 @@ function missesNewSales(company: CompanySales, local: SalesPage): boolean {
   const oldest = company.rows.map(stampOf).sort()[0] ?? ''
   return local.rows.some(row => {
     const uuid = uuidOf(row)
-    return uuid !== '' && !known.has(uuid) && (complete || stampOf(row) >= oldest)
+    // Of several in one second, each list puts another one last.
+    return uuid !== '' && !known.has(uuid) && (complete || stampOf(row) > oldest)
   })
 }

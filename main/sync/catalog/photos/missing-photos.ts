@@ -104,9 +104,10 @@ export class MissingPhotos {
 
 /** A Host's own photo is the one that counts, whatever the cloud has. */
 async function isHere({ image_path: path, cloud_image_hash: hash, cloud_image_signature: known }: StoredPhoto) {
+  const { role } = deviceRoleState()
   const signature = await readPhotoSignature(path)
   if (!signature) return false
-  if (deviceRoleState().role !== 'terminal') return true
+  if (role !== 'terminal') return true
   // A file that was fetched is named by its content: untouched since then, it need not be read again.
   if (signature === known && basename(path).startsWith(hash.toLowerCase())) return true
   return sharedCatalogImagePathMatchesHash(path, hash, sentByHost)

@@ -2,10 +2,8 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { messageOf } from '../../../frame/failure'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { getSetting, setSetting } from '../../../frame/settings'
-import { state } from '../../../frame/state'
 import { requestBackgroundSync } from '../../cycle/schedule'
 import { emitSyncedDataUpdated } from '../../data-updated'
-import { nobodyAtTheTill } from './idle'
 import { MissingPhotos, type PhotoRepair } from './missing-photos'
 
 let missing: MissingPhotos | null = null
@@ -44,9 +42,8 @@ export async function repairSharedCatalogImages(limit = 160): Promise<PhotoRepai
 
 const everyMs = { missing: 4000, complete: 60_000 }
 
-/** Goes on with the missing photos when it is time to and nobody is at the till. */
+/** Goes on with the missing photos when it is time to. */
 export function scheduleCatalogImageRepair(): void {
-  if (!state.databaseOpen || !nobodyAtTheTill()) return
   const pause = getSetting('background_catalog_image_repair_pending') === '1' ? everyMs.missing : everyMs.complete
   if (Date.now() - startedAt < pause) return
   startedAt = Date.now()

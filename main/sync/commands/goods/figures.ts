@@ -4,7 +4,7 @@ import { typedNumber } from '../../../catalog/product/rules'
 import { said, sent } from '../payload'
 
 /** Emptied, it was not said; what is no number was meant to be another one than nothing. */
-function figure(payload: Fields, name: string, least = 0): number | undefined {
+export function figure(payload: Fields, name: string, least = 0): number | undefined {
   const value = sent(payload, name)
   if (value === undefined || value === '') return undefined
   const number = typedNumber(value)

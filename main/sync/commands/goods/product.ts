@@ -25,7 +25,7 @@ import { productRow } from '../../../records/product'
 import type { CommandResult } from '../command'
 import { said, sent, sentText } from '../payload'
 import { resolveRemoteProductReference } from '../references'
-import { figuresOf } from './figures'
+import { figure, figuresOf } from './figures'
 
 /** The product that a command means, on sale or not. */
 export function namedProduct(payload: Fields, refusal = 'Produto local não encontrado.'): ProductRow {
@@ -80,7 +80,7 @@ export function createProduct(payload: Fields): CommandResult {
     ...said({
       ...{ price: 0, cost: 0, stock: 0, ...texts, ...figuresOf(payload) },
       brand: sentText(payload, 120, 'brand'),
-      tax_rate: figuresOf({ price: payload.taxRate }).price,
+      tax_rate: figure(payload, 'taxRate'),
       fiscal_item_type: sentText(payload, 40, 'fiscalItemType'),
       merchandise_source: sentText(payload, 40, 'merchandiseSource'),
       cfop_mode: sentText(payload, 20, 'cfopMode'),

@@ -1,4 +1,4 @@
-import { type Fields, idOf } from '../../../../common/fields'
+import type { Fields } from '../../../../common/fields'
 import { type ProductRow, productById } from '../../../catalog/product-rows'
 import { purchaseListItems } from '../../../database/schema/stock'
 import { statement } from '../../../database/statements'
@@ -9,7 +9,7 @@ import { listed, type PurchaseListItem } from '../../../stock/purchase-list/auto
 import { removeFromPurchaseList } from '../../../stock/purchase-list/edit'
 import { assertWhole, costOf, purchaseListOptions, quantityOf } from '../../../stock/purchase-list/goods'
 import type { CommandHandlers, CommandResult } from '../command'
-import { said, sent, sentText } from '../payload'
+import { said, sent, sentId, sentText } from '../payload'
 import { resolveRemoteProductReference } from '../references'
 
 /** The phone shows this computer's own list, so the ids that it sends are those of here. */
@@ -27,7 +27,7 @@ const newestOf = (product: ProductRow | null): PurchaseListItem | undefined =>
     : undefined
 
 function plan(payload: Fields): CommandResult {
-  const listId = idOf(sent(payload, 'listId', 'id', 'sourceMasterId'))
+  const listId = sentId(payload, 'listId', 'id', 'sourceMasterId')
   const named = listId ? null : productOf(payload)
   const item = listId ? itemById(listId) : newestOf(named)
   const product = item ? productById(item.product_id) : (named ?? productOf(payload))
@@ -65,7 +65,7 @@ const supplierOf = ({ supplier_id }: ProductRow): number | null =>
   statement<{ id: number }>(state.db, 'SELECT id FROM suppliers WHERE id = ?').get(supplier_id)?.id ?? null
 
 function takeOff(payload: Fields): CommandResult {
-  const listId = idOf(sent(payload, 'listId'))
+  const listId = sentId(payload, 'listId')
   const item = listId ? itemById(listId) : newestOf(productOf(payload))
   if (!item) throw new Error('Item da lista não informado ou já removido.')
   removeFromPurchaseList({ listId: item.id })

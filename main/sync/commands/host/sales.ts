@@ -98,7 +98,8 @@ async function fiscalizeForHost(payload: Fields): Promise<CommandResult> {
   if (!document && documentType === 'nfe') throw new Error('NF-e modelo 55 exige CPF/CNPJ válido.')
 
   makeOutTo(sale, document)
-  const outcome = withoutSecrets(await issueFiscalAndPrint(sale.id, documentType, { silent: payload.silent !== false }))
+  // Its receipt asks nobody which printer: who sells here didn't ask for it, and the next command waits.
+  const outcome = withoutSecrets(await issueFiscalAndPrint(sale.id, documentType))
   const about = { saleId: sale.id, saleUuid: sale.sync_uuid, documentType }
   audit(null, 'sale.remote_fiscalize', {
     ...about,

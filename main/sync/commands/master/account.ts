@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { type Fields, idOf, numberOf } from '../../../../common/fields'
+import { type Fields, numberOf } from '../../../../common/fields'
 import type { EntryChanges } from '../../../../common/finance/changes'
 import type { Account } from '../../../../common/finance/ledger'
 import { roundCurrency, soundAmount, splitCurrency, toCents } from '../../../../common/money'
@@ -14,7 +14,7 @@ import { entriesOf } from '../../../finance/ledger/entry'
 import { businessDate, now } from '../../../frame/clock'
 import { state } from '../../../frame/state'
 import type { CommandResult } from '../command'
-import { said, sent, sentLine, sentText } from '../payload'
+import { said, sent, sentId, sentLine, sentText } from '../payload'
 
 const oneOf = <Word extends string>(words: readonly Word[], value: unknown): Word | undefined =>
   words.find(word => word === value)
@@ -44,7 +44,7 @@ type Said = ReturnType<typeof saidOf>
 
 export function upsertAccount(payload: Fields): CommandResult {
   const asked = saidOf(payload)
-  const id = idOf(sent(payload, 'id', 'sourceMasterId'))
+  const id = sentId(payload, 'id', 'sourceMasterId')
   const stored: Account | undefined = id ? storedEntry(id) : undefined
   if (!stored) return createEntries(asked, payload)
   // An installment says itself what is due of it.

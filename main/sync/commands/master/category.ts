@@ -1,16 +1,16 @@
-import { type Fields, idOf } from '../../../../common/fields'
+import type { Fields } from '../../../../common/fields'
 import { type CategoryRow, saveCategory } from '../../../catalog/categories'
 import { categories } from '../../../database/schema/catalog'
 import { statement } from '../../../database/statements'
 import { updateRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
 import type { CommandResult } from '../command'
-import { said, sent, sentLine, sentText } from '../payload'
+import { said, sent, sentId, sentLine, sentText } from '../payload'
 
 export function upsertCategory(payload: Fields): CommandResult {
   const name = sentLine(payload, 100, 'name')
   if (name.length < 2) throw new Error('Informe o nome da categoria.')
-  const stored = known(idOf(sent(payload, 'id', 'sourceMasterId')), name)
+  const stored = known(sentId(payload, 'id', 'sourceMasterId'), name)
   // Whoever edits a deleted category wants it back.
   if (stored?.deleted_at) updateRow(state.db, categories, stored.id, { deleted_at: '' })
 

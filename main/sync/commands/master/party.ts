@@ -1,4 +1,4 @@
-import { type Fields, idOf, positive } from '../../../../common/fields'
+import { type Fields, positive } from '../../../../common/fields'
 import { digitsOf } from '../../../../common/text'
 import { customers } from '../../../database/schema/customers'
 import { suppliers } from '../../../database/schema/stock'
@@ -8,7 +8,7 @@ import { insertRow, updateRow } from '../../../database/write-row'
 import { now } from '../../../frame/clock'
 import { state } from '../../../frame/state'
 import type { CommandResult } from '../command'
-import { said, sent, sentLine, sentText } from '../payload'
+import { said, sent, sentId, sentLine, sentText } from '../payload'
 
 type CustomerRow = RowOf<typeof customers>
 type SupplierRow = RowOf<typeof suppliers>
@@ -23,7 +23,7 @@ function person(payload: Fields, table: 'customers' | 'suppliers', title: string
     .replace(/[^\d+]/g, '')
     .slice(0, 30)
   const stored = statement<Stored>(state.db, `SELECT * FROM ${table} WHERE id = ?`).get(
-    idOf(sent(payload, 'id', 'sourceMasterId')),
+    sentId(payload, 'id', 'sourceMasterId'),
   )
   const owner = document && ownerOf(table, document, stored?.id)
   if (owner)

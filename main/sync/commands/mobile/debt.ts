@@ -5,6 +5,7 @@ import { splitCurrency, toCents } from '../../../../common/money'
 import { installmentDates } from '../../../../common/pricing/installments'
 import { digitsOf, foldSearchText } from '../../../../common/text'
 import type { CreditPlan } from '../../../credit/sale/terms'
+import { bareNumbers } from '../../../customers/schema'
 import { creditSales } from '../../../database/schema/credit'
 import { customers } from '../../../database/schema/customers'
 import { statement } from '../../../database/statements'
@@ -45,19 +46,23 @@ const leastDigits = 8
 
 /** Nobody gets a namesake's debt: who has another document, or another number beside the same name, is somebody else. */
 function customerWith(name: string, document: string, phone: string): Known | undefined {
+  const wanted = foldSearchText(name)
+  const end = phone.length < leastDigits ? '' : phone.slice(-phoneDigits)
   const all = statement<Known>(
     state.db,
     `SELECT id, name, document, phone, whatsapp FROM customers
-     WHERE active = 1 AND COALESCE(deleted_at, '') = '' ORDER BY id`,
-  ).all()
+     WHERE active = 1 AND COALESCE(deleted_at, '') = '' AND id IN (
+       SELECT id FROM customers WHERE pdv_fold(name) = @wanted
+       UNION SELECT id FROM customers WHERE @document <> '' AND instr(${bareNumbers}, @document)
+       UNION SELECT id FROM customers WHERE @end <> '' AND instr(${bareNumbers}, @end))
+     ORDER BY id`,
+  ).all({ wanted, document, end })
   const owner = document && all.find(customer => digitsOf(customer.document) === document)
   if (owner) return owner
   const possible = document ? all.filter(customer => !digitsOf(customer.document)) : all
-  const wanted = foldSearchText(name)
   const namesakes = possible.filter(customer => foldSearchText(customer.name) === wanted)
-  if (phone.length < leastDigits) return namesakes[0]
+  if (!end) return namesakes[0]
 
-  const end = phone.slice(-phoneDigits)
   const numberOfCustomer = (customer: Known) => digitsOf(customer.whatsapp) || digitsOf(customer.phone)
   const reached = (customer: Known) => numberOfCustomer(customer).endsWith(end)
   return namesakes.find(reached) ?? possible.find(reached) ?? namesakes.find(customer => !numberOfCustomer(customer))
@@ -91,7 +96,9 @@ export function phoneCreditPlan(payload: Fields, principal: number, { whatsapp, 
   }
 }
 
-export function markAsPhoneCredit(creditSaleId: number, uuid: string, payload: Fields): void {
+type PhoneSeller = { username: string; role: string }
+
+export function markAsPhoneCredit(creditSaleId: number, uuid: string, payload: Fields, seller: PhoneSeller): void {
   const { db } = state
   updateRow(db, creditSales, creditSaleId, {
     source: 'mobile',
@@ -103,4 +110,10 @@ export function markAsPhoneCredit(creditSaleId: number, uuid: string, payload: F
     `UPDATE accounts SET note = 'Venda criada no aplicativo'
      WHERE id IN (SELECT account_id FROM credit_installments WHERE credit_sale_id = ?)`,
   ).run(creditSaleId)
+  // Whoever is logged in here took none of the money that was paid down on the phone.
+  statement(
+    db,
+    `UPDATE sales SET operator_id = NULL, operator_username = @username, operator_role = @role
+     WHERE sale_type = 'credit_receipt' AND parent_sale_id = (SELECT sale_id FROM credit_sales WHERE id = @creditSaleId)`,
+  ).run({ creditSaleId, username: seller.username, role: seller.role })
 }

@@ -12,7 +12,7 @@ import { audit } from '../../../frame/audit'
 import { businessDate, businessTime, businessTimezone, now } from '../../../frame/clock'
 import { state } from '../../../frame/state'
 import { notePurchase } from '../../../sale/checkout/buyer'
-import { lineResults, withSurcharge } from '../../../sale/pricing/totals'
+import { withSurcharge } from '../../../sale/pricing/totals'
 import { type PaymentRow, partialRow, storeCredit } from '../../../sale/store/payment-rows'
 import { netColumns, resultColumns } from '../../../sale/store/sale-row'
 import { storeGoods } from '../../../sales-history/corrections/goods'
@@ -20,7 +20,7 @@ import { stockRebase } from '../../push/rebase'
 import type { CommandResult } from '../command'
 import { type ChargedTable, chargedTable, chargeOf, closeTable } from './charge'
 import { debtorOf, markAsPhoneCredit, phoneCreditPlan } from './debt'
-import { soldLines } from './lines'
+import { phoneResults, soldLines } from './lines'
 import { paidLater, paymentRow, phonePayments, wholePayment } from './payments'
 
 /**
@@ -117,7 +117,7 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
     ...(paidBefore ? table!.bill.partials.map(partial => partialRow(partial, soldAt)) : []),
     ...payments.map(payment => paymentRow(payment, payload, name, soldAt)),
   ]
-  const results = lineResults(lines, gross, total)
+  const results = phoneResults(lines, gross, total)
   const figures = resultColumns(total, lines, results, rows)
   const costs = { ...figures, product_cost_total: cents(payload.productCost) || figures.product_cost_total }
   const moment = businessMoment(payload, soldAt)
@@ -164,7 +164,7 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
     const seller = { id: null, name: operator.name, role: operator.role }
     const sale = { id, number, business_date: moment.business_date }
     const creditSaleId = storeCredit({ credit, agreed: true, operator: seller }, sale, debtor, rows, paymentIds, soldAt)
-    markAsPhoneCredit(creditSaleId, uuid, payload)
+    markAsPhoneCredit(creditSaleId, uuid, payload, operator)
     notePurchase(debtor.id, total, soldAt)
     updateRow(db, customers, debtor.id, { updated_at: stamp })
   }

@@ -1,11 +1,12 @@
 import { type Fields, isSet, numberOf, positive, textOf } from '../../../../common/fields'
-import { soundAmount } from '../../../../common/money'
+import { roundCurrency, soundAmount } from '../../../../common/money'
 import { cents } from '../../../../common/pricing/rounding'
 import { kitsAmong } from '../../../../modules/autoparts/main/kits'
 import type { ProductRow, VariantRow } from '../../../catalog/product-rows'
 import { state } from '../../../frame/state'
 import { resolveCheckoutVariantReference } from '../../../sale/pricing/identity'
 import { lineAtPrice } from '../../../sale/pricing/price-lines'
+import type { LineResult } from '../../../sale/pricing/totals'
 import type { SaleLine } from '../../../sale/sale-line'
 import { tableVariantIdentity521 } from '../../../tables/item-variant'
 import { resolveRemoteProductReference } from '../references'
@@ -46,6 +47,14 @@ function lineOf(item: Fields, product: ProductRow, kit: SaleLine['autopartsKitCo
     base_line_gross: total,
   }
 }
+
+/** What remains of each line: its price less what the goods cost. The cloud keeps the sale without taxes and extra costs, too. */
+export const phoneResults = (lines: readonly SaleLine[], gross: number, total: number): LineResult[] =>
+  lines.map(line => {
+    const received = gross ? (line.total * total) / gross : line.total
+    const profit = roundCurrency(received - line.cost * line.quantity)
+    return { taxRate: 0, tax: 0, extraCosts: { rows: [], total: 0 }, grossProfit: profit, netProfit: profit }
+  })
 
 export const quantityOf = (item: Fields): number => Math.max(0.001, numberOf(item.quantity) || 1)
 

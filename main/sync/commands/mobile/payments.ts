@@ -17,16 +17,20 @@ export type PhonePayment = {
 }
 
 /** "credit" is a card on the phone; here it is what a customer owes. */
-const words: Record<string, string> = { credit: 'credit_card', debit: 'debit_card', fiado: 'credit' }
-const translated = (word: string) => words[word.toLowerCase()] ?? word.toLowerCase()
+const words = new Map([
+  ['credit', 'credit_card'],
+  ['debit', 'debit_card'],
+  ['fiado', 'credit'],
+])
+const translated = (word: string) => words.get(word.toLowerCase()) ?? word.toLowerCase()
 
-const names: Record<string, string> = {
-  cash: 'Dinheiro',
-  debit_card: 'Cartão de débito',
-  credit_card: 'Cartão de crédito',
-  pix: 'PIX',
-  credit: 'Fiado / convênio',
-}
+const names = new Map([
+  ['cash', 'Dinheiro'],
+  ['debit_card', 'Cartão de débito'],
+  ['credit_card', 'Cartão de crédito'],
+  ['pix', 'PIX'],
+  ['credit', 'Fiado / convênio'],
+])
 
 const amountIn = (payment: Fields, name: string) =>
   cents(payment[`${name}Amount`] ?? positive(payment[`${name}Cents`]) / 100)
@@ -72,11 +76,12 @@ export function paymentRow(payment: PhonePayment, payload: Fields, payer: string
   return {
     payment_method_id: method?.id ?? null,
     method_code: method?.code ?? code,
-    method_name: method?.name ?? (label || names[kind] || 'Pagamento'),
+    method_name: method?.name ?? (label || names.get(kind) || 'Pagamento'),
     amount,
     received_amount: onCredit ? 0 : isCash ? received : amount,
     change_amount: isCash ? change || roundCurrency(received - amount) : 0,
-    ...feeColumns(calculatePaymentMethodFee(method ?? { fee_mode: 'none' }, amount, 1)),
+    // What a method keeps here says nothing of who took the money on the phone.
+    ...feeColumns(calculatePaymentMethodFee({}, amount)),
     provider: (charged && (textOf(payload.paymentProvider) || textOf(payload.provider))) || 'manual',
     external_payment_id: (charged && (textOf(payload.paymentId) || textOf(payload.providerReference))) || null,
     status: onCredit ? 'pending' : 'approved',

@@ -53,7 +53,7 @@ test('a sale that comes again keeps its place, and its session its sum', async (
     items: [{ description: 'Café', total: 9 }],
   })
 
-  history.clear()
+  await history.clear()
   expect([history.count(), (await list()).total]).toEqual([0, 0])
   expect(shop.db.prepare('SELECT count(*) FROM host_sales_sums544').pluck().get()).toBe(0)
 })
@@ -85,7 +85,7 @@ test('of a page with anything of another company nothing is stored', async () =>
 })
 
 test('the copy is read together with the own sales, and never written', async () => {
-  const { view, ingest: _ } = hostHistory544()
+  const { view } = hostHistory544()
   await hostHistory544().ingest('shop', [row('one')])
   const read = 'select count(*) from sales s join\n sale_items i on i.sale_id = s.id'
   expect(view.prepare(read).pluck().get()).toBe(2)

@@ -25,6 +25,13 @@ const mostAtOnce = 10
 
 const partsOfSale = [hostSalePayments, hostSaleItems, hostFiscalDocuments]
 
+const changedAt = (detail: string) => `${detail} ->> '$.payload.updatedAt'`
+const rememberSale = `INSERT INTO host_history544 AS known (uuid, tenant, device, detail) VALUES (?, ?, ?, ?)
+  ON CONFLICT (uuid) DO UPDATE SET tenant = excluded.tenant, device = excluded.device, detail = iif(
+    known.detail ->> '$.asked' AND ${changedAt('known.detail')} = ${changedAt('excluded.detail')},
+    json_set(excluded.detail, '$.asked', 1), excluded.detail)
+  RETURNING id`
+
 /**
  * The Host's copy of what the company's other registers sold, beside its own sales. It is only read: nothing of it is
  * ever sent, moves stock or changes a sale of this computer.
@@ -62,12 +69,7 @@ export class HostHistory {
     const uuid = textOf(row.local_uuid)
     if (statement(this.db, 'SELECT 1 FROM sales WHERE sync_uuid = ?').get(uuid)) return
     const device = textOf(row.device_id)
-    const id = -statement<{ id: number }>(
-      this.db,
-      `INSERT INTO host_history544 (uuid, tenant, device, detail) VALUES (?, ?, ?, ?)
-       ON CONFLICT (uuid) DO UPDATE SET tenant = excluded.tenant, device = excluded.device, detail = excluded.detail
-       RETURNING id`,
-    ).get(uuid, tenant, device, JSON.stringify(row))!.id
+    const id = -statement<{ id: number }>(this.db, rememberSale).get(uuid, tenant, device, JSON.stringify(row))!.id
     const session = this.#sessionNumber(`${device}:${textOf(row.cash_session_local_id) || 'unknown'}`)
 
     this.#replace(hostCashSessions, 'id', session, [copiedSession(row, session)])
@@ -127,7 +129,7 @@ export class HostHistory {
     }
   }
 
-  /** The register has been asked to do something with the sale. Once it has, the sale comes again and the mark is gone. */
+  /** The register has been asked to do something with the sale. Once it has changed there, the mark is gone. */
   markAsked(uuid: string): void {
     statement(this.db, "UPDATE host_history544 SET detail = json_set(detail, '$.asked', 1) WHERE uuid = ?").run(uuid)
   }
@@ -137,11 +139,19 @@ export class HostHistory {
     return statement(this.db, marked).get(uuid) !== undefined
   }
 
-  clear(): void {
-    const tables = [hostSales, ...partsOfSale, hostCashSessions, hostHistory, hostCash]
-    this.db
-      .transaction(() => tables.forEach(({ name }) => void statement(this.db, `DELETE FROM ${name}`).run()))
-      .immediate()
+  async clear(): Promise<void> {
+    const context = tenantRequestContext()
+    await inTurns(this.#empty(() => assertTenantRequestContext(context)))
+  }
+
+  *#empty(assertCurrent: () => void): Generator<void, void> {
+    for (const { name } of [hostSales, ...partsOfSale, hostCashSessions, hostHistory, hostCash]) {
+      const some = `DELETE FROM ${name} WHERE rowid IN (SELECT rowid FROM ${name} LIMIT 200)`
+      do {
+        yield
+        assertCurrent()
+      } while (statement(this.db, some).run().changes)
+    }
   }
 
   count(): number {

@@ -2,6 +2,7 @@ import { hostname } from 'node:os'
 import { serverRequest } from '../../../access/server/request'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
+import { isDelivered } from '../../../printing/delivered'
 import { printSaleReceipt } from '../../../printing/queue/queue'
 import { printSyncedSaleReceipt } from '../../../printing/queue/receipt'
 import { companySaleDetailReceiptSnapshot } from '../../../printing/receipt/synced-sale'
@@ -18,7 +19,7 @@ export async function printHere(sale: SaleRow | undefined, isOwn: boolean, saleU
         source: isOwn ? 'local_sale' : 'synced_local_sale',
       }
     : await printFromCloud(saleUuid, copies)
-  if (!result.acceptedByWindows)
+  if (!isDelivered(result))
     throw new Error('O Windows não confirmou a reimpressão na impressora configurada em Equipamentos.')
   return {
     printed: true,

@@ -9,7 +9,7 @@ import { now } from '../../../frame/clock'
 import { messageOf } from '../../../frame/failure'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { state } from '../../../frame/state'
-import { type HostIdMap, HostIds, hostIdMap, localIdOf } from '../id-map'
+import { type HostIdMap, HostIds, hostIdMap, localIdOf, takeFormerRecords } from '../id-map'
 import type { MasterKind } from './kinds'
 import { purgeReplica } from './purge-replica'
 import { recognise } from './recognise'
@@ -96,13 +96,35 @@ function* taken(ids: HostIds): Work<Set<number>> {
 function* retireMissing(db: Db, kind: MasterKind, ids: HostIds, received: ReadonlySet<string>): Work<void> {
   const gone = (yield* ids.all()).filter(([hostId]) => !received.has(hostId))
   yield
-  if (kind.sharesTable) yield* inPieces(db, gone, ([, id]) => retire(db, kind, id))
+  if (kind.sharesTable) {
+    yield* inPieces(db, gone, ([, id]) => retire(db, kind, id))
+    yield* retireFormer(db, kind, ids)
+  }
   for (const [hostId] of gone) ids.forget(hostId)
   if (!kind.sharesTable)
     statement(
       db,
       `UPDATE ${kind.table.name} SET active = 0 WHERE active <> 0 AND id NOT IN (SELECT value FROM json_each(?))`,
     ).run(JSON.stringify([...(yield* taken(ids))]))
+}
+
+/** What only the former Host had. Whoever owes something here stays, and so does this computer's own. */
+function* retireFormer(db: Db, kind: MasterKind, ids: HostIds): Work<void> {
+  const former = takeFormerRecords(kind.table.name)
+  if (!former.length) return
+  const present = yield* taken(ids)
+  const { name } = kind.table
+  const isFree = statement(
+    db,
+    `SELECT 1 FROM ${name} WHERE id = ? AND NOT (${kind.isOwn ?? 'FALSE'})${name === 'customers' ? ' AND credit_balance = 0' : ''}`,
+  )
+  yield* inPieces(
+    db,
+    former.filter(id => !present.has(id)),
+    id => {
+      if (isFree.get(id)) retire(db, kind, id)
+    },
+  )
 }
 
 /** What the Host no longer has. */
@@ -136,7 +158,7 @@ function rowWriter(db: Db, kind: MasterKind, ids: HostIds, written: Taking['writ
       if (!Object.keys(values).length) return false
       if (kind.unique) makeRoom(db, table.name, kind.unique, values[kind.unique], id)
       const made: StoredColumns = { created_at: now(), updated_at: now(), ...values }
-      if (!current) ids.set(hostId, insertRow(db, table, made as AnyRow))
+      if (!current) ids.made(hostId, insertRow(db, table, made as AnyRow))
       else if (differs(current, values)) updateRow(db, table, id!, values as AnyRow)
       else return true
       written?.(current, values)

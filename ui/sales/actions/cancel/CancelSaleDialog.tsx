@@ -6,7 +6,6 @@ import { errorMessage } from '../../../shell/error-message'
 import { type Authorization, PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../../shell/kit/notices/notify'
 import { warn } from '../../../shell/kit/notices/warn'
-import { answers, askLater } from '../later'
 import { cancellationNotice, cancelledMessage, obstacleTo } from './notice'
 
 export type CancelSaleDialogProps = {
@@ -83,9 +82,8 @@ function usePreview(saleId: number | string | null, after: After): CancelPreview
 }
 
 async function cancelElsewhere(saleUuid: string, { pin, reason }: Authorization): Promise<string> {
-  if (!answers['host:sale-action'] || !saleUuid)
-    throw new Error('Somente o computador Host pode cancelar a venda deste outro caixa.')
-  await askLater('host:sale-action', { action: 'cancel', saleUuid, reason, pin })
+  if (!saleUuid) throw new Error('Somente o computador Host pode cancelar a venda deste outro caixa.')
+  await rendererApi.invoke('host:sale-action', { action: 'cancel', saleUuid, reason, pin })
   // The register needs a moment to take it up.
   await new Promise(next => setTimeout(next, 650))
   return 'Cancelamento enviado com segurança ao caixa responsável pela venda.'

@@ -4,6 +4,7 @@ import { textOf } from '../../../../common/fields'
 import { digitsOf } from '../../../../common/text'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { digitsIn, isPin, PinField } from '../../../cash/form/PinField'
+import { rendererApi } from '../../../shell/client'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { SecureNote } from '../../../shell/kit/dialogs/SecureNote'
@@ -13,7 +14,6 @@ import { saleUuidOf } from '../../../shell/tables/sale/sale-record'
 import { useRun } from '../../../shell/use-run'
 import { hasNote, withNote } from '../../detail/facts'
 import { saleNumberOf } from '../../list/row'
-import { answers, askLater } from '../later'
 import { useSalePaper } from '../paper/use-sale-paper'
 
 type Props = { details: SaleDetailAnswer; refresh(): Promise<void> }
@@ -23,7 +23,7 @@ export function HostNote({ details, refresh }: Props) {
   const { busy, print } = useSalePaper(withNote(details))
   const [asks, ask] = useState(false)
   const { sale, access } = details
-  const canIssue = answers['host:sale-action'] && !hasNote(details) && sale.status !== 'cancelled'
+  const canIssue = !hasNote(details) && sale.status !== 'cancelled'
   return (
     <div className="sale-actions">
       {print && (
@@ -58,7 +58,7 @@ function HostNoteDialog({ details: { sale, access }, refresh, onClose }: Props &
     if (refusal) return notify(refusal, 'error')
     await run('issue', async () => {
       const saleUuid = saleUuidOf(sale, access)
-      await askLater('host:sale-action', {
+      await rendererApi.invoke('host:sale-action', {
         ...{ action: 'fiscalize', documentType: 'nfce', silent: true },
         ...{ saleUuid, document, pin },
       })

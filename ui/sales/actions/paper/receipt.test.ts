@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
-import { answers } from '../later'
 import { makePaper, papersOf, printReceipt, saveReceiptPdf } from './receipt'
 import { saleReceiptReport } from './report'
 
@@ -33,9 +32,7 @@ test('the PDF carries the note where there is one; a file that nobody wanted is 
 })
 
 test('of another register’s sale the Host prints the receipt, and a report is its PDF', async () => {
-  expect(papersOf(elsewhere, true)).toMatchObject({ print: false, savePdf: true, sendWhatsApp: true })
-  Object.assign(answers, { 'host:sale-action': true })
-  expect(papersOf(elsewhere, false)).toMatchObject({ print: false })
+  expect(papersOf(elsewhere, false)).toMatchObject({ print: false, savePdf: true, sendWhatsApp: true })
   expect(papersOf(elsewhere, true)).toMatchObject({ print: true })
 
   invoke.mockResolvedValueOnce({ confirmed: true, printed: false })

@@ -27,7 +27,7 @@ export const carriesNote = (sale: Fields): boolean => isFiscalAuthorized({ ...sa
 /** What can be done with a sale's receipt. What nobody answers yet is not offered. */
 export function papersOf(sale: Fields, isHostAdministrator: boolean) {
   const here = isStoredHere(sale)
-  const asHost = answers['host:sale-action'] && isRemoteSale(sale) && isHostAdministrator && saleUuidOf(sale) !== ''
+  const asHost = isRemoteSale(sale) && isHostAdministrator && saleUuidOf(sale) !== ''
   return {
     print: here || asHost,
     savePdf: here || answers['reports:export-pdf'],
@@ -49,8 +49,7 @@ export async function printReceipt(sale: Fields): Promise<News> {
 }
 
 async function printElsewhere(saleUuid: string): Promise<News> {
-  const answer = await askLater('host:sale-action', { action: 'print', saleUuid, copies: 1 })
-  if (answer.cancelled) return undefined
+  const answer = await rendererApi.invoke('host:sale-action', { action: 'print', saleUuid, copies: 1 })
   if (!answer.confirmed || !answer.printed) throw new Error('O Windows não confirmou a reimpressão neste computador.')
   return [`Comprovante reimpresso neste computador por ${answer.printerName || 'Padrão do Windows'}.`]
 }

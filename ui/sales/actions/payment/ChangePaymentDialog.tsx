@@ -15,7 +15,6 @@ import { useRequest } from '../../../shell/request'
 import { isRemoteSale, saleUuidOf } from '../../../shell/tables/sale/sale-record'
 import { useRun } from '../../../shell/use-run'
 import { saleNumberOf } from '../../list/row'
-import { answers, askLater } from '../later'
 import { currentPayment, likelyMethod, type Method, offeredMethods } from './change'
 import { paymentLabel504 } from './payment-label'
 
@@ -151,9 +150,8 @@ function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentP
 }
 
 async function correctElsewhere(saleUuid: string, methodId: number, pin: string): Promise<void> {
-  if (!answers['host:sale-action'] || !saleUuid)
-    throw new Error('O Host não conseguiu identificar a venda remota para enviar a correção.')
-  await askLater('host:sale-action', { action: 'change_payment', saleUuid, methodId, pin, reason: '' })
+  if (!saleUuid) throw new Error('O Host não conseguiu identificar a venda remota para enviar a correção.')
+  await rendererApi.invoke('host:sale-action', { action: 'change_payment', saleUuid, methodId, pin, reason: '' })
   // The register needs a moment to take it up.
   await new Promise(next => setTimeout(next, 650))
 }

@@ -1,0 +1,51 @@
+import type { Day, Till } from './day'
+
+/*
+ * When nothing waits any more, one more exchange sends nothing and changes nothing, neither on a computer nor in the cloud.
+ */
+
+/** When the last exchange was and how it went, and the Host's copy of the others' sales, which it renews on its own. */
+const ofTheExchange = /^(settings|sqlite_.*|host_.*)$/
+
+export async function once(day: Day): Promise<string[]> {
+  const before = day.tills.map(tablesOf)
+  const cloudBefore = cloudOf(day)
+  const asked = day.company.cloud.calls.length
+  for (const at of day.tills.keys()) await day.exchange(at)
+  const sent = day.company.cloud.calls.slice(asked).flatMap(({ route, method, body }) => {
+    const parts = Object.entries(body).filter(([name, value]) => Array.isArray(value) && value.length && method !== 'GET' && !regular.has(name))
+    return parts.map(([name, value]) => `Once more, ${route} sends ${(value as unknown[]).length} ${name}`)
+  })
+  const changed = day.tills.flatMap((till, at) => {
+    const now = tablesOf(till)
+    return [...now].flatMap(([name, rows]) => {
+      const old = before[at]!.get(name)!
+      if (rows === old) return []
+      return `Once more, computer ${at + 1} changes ${name}: ${differing(old, rows)}`
+    })
+  })
+  const cloud = cloudOf(day) === cloudBefore ? [] : [`Once more, the cloud changes: ${differing(cloudBefore, cloudOf(day))}`]
+  return [...sent, ...changed, ...cloud]
+}
+
+/** Whole lists that are sent every time. */
+const regular = new Set(['cashSessions', 'expenses', 'operatorSessions', 'hardwareLegacyHashes'])
+
+function tablesOf({ db }: Till): Map<string, string> {
+  const names = db.prepare<[], string>("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all()
+  return new Map(
+    names
+      .filter(name => !ofTheExchange.test(name))
+      .map(name => [name, db.prepare(`SELECT * FROM "${name}"`).all().map(row => JSON.stringify(row)).join('\n')]),
+  )
+}
+
+const cloudOf = ({ company: { account } }: Day): string =>
+  JSON.stringify([[...account.catalog.values()], [...account.sales.values()], account.master, [...account.movements]])
+
+/** The place where they part, for whoever looks for the reason. */
+function differing(before: string, after: string): string {
+  const at = [...after].findIndex((letter, index) => letter !== before[index])
+  const around = (text: string) => text.slice(Math.max(0, at - 60), at + 60)
+  return `…${around(before)}… is …${around(after)}…`
+}
