@@ -110,7 +110,9 @@ test('the Host closes and reviews the cash of another register through its comma
     return (dashboard as { cashSessions: Json[] }).cashSessions[0]
   }
   await host.post('/api/sync/host-operations/cash-close', session)
-  expect(await shown()).toMatchObject({ cash_status: 'open', close_pending_device_ack: true, expected_cents: 5000 })
+  // The register hasn't heard of it, and goes on telling what it knows.
+  await till.post('/api/sync/push', { cashSessions: [cash] })
+  expect(await shown()).toMatchObject({ cash_status: 'closed', close_pending_device_ack: true, expected_cents: 5000 })
 
   const { rows } = (await till.get('/api/sync/commands')) as { rows: { id: number }[] }
   expect(rows).toMatchObject([{ commandType: 'cash.force_close', payload: { cashSessionId: 7 } }])

@@ -21,6 +21,11 @@ export const cashRoutes: CompanyRoutes = {
     const payload = { cashSessionId: number(session.localId), note, requestedBy, requestedById }
     session.closeCommand = sendOnce(company, session.deviceId, 'cash.force_close', payload).id
     session.closeAskedAt = now()
+    // It counts as closed from now on, with what its drawer should hold: the register may be switched off for days.
+    const { expected } = session.details
+    const closing = { status: 'closed', closedAt: session.closeAskedAt, counted: expected, difference: 0 }
+    Object.assign(session.details, closing, { reviewStatus: 'pending_review' })
+    tellHistory(company, session)
     return { ok: true, message: 'Fechamento enviado ao caixa.' }
   },
   'POST /api/sync/host-operations/cash-review': ask => {
@@ -45,14 +50,16 @@ export const cashRoutes: CompanyRoutes = {
 /** A cash session as the register's push tells it. */
 export function keepSession(company: Company, device: Device, details: Json): void {
   const session = sessionFor(company, device, text(details.localId))
-  const { reviewStatus, reviewNote, reviewedBy, reviewedAt, verifiedCash, difference } = session.details
-  if (text(details.closedAt) !== text(session.details.closedAt)) tellHistory(company, session)
-  const reviewOnItsWay = company.commands.some(one => one.id === session.reviewCommand && one.status === 'pending')
+  const { status, closedAt, counted, difference } = session.details
+  const { reviewStatus, reviewNote, reviewedBy, reviewedAt, verifiedCash } = session.details
+  if (text(details.closedAt) !== text(closedAt)) tellHistory(company, session)
   session.details = { ...session.details, ...details }
-  // The register doesn't know of it yet, and would undo the Host's review on every screen.
-  if (reviewOnItsWay) {
+  // What the Host decided and the register doesn't know yet would be undone on every screen.
+  const isOnItsWay = (command: number) => deliveryOf(company, command).status === 'pending'
+  if (isOnItsWay(session.closeCommand))
+    Object.assign(session.details, { status, closedAt, counted, difference, reviewStatus })
+  if (isOnItsWay(session.reviewCommand))
     Object.assign(session.details, { reviewStatus, reviewNote, reviewedBy, reviewedAt, verifiedCash, difference })
-  }
 }
 
 /** A closing that is told ahead of the next push. One forced from afar carries no figures and must not wipe any. */
@@ -178,6 +185,9 @@ const registerNames = ({ register_alias, register_code, computer_name }: Session
 
 function viewOfDevice(company: Company, device: Device) {
   const { presence } = device
+  const dayOf = (moment: string | Date) => businessTimestampParts(moment, company.branding.timezone).date
+  // A register that was switched off yesterday still tells of yesterday.
+  const today = dayOf(device.seenAt) === dayOf(new Date()) ? presence : {}
   const session = company.cashSessions.get(`${device.id}:${text(presence.cashSessionId)}`)
   return {
     device_id: device.id,
@@ -186,13 +196,13 @@ function viewOfDevice(company: Company, device: Device) {
     register_code: text(presence.registerCode),
     register_alias: device.alias,
     online: isOnline(device),
-    cash_open: presence.cashOpen === true,
+    cash_open: presence.cashOpen === true && session?.details.status !== 'closed',
     cash_session_id: text(presence.cashSessionId),
     cash_opened_at: text(presence.cashOpenedAt),
     cash_expected_cents: toCents(session?.details.expected),
     operator_name: text(presence.operatorName),
-    today_gross_cents: toCents(presence.todaySalesTotal),
-    today_sale_count: number(presence.todaySalesCount),
+    today_gross_cents: toCents(today.todaySalesTotal),
+    today_sale_count: number(today.todaySalesCount),
   }
 }
 

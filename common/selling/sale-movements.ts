@@ -78,7 +78,7 @@ function partsByLine(parts: readonly Fields[]): Map<string, Fields[]> {
 }
 
 /** Sales that cannot be sent yet. `refused`: the cloud turned a product of theirs down, so nobody knows how long. */
-export type WaitingSales = { coming: ReadonlySet<string>; refused: ReadonlySet<string> }
+type WaitingSales = { coming: ReadonlySet<string>; refused: ReadonlySet<string> }
 
 /**
  * Sales with goods on their way into the shared catalog, a combo's parts among them: only the catalog's next exchange

@@ -90,6 +90,9 @@ test('a request: unpacked answer, no cookies, no redirect followed, the caller c
     type: 'application/x-www-form-urlencoded;charset=UTF-8',
     body: 'a=%C3%A9',
   })
+  const long = 'açaí '.repeat(60_000)
+  const echo = await network.fetch(secure, { method: 'POST', body: Buffer.from(long) })
+  expect((await echo.json()).body === long).toBe(true)
   await expect(network.fetch(`${secure}/late`, { signal: AbortSignal.timeout(50) })).rejects.toThrow(/timeout|aborted/i)
   await expect(new Network(direct).fetch(secure, {})).rejects.toThrow(/certificate/i)
   // Some sites answer scripts with a status that does not exist.

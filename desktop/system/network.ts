@@ -42,13 +42,16 @@ export class Network {
   ) {}
 
   async fetch(address: string, init: RequestInit): Promise<Response> {
-    // Reads every kind of body and names its type.
-    const wanted = new Request(address, init)
+    // Bytes are sent as they are: there may be tens of megabytes, and each copy would keep the program from its work.
+    const bytes = init.body instanceof Uint8Array ? init.body : null
+    // Reads every other kind of body and names its type.
+    const wanted = new Request(address, bytes ? { ...init, body: undefined } : init)
     const url = new URL(wanted.url)
     const headers = Object.fromEntries(wanted.headers)
     delete headers.cookie
     headers['accept-encoding'] ??= 'gzip, deflate, br'
-    const body = init.body === undefined || init.body === null ? null : Buffer.from(await wanted.arrayBuffer())
+    const hasBody = init.body !== undefined && init.body !== null
+    const body = bytes ?? (hasBody ? Buffer.from(await wanted.arrayBuffer()) : null)
     if (body) headers['content-length'] = String(body.length)
     const secure = url.protocol === 'https:'
     const loopback = /^(localhost|127\.|\[::1\])/.test(url.hostname)
@@ -69,7 +72,8 @@ export class Network {
             reject(error)
           }
         })
-        request.end(body ?? undefined)
+        if (body && body.length > pieceBytes) Readable.from(inPieces(body)).pipe(request)
+        else request.end(body ?? undefined)
       }
       // An open address is this computer's own or a test's: a connection of its own costs nothing there and never hangs up.
       if (!secure && !proxy) send(plainRequest(url, { ...options, agent: false }))
@@ -131,6 +135,13 @@ function responseOf(answer: IncomingMessage, method: string): Response {
   if (empty) answer.resume()
   const content = empty ? null : (Readable.toWeb(source) as ReadableStream)
   return new Response(content, { status: answer.statusCode, statusText: answer.statusMessage, headers })
+}
+
+const pieceBytes = 128_000
+
+/** Enciphered in one go, a long body would take a slow computer a tenth of a second. */
+function* inPieces(body: Uint8Array): Generator<Uint8Array> {
+  for (let from = 0; from < body.length; from += pieceBytes) yield body.subarray(from, from + pieceBytes)
 }
 
 /** What a proxy wants to know of whoever comes, when the system's settings say it. */

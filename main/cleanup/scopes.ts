@@ -3,7 +3,10 @@ import { emptyStock } from '../catalog/price-and-stock/stock'
 import * as hostCopies from '../database/schema/history'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
+import { setSettings } from '../frame/settings'
 import { state } from '../frame/state'
+import { deviceRoleState } from '../sync/device/device-role'
+import { forgetHostIds } from '../sync/people/id-map'
 import { cleanupCount, deleteTableRows } from './rows'
 
 export type Period = { startDate?: string; endDate?: string }
@@ -208,4 +211,8 @@ export function cleanupEverything(): void {
   // What is still to be answered stays: the cloud would have it done again, in the empty shop.
   deleteTableRows('remote_commands_done', 'answered_at IS NOT NULL')
   for (const table of operational) deleteTableRows(table, 'TRUE', [], { withLinked: true })
+  // What the Host sent it sends again. A Host keeps its list of what it sent: by that the others hear what is gone.
+  if (deviceRoleState().role !== 'terminal') return
+  forgetHostIds()
+  setSettings({ host_master_revision: '0', catalog_force_reconcile: '1' })
 }

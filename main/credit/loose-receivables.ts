@@ -1,6 +1,7 @@
 import { roundCurrency } from '../../common/money'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
+import { deviceRoleState } from '../sync/device/device-role'
 import { owed } from './open-balance'
 
 /** A receivable, under the alias `a`, that is owed and stands in the ledger alone: no installment mirrors it. */
@@ -16,4 +17,16 @@ export function looseReceivables(today: string, customerId?: number): { open: nu
      FROM accounts a WHERE ${looseReceivable} ${customerId ? 'AND a.customer_id = @customerId' : ''}`,
   ).get({ today, ...(customerId ? { customerId } : {}) })!
   return { open: roundCurrency(sums.open), overdue: roundCurrency(sums.overdue) }
+}
+
+/** Store credit that the Host gave: at a terminal it is in the ledger, without the installments that it mirrors there. */
+export function creditOwedToHost(customerId: number): number {
+  if (deviceRoleState().role !== 'terminal') return 0
+  return roundCurrency(
+    statement<{ open: number }>(
+      state.db,
+      `SELECT TOTAL(a.amount - a.paid_amount) AS open FROM accounts a
+       WHERE ${looseReceivable} AND a.customer_id = ? AND a.category IN ('Fiado / convênio', 'Carnê', 'Fiado importado')`,
+    ).get(customerId)!.open,
+  )
 }

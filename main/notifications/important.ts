@@ -15,6 +15,7 @@ import { businessDate, formatBusinessDateTime, now } from '../frame/clock'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../stock/alerts/threshold'
+import { waitingProductNotices } from '../sync/catalog/download/waiting-notices'
 import { goalNotices } from '../team/achievements'
 import { type NotificationCategory, notificationCategoryEnabled } from './notify'
 
@@ -41,21 +42,6 @@ const horizon = () => new Date(Date.now() + daysAhead * 86_400_000).toISOString(
 const dayOf = (date: string) => date.slice(0, 10).split('-').reverse().join('/')
 
 const all = <Row>(sql: string, ...values: unknown[]): Row[] => statement<Row>(state.db, sql).all(...values)
-
-function heldProducts(): ImportantNotice[] {
-  return all<{ catalog_key: string; message: string }>(
-    'SELECT catalog_key, message FROM catalog_sync_conflicts ORDER BY revision DESC LIMIT 8',
-  ).map(row => ({
-    id: `catalog-pending-${row.catalog_key}`,
-    category: 'failure',
-    type: 'warning',
-    title: 'Produto aguardando conferência de código',
-    message: row.message,
-    route: '/produtos',
-    createdAt: now(),
-    read: true,
-  }))
-}
 
 function fiscalFailures(): ImportantNotice[] {
   return all<{ id: number; last_error: string; updated_at: string; sale: string | number }>(
@@ -218,7 +204,7 @@ function paidInstalments(): ImportantNotice[] {
 
 const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
   ['admin', codeRepairNotices],
-  ['failure', heldProducts],
+  ['failure', waitingProductNotices],
   ['failure', stoppedComboNotices],
   ['failure', fiscalFailures],
   ['failure', closingsToReview],

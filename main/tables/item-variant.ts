@@ -14,7 +14,7 @@ export type TableVariant = {
 
 export function tableVariantIdentity521(line: Fields): TableVariant {
   const chosen = recordOf(line.selected_variant ?? line.selectedVariation)
-  const first = (...values: unknown[]) => textOf(values.find(value => value !== undefined && value !== null))
+  const first = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? ''
   return {
     variant_id:
       idOf(line.variant_id) || idOf(line.variantId) || idOf(line.selected_variant_id) || idOf(chosen.id) || null,

@@ -16,7 +16,7 @@ type Action = {
 }
 
 /** What people do in a shop. */
-export const actions: readonly Action[] = [
+const actions: readonly Action[] = [
   { name: 'sell', often: 40, act: sell },
   { name: 'cancel', often: 5, act: cancel },
   { name: 'correct', often: 5, act: correct },
@@ -29,3 +29,11 @@ export const actions: readonly Action[] = [
   { name: 'writeDown', often: 3, only: 'host', act: writeDown },
   { name: 'bill', often: 3, only: 'host', act: bill },
 ]
+
+const places = { anywhere: [0, 1, 2], owner: [0, 2], host: [0] }
+
+/** What may be done at a computer, each as often as it happens beside the others. */
+export const actionsAt = (at: Place): Action[] =>
+  actions.flatMap(action =>
+    places[action.only ?? 'anywhere'].includes(at) ? Array<Action>(action.often).fill(action) : [],
+  )

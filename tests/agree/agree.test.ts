@@ -1,9 +1,12 @@
+import { writeFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
 import { type Company, openCompany } from '../company'
 import { Day, modules } from './day'
 import { differences } from './differences'
 import { evening } from './evening'
 import { once } from './once-more'
+
+/* Days of a shop with three computers: whatever happened to them, in the evening all say the same. */
 
 vi.mock('node:timers/promises', async real => {
   const timers = await real<typeof import('node:timers/promises')>()
@@ -25,25 +28,31 @@ afterEach(async () => {
   vi.useRealTimers()
 })
 
-const [first, last] = (process.env.AGREE_DAYS ?? '1-3').split('-').map(Number) as [number, number]
-const days = Array.from({ length: last - first + 1 }, (_, at) => first + at)
+/** `npm run agree` names others. */
+const days = (process.env.AGREE_DAYS ?? '1,2,3').split(',').map(Number)
 
-test.each(days)('day %i', async number => {
+/** Far more than a day takes, on a busy computer too. */
+const longest = 60_000
+
+test.each(days)('day %i', { timeout: 2 * longest }, async number => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-07-31T11:00:00Z'), shouldAdvanceTime: true })
   company = await openCompany({ computers: 3, modules })
   const day = new Day(number, company)
-  let t = performance.now()
-  const lap = (s: string) => { day.diary.push(`${s} ${Math.round(performance.now() - t)} cpu ${Math.round(process.cpuUsage().user / 1000)}`); t = performance.now() }
+  const hanging = new Promise<never>((_, fail) => {
+    setTimeout(() => fail(new Error('Somebody waits for ever.')), longest).unref()
+  })
   try {
-    await day.open()
-    lap('open')
-    await day.work()
-    lap('work')
-    await evening(day)
-    lap('evening')
-    expect([...(await differences(day)), ...(await once(day))]).toEqual([])
-    lap('looked')
+    await Promise.race([spend(day), hanging])
+  } catch (error) {
+    throw new Error(`${(error as Error).message}\n\n${day.diary.join('\n')}`, { cause: error })
   } finally {
-    console.log(day.diary.join('\n'))
+    if (process.env.AGREE_DIARY) writeFileSync(process.env.AGREE_DIARY, day.diary.join('\n'))
   }
 })
+
+async function spend(day: Day): Promise<void> {
+  await day.open()
+  await day.work()
+  await evening(day)
+  expect([...(await differences(day)), ...(await once(day))].join('\n')).toBe('')
+}

@@ -2,7 +2,8 @@ import { vi } from 'vitest'
 import type { ChannelName, PayloadOf } from '../../main/program/channels'
 import type { Company, Computer } from '../company'
 import { julianaPin, ritaPin } from '../shop'
-import { actions } from './actions'
+import { actionsAt } from './actions'
+import { listen, takeTurn } from './background'
 import { Books, type Place } from './books'
 import { type Draw, drawOf } from './draw'
 import { combos, type Good, goods, stocked } from './goods'
@@ -11,15 +12,20 @@ import { exchange } from './troubles'
 /** The parts of the program that a day looks into. */
 export const modules = async () => ({
   ...(await import('../../main/sync/push/pending')),
+  ...(await import('../../main/sync/cycle/run')),
+  ...(await import('../../main/sync/cycle/schedule')),
+  ...(await import('../../main/sync/people/priority')),
   ...(await import('../../main/cash/summary')),
 })
 
 type Modules = Awaited<ReturnType<typeof modules>>
 export type Till = Computer<Modules>
 
+/** By its own timers, by "Sincronizar agora", or with everything compared once more. */
+type Exchange = 'itself' | 'hand' | 'force'
+
 /** Who works where: Juliana can be at one computer only. */
 const pins = [ritaPin, julianaPin, ritaPin]
-const placesOf = { all: [0, 1, 2], owner: [0, 2], host: [0] }
 const names = ['Host', 'Caixa 2', 'Caixa 3']
 
 /** One day of a shop with three computers. */
@@ -30,6 +36,7 @@ export class Day {
   /** What happened, for whoever looks for the reason of a difference. */
   readonly diary: string[] = []
   #last = 0
+  #surely = false
 
   constructor(
     readonly number: number,
@@ -55,6 +62,7 @@ export class Day {
 
   /** The shelves are filled, every computer knows them, and each register is open. */
   async open(): Promise<void> {
+    for (const till of this.tills) listen(till)
     this.#login(0)
     const ids = new Map<string, number>()
     const save = async (code: string, { name, price, ...data }: { name: string; price: number }) => {
@@ -83,47 +91,56 @@ export class Day {
 
   /** What people do, one thing after the other, and now and then a computer meets the cloud. */
   async work(): Promise<void> {
-    const all = actions.flatMap(action => Array<typeof action>(action.often).fill(action))
     for (let left = 15 + this.draw.below(25); left > 0; left--) {
       this.pass(1 + this.draw.below(10))
-      const action = this.draw.one(all)
-      const at = this.draw.one(placesOf[action.only ?? 'all'])
-      const did = await action.act(this, at).catch(error => {
-        this.tell(at, `${action.name}: ${error.message}`)
-        throw error
-      })
-      if (did) this.tell(at, did)
+      await this.act(this.draw.below(this.tills.length))
       if (!this.draw.chance(0.4)) continue
-      const who = this.draw.below(this.tills.length)
-      this.tell(who, await exchange(this, who))
+      const at = this.draw.below(this.tills.length)
+      this.tell(at, await exchange(this, at))
     }
   }
 
-  /** Sends and receives; a failure is told, not thrown. */
-  async exchange(at: Place): Promise<string> {
-    const how = await this.till(at)
-      .exchange()
-      .then(
-        () => 'tudo certo',
-        (error: Error) => error.message,
-      )
+  /** Somebody does something there; `surely` without the program ending in the middle of it. */
+  async act(at: Place, { surely = false } = {}): Promise<void> {
+    const action = this.draw.one(actionsAt(at))
+    this.#surely = surely
+    try {
+      const did = await action.act(this, at)
+      if (did) this.tell(at, did)
+    } catch (error) {
+      this.tell(at, `${action.name}: ${(error as Error).message}`)
+      throw error
+    } finally {
+      this.#surely = false
+    }
+  }
+
+  /** Sends and receives, by itself or because somebody asked for it; a failure is told, not thrown. */
+  async exchange(at: Place, by: Exchange = this.draw.one(['itself', 'itself', 'hand'])): Promise<string> {
+    const till = this.till(at)
+    const exchanged = by === 'itself' ? takeTurn(till) : till.exchange({ forceFull: by === 'force' })
+    const how = await exchanged.then(
+      () => 'tudo certo',
+      (error: Error) => error.message,
+    )
     // It may have logged somebody out.
-    if (!this.till(at).state.currentOperator) this.#login(at)
+    if (!till.state.currentOperator) this.#login(at)
     return how
   }
 
-  async kill(at: Place): Promise<void> {
+  async restart(at: Place): Promise<void> {
     await this.till(at).kill()
+    listen(this.till(at))
     this.#login(at)
   }
 
   /** Asks again under the same name when the program ended meanwhile, as the page does. */
   async askSurely<C extends ChannelName>(at: Place, channel: C, payload: PayloadOf<C>): Promise<void> {
     const till = this.till(at) as { invoke(channel: C, payload: PayloadOf<C>): Promise<unknown> }
-    if (this.draw.chance(0.04)) {
+    if (!this.#surely && this.draw.chance(0.04)) {
       void till.invoke(channel, payload).catch(() => {})
-      await new Promise(next => setTimeout(next, this.draw.below(10)))
-      await this.kill(at)
+      for (let step = this.draw.below(10); step > 0; step--) await new Promise(setImmediate)
+      await this.restart(at)
       this.tell(at, `cai durante ${channel}`)
     }
     await till.invoke(channel, payload)

@@ -34,7 +34,10 @@ function* stock(day: Day): Generator<string> {
   const everywhere = [
     ...day.tills.map(till =>
       onShelves(
-        rowsOf(till, 'SELECT sku, stock, stock_in_use FROM products UNION ALL SELECT sku, stock, 0 FROM product_variants'),
+        rowsOf(
+          till,
+          'SELECT sku, stock, stock_in_use FROM products UNION ALL SELECT sku, stock, 0 FROM product_variants',
+        ),
       ),
     ),
     onShelves(inCloud(day).flatMap(product => [product, ...((product.variants as Row[]) ?? [])])),
@@ -123,7 +126,8 @@ function* debts(day: Day): Generator<string> {
 }
 
 /** What a computer keeps for itself of a product or a size. */
-const ownColumns = /^(id|product_id|supplier_id|cloud_.*|created_at|updated_at|recipe_items_json|storefront_combo_items_json|image_path)$/
+const ownColumns =
+  /^(id|product_id|supplier_id|cloud_.*|created_at|updated_at|recipe_items_json|storefront_combo_items_json|image_path)$/
 
 /** Whatever else is written on the goods, every till has it from the Host. */
 function* catalog({ tills }: Day): Generator<string> {

@@ -6,10 +6,13 @@ const mostRounds = 8
 export async function evening(day: Day): Promise<void> {
   for (let round = 1; round <= mostRounds; round++) {
     const before = stateOf(day)
+    day.pass(1)
     for (const at of day.draw.shuffled([...day.tills.keys()])) day.tell(at, `troca à noite: ${await day.exchange(at)}`)
     if (!waiting(day) && stateOf(day) === before) return
   }
-  throw new Error(`The computers do not come to rest: ${JSON.stringify(day.tills.map(till => till.modules.pendingCounts()))}`)
+  throw new Error(
+    `The computers do not come to rest: ${JSON.stringify(day.tills.map(till => till.modules.pendingCounts()))}`,
+  )
 }
 
 const waiting = (day: Day): boolean =>

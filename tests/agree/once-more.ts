@@ -11,9 +11,11 @@ export async function once(day: Day): Promise<string[]> {
   const before = day.tills.map(tablesOf)
   const cloudBefore = cloudOf(day)
   const asked = day.company.cloud.calls.length
-  for (const at of day.tills.keys()) await day.exchange(at)
+  for (const at of day.tills.keys()) await day.exchange(at, 'hand')
   const sent = day.company.cloud.calls.slice(asked).flatMap(({ route, method, body }) => {
-    const parts = Object.entries(body).filter(([name, value]) => Array.isArray(value) && value.length && method !== 'GET' && !regular.has(name))
+    const parts = Object.entries(body).filter(
+      ([name, value]) => Array.isArray(value) && value.length && method !== 'GET' && !regular.has(name),
+    )
     return parts.map(([name, value]) => `Once more, ${route} sends ${(value as unknown[]).length} ${name}`)
   })
   const changed = day.tills.flatMap((till, at) => {
@@ -24,7 +26,8 @@ export async function once(day: Day): Promise<string[]> {
       return `Once more, computer ${at + 1} changes ${name}: ${differing(old, rows)}`
     })
   })
-  const cloud = cloudOf(day) === cloudBefore ? [] : [`Once more, the cloud changes: ${differing(cloudBefore, cloudOf(day))}`]
+  const cloud =
+    cloudOf(day) === cloudBefore ? [] : [`Once more, the cloud changes: ${differing(cloudBefore, cloudOf(day))}`]
   return [...sent, ...changed, ...cloud]
 }
 
@@ -36,7 +39,14 @@ function tablesOf({ db }: Till): Map<string, string> {
   return new Map(
     names
       .filter(name => !ofTheExchange.test(name))
-      .map(name => [name, db.prepare(`SELECT * FROM "${name}"`).all().map(row => JSON.stringify(row)).join('\n')]),
+      .map(name => [
+        name,
+        db
+          .prepare(`SELECT * FROM "${name}"`)
+          .all()
+          .map(row => JSON.stringify(row))
+          .join('\n'),
+      ]),
   )
 }
 

@@ -1,14 +1,14 @@
 import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { cpSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
 import { availableParallelism, loadavg } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
-import { type Db, PdvDatabase } from '../../main/database/connection'
 import { ownerPin } from '../example-shop/record'
-import { type Line, openLine, startBuilt } from '../program/line'
+import { openLine, startBuilt } from '../program/line'
 import { measureCosts } from './costs'
 import { measureCredit } from './credit'
 import { measureCustomers } from './customers'
+import { databaseOf } from './database'
 import { heading, note, summary } from './figures'
 import { measureFinance } from './finance'
 import { measureIncomingInvoices } from './incoming-invoices'
@@ -23,6 +23,7 @@ import { measureReturns } from './returns'
 import { measureSalesList } from './sales-list'
 import { measureScreen, measureWindow } from './screen'
 import { measureShoppingList } from './shopping-list'
+import { measureSync } from './sync/measure'
 import { measureTakingBack } from './taking-back'
 
 /* Measures the program on a large shop. Each figure stands beside the least that this computer needs for the same in the
@@ -72,15 +73,6 @@ function measureOpening(): void {
   note({ name: 'Store credit with nothing new', ...refresh, limit: { ratio: 3 } })
 }
 
-/** The database that the program has open, for the floors. */
-async function databaseOf(line: Line): Promise<Db> {
-  const { tenantId } = await line.invoke('operator:first-admin-status')
-  const companies = join(folder, 'QuorvoOnline', 'companies')
-  return readdirSync(companies)
-    .map(name => new PdvDatabase(join(companies, name, 'quorvo.db')))
-    .find(db => db.prepare("SELECT 1 FROM settings WHERE key = 'tenant_id' AND value = ?").get(tenantId))!
-}
-
 /** Everything, or only what was named: `npm run bench -- sales screen`. */
 const wanted = process.argv.slice(2)
 const asked = (part: string) => !wanted.length || wanted.includes(part)
@@ -93,11 +85,11 @@ try {
   const line = await openLine(main.address)
   await line.invoke('operator:login', { pin: ownerPin })
   if (asked('access')) await measureAccess(line)
-  const db = await databaseOf(line)
+  const db = await databaseOf(line, folder)
   await line.invoke('cash:open', { openingAmount: 100 })
   if (asked('searches')) await measureSearches(line, db)
   if (asked('sales')) await measureSales(line, db)
-  if (asked('sales-list')) await measureSalesList(line)
+  if (asked('sales-list')) await measureSalesList(line, db)
   if (asked('taking-back')) await measureTakingBack(line, db)
   if (asked('returns')) await measureReturns(line, db)
   if (asked('returns')) await measureNetSales(line, db)
@@ -114,6 +106,7 @@ try {
   if (asked('finance')) await measureFinance(line, db)
   if (asked('finance')) await measureCosts(line, db)
   if (asked('reports')) await measureReports(line, db)
+  if (asked('sync')) await measureSync(line, db, { env, folder, address: main.address })
   if (asked('import')) await measureImport(line, await openLine(main.address), folder)
   summary()
 } finally {

@@ -8,7 +8,7 @@ import { Skeleton } from '../shell/kit/lists/Skeleton'
 import { dueIn, reportOf, salesOf } from './links'
 import type { Dashboard } from './use-dashboard'
 import { Way } from './Way'
-import { chosenDay } from './words'
+import { chosenDay, countsEveryRegister } from './words'
 
 type Indicator = [name: string, figure: string, hint: string, to: string]
 
@@ -51,11 +51,12 @@ export function Indicators({ of: { data, busy, reload } }: { of: Dashboard }) {
 
 function indicatorsOf(of: FullDashboard, day: string): Indicator[] {
   const { ordersToday: orders, purchasePlan: plan, expiry, selectedDate } = of
+  const ofAll = countsEveryRegister(of) ? ' • todos os caixas' : ''
   return [
     [
       day ? `Vendas de ${day}` : 'Vendas do dia',
       moneyText(of.revenue),
-      `${of.saleCount} venda(s)`,
+      `${of.saleCount} venda(s)${ofAll}`,
       salesOf(selectedDate),
     ],
     [
@@ -78,7 +79,7 @@ function indicatorsOf(of: FullDashboard, day: string): Indicator[] {
       `${of.creditReceivedTodayCount} baixa(s) reconhecida(s) hoje`,
       '/fiados',
     ],
-    ['Lucro líquido', moneyText(of.profit), 'Após custos, taxas e impostos', salesOf(selectedDate)],
+    ['Lucro líquido', moneyText(of.profit), `Após custos, taxas e impostos${ofAll}`, salesOf(selectedDate)],
     [
       'A receber este mês',
       moneyText(of.receivableMonth),

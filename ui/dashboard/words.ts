@@ -13,6 +13,10 @@ export function changeText(percent: number): string {
 export const chosenDay = (data: FullDashboard | undefined): string =>
   data?.selectedPeriod === 'custom' ? formatIsoDate(data.selectedDate) : ''
 
+/** Of a company with several registers, its sales and their profit are those of all; the other figures are this one's. */
+export const countsEveryRegister = (data: FullDashboard | undefined): boolean =>
+  (data?.management.company?.totalComputers ?? 0) > 1
+
 /** "sábado, 12/12" */
 export function weekdayOf(day: string): string {
   const weekday = new Date(`${day}T12:00:00Z`).toLocaleDateString('pt-BR', { weekday: 'long', timeZone: 'UTC' })

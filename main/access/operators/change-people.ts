@@ -20,7 +20,8 @@ export function changePeople<Result>(change: () => Result, refusal: Error = new 
       return done
     })
     .immediate()
-  if (userById(state.currentOperator?.id)) refreshCurrentOperator()
+  // Whoever has just left is sent home by the caller, from the screen that they are at.
+  if (userById(state.currentOperator?.id)?.active === 1) refreshCurrentOperator()
   return result
 }
 

@@ -13,6 +13,7 @@ import { authorizeAdminPin } from '../../access/authorize'
 import { addDaysDate, businessDate } from '../../frame/clock'
 import { getSetting, type SettingKey } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { creditOwedToHost } from '../loose-receivables'
 import { creditCustomerOpenBalance } from '../open-balance'
 
 export type CreditPlan = {
@@ -130,7 +131,8 @@ function withinBankSlipWindow(date: string): boolean {
 export function assertWithinCreditLimit(customer: Fields, totalDue: number): void {
   const limit = numberOf(customer.credit_limit)
   if (!(limit > 0)) return
-  const available = roundCurrency(limit - creditCustomerOpenBalance(numberOf(customer.id)))
+  const id = numberOf(customer.id)
+  const available = roundCurrency(limit - creditCustomerOpenBalance(id) - creditOwedToHost(id))
   if (totalDue > available + 0.004)
     throw new Error(`Limite de crédito excedido. Disponível: ${currency(Math.max(0, available))}`)
 }

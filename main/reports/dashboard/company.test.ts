@@ -92,7 +92,11 @@ test('what the cloud tells of a period ranks all registers, this one with what i
   }
   const today = businessDate()
   writeFastRemoteCache(`dashboard_operations_${today}_${today}_1`, { ok: true, dashboard })
-  await sell(shop, { items: [{ id: stockProduct({ price: 60, cost: 10 }), quantity: 1 }] }, 60)
+  const lamp = stockProduct({ price: 60, cost: 10 })
+  await sell(shop, { items: [{ id: lamp, quantity: 1 }] }, 60)
+  // Of the others the cloud tells what came in, so a sale on credit counts nowhere in the company's ranking.
+  await sell(shop, { items: [{ id: lamp, quantity: 1 }] }, 60)
+  shop.db.exec("UPDATE sales SET status = 'credit_receivable' WHERE id = (SELECT max(id) FROM sales)")
 
   const { management, ...top } = await summary()
   expect(top).toMatchObject({ revenue: 180, saleCount: 5, profit: 98 })

@@ -18,11 +18,17 @@ type Sums = { revenue: number; profit: number; saleCount: number }
 /** What this computer knows by itself. */
 export type OwnFigures = Sums & {
   openCashRows: OpenCashRow[]
-  cashRanking: CashRankingRow[]
-  operatorRanking: OperatorRankingRow[]
+  /** Of what was sold, also on credit. */
+  sold: Rankings
+  /** Of what came in: so the cloud counts the other registers. */
+  cameIn: Rankings
 }
 
-type CompanyFigures = Omit<OwnFigures, keyof Sums> & Pick<DashboardManagement, 'openCashCount' | 'company'>
+export type Rankings = { cashRanking: CashRankingRow[]; operatorRanking: OperatorRankingRow[] }
+
+type CompanyFigures = Pick<OwnFigures, 'openCashRows'> &
+  Rankings &
+  Pick<DashboardManagement, 'openCashCount' | 'company'>
 
 /**
  * All registers of the company, as the cloud last told of them. That may be hours ago, so this computer's part gives way
@@ -36,8 +42,8 @@ export function companyFigures(answer: unknown, period: DashboardPeriod, own: Ow
   const elsewhere = others.filter(({ cash_open }) => cash_open)
   const openCashRows = [...own.openCashRows, ...elsewhere.map(openCashRow)]
   const { cashRanking, operatorRanking } = devices.some(({ period_gross_cents }) => isTold(period_gross_cents))
-    ? rankings(devices, here, own)
-    : own
+    ? rankings(devices, here, own.cameIn)
+    : own.sold
   return {
     openCashRows,
     openCashCount: !isTold(told.openCashCount)
@@ -116,7 +122,7 @@ function companySums(
   }
 }
 
-function rankings(devices: readonly Fields[], here: Fields | undefined, own: OwnFigures) {
+function rankings(devices: readonly Fields[], here: Fields | undefined, own: Rankings): Rankings {
   const ownRows = own.cashRanking.filter(({ is_current }) => is_current)
   const rows = devices.map((device, at) => {
     const isCurrent = device === here

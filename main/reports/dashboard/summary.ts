@@ -43,15 +43,16 @@ export function dashboardSummary(request: DashboardRequest & { company?: string 
   const ofPeriod = during(recognised, days)
   const ofDay = during(recognised, { from: days.day, to: days.day })
   const orders = orderOverview(sold, days)
-  const cameIn = during(sold, { from: days.day, to: days.day }).filter(({ completed }) => completed)
+  const cameIn = sold.filter(({ completed }) => completed)
+  const cameInOnDay = during(cameIn, { from: days.day, to: days.day })
 
   const own = {
-    revenue: sumOf(cameIn, 'revenue'),
-    profit: sumOf(cameIn, 'profit'),
-    saleCount: sumOf(cameIn, 'sale_count'),
+    revenue: sumOf(cameInOnDay, 'revenue'),
+    profit: sumOf(cameInOnDay, 'profit'),
+    saleCount: sumOf(cameInOnDay, 'sale_count'),
     openCashRows: openCashRows(),
-    cashRanking: cashRanking(ofPeriod),
-    operatorRanking: operatorRanking(ofPeriod),
+    sold: rankingsOf(ofPeriod),
+    cameIn: rankingsOf(during(cameIn, days)),
   }
   const remoteOperations = request.company ? readFastRemoteCache<Fields | null>(request.company, null) : null
   const {
@@ -112,6 +113,11 @@ export function dashboardSummary(request: DashboardRequest & { company?: string 
     },
   }
 }
+
+const rankingsOf = (rows: readonly Sold[]) => ({
+  cashRanking: cashRanking(rows),
+  operatorRanking: operatorRanking(rows),
+})
 
 const chain = ['gross', 'discounts', 'surcharges', 'revenue', 'productCost', 'paymentFees', 'taxes'] as const
 const chainOf = (rows: readonly Sold[]) => Object.fromEntries(chain.map(name => [name, sumOf(rows, name)]))

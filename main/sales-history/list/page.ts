@@ -12,22 +12,32 @@ import { pageSizeOf, type SalesFilter, type SalesRestriction, salesFilterOf } fr
 import { listed } from './states'
 import type { SaleListRow, SalesQuery, UnifiedSalesPage } from './types'
 
-const rowsOf = (figures: readonly DayFigures[]) => figures.reduce((sum, { rows }) => sum + rows, 0)
+type Sources = { db: Db; parts: readonly Db[] }
 
-/** One page of the sales of the till and the orders of the shop's site, with the figures of all that the filter finds. */
-export function unifiedSalesPage(db: Db, query: SalesQuery & SalesRestriction = {}): UnifiedSalesPage {
+const countOf = (figures: readonly DayFigures[]) => figures.reduce((sum, { rows }) => sum + rows, 0)
+
+/**
+ * One page of the sales of the till and the orders of the shop's site, with the figures of all that the filter finds.
+ * Where `db` shows sales of several kinds of tables as one, `parts` are the kinds: each is read with its own indexes, which
+ * the database does not use for all of them together.
+ */
+export function unifiedSalesPage(
+  db: Db,
+  query: SalesQuery & SalesRestriction = {},
+  parts: readonly Db[] = [db],
+): UnifiedSalesPage {
   const filter = salesFilterOf(query)
-  const local = filter.source === 'online' ? [] : localFigures(db, filter)
+  const local = filter.source === 'online' ? [] : parts.flatMap(part => localFigures(part, filter))
   const online = includesOnlineOrders(filter) ? onlineFigures(db, filter) : []
 
-  const total = rowsOf(local) + rowsOf(online)
+  const total = countOf(local) + countOf(online)
   const pageSize = pageSizeOf(query)
   const pages = Math.max(1, Math.ceil(total / pageSize))
   const page = Math.min(pages, Math.max(1, Math.trunc(numberOf(query.page))))
-  const keys = keysFrom(db, filter, { local, online: rowsOf(online) }, (page - 1) * pageSize, pageSize)
+  const keys = keysFrom({ db, parts }, filter, { local, online: countOf(online) }, (page - 1) * pageSize, pageSize)
 
   return {
-    rows: rowsWithKeys(db, keys),
+    rows: rowsWithKeys({ db, parts }, keys),
     ...{ total, page, pageSize, pages },
     summary: summaryOf(local, online),
     series: seriesOf(local, online, filter.range),
@@ -49,7 +59,7 @@ function scopeOf(filter: SalesFilter): UnifiedSalesPage['scope'] {
  * the page are looked into, however far back they lie.
  */
 function keysFrom(
-  db: Db,
+  { db, parts }: Sources,
   filter: SalesFilter,
   found: { local: readonly DayFigures[]; online: number },
   offset: number,
@@ -69,7 +79,7 @@ function keysFrom(
     else days.push(day)
   }
   const online = found.online ? onlineKeys(db, filter, offset + size) : []
-  return [...localKeys(db, filter, days), ...online]
+  return [...parts.flatMap(part => localKeys(part, filter, days)), ...online]
     .sort(compareSalesNewest)
     .slice(offset - skipped, offset - skipped + size)
 }
@@ -84,9 +94,10 @@ function localKeys(db: Db, filter: SalesFilter, days: readonly string[]): Fields
   ).all({ ...values, status: filter.status, days: JSON.stringify(days) })
 }
 
-function rowsWithKeys(db: Db, keys: readonly Fields[]): SaleListRow[] {
+function rowsWithKeys({ db, parts }: Sources, keys: readonly Fields[]): SaleListRow[] {
   const ids = keys.map(({ id }) => id)
   const stored = ids.filter(id => typeof id === 'number')
   const orders = ids.filter(id => typeof id === 'string')
-  return [...localRows(db, stored), ...(orders.length ? onlineRows(db, orders) : [])].sort(compareSalesNewest)
+  const online = orders.length ? onlineRows(db, orders) : []
+  return [...parts.flatMap(part => localRows(part, stored)), ...online].sort(compareSalesNewest)
 }

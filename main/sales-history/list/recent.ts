@@ -29,7 +29,7 @@ export function recentSales(asked: SalesQuery = {}): SalesPage {
 
 function salesOfCompany(query: SalesQuery): UnifiedSalesPage {
   const history = hostHistory544()
-  return history.decorate(unifiedSalesPage(history.view, query))
+  return history.decorate(unifiedSalesPage(history.view, query, [state.db, history.copies]))
 }
 
 const hidden = [...profitOfSale, 'profit', 'unit_cost']

@@ -29,23 +29,10 @@ type Stored = PurchaseListItem &
 /** What the shop has to buy, as the stock is now. */
 export function purchaseListData(): PurchaseListData {
   followStock()
-  const stored = statement<Stored>(
-    state.db,
-    `SELECT item.*, ${columns.map(column => `products.${column}`).join(', ')}, products.name AS product_name,
-       products.unit, products.stock, suppliers.id AS buys_from, suppliers.name AS supplier_name, COALESCE(NULLIF(suppliers.whatsapp, ''), suppliers.phone) AS supplier_phone
-     FROM purchase_list_items item CROSS JOIN products ON products.id = item.product_id
-       LEFT JOIN suppliers ON suppliers.id = COALESCE(item.supplier_id, products.supplier_id)
-     WHERE item.${listed}
-     ORDER BY COALESCE(suppliers.name, ''), products.name, item.id`,
-  ).all()
-  const sizes = sizesOf([...new Set(stored.map(({ product_id }) => product_id))])
-  const threshold = globalLowStockThreshold()
-  const rows: PurchaseListRow[] = []
+  const rows = listedRows("TRUE ORDER BY COALESCE(suppliers.name, ''), products.name, item.id")
   const groups = new Map<number | null, PurchaseListGroup>()
   const totalsByUnit: Record<string, number> = {}
-  for (const item of stored) {
-    const row = rowOf(item, sizes.get(item.product_id) ?? [], threshold)
-    rows.push(row)
+  for (const row of rows) {
     totalsByUnit[row.unit] = exact((totalsByUnit[row.unit] ?? 0) + row.pending_quantity)
     const { buys_from } = row
     const group = groups.get(buys_from) ?? {
@@ -75,6 +62,21 @@ export function purchaseListData(): PurchaseListData {
     estimatedCost: sum(({ estimated_cost }) => estimated_cost),
     generatedAt: now(),
   }
+}
+
+/** Items of the list as it was last brought in line with the stock. The condition is a text of this program. */
+export function listedRows(condition: string, ...values: unknown[]): PurchaseListRow[] {
+  const stored = statement<Stored>(
+    state.db,
+    `SELECT item.*, ${columns.map(column => `products.${column}`).join(', ')}, products.name AS product_name,
+       products.unit, products.stock, suppliers.id AS buys_from, suppliers.name AS supplier_name, COALESCE(NULLIF(suppliers.whatsapp, ''), suppliers.phone) AS supplier_phone
+     FROM purchase_list_items item CROSS JOIN products ON products.id = item.product_id
+       LEFT JOIN suppliers ON suppliers.id = COALESCE(item.supplier_id, products.supplier_id)
+     WHERE item.${listed} AND ${condition}`,
+  ).all(...values)
+  const sizes = sizesOf([...new Set(stored.map(({ product_id }) => product_id))])
+  const threshold = globalLowStockThreshold()
+  return stored.map(item => rowOf(item, sizes.get(item.product_id) ?? [], threshold))
 }
 
 export const pendingOf = ({

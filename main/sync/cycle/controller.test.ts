@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { BackgroundSyncController, type ControllerEvent, type ControllerOptions, errorRetryAfterMs } from './controller'
+import { BackgroundSyncController, type ControllerEvent, type ControllerOptions } from './controller'
+import { errorRetryAfterMs } from './retry-after'
 
 /** A controller whose clock and timer the test holds. */
 function controlled(options: Partial<ControllerOptions> = {}) {

@@ -1,5 +1,5 @@
-import { isRecord } from '../../../common/json'
 import { messageOf } from '../../frame/failure'
+import { errorRetryAfterMs } from './retry-after'
 
 export type RunRequest = { reasons: string[]; failureCount: number; startedAt: number }
 export type RunResult = { [field: string]: unknown; changed?: boolean; nextDelayMs?: number }
@@ -58,17 +58,6 @@ const recoveredDelayMs = 25
 
 const within = (value: unknown, least: number, most = Number.POSITIVE_INFINITY): number =>
   Math.min(most, Math.max(least, Number(value) || 0))
-
-/** How long a failure asks to be left alone: the cloud's own wish, in the error or in its answer. */
-export function errorRetryAfterMs(error: unknown): number {
-  const asked = (from: unknown) => {
-    if (!isRecord(from) && !(from instanceof Error)) return 0
-    const { retryAfterMs, retry_after_ms } = from as { retryAfterMs?: unknown; retry_after_ms?: unknown }
-    const ms = Number(retryAfterMs ?? retry_after_ms)
-    return Number.isFinite(ms) && ms > 0 ? ms : 0
-  }
-  return asked(error) || asked((error as { body?: unknown } | null | undefined)?.body)
-}
 
 /**
  * Repeats one task for as long as the program runs: soon after it changed something, calmly while nothing happens, ever

@@ -28,6 +28,7 @@ export const synchronizeEverything = ({ forceFullSnapshot = true } = {}) => {
     const pushed = await syncLocalData({ forceFullSnapshot })
     assertTenantRequestContext(context)
     const support = await flushSupportOutbox().catch(told)
+    assertTenantRequestContext(context)
     const commands = await doRemoteCommands()
     return { ...pushed, companyBootstrap, brandingSync, support, commands }
   })

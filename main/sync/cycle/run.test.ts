@@ -95,6 +95,16 @@ test('a sale that a refused product holds back slows down nothing else', async (
   expect(syncLocalData).toHaveBeenCalledTimes(2)
 })
 
+test.each([
+  ['operational_sync_enabled', '0'],
+  ['subscription_cache', '{"privacy":{"operationalSyncEnabled":false}}'],
+])('returns that the shop keeps to itself are no queue (%s)', async (key, value) => {
+  shop.db.prepare('INSERT OR REPLACE INTO settings (key, value) VALUES (?, ?)').run(key, value)
+  vi.mocked(pendingCounts).mockReturnValue({ ...none, returns: 1 })
+  expect(await run()).toMatchObject({ ok: true, changed: false })
+  expect(syncLocalData).not.toHaveBeenCalled()
+})
+
 test('a push that runs is waited for, and what changed since is asked for again', async () => {
   const running = { promise: Promise.resolve({ ok: true }), startedRevision: Number.MAX_SAFE_INTEGER }
   vi.mocked(runningLocalDataSync).mockReturnValue(running)

@@ -15,6 +15,7 @@ import { emitSyncedDataUpdated } from '../data-updated'
 import { deviceRoleState } from '../device/device-role'
 import { runningHostMasterSync } from '../people/host-master'
 import { pullHostMasterChangesInBackground } from '../people/priority'
+import { historySyncEnabled } from '../push/history-sync'
 import { type LocalPush, runningLocalDataSync, syncLocalData } from '../push/local-data'
 import { pendingCounts } from '../push/pending'
 import type { RunRequest, RunResult } from './controller'
@@ -53,7 +54,7 @@ type Counts = ReturnType<typeof pendingCounts>
 
 function countOutboxes(): Counts {
   const counts = pendingCounts()
-  return getSetting('operational_sync_enabled') === '0' ? { ...counts, returns: 0 } : counts
+  return historySyncEnabled() ? counts : { ...counts, returns: 0 }
 }
 
 const anyOf = ({ sales, returns, stockMovements }: Counts): boolean => sales + returns + stockMovements > 0
@@ -65,6 +66,7 @@ const anyOf = ({ sales, returns, stockMovements }: Counts): boolean => sales + r
 export async function runBackgroundSyncCycle(request: Pick<RunRequest, 'reasons'>): Promise<RunResult> {
   if (!getSetting('auth_token')) return { ok: true, skipped: true, reason: 'not_authenticated', nextDelayMs: 3000 }
   refreshLinkedCombos()
+  // Both know by themselves when it is their turn, and rest while somebody is served.
   auditHostCatalogImages()
   scheduleCatalogImageRepair()
   const selling = presenceState().isSelling
@@ -110,7 +112,9 @@ async function joinRunning(reasons: string[]): Promise<RunResult | null> {
   const push = runningLocalDataSync()
   const running = push?.promise ?? runningSharedCatalogSync() ?? runningHostMasterSync()
   if (!running) return null
+  const context = tenantRequestContext()
   const { ok } = await running
+  assertTenantRequestContext(context)
   const missed = backgroundMutationRevision() > (push?.startedRevision ?? -1)
   const again = missed ? reasons : reasons.filter(reason => !classifySyncReasons([reason]).criticalInventory)
   for (const reason of again) requestBackgroundSync(reason, { delayMs: 25 })

@@ -44,6 +44,7 @@ test('a till that is switched off does what the office asked for when it is back
   await act('change_payment', corrected, { methodId })
   const closing = { targetDeviceId: company.account.devices[1]!.id, cashSessionId: 1 }
   await host.invoke('host:cash-close', { ...closing, authorizationPin: ritaPin })
+  await host.invoke('host:cash-review', { ...closing, correctedCashAmount: 139 })
   await act('cancel', refused, { reason: 'Cliente desistiu' })
   const last = async (uuid: string) => (await host.invoke('sales:detail', { saleId: `remote:${uuid}` })).last_action
   expect(await last(cancelled)).toMatchObject({ type: 'sale.cancel', status: 'pending' })
@@ -63,9 +64,13 @@ test('a till that is switched off does what the office asked for when it is back
   const rows = till.db.prepare('SELECT status, payment_method FROM sales ORDER BY id').all()
   expect(rows).toMatchObject([{ status: 'cancelled' }, { status: 'completed', payment_method: 'pix_manual' }, {}])
   expect(till.db.prepare("SELECT stock FROM products WHERE name = 'Café'").pluck().get()).toBe(94)
-  expect(company.account.commands.map(({ status }) => status)).toEqual(['applied', 'applied', 'applied', 'failed'])
-  await host.invoke('host:cash-review', { ...closing, correctedCashAmount: 139 })
-  await till.exchange()
+  expect(company.account.commands.map(({ status }) => status)).toEqual([
+    'applied',
+    'applied',
+    'applied',
+    'applied',
+    'failed',
+  ])
   expect(till.db.prepare('SELECT status, reviewed_by, difference FROM cash_sessions').all()).toEqual([
     { status: 'closed', reviewed_by: 'Dona Rita', difference: -1 },
   ])

@@ -40,6 +40,7 @@ test('the Host sees every register, names it, closes it and reviews its closings
 test.each([
   ['a cashier', julianaPin, {}, ritaPin, 'Somente o proprietário ou um administrador pode fechar outro caixa.'],
   ['a cashier’s PIN', ritaPin, {}, julianaPin, 'Este usuário não possui autorização administrativa.'],
+  ['a wrong PIN', ritaPin, { device_role: 'terminal' }, '9999', 'PIN do proprietário ou administrador inválido.'],
   ['a terminal', ritaPin, { device_role: 'terminal' }, ritaPin, 'Somente o computador Host pode fechar outro caixa.'],
 ])('%s closes no other register', async (_, login, settings, authorizationPin, message) => {
   shop = await openShop({ login })

@@ -59,15 +59,23 @@ const targetOf = ({ targetDeviceId, cashSessionId }: Target) => ({
   cashSessionId: String(cashSessionId ?? ''),
 })
 
+type Closing = Target & { note?: string }
+
 /** The register closes when it next asks the cloud what to do. */
-async function closeRemoteCash(request: Target & { note?: string; authorizationPin: string }) {
+const tellToClose = fromHost(
+  'Somente o computador Host pode fechar outro caixa.',
+  ({ request, approver }: { request: Closing; approver: { id: number; name: string } }) =>
+    tellCloud<{ message?: string }>('cash-close', {
+      ...targetOf(request),
+      note: request.note || 'Fechamento remoto pelo Host',
+      requestedBy: approver.name || 'Administrador',
+      requestedById: approver.id,
+    }),
+)
+
+async function closeRemoteCash(request: Closing & { authorizationPin: string }) {
   const approver = authorizeOwnerAdminPin(request.authorizationPin, 'fechar outro caixa')
-  return tellCloud<{ message?: string }>('cash-close', {
-    ...targetOf(request),
-    note: request.note || 'Fechamento remoto pelo Host',
-    requestedBy: approver.name || 'Administrador',
-    requestedById: approver.id,
-  })
+  return tellToClose({ request, approver })
 }
 
 type RemoteReview = Target & {
@@ -125,10 +133,7 @@ export const hostOperationChannels = {
     'acessar a central de todos os caixas',
     fromHost('A visão global de todos os caixas está disponível somente no computador Host.', hostOperations),
   ),
-  'host:cash-close': byOwner(
-    'fechar outro caixa',
-    fromHost('Somente o computador Host pode fechar outro caixa.', closeRemoteCash),
-  ),
+  'host:cash-close': byOwner('fechar outro caixa', closeRemoteCash),
   'host:cash-review': byOwner(
     'conferir outro caixa',
     fromHost('Somente o computador Host pode conferir outro caixa.', reviewRemoteCash),

@@ -122,6 +122,7 @@ export function forgetHostIds(): void {
   statement(state.db, 'DELETE FROM host_master_new_ids').run()
   setSetting('host_master_supplier_products', '[]')
   setSetting('host_master_former_records', '')
+  setSetting('host_master_numbered_by', '')
 }
 
 /** By table, the records that stood in the former Host's books. */

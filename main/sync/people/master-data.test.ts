@@ -1,3 +1,4 @@
+import { rmSync, writeFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Company, type Computer, openCompany } from '../../../tests/company'
 import { julianaPin, ritaPin } from '../../../tests/shop'
@@ -6,8 +7,12 @@ const modules = async () => ({
   ...(await import('./host-master')),
   ...(await import('./priority')),
   ...(await import('../../access/operators/pin-hash')),
+  ...(await import('../../cleanup/scopes')),
+  ...(await import('../../credit/sale/terms')),
+  ...(await import('../../database/files/used-numbers')),
   ...(await import('../../finance/ledger/from-host')),
   ...(await import('../../frame/settings')),
+  ...(await import('../../sale/sale-fixtures')),
 })
 type Modules = Awaited<ReturnType<typeof modules>>
 
@@ -87,6 +92,10 @@ test('a till gets the Host’s records under its own numbers, beside those that 
     ['loira', 0],
     ['morena', 1],
   ])
+
+  till.modules.cleanupEverything()
+  await till.modules.pullHostMasterChangesInBackground()
+  expect(owed(till)).toEqual([['morena', 'Conserto', 70]])
 })
 
 test('a new PIN, a way to pay and a dismissal are at the till with its next question', async () => {
@@ -123,12 +132,19 @@ test('a till becomes the Host: it takes over the company, and every debt keeps i
     INSERT INTO credit_sales (id, sale_id, customer_id, first_due_date, created_at, updated_at)
       VALUES (1, 1, 12, '2026-04-01', ${at});
     INSERT INTO credit_installments (credit_sale_id, installment_number, due_date, amount, account_id, created_at, updated_at)
-      VALUES (1, 1, '2026-04-01', 70, 22, ${at})`)
+      VALUES (1, 1, '2026-04-01', 70, 22, ${at});
+    UPDATE accounts SET category = 'Fiado / convênio' WHERE id = 22`)
   await share()
   till.db.exec(`
     INSERT INTO customers (name, notes, created_at, updated_at) VALUES ('Ana', 'do caixa', ${at});
     INSERT INTO accounts (type, description, amount, customer_id, due_date, created_at, updated_at)
       SELECT 'receivable', 'Conserto', 5, id, '2026-04-01', '2026-03-09', '' FROM customers WHERE notes = 'do caixa'`)
+  // What the Host gave on credit is part of the limit here.
+  const ruiva = {
+    id: till.db.prepare("SELECT id FROM customers WHERE notes = 'ruiva'").pluck().get(),
+    credit_limit: 100,
+  }
+  expect(() => till.modules.assertWithinCreditLimit(ruiva, 31)).toThrow('Disponível: R$\u00a030,00')
   // The last that the Host sent, and the till hasn't asked for yet.
   host.db.exec('UPDATE accounts SET amount = 31 WHERE id = 21')
   await host.modules.syncHostMasterData()
@@ -155,6 +171,92 @@ test('a till becomes the Host: it takes over the company, and every debt keeps i
   await host.modules.pullHostMasterChangesInBackground()
   expect(rows(host, 'SELECT paid_amount, status FROM credit_installments')).toEqual([[50, 'open']])
   expect(rows(host, "SELECT credit_balance FROM customers WHERE notes = 'ruiva'")).toEqual([[20]])
+})
+
+test('who asks before the new Host has sent anything still ends with its numbers', async () => {
+  const third = await company.join()
+  const computers = [host, till, third]
+  // Each counts for itself.
+  till.db.exec(`INSERT INTO customers (id, name, notes, created_at, updated_at) VALUES (11, 'Beto', 'do caixa', ${at})`)
+  host.db.exec("UPDATE sqlite_sequence SET seq = 40 WHERE name = 'users'")
+  host.login(ritaPin)
+  await host.invoke('operator:save', { name: 'Tiago', username: 'tiago', pin: '7412', role: 'cashier' } as never)
+  twoAnas()
+  for (const computer of computers) await computer.modules.runPriorityMasterSync()
+  const people = (computer: Computer<Modules>) => rows(computer, 'SELECT id, username, active FROM users ORDER BY id')
+  const before = { debts: owed(host), people: computers.map(people) }
+
+  company.cloud.moveHost(company.account, till.modules.getSetting('cloud_device_id'))
+  for (const computer of [third, host, third, till, host, third, host, third])
+    await computer.modules.runPriorityMasterSync()
+  expect(computers.map(({ role }) => role)).toEqual(['terminal', 'host', 'terminal'])
+  expect(computers.map(owed)).toEqual([before.debts, before.debts, before.debts])
+  expect(computers.map(people)).toEqual(before.people)
+  expect(host.state.currentOperator?.name).toBe('Dona Rita')
+})
+
+test('a voucher of the former Host counts once in its customer’s balance, whoever is the Host', async () => {
+  const giveVoucher = ({ db }: Computer<Modules>, number: number) =>
+    db.exec(`PRAGMA foreign_keys = OFF;
+      INSERT INTO customer_credit_vouchers447 (code, return_id, customer_id, issued_cents, balance_cents, status,
+        origin_device, origin_register, created_at)
+      SELECT 'V${number}', ${number}, id, 700, 700, 'active', '', '', '' FROM customers;
+      UPDATE customers SET store_credit_balance = store_credit_balance + 7, updated_at = 'v${number}'`)
+  const balance = (computer: Computer<Modules>) => rows(computer, 'SELECT store_credit_balance FROM customers')
+  const moveTo = (computer: Computer<Modules>) =>
+    company.cloud.moveHost(company.account, computer.modules.getSetting('cloud_device_id'))
+  host.db.exec(`INSERT INTO customers (name, created_at, updated_at) VALUES ('Ana', ${at})`)
+  giveVoucher(host, 1)
+  await share()
+  giveVoucher(till, 1)
+  // The last one before it breaks: the cloud never hears of it.
+  giveVoucher(host, 2)
+  moveTo(till)
+  await till.modules.syncHostMasterData()
+  expect(balance(till)).toEqual([[14]])
+  await host.modules.syncHostMasterData()
+  expect(balance(host)).toEqual([[21]])
+
+  moveTo(host)
+  await host.modules.syncHostMasterData()
+  await till.modules.syncHostMasterData()
+  expect([balance(host), balance(till)]).toEqual([[[21]], [[21]]])
+})
+
+test('a Host that was put back from an older copy gets back what came after it', async () => {
+  const { databasePath } = host.state
+  await share()
+  const older = host.db.serialize()
+  twoAnas()
+  await share()
+  host.stop()
+  for (const end of ['-wal', '-shm']) rmSync(`${databasePath}${end}`, { force: true })
+  writeFileSync(databasePath, older)
+  till.modules.passUsedNumbers(databasePath)
+  await host.start()
+  host.db.exec(`INSERT INTO customers (name, notes, created_at, updated_at) VALUES ('Ana', 'nova', '2026-03-03', '')`)
+  await share()
+  expect(owed(host)).toEqual(owed(till))
+  expect(owed(host)).toHaveLength(2)
+  for (const computer of [host, till])
+    expect(rows(computer, 'SELECT notes, active FROM customers ORDER BY notes')).toEqual([
+      ['loira', 1],
+      ['nova', 1],
+      ['ruiva', 1],
+    ])
+})
+
+test('a cloud that was put back from an older copy gets everything again', async () => {
+  const { master } = company.account
+  await share()
+  const older = structuredClone(master)
+  twoAnas()
+  host.modules.stockProduct({ name: 'Arroz' })
+  await share()
+  Object.assign(master, older)
+  expect(await host.modules.syncHostMasterData()).toMatchObject({ pushed: true, mode: 'full' })
+  expect(master.snapshot).toMatchObject({ productCount: 1, customers: [{ notes: 'loira' }, { notes: 'ruiva' }] })
+  expect(await host.modules.syncHostMasterData()).toMatchObject({ unchanged: true })
 })
 
 test.each([

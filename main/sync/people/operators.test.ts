@@ -12,7 +12,8 @@ let shop: Shop
 const cloud = vi.mocked(serverRequest)
 beforeEach(async () => {
   cloud.mockReset()
-  shop = await openShop({ settings: { tenant_id: 'mercearia', auth_token: 'token', device_role: 'terminal' } })
+  const host = { host_device_id: 'balcao', host_master_numbered_by: 'balcao' }
+  shop = await openShop({ settings: { tenant_id: 'mercearia', auth_token: 'token', device_role: 'terminal', ...host } })
 })
 afterEach(() => shop.close())
 

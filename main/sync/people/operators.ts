@@ -91,8 +91,15 @@ export async function readAccountOperatorState({
   return { ...answer, operatorState: { ...master, operators: recordOf(master.snapshot).operators ?? [] } }
 }
 
-/** Replaces this computer's people by the Host's. A list that would lock everybody out is refused whole. */
-export function applyAccountOperatorState(operatorState: OperatorState): OperatorSync {
+/**
+ * Replaces this computer's people by the Host's. A list that would lock everybody out is refused whole. One that comes by
+ * itself doesn't say whose numbers it holds: after a change of Host the cloud still has the former one's for a while.
+ */
+export function applyAccountOperatorState(
+  operatorState: OperatorState,
+  isNumbered = getSetting('host_master_numbered_by') !== '' &&
+    getSetting('host_master_numbered_by') === getSetting('host_device_id'),
+): OperatorSync {
   const revision = Math.max(0, Number(operatorState.revision) || 0)
   const rows = operatorsOf(operatorState)
   if (operatorState.ready !== true || !revision || !rows.length)
@@ -101,7 +108,7 @@ export function applyAccountOperatorState(operatorState: OperatorState): Operato
       'O Host ainda não terminou o primeiro envio de funcionários e PINs. Abra o Host, conecte-o ao Cloud e aguarde a confirmação.',
     )
 
-  const operators = changePeople(() => replaceOperators(rows), nobodyInCharge())
+  const operators = changePeople(() => replaceOperators(rows, { isNumbered }), nobodyInCharge())
   sendHomeWhoLeft()
 
   setSetting('first_admin_pin_pending', '0')

@@ -12,15 +12,31 @@ export type HostOperator = { [column: string]: unknown }
 
 export const hostOperatorId = (row: HostOperator): string => textOf(row.sourceMasterId ?? row.id)
 
+type List = {
+  /** Whoever isn't on it doesn't work here any more. */
+  exact?: boolean
+  /** Its numbers are those of the Host whose copy is here. */
+  isNumbered?: boolean
+}
+
 /**
  * Takes over the Host's people. Local ids differ from the Host's, so a person is remembered by the Host's id, and found by
- * name at first. Whoever isn't on an exact list doesn't work here any more. Part of the caller's transaction.
+ * name at first. Part of the caller's transaction.
  */
-export function replaceOperators(rows: readonly HostOperator[], { exact = true } = {}): number {
-  const known = { ...hostIdMap().users }
+export function replaceOperators(
+  rows: readonly HostOperator[],
+  { exact = true, isNumbered = true }: List = {},
+): number {
+  const known = isNumbered ? { ...hostIdMap().users } : {}
   const received: Record<string, number> = {}
   const present = new Set<number>()
-  const taken = new Set(Object.values(known))
+  const listed = new Set(rows.map(hostOperatorId))
+  // Whoever an exact list no longer names may be on it by another number.
+  const taken = new Set(
+    Object.entries(known)
+      .filter(([hostId]) => !exact || listed.has(hostId))
+      .map(([, id]) => id),
+  )
   // Whoever left has given the login name back: it may be somebody else's in the same list.
   const left = (row: HostOperator) => row.active === 0 || row.active === false
   for (const row of [...rows.filter(left), ...rows.filter(row => !left(row))]) {
@@ -36,7 +52,7 @@ export function replaceOperators(rows: readonly HostOperator[], { exact = true }
       state.db,
       'UPDATE users SET active = 0 WHERE active <> 0 AND id NOT IN (SELECT value FROM json_each(?))',
     ).run(JSON.stringify([...present]))
-  saveHostIds('users', exact ? received : { ...known, ...received })
+  if (isNumbered) saveHostIds('users', exact ? received : { ...known, ...received })
   return present.size
 }
 

@@ -58,7 +58,7 @@ export function noteConfirmed(answer: CloudRecord, sent: readonly SentSale[]): C
   return { sales: marked.size, stock: withGoods.length + movements, movements }
 }
 
-export type PullAfter = CatalogPull | { ok: false; error: string; applied: 0; currentRevision: number }
+type PullAfter = CatalogPull | { ok: false; error: string; applied: 0; currentRevision: number }
 
 /** The push has arrived; a catalog that cannot be read now is read by the next one. */
 export async function pullConfirmedStock(confirmed: Confirmed, context: TenantRequestContext): Promise<PullAfter> {

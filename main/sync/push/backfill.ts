@@ -8,9 +8,9 @@ import { state } from '../../frame/state'
 import { deviceRoleState } from '../device/device-role'
 
 /** Another value here makes each terminal send its sales once more. */
-export const INVENTORY_LEDGER_SYNC_CONTRACT = 'terminal-inventory-ledger-r288'
+const INVENTORY_LEDGER_SYNC_CONTRACT = 'terminal-inventory-ledger-r288'
 
-export type LedgerBackfill =
+type LedgerBackfill =
   | { queued: 0; skipped: true; reason: 'not_terminal' | 'already_queued' }
   | { queued: number; baseline: string; contract: string }
 

@@ -33,7 +33,7 @@ export async function exchangeMaster(full: boolean, context: TenantRequestContex
   }
 }
 
-export type CatalogBefore = CatalogSyncResult & { raised: string[] }
+type CatalogBefore = CatalogSyncResult & { raised: string[] }
 
 /** The catalog goes first where a sale waits for it. On a terminal it also tells which stocks have risen. */
 export async function exchangeCatalog(full: boolean, context: TenantRequestContext): Promise<CatalogBefore> {
@@ -55,7 +55,10 @@ export async function exchangeCatalog(full: boolean, context: TenantRequestConte
   return { ...catalog, raised }
 }
 
-/** Whether a sale that is to be sent has goods that are still on their way into the catalog. */
+/**
+ * Whether a sale that is to be sent has goods that are still on their way into the catalog. What was refused there is
+ * offered again by the catalog's own exchange, not with every sale.
+ */
 function saleNeedsCatalog(): boolean {
   const unknown = (id: string) =>
     `EXISTS (SELECT 1 FROM products p WHERE p.id = ${id} AND COALESCE(p.cloud_revision, 0) <= 0)`
@@ -70,11 +73,10 @@ function saleNeedsCatalog(): boolean {
     .all() as number[]
   if (!sales.length) return false
   const { lines, parts } = soldGoods(sales)
-  const { coming, refused } = salesWaitingForCatalog(lines, parts)
-  return coming.size + refused.size > 0
+  return salesWaitingForCatalog(lines, parts).coming.size > 0
 }
 
-export type ReturnsPush = ReturnsSync | { ok: false; pending: number; error: string }
+type ReturnsPush = ReturnsSync | { ok: false; pending: number; error: string }
 
 export async function exchangeReturns(historyShared: boolean, context: TenantRequestContext): Promise<ReturnsPush> {
   if (!historyShared) return { ok: false, skipped: true, reason: 'operational_sync_disabled' }

@@ -10,7 +10,7 @@ type Details = {
   difference?: number
   methods?: CashClosingMethods
 }
-export type CashClosureSignal = ReturnType<typeof closureSignal>
+type CashClosureSignal = ReturnType<typeof closureSignal>
 
 const outbox = 'cash_close_sync_outbox'
 

@@ -107,6 +107,20 @@ test('every change of stock counts once, whatever became of the answers', async 
   await sell(till, 'Arroz', 1)
   await settle(till, host)
   agree(9)
+
+  // A known sale gets other goods; what came back stands in a count before the cloud hears of that.
+  host.modules.stockProduct({ name: 'Feijão', price: 10, stock: 20 })
+  await sell(host, 'Arroz', 3)
+  await settle(host)
+  await host.invoke('sales:update-items', {
+    saleId: host.db.prepare('SELECT max(id) FROM sales').pluck().get() as number,
+    items: [{ productId: idIn(host, 'Feijão'), quantity: 3 }],
+    pin: ritaPin,
+    reason: 'Produto errado',
+  })
+  count(host, 'Arroz', 30)
+  await settle(host, till)
+  agree(30)
 })
 
 test('a line without a product and a refused product hold up no other sale', async () => {
@@ -130,6 +144,9 @@ test('a line without a product and a refused product hold up no other sale', asy
   for (let round = 0; round < 2; round++) await host.exchange()
   expect(host.modules.pendingCounts().sales).toBe(1)
   expect([inCloud('Arroz'), inCloud('Feijão')]).toEqual([[19], [24]])
+  // Nor does it make every later sale read the catalog from here on.
+  const setting = (key: string) => host.db.prepare('SELECT value FROM settings WHERE key = ?').pluck().get(key)
+  expect(setting('stock_read_from_revision')).toBe(setting('catalog_cloud_revision'))
 
   corrected()
   await settle(host)

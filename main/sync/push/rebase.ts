@@ -3,7 +3,7 @@ import { positive, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
 import { getSetting, setSetting } from '../../frame/settings'
 
-export type StockRebase = { from: number; token: string }
+type StockRebase = { from: number; token: string }
 
 const marker = 'inventory_rebase535'
 const checked = 'inventory_rebase535_checked'

@@ -1,6 +1,10 @@
+import { statement } from '../../database/statements'
 import { getSetting, setSetting } from '../../frame/settings'
-import { pendingCounts } from './pending'
+import { state } from '../../frame/state'
 import { stockRebase } from './rebase'
+import { hasRefusedGoods, refusedProducts } from './sales/refused'
+import { unsentReturnMovements } from './sales/returns'
+import { countUnsentAdjustments } from './travel'
 
 /*
  * Whatever waits for the cloud is laid over the stock that is read from there. If the cloud had it all the same, because
@@ -12,10 +16,20 @@ const place = 'stock_read_from_revision'
 /** Every pull says where it begins. */
 export function noteStockRead(since: number): void {
   const before = getSetting(place)
-  const { sales, returns, stockMovements } = pendingCounts()
-  const waits = before !== '' && sales + returns + stockMovements > 0
-  setSetting(place, waits ? Math.min(Number(before) || 0, since) : since)
+  setSetting(place, before !== '' && cloudMayHaveMore() ? Math.min(Number(before) || 0, since) : since)
 }
+
+/**
+ * Whether something that waits may have arrived there. Sales of goods that the cloud turned down haven't, nor returns that
+ * the shop keeps to itself: both can wait for weeks, and all that time each sale would have the catalog read from there.
+ */
+const cloudMayHaveMore = (): boolean =>
+  countUnsentAdjustments() > 0 ||
+  unsentReturnMovements().length > 0 ||
+  statement(
+    state.db,
+    `SELECT 1 FROM sales s WHERE COALESCE(s.synced_at, '') = '' AND NOT ${hasRefusedGoods} LIMIT 1`,
+  ).get({ refused: JSON.stringify([...refusedProducts()]) }) !== undefined
 
 /** The cloud confirmed what was laid over its stock: the next pull reads that stock again. */
 export const readStockAgain = (from = Number.POSITIVE_INFINITY) =>

@@ -131,7 +131,11 @@ export function stockModeForUpload(product: Bound & Pick<ProductRow, 'id'>, stam
 
 const unsentSales = "FROM sales s INDEXED BY idx_sales_unsent WHERE COALESCE(s.synced_at, '') = ''"
 
-/** Whether the cloud may still hear of something that was sold or came back before now. */
+/**
+ * Whether the cloud may still hear of something that was sold or came back before now. A corrected sale no longer names
+ * what it had at first; the history of the product's stock does. It doesn't know of the parts of combos, so those wait for
+ * every sale that was changed.
+ */
 export const isBeingTold = (productId: number): boolean =>
   statement(
     state.db,
@@ -139,6 +143,12 @@ export const isBeingTold = (productId: number): boolean =>
        SELECT 1 FROM sale_items i WHERE i.sale_id = s.id AND (i.product_id = @productId OR (i.lot_summary LIKE '{%' AND
          EXISTS (SELECT 1 FROM json_each(iif(json_valid(i.lot_summary), i.lot_summary, '{}'), '$.components')
                  WHERE value ->> 'productId' = @productId))))
+     UNION ALL
+     SELECT 1 FROM stock_adjustments
+     WHERE product_id = @productId AND reason IN (SELECT 'Venda ' || s.number ${unsentSales})
+     UNION ALL
+     SELECT 1 ${unsentSales} AND s.updated_at > s.created_at
+       AND EXISTS (SELECT 1 FROM combo_links523 WHERE component_id = @productId OR combo_id = @productId)
      UNION ALL
      SELECT 1 FROM product_return_outbox o CROSS JOIN product_returns r ON r.sync_uuid = o.return_sync_uuid
        CROSS JOIN product_return_items i ON i.return_id = r.id
@@ -152,7 +162,7 @@ export const salesAreBeingTold = (): boolean =>
     `SELECT 1 ${unsentSales} AND EXISTS (SELECT 1 FROM sale_items WHERE sale_id = s.id) LIMIT 1`,
   ).get() !== undefined
 
-export type PendingStockMovement = SaleStockMovement | StockMovement | ReturnMovement
+type PendingStockMovement = SaleStockMovement | StockMovement | ReturnMovement
 
 /**
  * Every change of stock made here that the cloud does not have: what its stock lacks. The stock of a product that is due

@@ -99,7 +99,8 @@ export async function sell(day: Day, at: Place): Promise<string | null> {
   books.pay(at, cash)
   if (buyer) books.debts.push({ at, mark: buyer.mark, sale: uuid, open: roundCurrency(total - cash) })
   // What is paid at once of a sale on credit is booked like any other money for a debt.
-  if (receipt) books.sales.push({ at, uuid: receipt, of: uuid, took: {}, total: cash, cash, goods: [], state: 'receipt' })
+  if (receipt)
+    books.sales.push({ at, uuid: receipt, of: uuid, took: {}, total: cash, cash, goods: [], state: 'receipt' })
   return `vende ${inWords(bought)} por ${total}${buyer ? `, ${roundCurrency(total - cash)} fiado a ${buyer.mark}` : ''}`
 }
 

@@ -26,7 +26,8 @@ export async function count(day: Day): Promise<string> {
   const good = draw.one(onShelf(day))
   const { id, variantId } = shownAt(host, good)!
   const stock = 20 + draw.below(40)
-  if (variantId) await host.invoke('products:save', { id, data: { variants: [{ id: variantId, stock }] }, variantIds: [variantId] })
+  if (variantId)
+    await host.invoke('products:save', { id, data: { variants: [{ id: variantId, stock }] }, variantIds: [variantId] })
   else await host.invoke('products:component-stock-set', { id, stock })
   const sizes = day.goods.filter(({ code, size }) => size && code === good.code).map(place)
   books.count(place(good), stock * (millilitres[place(good)] ?? 1), good.size ? sizes : [])

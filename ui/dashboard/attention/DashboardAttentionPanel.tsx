@@ -2,9 +2,10 @@ import { useState } from 'react'
 import { Link } from 'react-router'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
-import { dueIn, earnedBetween } from '../links'
+import { dueIn, earnedBetween, salesOf } from '../links'
 import type { Dashboard } from '../use-dashboard'
 import { useLeads, Way } from '../Way'
+import { countsEveryRegister } from '../words'
 import { AttentionDetail } from './AttentionDetail'
 
 /** What cannot wait: looked at first, and dealt with from here. */
@@ -14,6 +15,11 @@ export function DashboardAttentionPanel({ of: dashboard }: { of: Dashboard }) {
   const [detail, setDetail] = useState<'stock' | 'credit'>()
   const overdue = data?.management.analytics.credit.overdue
   const money = (amount: number | undefined) => (amount === undefined ? '—' : moneyText(amount))
+  // The finance screen knows this register alone.
+  const sold =
+    data && countsEveryRegister(data)
+      ? { to: salesOf(data.selectedDate), opens: 'Abrir vendas de todos os caixas' }
+      : { to: data ? earnedBetween(data.selectedDate, data.selectedDate) : '/financeiro', opens: 'Abrir financeiro' }
   return (
     <section>
       <Head above="SEU DIA EM FOCO" title="O que precisa de atenção?">
@@ -24,10 +30,10 @@ export function DashboardAttentionPanel({ of: dashboard }: { of: Dashboard }) {
         )}
       </Head>
       <div className="figures">
-        <Way to={data ? earnedBetween(data.selectedDate, data.selectedDate) : '/financeiro'}>
+        <Way to={sold.to}>
           Vendido no período
           <b>{money(data?.revenue)}</b>
-          <small>Abrir financeiro</small>
+          <small>{sold.opens}</small>
         </Way>
         <button type="button" onClick={() => setDetail('stock')}>
           Alertas de estoque

@@ -24,7 +24,11 @@ export function PeriodPanel({ of: dashboard, isNew }: { of: Dashboard; isNew: bo
   return (
     <>
       <section>
-        <Head above="INTELIGÊNCIA DO NEGÓCIO" title="Compare períodos e descubra quem mais vende" />
+        <Head
+          above="INTELIGÊNCIA DO NEGÓCIO"
+          title="Compare períodos e descubra quem mais vende"
+          below="Vendas feitas neste caixa, também as fiadas."
+        />
         <PeriodChoice of={dashboard} />
       </section>
       {isNew && data ? (

@@ -12,6 +12,7 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import type { notify as notifyType } from '../../shell/kit/notices/notify'
 import { Remark } from '../form/Remark'
 import { useColorPreview } from '../look/use-color-preview'
+import { LocalOperationStatePanel } from '../sync/LocalOperationStatePanel'
 import { useLocalColors } from './use-local-colors'
 
 type Props = {
@@ -22,7 +23,7 @@ type Props = {
 
 /** What whoever sits at this computer may set up, when the company's settings are not theirs. */
 export function LocalTerminalSettings484({ notify, compact = false }: Props) {
-  const [section, setSection] = useState<'appearance' | 'equipment'>('appearance')
+  const [section, setSection] = useState<'appearance' | 'equipment' | 'operation'>('appearance')
   const colors = useLocalColors(notify)
   const { values, error, busy, changes } = colors
   const appearance = section === 'appearance'
@@ -94,11 +95,19 @@ export function LocalTerminalSettings484({ notify, compact = false }: Props) {
         choices={[
           { value: 'appearance', label: 'Cores e aparência' },
           { value: 'equipment', label: 'Equipamentos' },
+          { value: 'operation', label: 'Estado da operação' },
         ]}
       />
     </>
   )
-  if (!appearance) return <EquipmentScreen>{above}</EquipmentScreen>
+  if (section === 'equipment') return <EquipmentScreen>{above}</EquipmentScreen>
+  if (section === 'operation')
+    return (
+      <main className="work">
+        {above}
+        <LocalOperationStatePanel />
+      </main>
+    )
   return (
     <main className="split">
       <div className="work">

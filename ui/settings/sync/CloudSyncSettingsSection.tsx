@@ -35,6 +35,8 @@ export function CloudSyncSettingsSection() {
     if (reading.current) return
     reading.current = true
     try {
+      // The cloud may take long to answer; what this computer knows itself stands here at once.
+      if (!status.local) setStatus({ local: await rendererApi.invoke('sync:local-status') })
       setStatus(await rendererApi.invoke('sync:status'))
       setFailed('')
     } catch (failure) {

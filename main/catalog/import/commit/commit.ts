@@ -5,6 +5,7 @@ import { messageOf } from '../../../frame/failure'
 import { state } from '../../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../../frame/tenant-context'
 import { inTurns } from '../../../frame/turns'
+import { whileUploadWaits } from '../../../sync/catalog/upload/waiting'
 import { fillImportedProductPhotos, type PhotoEnrichmentResult } from '../../lookup/import-photos'
 import { fiscalDefaults, type ProductSource, readProductSheet } from '../inspect'
 import { type ImportMapping, importMappingIndex } from '../mapping'
@@ -80,17 +81,20 @@ export async function commitProductImport(
     const percent = total ? Math.round((processed * 100) / total) : 100
     progress({ phase, processed, total, percent, ...counts })
   }
-  const { writer, errors, processed } = await writeRows({
-    rows,
-    mapping: plan.mapping,
-    noted: await sheet.noted(),
-    sheetPath: sheet.filePath,
-    rules,
-    batchSize: Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150)),
-    context,
-    tell,
-    cancelled,
-  })
+  const noted = await sheet.noted()
+  const { writer, errors, processed } = await whileUploadWaits(() =>
+    writeRows({
+      rows,
+      mapping: plan.mapping,
+      noted,
+      sheetPath: sheet.filePath,
+      rules,
+      batchSize: Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150)),
+      context,
+      tell,
+      cancelled,
+    }),
+  )
   const stopped = processed < total
 
   const { counts } = writer

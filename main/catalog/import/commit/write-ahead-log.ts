@@ -48,7 +48,8 @@ export class WriteAheadLog {
       .on('message', () => this.#moved())
       .on('error', error => appendRuntimeLog(`Importação sem apoio para gravar: ${error.message}`))
       .on('exit', () => this.#leaveToDatabase())
-    this.#usual = Number(db.pragma('wal_autocheckpoint', { simple: true }))
+    // Beside another one it is switched off already, and who ends last must not leave it so.
+    this.#usual = Number(db.pragma('wal_autocheckpoint', { simple: true })) || 1000
     db.pragma('wal_autocheckpoint = 0')
   }
 

@@ -61,6 +61,9 @@ test('the company’s sales are shown as soon as the cloud knows those of this c
   })
   expect(company.facets.paymentMethods).not.toEqual([])
 
+  inCloud(own.sync_uuid!, 'host', { ...figures, cashSessionLocalId: String(own.cash_session_id) })
+  expect(await refreshed({ salesScope: 'current_cash' })).toMatchObject({ cloudManaged: true, total: 1 })
+
   // What changes here shows at once, whatever the cloud still says.
   shop.db.exec(`UPDATE sales SET total = 9 WHERE id = ${own.id}`)
   expect(await ask()).toMatchObject({ ...lags, summary: { sold: 9 } })

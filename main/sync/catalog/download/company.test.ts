@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { type Company, openCompany } from '../../../../tests/company'
 import { ritaPin } from '../../../../tests/shop'
 
@@ -9,7 +9,10 @@ const modules = async () => ({
   ...(await import('../../../sale/sale-fixtures')),
 })
 let company: Company<Awaited<ReturnType<typeof modules>>>
-afterEach(() => company.close())
+afterEach(async () => {
+  await company.close()
+  vi.useRealTimers()
+})
 
 type Computer = (typeof company)['computers'][number]
 const catalogOf = ({ db }: Computer) =>
@@ -58,13 +61,44 @@ test('a code that the panel gave twice keeps one product waiting, on every compu
   await exchange()
   for (const computer of computers) {
     expect(catalogOf(computer)).toMatchObject([{ name: 'Arroz' }, { name: 'Café', barcode: '790', stock: 4 }])
-    expect(await notices(computer)).toMatchObject([{ route: '/produtos', message: expect.stringContaining('789') }])
+    const { id } = computer.db.prepare("SELECT id FROM products WHERE name = 'Arroz'").get() as { id: number }
+    expect(await notices(computer)).toMatchObject([
+      { route: `/produtos?edit=${id}`, message: expect.stringContaining('789') },
+    ])
   }
   cloud.changeInPanel(account, { catalogKey, barcode: '791' })
   await exchange()
   for (const computer of computers) {
     expect(catalogOf(computer)).toContainEqual({ name: 'Feijão', barcode: '791', stock: 3 })
     expect(await notices(computer)).toEqual([])
+  }
+})
+
+test('two products that exchange their codes in the panel, one after the other, exchange them on every computer', async () => {
+  company = await openCompany({ computers: 2, modules })
+  const { cloud, account, computers } = company
+  const [host, till] = computers as [Computer, Computer]
+  host.modules.stockProduct({ name: 'Arroz', barcode: '789', sku: 'A', stock: 10 })
+  host.modules.stockProduct({ name: 'Feijão', barcode: '790', sku: 'F', stock: 20 })
+  const clock = vi.useFakeTimers({ toFake: ['Date'] })
+  const exchange = async () => {
+    for (const { exchange } of [host, till]) await exchange()
+    clock.setSystemTime(Date.now() + 20_000)
+  }
+  await exchange()
+  const [rice, beans] = [...account.catalog.values()]
+  cloud.changeInPanel(account, { catalogKey: rice!.catalogKey, barcode: '790', sku: 'F' })
+  await exchange()
+  cloud.changeInPanel(account, { catalogKey: beans!.catalogKey, barcode: '789', sku: 'A' })
+  for (let round = 0; round < 3; round++) await exchange()
+  for (const computer of computers) {
+    const codes = computer.db.prepare('SELECT name, barcode, sku, stock FROM products ORDER BY name').all()
+    expect(codes).toEqual([
+      { name: 'Arroz', barcode: '790', sku: 'F', stock: 10 },
+      { name: 'Feijão', barcode: '789', sku: 'A', stock: 20 },
+    ])
+    const error = "SELECT value FROM settings WHERE key = 'catalog_last_error'"
+    expect(computer.db.prepare(error).pluck().get()).toBe('')
   }
 })
 

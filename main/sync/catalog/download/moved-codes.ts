@@ -7,6 +7,7 @@ import { state } from '../../../frame/state'
 import { productByCatalogKey } from './product/find'
 import { storedVariants } from './product/variants'
 import type { Entry } from './queue'
+import type { RemoteProduct } from './row'
 
 /*
  * A code that one product gave up and another one took arrives in any order, for what changed last comes last. Whoever
@@ -46,10 +47,8 @@ export function giversTo({ remote }: Entry, moved: MovedCodes): Entry[] {
 }
 
 /** Takes the codes off a product that gets its new ones a moment later, in the same transaction. */
-export function setCodesAside({ remote: { key, record } }: Entry): void {
+export function setCodesAside({ key, record }: RemoteProduct, stored: ProductRow): void {
   const { db } = state
-  const stored = productByCatalogKey(key)
-  if (!stored) return
   const aside: Partial<ProductRow> = {
     barcode: null,
     // Without a code it would be known by its number, and that may be another product's.

@@ -67,15 +67,16 @@ export async function pullSharedCatalogChanges(options: PullOptions = {}): Promi
 const cursor = () => Math.max(0, Number(getSetting('catalog_cloud_revision')) || 0)
 
 async function pullNow(options: PullOptions, db: Db, context: TenantRequestContext): Promise<CatalogPull> {
-  const { forceFull = false, forceFromStart = false } = options
   const assertCurrent = () => {
     if (!isCurrent(db, context)) throw new Error('Empresa alterada; resposta do catálogo anterior descartada.')
   }
   const rebase = stockRebase.start()
   const from = Math.min(options.fromRevision ?? Number.POSITIVE_INFINITY, rebase?.from ?? Number.POSITIVE_INFINITY)
   const terminal = deviceRoleState().role === 'terminal'
+  // A whole reading that is due is done by whoever reads first: nobody waits at a new till while it is done twice.
+  const forceFull = options.forceFull === true || (terminal && getSetting('catalog_force_reconcile') === '1')
   const hostCopy = forceFull && terminal
-  const since = forceFull || forceFromStart ? 0 : Math.max(0, Math.min(cursor(), from))
+  const since = forceFull || options.forceFromStart ? 0 : Math.max(0, Math.min(cursor(), from))
   noteStockRead(since)
   await inTurns(rememberUnsentSales())
   assertCurrent()
@@ -101,6 +102,7 @@ async function pullNow(options: PullOptions, db: Db, context: TenantRequestConte
   }
   const currentRevision = Math.max(read.since, last.currentRevision)
   setSetting('catalog_cloud_revision', currentRevision)
+  if (forceFull) setSetting('catalog_force_reconcile', '0')
   stockRebase.complete(rebase)
   if (last.signature) setSetting('catalog_remote_signature', last.signature)
   if (last.activeCount !== null) setSetting('catalog_remote_active_count', last.activeCount)

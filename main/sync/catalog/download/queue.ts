@@ -24,8 +24,9 @@ export function queueOf(rows: readonly CatalogRow[]): Entry[] {
     if (remote) queue.set(key, { key, row, remote, retry, at: 'waiting' })
   }
   const codesGetFree = rows.some(row => row.deleted === true)
-  for (const [key, product] of held)
-    if (codesGetFree || product.retry_after <= Date.now()) put(key, waitingRow(product), true)
+  // All at once: two that exchanged their codes wait for each other.
+  if (codesGetFree || [...held.values()].some(product => product.retry_after <= Date.now()))
+    for (const [key, product] of held) put(key, waitingRow(product), true)
 
   for (const row of rows) {
     const key = cleanCatalogKey(row.catalogKey)

@@ -128,7 +128,10 @@ describe('one code for two products', () => {
     expect(warning).toMatch(/^1 produto\(s\) aguardam correção de código duplicado\..*“Feijão”.*“Arroz”/)
     expect(here('name')).toEqual([{ name: 'Arroz' }, { name: 'Café' }])
     expect(sharedCatalogDeferredActiveCount()).toBe(1)
-    expect(await notices()).toMatchObject([{ route: '/produtos', message: expect.stringContaining('789') }])
+    const [rice] = here('id')
+    expect(await notices()).toMatchObject([
+      { route: `/produtos?edit=${rice!.id}`, message: expect.stringContaining('789') },
+    ])
 
     // Its stock moves on meanwhile; the page that comes again doesn't hurry it.
     await applySharedCatalogRows([catalogRow('Feijão', 2, { barcode: '789', stock: 7 }, { stockRevision: 4 })])
@@ -166,6 +169,20 @@ describe('one code for two products', () => {
     expect(await applySharedCatalogRows(codes(9, ['300', '400', '200']))).toMatchObject({ conflicts: 3 })
     expect(here('barcode')).toEqual(['200', '300', '100', '400'].map(barcode => ({ barcode })))
   })
+})
+
+test('a product that gives its codes to two others keeps its new ones', async () => {
+  const codes = (revision: number, first: string, a: string[], b: string[]) =>
+    applySharedCatalogRows(
+      [['A', ...a] as const, ['B', ...b] as const, ['C', first, `${first}1`] as const].map(
+        ([name, barcode, size], at) =>
+          catalogRow(name!, revision + at, { barcode, variants: size ? [{ name: 'P', barcode: size }] : [] }),
+      ),
+    )
+  await codes(1, '30', ['10'], ['20'])
+  expect(await codes(5, '40', ['20', '30'], ['301'])).toMatchObject({ applied: 3, conflicts: 0 })
+  expect(here('barcode')).toEqual([{ barcode: '20' }, { barcode: '301' }, { barcode: '40' }])
+  expect(shop.db.prepare('SELECT barcode FROM product_variants ORDER BY barcode').pluck().all()).toEqual(['30', '401'])
 })
 
 describe('the Host', () => {

@@ -12,6 +12,8 @@ import { reconcileSharedCatalogRecipeIdentities } from '../recipes'
 import { endWaiting, letWait, waitingProducts } from './conflicts'
 import { giversTo, type MovedCodes, movedCodes, setCodesAside } from './moved-codes'
 import { type Applied, type ApplyOptions, applySharedCatalogRow } from './product/apply'
+import { productByCatalogKey } from './product/find'
+import { isSuperseded } from './product/local-change'
 import { Turn } from './product/turn'
 import { makeWayFor } from './product/unique-columns'
 import { type Entry, queueOf } from './queue'
@@ -58,6 +60,7 @@ class Batch {
   #moved: MovedCodes = new Map()
   #results: Applied[] = []
   #done: Entry[] = []
+  readonly #superseded = new Set<Entry>()
 
   constructor(
     private readonly uploads: ReadonlyMap<string, SentPhoto>,
@@ -141,7 +144,8 @@ class Batch {
       state.db.transaction(() => {
         for (const giver of giversTo(entry, this.#moved)) {
           if (giver.at === 'waiting') this.#store(giver)
-          else if (this.#turn.terminal) setCodesAside(giver)
+          // Another one of them may have needed it, and stored it, meanwhile.
+          else if (giver.at === 'going') this.#setCodesAside(giver)
         }
         this.#results.push(applySharedCatalogRow(entry.remote, this.#turn, this.#optionsFor(entry)))
         endWaiting(entry.key, entry.remote.revision)
@@ -155,12 +159,22 @@ class Batch {
     }
   }
 
+  /** A product that was changed on this Host and stays as it is would go without its codes. */
+  #setCodesAside(giver: Entry): void {
+    const stored = productByCatalogKey(giver.key)
+    if (!stored || !isSuperseded(stored, giver.remote, this.#turn, this.#optionsFor(giver))) return
+    setCodesAside(giver.remote, stored)
+    this.#superseded.add(giver)
+  }
+
   /** A product that waited is no answer to anything any more, and the stock that came with it is still to be taken over. */
-  #optionsFor({ key, retry }: Entry): ApplyOptions {
+  #optionsFor(entry: Entry): ApplyOptions {
     const { preserveExistingBarcodes } = this.options
-    return retry
+    const options: ApplyOptions = entry.retry
       ? { authoritativeStock: true, preserveExistingBarcodes }
-      : { ...this.options, upload: this.uploads.get(key) }
+      : { ...this.options, upload: this.uploads.get(entry.key) }
+    // Without its codes it looks changed.
+    return this.#superseded.has(entry) ? { ...options, allowLocalPreservation: false } : options
   }
 }
 
@@ -169,8 +183,10 @@ function tellOfConflicts(): Pick<AppliedRows, 'conflicts' | 'warning'> {
   const warning = waiting.length
     ? `${waiting.length} produto(s) aguardam correção de código duplicado. Os demais estoques e fotos continuam atualizando. ${waiting[0]!.message}`
     : ''
-  if (warning && warning !== getSetting('catalog_conflict_warning')) appendRuntimeLog(warning)
+  const before = getSetting('catalog_conflict_warning')
+  if (warning && warning !== before) appendRuntimeLog(warning)
   setSetting('catalog_conflict_warning', warning)
-  if (warning) setSetting('catalog_last_error', warning)
+  // What is corrected is no error any more; another one stays.
+  if (warning || getSetting('catalog_last_error') === before) setSetting('catalog_last_error', warning)
   return { conflicts: waiting.length, warning }
 }

@@ -1,12 +1,12 @@
 import { readFile } from 'node:fs/promises'
 import { textOf } from '../../../../common/fields'
 import { messageOf } from '../../../frame/failure'
-import { detectProductImageBuffer } from '../../../frame/images/format'
 import { localProductImagePath } from '../../../frame/images/store'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { sha256 } from '../../../frame/sha256'
 import { state } from '../../../frame/state'
 import { readPhotoSignature } from './photo-signature'
+import { validateSharedCatalogWebpBuffer } from './webp'
 
 export type PhotoUpload = { imageBase64: string; imageMime: string; imageSha256: string; sourcePath: string }
 
@@ -38,8 +38,7 @@ export async function sharedCatalogImageUpload(reference: unknown): Promise<Phot
 async function prepare(sourcePath: string): Promise<PhotoUpload | null> {
   try {
     const bytes = await readFile(localProductImagePath(sourcePath).absolute)
-    if (detectProductImageBuffer(bytes).extension === '.webp' && bytes.length <= mostBytes)
-      return upload(bytes, 'image/webp', sourcePath)
+    if (bytes.length <= mostBytes && isWholeWebp(bytes)) return upload(bytes, 'image/webp', sourcePath)
     for (const [side, quality, enough] of attempts) {
       const jpeg = await (await state.desktop.picture(bytes, side)).jpeg(quality)
       if (!jpeg.length) return null
@@ -49,6 +48,16 @@ async function prepare(sourcePath: string): Promise<PhotoUpload | null> {
     appendRuntimeLog(`Foto não preparada para o catálogo: ${messageOf(error)}`)
   }
   return null
+}
+
+/** The other computers take no other. What a browser can still show of a damaged one goes up as a JPEG. */
+function isWholeWebp(bytes: Buffer): boolean {
+  try {
+    validateSharedCatalogWebpBuffer(bytes)
+    return true
+  } catch {
+    return false
+  }
 }
 
 const upload = (bytes: Uint8Array, imageMime: string, sourcePath: string): PhotoUpload => ({

@@ -107,6 +107,10 @@ test('a photo for the cloud is small, and comes from the shop’s own folders al
   const shown = await shop.desktop.picture(Buffer.from(large!.imageBase64, 'base64'))
   expect([shown.width, shown.height]).toEqual([1200, 5])
 
+  // The other computers would refuse it for ever.
+  writeFileSync(join(folder, 'c.webp'), photo.subarray(0, -2))
+  expect((await sharedCatalogImageUpload(join(folder, 'c.webp')))?.imageMime).not.toBe('image/webp')
+
   writeFileSync(join(shop.desktop.root, 'outside.webp'), photo)
   expect(await sharedCatalogImageUpload(join(shop.desktop.root, 'outside.webp'))).toBeNull()
 })

@@ -12,6 +12,7 @@ const modules = async () => ({
   ...(await import('../../../frame/settings')),
   ...(await import('../../../sale/sale-fixtures')),
   ...(await import('../upload/sync')),
+  ...(await import('../upload/waiting')),
   ...(await import('./audit')),
   ...(await import('./pending-uploads')),
   ...(await import('./repair')),
@@ -157,4 +158,19 @@ test('a Host that lost a variant’s photo gets it back and still takes what the
   company.cloud.changeInPanel(company.account, { catalogKey, price: 12 })
   await exchange()
   expect(host.db.prepare('SELECT price FROM products WHERE id = ?').pluck().get(id)).toBe(12)
+})
+
+test('a file that is no picture sends its product once, which still follows the cloud’s panel', async () => {
+  const id = add('Arroz', picture('arroz.png', Buffer.from('não é uma foto, só um texto')))
+  await exchange()
+  await exchange()
+  expect([pushes(), host.modules.catalogWaitsForUpload()]).toEqual([1, false])
+  const [catalogKey] = company.account.catalog.keys()
+  company.cloud.changeInPanel(company.account, { catalogKey, price: 12 })
+  await exchange()
+  expect(host.db.prepare('SELECT price FROM products WHERE id = ?').pluck().get(id)).toBe(12)
+
+  picture('arroz.png', host.desktop.pictureFrom(Buffer.alloc(30 * 20 * 4, 200), 30, 20).png())
+  await exchange()
+  expect((await till.desktop.picture(shown(till, 'Arroz'))).width).toBe(30)
 })

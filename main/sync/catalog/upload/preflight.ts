@@ -1,5 +1,5 @@
 import { serverRequest } from '../../../access/server/request'
-import { deviceFingerprint, getSetting, setSetting, setSettings } from '../../../frame/settings'
+import { deviceFingerprint, getSetting, setSettings } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import { bindSharedCatalogTenant } from '../account-binding'
 import { type CatalogStats, sharedCatalogLocalStats } from './stats'
@@ -57,8 +57,8 @@ export async function sharedCatalogPreflight(): Promise<CatalogPreflight> {
         ? 'invalid_cursor'
         : 'incremental'
   const forceFull = reason !== 'incremental'
-  if (forceFull) setSetting('catalog_cloud_revision', '0')
   setSettings({
+    ...(forceFull && { catalog_cloud_revision: '0', catalog_force_reconcile: '1' }),
     catalog_remote_signature: remote.signature,
     catalog_remote_active_count: remote.active,
     catalog_remote_total_count: remote.total,

@@ -4,6 +4,7 @@ import { emitPinLoginSyncState } from '../../cycle/pin-login'
 import { buildSharedCatalogBatch } from './batch'
 import { type CatalogPush, refusalText, sendCatalogBatch } from './send'
 import { sharedCatalogLocalStats } from './stats'
+import { uploadIsHeld } from './waiting'
 
 /** What a run has sent so far. */
 export type Totals = {
@@ -42,18 +43,19 @@ const wholeBatch = 100
 
 /**
  * Sends everything that the cloud doesn't have as it is here. Products that it refuses wait by themselves; only when it
- * passes over what was sent, twice in a row, there is no sense in going on.
+ * passes over what was sent, twice in a row, there is no sense in going on. False when an import came in between.
  */
-export async function pushCatalog(totals: Totals): Promise<void> {
+export async function pushCatalog(totals: Totals): Promise<boolean> {
   let stalled = 0
   for (let pass = 0; pass < mostPasses; pass++) {
+    if (uploadIsHeld()) return false
     const authoritative = replacesCloudCatalog()
     const made = authoritative
       ? await buildSharedCatalogBatch(250, 0, { activeOnly: true })
       : await buildSharedCatalogBatch(120, 4)
     if (!made.batch.length) {
       if (made.scanHasMore) continue
-      return
+      return true
     }
     const push = await sendCatalogBatch(made, { authoritative })
     addPush(totals, push, made.uploadCount)
@@ -62,6 +64,7 @@ export async function pushCatalog(totals: Totals): Promise<void> {
     stalled = push.confirmed.length || refusedOneByOne ? 0 : stalled + 1
     if (stalled > 1) throw notConfirmed(push)
   }
+  return false
 }
 
 function tellProgress({ pushed, unchanged }: Totals, { activeCount }: CatalogPush): void {

@@ -1,3 +1,4 @@
+import { now } from '../../../frame/clock'
 import { getSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import { requestBackgroundSync } from '../../cycle/schedule'
@@ -8,6 +9,7 @@ import { sharedCatalogDeferredActiveCount } from '../download/conflicts'
 import { pullSharedCatalogChanges } from '../download/pull'
 import { sharedCatalogPendingUploadCount } from '../photos/pending-uploads'
 import { repairSharedCatalogImages } from '../photos/repair'
+import { waitsSince } from './build/unsent'
 import { sharedCatalogPreflight } from './preflight'
 import { nothingSent, pushCatalog, replacesCloudCatalog, type Totals } from './push-all'
 import { finalizeReplica, replicaCompleted, sendReplicaPhotos } from './replica/finalize'
@@ -15,7 +17,7 @@ import { ensureHostCatalogAuthority, resetHostCatalogForExactReplica } from './r
 import { sharedCatalogLocalStats, sharedProductCount } from './stats'
 import type { CatalogSyncResult } from './sync'
 import { catalogScopes, photosAtOnce } from './sync-terminal'
-import { noteStuckUpload, stuckMs } from './waiting'
+import { noteStuckUpload, uploadIsHeld } from './waiting'
 
 /** Takes in what the cloud has that is new here, and sends what was changed. */
 export async function exchangeAsHost(): Promise<Omit<CatalogSyncResult, 'ok'>> {
@@ -31,17 +33,17 @@ export async function exchangeAsHost(): Promise<Omit<CatalogSyncResult, 'ok'>> {
   }
   assertTenantRequestContext(context)
 
-  // Counts say something only when nothing waits on either side, and somebody may have changed one of them just now.
-  let agreed = await exchange(totals)
-  if (!agreed) agreed = await exchange(totals, { forceFull: true })
+  // Somebody may have changed one of the counts just now, so a difference is looked at twice.
+  let counts = await exchange(totals)
+  if (counts === 'differ') counts = await exchange(totals, { forceFull: true })
   const isClear = () => sharedCatalogDeferredActiveCount() === 0
-  if (!agreed && isClear()) {
+  if (counts === 'differ' && isClear()) {
     const reset = await resetHostCatalogForExactReplica({ reason: 'host_catalog_count_mismatch' })
     if ('initialized' in reset) authority = reset
-    agreed = await exchange(totals)
+    counts = await exchange(totals)
   }
-  if (agreed && !replacesCloudCatalog()) replicaCompleted()
-  else if (!agreed && isClear() && !salesAreBeingTold())
+  if (counts === 'agree' && !replacesCloudCatalog()) replicaCompleted()
+  else if (counts === 'differ' && isClear() && !salesAreBeingTold())
     throw new Error(
       `O Host enviou ${getSetting('catalog_remote_active_count')} de ${sharedProductCount()} produtos. A sincronizacao continuara automaticamente sem liberar uma copia incompleta.`,
     )
@@ -71,26 +73,33 @@ export async function exchangeAsHost(): Promise<Omit<CatalogSyncResult, 'ok'>> {
   }
 }
 
-/** Sends and fetches what waits; true when the cloud has as many products on sale as this computer. */
-async function exchange(totals: Totals, { forceFull = false } = {}): Promise<boolean> {
+/**
+ * Sends and fetches what waits. Then the cloud has as many products on sale as this computer, unless somebody is just
+ * adding some: that says nothing yet.
+ */
+async function exchange(totals: Totals, { forceFull = false } = {}): Promise<'agree' | 'differ' | 'changing'> {
   const context = tenantRequestContext()
-  await pushCatalog(totals)
-  if (replacesCloudCatalog() && (await finalizeReplica())) {
+  const begun = now()
+  const sentAll = await pushCatalog(totals)
+  if (sentAll && replacesCloudCatalog() && (await finalizeReplica())) {
     replicaCompleted()
     await sendReplicaPhotos(totals)
   }
   totals.applied += (await pullSharedCatalogChanges({ forceFull })).applied
   assertTenantRequestContext(context)
   const { remote } = await sharedCatalogPreflight()
-  return remote.active === sharedProductCount()
+  if (remote.active === sharedProductCount()) return 'agree'
+  return sentAll && !uploadIsHeld() && !waitsSince(begun) ? 'differ' : 'changing'
 }
 
-/** How many products another run at once could still send. */
-function continueLater({ pushed, unchanged, uploadedPhotos }: Totals): number {
-  const waiting = sharedCatalogPendingUploadCount()
+/** How many products another run at once could still send. The others are looked at again when it is time to. */
+function continueLater({ pushed, unchanged, uploadedPhotos, batches }: Totals): number {
+  const waiting = uploadIsHeld() ? 0 : sharedCatalogPendingUploadCount()
   if (!waiting) return 0
-  const moves = getSetting('catalog_conflict_warning') === '' && pushed + unchanged + uploadedPhotos > 0
-  if (!moves) noteStuckUpload()
-  requestBackgroundSync('catalog-upload-continue', { delayMs: moves ? 120 : stuckMs })
-  return moves ? waiting : 0
+  if (getSetting('catalog_conflict_warning') === '' && pushed + unchanged + uploadedPhotos > 0) {
+    requestBackgroundSync('catalog-upload-continue', { delayMs: 120 })
+    return waiting
+  }
+  noteStuckUpload({ refused: batches > 0 })
+  return 0
 }

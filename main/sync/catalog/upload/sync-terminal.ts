@@ -24,7 +24,7 @@ export function forgetUnexplained(): void {
 export async function exchangeAsTerminal(): Promise<Omit<CatalogSyncResult, 'ok'>> {
   const context = tenantRequestContext()
   const preflight = await sharedCatalogPreflight()
-  const initialPull = await pullSharedCatalogChanges({ forceFull: preflight.forceFull })
+  const initialPull = await pullSharedCatalogChanges()
   assertTenantRequestContext(context)
   let applied = initialPull.applied
 

@@ -140,8 +140,20 @@ test('a combo that nobody can name keeps no till waiting', async () => {
   expect(host.modules.sharedProductCount()).toBe(1)
   expect(asked('host-stage')).toBe(1)
   const late = await company.join({ asNew: true })
+  const before = company.cloud.calls.length
   await late.enter(ritaPin)
   expect(late.db.prepare('SELECT name FROM products').pluck().all()).toEqual(['Pão'])
+  const wholeReadings = company.cloud.calls
+    .slice(before)
+    .filter(({ route, query }) => route.endsWith('/catalog/pull') && query.since === '0' && !query.metadataOnly)
+  expect(wholeReadings).toHaveLength(1)
+
+  const whole = JSON.stringify([{ componentProductId: productOf(host, 'Pão').id, quantity: 1, unit: 'UN' }])
+  host.db.prepare("UPDATE products SET recipe_items_json = ?, cloud_synced_at = '' WHERE name = 'Cesta'").run(whole)
+  await settle()
+  const later = await company.join({ asNew: true })
+  await later.enter(ritaPin)
+  expect(productOf(later, 'Cesta')).toBeDefined()
 })
 
 /** The cloud's panel makes a product, with a code that another one may have. */

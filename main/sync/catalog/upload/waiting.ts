@@ -1,22 +1,46 @@
-import { backgroundMutationRevision } from '../../cycle/schedule'
 import { stockOverlayAckRevision } from '../../push/ack-revision'
-import { sharedCatalogPendingUploadCount } from '../photos/pending-uploads'
+import { sharedCatalogPendingUploads } from '../photos/pending-uploads'
 
-/** What the last run couldn't move: a code that another product has, a photo that is damaged, a count that waits. */
-let stuck = { mark: '', until: 0 }
-export const stuckMs = 30_000
+let holders = 0
 
-const mark = () => `${backgroundMutationRevision()}:${stockOverlayAckRevision()}`
+/** An import writes thousands of products. They go up when it is done: at the same time both would take much longer. */
+export async function whileUploadWaits<Result>(work: () => Promise<Result>): Promise<Result> {
+  holders++
+  try {
+    return await work()
+  } finally {
+    holders--
+  }
+}
 
-/** Asking again at once would find the same; after a change here, or when sales were confirmed, it may go on. */
-export function noteStuckUpload(): void {
-  stuck = { mark: mark(), until: Date.now() + stuckMs }
+export const uploadIsHeld = (): boolean => holders > 0
+
+/** What the last run couldn't move. */
+let stuck = { products: '', until: 0 }
+
+/** A code that another product has may be free again, and the sales before a count may have arrived. */
+const againAfterMs = 30_000
+/** A damaged photo stays damaged until somebody replaces it. */
+const photosAgainAfterMs = 600_000
+
+/** The same products as they were; a count among them goes on when the sales before it were confirmed. */
+function waitingNow(): string {
+  const { state, counted } = sharedCatalogPendingUploads()
+  return counted ? `${state}:${stockOverlayAckRevision()}` : state
+}
+
+/** Asking the cloud again at once would change nothing. */
+export function noteStuckUpload({ refused }: { refused: boolean }): void {
+  const mayGoOn = refused || sharedCatalogPendingUploads().counted
+  stuck = { products: waitingNow(), until: Date.now() + (mayGoOn ? againAfterMs : photosAgainAfterMs) }
 }
 
 export function forgetStuckUpload(): void {
-  stuck = { mark: '', until: 0 }
+  stuck = { products: '', until: 0 }
 }
 
 /** Whether a run would have something to send. */
 export const catalogWaitsForUpload = (): boolean =>
-  !(stuck.mark === mark() && Date.now() < stuck.until) && sharedCatalogPendingUploadCount() > 0
+  !uploadIsHeld() &&
+  sharedCatalogPendingUploads().count > 0 &&
+  !(Date.now() < stuck.until && waitingNow() === stuck.products)

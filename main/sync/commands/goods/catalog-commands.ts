@@ -4,12 +4,12 @@ import { changeProduct, createProduct, deleteProduct, toggleProduct } from './pr
 import { changeStock, changeVariants } from './stock'
 
 const told = ({ productId }: CommandResult): undefined =>
-  afterCatalogChange({
+  void afterCatalogChange({
     ids: [Number(productId)],
     reason: 'da edição remota do produto',
     source: 'product-remote',
     images: false,
-  }) as undefined
+  })
 
 /** Products and stocks that were changed in the cloud. */
 export const catalogCommands: CommandHandlers = {

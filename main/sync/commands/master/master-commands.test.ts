@@ -35,7 +35,14 @@ test('a customer is changed by the phone, and no document belongs to two', async
     'Este CPF/CNPJ já pertence ao cliente Ana Souza. Abra o cadastro existente para editar.',
   )
   shop.db.exec("UPDATE customers SET whatsapp = '5511987654321', credit_limit = 300")
-  await obey(shop, 'customer.upsert', { ...ana, id: 1, phone: '11 3333-4444', address: undefined, creditLimit: null })
+  await obey(shop, 'customer.upsert', {
+    ...ana,
+    id: 0,
+    sourceMasterId: 1,
+    phone: '11 3333-4444',
+    address: undefined,
+    creditLimit: null,
+  })
   expect(rows('customers')).toMatchObject([
     { phone: '1133334444', whatsapp: '1133334444', address: 'Rua A, 1', credit_limit: 300 },
   ])

@@ -86,9 +86,10 @@ test('half on credit: the paid half lies in the drawer, the other is owed by the
   })
   await host.exchange()
   await host.exchange()
-  expect(rows('SELECT status, total FROM sales ORDER BY id')).toEqual([
-    ['credit_receivable', 200],
-    ['completed', 100],
+  // Juliana is at the till, but none of it is hers.
+  expect(rows('SELECT status, total, operator_id FROM sales ORDER BY id')).toEqual([
+    ['credit_receivable', 200, null],
+    ['completed', 100, null],
   ])
   expect(rows("SELECT amount, payment_method FROM accounts WHERE type = 'receivable'")).toEqual([
     [33.34, 'Fiado'],
@@ -116,7 +117,9 @@ test('half on credit: the paid half lies in the drawer, the other is owed by the
 })
 
 test('cards are cards, and a number that is taken loses no sale', async () => {
-  const { catalogKey } = await shelf({ name: 'Café', price: 30 })
+  const { catalogKey } = await shelf({ name: 'Café', price: 30, cost: 12 })
+  host.db.exec("UPDATE payment_methods SET fee_mode = 'percent', fee_percent = 5")
+  host.modules.setSetting('default_tax_rate', '6')
   const kinds = ['credit', 'debit', 'pix'] as const
   const sales = kinds.map(kind => onPhone({ items: [{ catalogKey }], payments: [{ kind, amount: 30 }] }))
   for (const { payload } of sales) payload.number = 'CEL-1'
@@ -130,6 +133,8 @@ test('cards are cards, and a number that is taken loses no sale', async () => {
     ['CEL-1-2', 'completed', 'debit_card'],
     ['CEL-1-3', 'completed', 'pix'],
   ])
+  // Who charged it on the phone has terms of his own.
+  expect(rows('SELECT DISTINCT payment_fee_total, tax_total, net_profit FROM sales')).toEqual([[0, 0, 18]])
   expect(drawer()).toBe(100)
 })
 

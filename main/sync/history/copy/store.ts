@@ -10,7 +10,7 @@ import {
   hostSalePayments,
   hostSales,
 } from '../../../database/schema/history'
-import { withHostCopy } from '../../../database/schema/history-names'
+import { hostCopyOf, withHostCopy } from '../../../database/schema/history-names'
 import type { RowOf, Table } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
@@ -21,7 +21,7 @@ import { copiedItems, copiedNote, copiedPayments, copiedSale, copiedSession } fr
 import { copiedTables } from './schema'
 
 /** Sales of one transaction: a till that sells meanwhile waits for no more. */
-const mostAtOnce = 10
+const mostAtOnce = 4
 
 const partsOfSale = [hostSalePayments, hostSaleItems, hostFiscalDocuments]
 
@@ -39,9 +39,14 @@ const rememberSale = `INSERT INTO host_history544 AS known (uuid, tenant, device
 export class HostHistory {
   /** Works like the database, but reads sales, their parts and their sessions together with the copied ones. */
   readonly view: Db
+  /** The same for the copied ones alone, under their negative numbers. */
+  readonly copies: Db
 
   constructor(private readonly db: Db) {
-    this.view = Object.create(db, { prepare: { value: (sql: string) => db.prepare(historyQuery(sql)) } })
+    const reading = (named: (table: string) => string): Db =>
+      Object.create(db, { prepare: { value: (sql: string) => db.prepare(historyQuery(sql, named)) } })
+    this.view = reading(withHostCopy)
+    this.copies = reading(hostCopyOf)
   }
 
   /** Stores a page of the cloud's history and answers how many sales it had. One that comes again takes its own place. */
@@ -170,11 +175,11 @@ export function hostHistory544(): HostHistory {
 
 const readTables = new RegExp(`\\b(FROM|JOIN)(\\s+)(${copiedTables.join('|')})\\b`, 'gi')
 
-export const historyQuery = (sql: string): string =>
+const historyQuery = (sql: string, named: (table: string) => string): string =>
   /^\s*(SELECT|WITH|EXPLAIN)\b/i.test(sql)
     ? sql.replace(
         readTables,
-        (_, word: string, space: string, table: string) => word + space + withHostCopy(table.toLowerCase()),
+        (_, word: string, space: string, table: string) => word + space + named(table.toLowerCase()),
       )
     : sql
 

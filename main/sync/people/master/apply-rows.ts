@@ -8,6 +8,7 @@ import { insertRow, updateRow } from '../../../database/write-row'
 import { now } from '../../../frame/clock'
 import { messageOf } from '../../../frame/failure'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
+import { getSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { type HostIdMap, HostIds, hostIdMap, localIdOf, takeFormerRecords } from '../id-map'
 import type { MasterKind } from './kinds'
@@ -59,7 +60,9 @@ export function* applyHostMasterRows(
     unknown.set(hostId, row)
   }
   if (unknown.size)
-    for (const [hostId, id] of yield* recognise(db, kind, unknown, yield* taken(ids))) ids.set(hostId, id)
+    // A Host that was put back from an older copy may know a record by another number than before.
+    for (const [hostId, id] of yield* recognise(db, kind, unknown, yield* taken(ids, exact ? received : undefined)))
+      ids.set(hostId, id)
 
   const write = rowWriter(db, kind, ids, written)
   let applied = 0
@@ -89,15 +92,20 @@ function* sorted(kind: MasterKind, rows: readonly unknown[]) {
   return { received, wanted, purged }
 }
 
-function* taken(ids: HostIds): Work<Set<number>> {
-  return new Set((yield* ids.all()).map(([, id]) => id))
+/** Records here that stand for one of the Host's: for any, or for one of those named. */
+function* taken(ids: HostIds, named?: ReadonlySet<string>): Work<Set<number>> {
+  const all = yield* ids.all()
+  return new Set((named ? all.filter(([hostId]) => named.has(hostId)) : all).map(([, id]) => id))
 }
 
 function* retireMissing(db: Db, kind: MasterKind, ids: HostIds, received: ReadonlySet<string>): Work<void> {
   const gone = (yield* ids.all()).filter(([hostId]) => !received.has(hostId))
   yield
   if (kind.sharesTable) {
-    yield* inPieces(db, gone, ([, id]) => retire(db, kind, id))
+    const present = yield* taken(ids, received)
+    yield* inPieces(db, gone, ([, id]) => {
+      if (!present.has(id)) retire(db, kind, id)
+    })
     yield* retireFormer(db, kind, ids)
   }
   for (const [hostId] of gone) ids.forget(hostId)
@@ -184,13 +192,16 @@ function valuesOf(kind: MasterKind, ids: HostIdMap, row: Fields, current: Stored
   return values
 }
 
-/** What a customer can spend with vouchers of this register: the Host's balance knows nothing of them. */
+/**
+ * What a customer can spend with vouchers of this register: the Host's balance knows nothing of them. Those that this
+ * computer sent while it was the Host itself are part of what its successor took over.
+ */
 const vouchersHere = (customerId: number): number =>
   statement<{ cents: number }>(
     state.db,
     `SELECT COALESCE(SUM(balance_cents), 0) AS cents FROM customer_credit_vouchers447
-     WHERE customer_id = ? AND status = 'active'`,
-  ).get(customerId)!.cents / 100
+     WHERE customer_id = ? AND status = 'active' AND return_id > ?`,
+  ).get(customerId, Number(getSetting('host_master_sent_voucher')) || 0)!.cents / 100
 
 /**
  * Two records may have exchanged a name at the Host, or one got that of another which is gone. Whoever still has it here

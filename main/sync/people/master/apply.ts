@@ -1,9 +1,11 @@
+import { textOf } from '../../../../common/fields'
 import { isRecord, type JsonRecord, recordOf } from '../../../../common/json'
 import { refreshCustomerCreditBalance } from '../../../credit/customer-balance'
 import { now } from '../../../frame/clock'
 import { getSetting, setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { applyHostMasterSettings } from '../../device/host-settings'
+import { awaitOtherHost } from '../id-map'
 import { applyAccountOperatorState, changeOperators } from '../operators'
 import { applyHostMasterRemoved, applyHostMasterRows } from './apply-rows'
 import { assertCompatibleMasterContract, contractOf, type MasterState, revisionOf } from './contract'
@@ -40,15 +42,14 @@ function* takeOverSnapshot(master: MasterState, force: boolean): Work<MasterAppl
       'O Host ainda não confirmou a primeira carga completa desta empresa. Aguarde o envio terminar no computador principal.',
     )
 
+  numberedBy(textOf(master.hostDeviceId))
   const settings = applyHostMasterSettings(recordOf(snapshot.settings), { source: 'host-master-snapshot' })
   const { operators = 0 } = hasNewerOperators(revision)
     ? {}
-    : applyAccountOperatorState({
-        ready: true,
-        revision,
-        operators: snapshot.operators,
-        operatorHash: master.operatorHash,
-      })
+    : applyAccountOperatorState(
+        { ready: true, revision, operators: snapshot.operators, operatorHash: master.operatorHash },
+        true,
+      )
   const figures: JsonRecord = {}
   for (const kind of inOrder) {
     const rows = snapshot[kind.section]
@@ -77,6 +78,21 @@ function* takeOverSnapshot(master: MasterState, force: boolean): Work<MasterAppl
     ...figures,
     petshop: waitingPetRows(snapshot, { exact: true }),
   }
+}
+
+/**
+ * Until a new Host has sent its first copy the cloud still gives out the former one's, and each counts its records for
+ * itself: by the numbers of the one the other's debts would stand under the wrong people.
+ */
+function numberedBy(host: string): void {
+  const before = getSetting('host_master_numbered_by')
+  if (!host || host === before) return
+  state.db
+    .transaction(() => {
+      if (before) awaitOtherHost()
+      setSetting('host_master_numbered_by', host)
+    })
+    .immediate()
 }
 
 /** Whoever's entries changed owes something else in all. */

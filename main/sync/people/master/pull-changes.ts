@@ -1,5 +1,6 @@
 import { isRecord, type JsonRecord, recordOf } from '../../../../common/json'
 import { type CloudRequest, serverRequest } from '../../../access/server/request'
+import { Failure } from '../../../frame/failure'
 import { deviceFingerprint, getSetting, setSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import { saveDeviceRoleState } from '../../device/device-role'
@@ -54,7 +55,13 @@ export async function pullHostMasterChanges(asked: { what: string; request: Clou
 }
 
 function applyEntry({ revision, payload }: JsonRecord): Promise<MasterApplied> {
-  const { mode, snapshot, delta } = recordOf(payload)
+  // Taken for an empty change it would be lost for good.
+  if (!isRecord(payload))
+    throw new Failure(
+      'HOST_MASTER_RESPONSE_INVALID',
+      'O Cloud devolveu uma alteração incompleta do Host. Ela será pedida novamente.',
+    )
+  const { mode, snapshot, delta } = payload
   if (mode === 'full' && isRecord(snapshot)) return applyHostMasterSnapshot({ revision, snapshot }, { force: true })
   return applyHostMasterDelta(recordOf(delta), revision)
 }

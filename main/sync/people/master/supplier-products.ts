@@ -41,9 +41,13 @@ export function* linkSupplierProducts(rows: unknown, { exact = false, removed }:
     if (pair) endLink(db, pair)
     list.delete(hostId)
   }
-  for (const row of news) if (hostIdOf(row)) list.set(hostIdOf(row), kept(row))
-  const text = JSON.stringify([...list.values()])
+  for (const [index, row] of news.entries()) {
+    if (index % pageRows === 0) yield
+    if (hostIdOf(row)) list.set(hostIdOf(row), kept(row))
+  }
+  const text = yield* spelledOut([...list.values()])
   setSetting('host_master_supplier_products', text)
+  yield
 
   const present = new Set<string>()
   yield* inPieces(db, [...list.values()], row => {
@@ -60,6 +64,18 @@ export function* linkSupplierProducts(rows: unknown, { exact = false, removed }:
   const result = { applied: present.size, pending: list.size - present.size, total: list.size }
   tried = { list: text, goods: goodsHere(db), result }
   return result
+}
+
+const pageRows = 500
+
+/** As JSON, a few at a time. */
+function* spelledOut(rows: readonly Fields[]): Work<string> {
+  const texts: string[] = []
+  for (let from = 0; from < rows.length; from += pageRows) {
+    texts.push(JSON.stringify(rows.slice(from, from + pageRows)).slice(1, -1))
+    yield
+  }
+  return `[${texts}]`
 }
 
 type Pair = { supplier_id: number; product_id: number }

@@ -3,8 +3,8 @@ import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { saleMovedStock } from '../../../sale/stock/take-stock'
 import { unsendableCombos } from '../../catalog/recipes'
-import { refusedByCloud } from '../../catalog/upload/refused'
 import { holdsLeftovers } from '../travel'
+import { refusedProducts } from './refused'
 
 export type SoldLine = Fields & {
   id: number
@@ -85,15 +85,3 @@ export function soldGoods(saleIds: readonly number[]): SoldGoods {
     })),
   }
 }
-
-/** The cloud turned them down, or their code is somebody else's: a person has to decide. */
-const refusedProducts = (): Set<number> =>
-  new Set([
-    ...refusedByCloud(),
-    ...(statement<number>(
-      state.db,
-      'SELECT p.id FROM catalog_sync_conflicts c CROSS JOIN products p ON p.cloud_sync_key = c.catalog_key',
-    )
-      .pluck()
-      .all() as number[]),
-  ])

@@ -43,23 +43,38 @@ export function keepLocalChange(
   }
 
   if (options.allowLocalPreservation === false) return null
-  const hash = record ? sharedCatalogMetadataHash(record) : ''
-  const unsent = !local.cloud_payload_hash || hash !== local.cloud_payload_hash
-  const photo = photoPending(local, remote, options)
-  const counted = isStockDue(local) && !cloudHasCount(local, remote, turn)
-  const edited = unsent && hash !== '' && hash !== sharedCatalogMetadataHash(remote.record)
-  if (!edited && !photo && !counted) return null
+  const change = unsentChange(local, remote, turn, record)
+  if (!change) return null
 
   const kept = keep(local, remote, turn, options)
-  const what = counted ? 'Estoque' : 'Edição'
   const then = kept.remoteStockApplied
     ? 'a baixa de estoque do Cloud foi aplicada separadamente'
     : 'o envio será repetido'
   appendRuntimeLog(
-    `${what} local de “${local.name || 'produto'}” preservada; ${then} sobre a revisão ${kept.revision}.`,
+    `${change} local de “${local.name || 'produto'}” preservada; ${then} sobre a revisão ${kept.revision}.`,
   )
   return kept
 }
+
+/** What somebody did to the product here and the cloud doesn't know yet. */
+function unsentChange(
+  local: ProductRow,
+  remote: RemoteProduct,
+  turn: Turn,
+  record = currentRecord(local),
+): 'Estoque' | 'Edição' | null {
+  if (isStockDue(local) && !cloudHasCount(local, remote, turn)) return 'Estoque'
+  const hash = record ? sharedCatalogMetadataHash(record) : ''
+  const unsent = !local.cloud_payload_hash || hash !== local.cloud_payload_hash
+  const edited = unsent && hash !== '' && hash !== sharedCatalogMetadataHash(remote.record)
+  return edited || local.cloud_image_remove_pending === 1 ? 'Edição' : null
+}
+
+/** Whether the received state will surely take the place of what is here. */
+export const isSuperseded = (local: ProductRow, remote: RemoteProduct, turn: Turn, options: ApplyOptions): boolean =>
+  remote.revision >= local.cloud_revision &&
+  (turn.terminal ||
+    (local.cloud_revision > 0 && !options.sentBatch?.has(remote.key) && !unsentChange(local, remote, turn)))
 
 /** Null for a combo that cannot name its parts. */
 function currentRecord(product: ProductRow): CatalogRecord | null {
@@ -110,13 +125,6 @@ function settleCount(local: ProductRow, remote: RemoteProduct, turn: Turn): Prod
   // What moved since then was part of the next count a moment ago; now it is laid over this one.
   turn.forget()
   return { ...local, ...settled }
-}
-
-function photoPending(local: ProductRow, remote: RemoteProduct, { upload }: ApplyOptions): boolean {
-  if (local.cloud_image_remove_pending === 1) return true
-  const signature = sharedCatalogImageSignature(local.image_path)
-  if (!signature || signature === local.cloud_image_signature) return false
-  return !upload || !remote.imageSha256 || upload.imageSha256.toLowerCase() !== remote.imageSha256
 }
 
 function keep(

@@ -30,6 +30,10 @@ export function photoColumns(
     currentSignature: current,
     sentSignature: sent,
   })
+  // A photo that the cloud has not taken yet is the Host's own: without an address it is still to be sent.
+  if (!terminal && !confirmed && current && current !== known)
+    return { image_path: path, cloud_image_signature: known, cloud_image_hash: '', cloud_image_url: '' }
+
   const here = current !== '' && current === known && hash === textOf(local?.cloud_image_hash).toLowerCase()
   if (!confirmed && url && hash && !here) setSetting('background_catalog_image_repair_pending', '1')
   return {

@@ -2,7 +2,8 @@ import type { Fields } from '../../../../../common/fields'
 import type { Db } from '../../../../database/connection'
 import { statement } from '../../../../database/statements'
 import { tombstones } from '../../../../finance/purge/tombstones'
-import { purchaseListData } from '../../../../stock/purchase-list/list'
+import { listedRows } from '../../../../stock/purchase-list/list'
+import type { PurchaseListRow } from '../../../../stock/purchase-list/types'
 import type { Changes } from './changes'
 import { hostRestaurantTablesSnapshot } from './restaurant-tables'
 
@@ -17,7 +18,7 @@ export type Source = {
   rows(db: Db, ids: readonly number[] | 'all'): Iterable<SentRow[]>
 }
 
-const pageRows = 300
+const pageRows = 100
 
 /** The rows of a table as they stand there, each under its id here. */
 function tableSource(section: string, table: string, most: number, more: Partial<Plain> = {}): Source {
@@ -100,12 +101,25 @@ export const masterSources: readonly Source[] = [
     ['restaurant_tables', 'restaurant_table_items', 'table_partial_payments'],
     hostRestaurantTablesSnapshot,
   ),
-  wholeList('purchaseList', ['purchase_list_items'], () =>
-    // A product may stand there in several sizes.
-    purchaseListData()
-      .rows.slice(0, 10_000)
-      .map(row => ({ ...row, sourceMasterId: String(row.list_id) })),
-  ),
+  {
+    section: 'purchaseList',
+    touched: (_, changes) => [...(changes.get('purchase_list_items') ?? [])],
+    *rows(_, ids) {
+      // A product may stand there in several sizes.
+      const own = (row: PurchaseListRow): SentRow => ({ ...row, sourceMasterId: String(row.list_id) })
+      if (ids !== 'all') {
+        yield listedRows('item.id IN (SELECT value FROM json_each(?))', JSON.stringify(ids)).map(own)
+        return
+      }
+      for (let after = 0, left = 10_000; left > 0; ) {
+        const rows = listedRows('item.id > ? ORDER BY item.id LIMIT ?', after, Math.min(left, pageRows))
+        if (!rows.length) break
+        after = rows.at(-1)!.list_id
+        left -= rows.length
+        yield rows.map(own)
+      }
+    },
+  },
 ]
 
 /** A link names its supplier and its product, and changes with them. */

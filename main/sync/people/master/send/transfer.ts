@@ -28,6 +28,8 @@ export type HostMasterTransfer = {
   changed: number
   removed: number
   productCount: number
+  /** The customers' balances hold the vouchers up to this one. */
+  lastVoucher: number
   /** The cloud has it. */
   confirm(): Work<void>
   /** The cloud has it not: the next transfer holds it again. */
@@ -56,12 +58,15 @@ function* transferOf(
   isFull: boolean,
   changes: Changes | null,
 ): Work<HostMasterTransfer> {
+  const lastVoucher = statement<number>(db, 'SELECT COALESCE(MAX(return_id), 0) FROM customer_credit_vouchers447')
+    .pluck()
+    .get()!
   const settings = JSON.stringify(hostMasterSettingsSnapshot())
   const confirmed: Confirmed = {
     version: 2,
     contract: hostMasterContract,
     settingsHash: hostMasterRowHash(settings),
-    productCount: changes && !isFull && !changes.has('products') ? (before.productCount ?? -1) : sharedProductCount(),
+    productCount: sharedProductCount(),
   }
   const sections: Section[] = []
   for (const source of masterSources) sections.push(yield* readSection(db, source, changes, isFull))
@@ -73,10 +78,11 @@ function* transferOf(
   return {
     mode: isFull ? 'full' : 'delta',
     hasChanges,
-    body: bodyOf(isFull, hasChanges ? sections : [], newSettings ? settings : '', confirmed.productCount),
+    body: yield* bodyOf(isFull, hasChanges ? sections : [], newSettings ? settings : '', confirmed.productCount),
     changed,
     removed,
     productCount: confirmed.productCount,
+    lastVoucher,
     *confirm() {
       // First of all: a Host without it would take its own data for those of another one.
       setSetting('host_master_row_state', JSON.stringify(confirmed))
@@ -125,12 +131,12 @@ function* readSection(
   return found
 }
 
-function bodyOf(
+function* bodyOf(
   isFull: boolean,
   sections: readonly Section[],
   settings: string,
   productCount: number,
-): Buffer<ArrayBuffer> {
+): Work<Buffer<ArrayBuffer>> {
   const head = {
     updatedAt: now(),
     sourceAppVersion: programVersion(),
@@ -148,12 +154,20 @@ function bodyOf(
   }
   const [mode, field] = isFull ? ['full', 'snapshot'] : ['delta', 'delta']
   const pets = petSections.map(section => `,"${section}":[]`).join('')
-  return Buffer.concat([
+  const parts = [
     Buffer.from(`{"fingerprint":${JSON.stringify(deviceFingerprint())},"mode":"${mode}","${field}":`),
     Buffer.from(JSON.stringify(head).slice(0, -1)),
     ...sections.flatMap(({ section, rows }) => [Buffer.from(`,"${section}":[`), ...rows, Buffer.from(']')]),
     Buffer.from(`${pets}${settings && `,"settings":${settings}`}}}`),
-  ])
+  ]
+  // A large company's copy has tens of megabytes: a slow computer needs a moment to lay hands on so much memory.
+  const body = Buffer.allocUnsafeSlow(parts.reduce((sum, { length }) => sum + length, 0))
+  let at = 0
+  for (const part of parts) {
+    at += part.copy(body, at)
+    yield
+  }
+  return body
 }
 
 function* remember(db: Db, sections: readonly Section[]): Work<void> {

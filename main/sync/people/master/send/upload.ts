@@ -12,7 +12,7 @@ import { assertCloudTenantResponse } from '../../operators'
 import { applyHostMasterSnapshot } from '../apply'
 import { contractOf, hostMasterContract, type MasterState, revisionOf } from '../contract'
 import { forCompany } from '../turns'
-import { buildHostMasterTransfer } from './transfer'
+import { buildHostMasterTransfer, type HostMasterTransfer } from './transfer'
 
 /** The Host's part: what changed here goes to the cloud, and counts as sent when the cloud confirms it. */
 export async function uploadHostMasterData(
@@ -33,12 +33,14 @@ export async function uploadHostMasterData(
   // A new company's owner has no PIN yet; sent like this, the copy would count as its people, and nobody could choose one.
   if (getSetting('first_admin_pin_pending') === '1') return { ok: true, skipped: true, reason: 'first_pin_pending' }
 
-  const transfer = await forCompany(() => buildHostMasterTransfer({ forceFull: !isCurrent }))
+  // A cloud that was put back from an older copy has lost what this Host believes to be there.
+  const hasLostSome = revisionOf(master.revision) < revisionOf(getSetting('host_master_revision'))
+  const transfer = await forCompany(() => buildHostMasterTransfer({ forceFull: !isCurrent || hasLostSome }))
   try {
     assertTenantRequestContext(context)
     setSetting('host_master_expected_product_count', transfer.productCount)
     if (!transfer.hasChanges && revisionOf(master.revision) > 0) {
-      settle(revisionOf(master.revision))
+      settle(revisionOf(master.revision), transfer)
       return { ok: true, skipped: true, unchanged: true, revision: revisionOf(master.revision) }
     }
     // Should the answer be lost, what the cloud then has is this computer's own.
@@ -60,7 +62,7 @@ export async function uploadHostMasterData(
       throw new Error('O Cloud recebeu os dados, mas ainda não confirmou a primeira carga completa do Host.')
 
     await forCompany(transfer.confirm)
-    settle(revisionOf(revision))
+    settle(revisionOf(revision), transfer)
     const { mode, changed, removed } = transfer
     return { ok: true, pushed: true, mode, changed, removed, revision: revisionOf(revision) }
   } catch (error) {
@@ -69,8 +71,9 @@ export async function uploadHostMasterData(
   }
 }
 
-const settle = (revision: number) =>
+const settle = (revision: number, { lastVoucher }: HostMasterTransfer) =>
   setSettings({
+    host_master_sent_voucher: lastVoucher,
     host_master_revision: revision,
     host_operators_revision: revision,
     host_master_contract: hostMasterContract,
