@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { configDefaults, defineConfig } from 'vitest/config'
-import { browserTests } from './vitest.program.config'
+import { browserTests } from './vitest.program.config.ts'
 
 const folders = ['common', 'desktop', 'cloud', 'main', 'modules', 'ui', 'tests', 'tools']
 

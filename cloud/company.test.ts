@@ -133,6 +133,13 @@ test('the Host closes and reviews the cash of another register through its comma
   await till.post('/api/sync/push', { cashSessions: [{ ...cash, status: 'closed', reviewStatus: 'pending_review' }] })
   expect(await shown()).toMatchObject({ review_status: 'reviewed', review_device_ack_status: 'waiting' })
   await expect(till.get('/api/sync/host-operations')).rejects.toMatchObject({ status: 403 })
+
+  // What a register sold on the day when it was last heard of isn't today's.
+  await till.post('/api/sync/presence', { presence: { todaySalesTotal: 30 } })
+  const soldToday = async () => ((await host.get('/api/sync/host-operations')).dashboard as Json).todayGrossCents
+  expect(await soldToday()).toBe(3000)
+  company.devices[1]!.seenAt = new Date(Date.now() - 2 * 86_400_000).toISOString()
+  expect(await soldToday()).toBe(0)
 })
 
 test('missing money asks for the Host until it is looked into, however long ago it was', async () => {

@@ -24,8 +24,13 @@ const nodeOptions = ['--enable-source-maps', '--max-semi-space-size=4']
 // The shop remembers its cloud's address, so the port stays the same from start to start.
 let port = existsSync(file('port')) ? Number(readFileSync(file('port'), 'utf8')) : 0
 let pagePort = 0
-/** Where the program finds its data: each computer has its own. */
-let computer = folder
+/** Each computer of the shop has its data, and all but the first, which is this one, a name that they only play. */
+const computers = {
+  first: { data: folder },
+  second: { data: file('second'), name: 'CAIXA-2' },
+  // In the example's own folder, so that both begin anew together.
+  till: { data: file('till'), name: 'CAIXA-3' },
+}
 const pins = 'PINs: 2580 Rita, the owner; 1590 Juliana and 4680 Tiago, at the till; 3570 Marcos, manager.'
 const account = 'loja@exemplo.test, password loja1234'
 
@@ -40,12 +45,10 @@ else if (running) {
 async function startTill() {
   if (!running || !existsSync(file('filled')))
     stop('No example shop is open: run "npm start" first, and this beside it as soon as its page is there.')
-  // In the example's own folder, so that both begin anew together.
-  computer = file('till')
-  mkdirSync(computer, { recursive: true })
+  mkdirSync(computers.till.data, { recursive: true })
   if (await isFree(port + 1000)) pagePort = port + 1000
   console.log(`Another till of Mercearia Santa Rita. Sign in with ${account}. ${pins}`)
-  const main = run('main')
+  const main = run('main', computers.till)
   main.on('close', code => process.exit(code ?? 0))
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => main.kill(signal))
 }
@@ -67,26 +70,25 @@ async function start() {
   if (!(await isFree(port)) || !(await isFree(port + 1)))
     stop(`Port ${port}, at which the example's cloud answers, is in use by another program.`)
 
-  const cloud = run('cloud', '--port', String(port), '--state', file('cloud.json'), '--certificate', file('cloud.pem'))
+  const files = ['--state', file('cloud.json'), '--certificate', file('cloud.pem')]
+  const cloud = run('cloud', computers.first, '--port', String(port), ...files)
   for (const end = Date.now() + 15_000; !(await cloudAnswers()); await new Promise(next => setTimeout(next, 50)))
     if (cloud.exitCode !== null || Date.now() > end) stop('The local cloud did not start.')
 
   if (!fromNothing && !filled) {
     console.log('Filling the example shop …')
-    await fill('example', folder)
+    await fill('example', computers.first)
     // What it leaves is in the cloud; the computer itself was only borrowed.
-    await fill('example-till', file('second'))
-    rmSync(file('second'), { recursive: true })
+    await fill('example-till', computers.second)
+    rmSync(computers.second.data, { recursive: true })
     writeFileSync(file('filled'), '')
   }
-  async function fill(shop, data) {
-    mkdirSync(data, { recursive: true })
-    computer = data
-    if ((await new Promise(resolve => run(shop).on('exit', resolve))) !== 0) {
+  async function fill(shop, computer) {
+    mkdirSync(computer.data, { recursive: true })
+    if ((await new Promise(resolve => run(shop, computer).on('exit', resolve))) !== 0) {
       cloud.kill()
       process.exit(1)
     }
-    computer = folder
   }
 
   console.log(
@@ -111,20 +113,22 @@ async function start() {
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => main.kill(signal) || end())
 }
 
-function run(name, ...args) {
+function run(name, computer = computers.first, ...args) {
   const env = {
     ...process.env,
-    APPDATA: computer,
-    XDG_CONFIG_HOME: computer,
+    APPDATA: computer.data,
+    XDG_CONFIG_HOME: computer.data,
     // Photos are only fetched from the very address that the shop knows, and only over HTTPS.
     QUORVO_CLOUD_URL: `https://127.0.0.1:${port + 1}`,
     QUORVO_CLOUD_CERTIFICATE: file('cloud.pem'),
     ...(name.startsWith('example') && { NODE_EXTRA_CA_CERTS: file('cloud.pem') }),
     ...(pagePort && { QUORVO_PORT: String(pagePort) }),
+    ...(computer.name && { QUORVO_COMPUTER_NAME: computer.name }),
   }
   // Only the program itself has something to say, unless something went wrong.
   const stdio = name === 'main' ? ['inherit', 'pipe', 'inherit'] : ['ignore', 'ignore', 'inherit']
-  const child = spawn(process.execPath, [...nodeOptions, program(name), ...args], { cwd: root, env, stdio })
+  const named = computer.name ? [`--import=${new URL('computer-name.mjs', import.meta.url)}`] : []
+  const child = spawn(process.execPath, [...nodeOptions, ...named, program(name), ...args], { cwd: root, env, stdio })
   child.stdout?.pipe(process.stdout)
   return child
 }

@@ -28,6 +28,9 @@ export type PhoneSale = {
   printReceipt?: boolean
 }
 
+/** Stands where a computer's id would. */
+const phone = 'phone'
+
 function lineOf(company: Company, { catalogKey, quantity = 1, price, size }: PhoneItem) {
   const product = company.catalog.get(catalogKey)?.product
   if (!product) throw new Error(`The cloud knows no product ${catalogKey}.`)
@@ -63,9 +66,9 @@ export function sellOnPhone(company: Company, sale: PhoneSale): Command {
   const lines = items.map((item, index) => ({ ...item, itemKey: `phone:${syncUuid}:${index}` }))
   const onCredit = payments.some(({ kind }) => kind === 'fiado')
   const status = onCredit ? 'credit_receivable' : 'completed'
-  takeSale(company, 'phone', { syncUuid, status, createdAt, items: lines })
+  takeSale(company, phone, { syncUuid, status, createdAt, items: lines })
   const paymentMethod = payments.length > 1 ? 'mixed' : payments[0]!.kind
-  keepSale(company, company.hostDeviceId, {
+  keepSale(company, phone, {
     ...{ ...sold, status, paymentMethod, grossTotal: total, netRevenue: total, profit: cents(total - productCost) },
     ...{
       updatedAt: createdAt,

@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { accountStatusRoute } from '../../common/cloud-routes'
 import { type Ask, type CompanyAsk, type CompanyRoutes, now, type OpenRoutes, Refusal, record, text } from '../ask'
+import { findDevice } from '../devices'
 import { hashPassword, passwordMatches, tokenHash } from '../password'
 import { type Company, type Json, newCompany, type State } from '../state'
-import { findDevice } from './devices'
 
 export const openAccountRoutes: OpenRoutes = {
   // The service's own look, without a trade name: the program would rename the shop with one.

@@ -1,6 +1,6 @@
 import type { CompanyRoutes, OpenRoutes } from '../ask'
 import { accountRoutes, openAccountRoutes } from './accounts'
-import { cashRoutes } from './cash'
+import { cashRoutes } from './cash/cash'
 import { catalogRoutes } from './catalog'
 import { commandRoutes } from './commands'
 import { deviceRoutes } from './devices'

@@ -1,8 +1,8 @@
 import { type CompanyAsk, type CompanyRoutes, number, records, text } from '../ask'
 import { counts, isActive, takeProducts } from '../catalog'
+import { findDevice, hostOnly } from '../devices'
 import { changedSince } from '../in-order'
 import type { CatalogRow } from '../state'
-import { findDevice, hostOnly } from './devices'
 
 export const catalogRoutes: CompanyRoutes = {
   'GET /api/sync/catalog/pull': pull,

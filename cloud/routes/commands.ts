@@ -1,6 +1,6 @@
 import { type CompanyRoutes, number, Refusal, text } from '../ask'
+import { deviceOf } from '../devices'
 import type { Command, Company, Json } from '../state'
-import { deviceOf } from './devices'
 
 /** What others want a register to do. A command stays in its queue until the register says how it went. */
 export const commandRoutes: CompanyRoutes = {

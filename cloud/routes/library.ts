@@ -1,6 +1,6 @@
 import { type Ask, type CompanyAsk, type CompanyRoutes, number, Refusal, text } from '../ask'
+import { hostOnly } from '../devices'
 import type { CatalogRow, Json, LibraryProduct } from '../state'
-import { hostOnly } from './devices'
 
 /** The product base and the photos that all companies share. */
 export const libraryRoutes: CompanyRoutes = {

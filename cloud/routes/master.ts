@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { type CompanyAsk, type CompanyRoutes, number, Refusal, record, records, text } from '../ask'
+import { deviceOf, deviceRole, hostOnly } from '../devices'
 import type { Company, Json } from '../state'
-import { deviceOf, deviceRole, hostOnly } from './devices'
 
 /** Customers, operators, settings and the like: the Host uploads them, the terminals follow it revision by revision. */
 export const masterRoutes: CompanyRoutes = {

@@ -1,10 +1,10 @@
 import { type CompanyAsk, type CompanyRoutes, now, number, record, records, text } from '../ask'
+import { deviceOf, deviceRole, keepPresence } from '../devices'
 import { moveOnce, takeSale } from '../ledger/ledger'
 import { movementOf } from '../ledger/sale-movements'
 import type { Company, Json } from '../state'
 import { fiscalPart, keepProfile, profileStatus } from './accounts'
-import { keepSession } from './cash'
-import { deviceOf, deviceRole, keepPresence } from './devices'
+import { keepSession } from './cash/cash'
 import { masterState } from './master'
 import { keepSale } from './sales/sales'
 

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { type CompanyRoutes, now, number, record, records, text } from '../ask'
+import { findDevice } from '../devices'
 import { moveOnce } from '../ledger/ledger'
 import type { Company, Json, ReturnRecord, SharedReturns } from '../state'
-import { findDevice } from './devices'
 
 /** Returned goods and containers, told by one register and fetched by the others. */
 export const returnRoutes: CompanyRoutes = {
@@ -30,7 +30,7 @@ export function takeReturnEvents(company: Company, events: readonly Json[], devi
   for (const event of events) {
     const eventUuid = text(event.eventUuid)
     const type = text(event.type)
-    const refusal = effects[type] ? shared.refuses[type] : `Evento desconhecido: ${type}.`
+    const refusal = Object.hasOwn(effects, type) ? shared.refuses[type] : `Evento desconhecido: ${type}.`
     if (refusal) rejected.push({ eventUuid, error: refusal })
     if (refusal !== undefined) continue
     if (!shared.events.has(eventUuid)) effects[type]!(company, record(event.data), deviceId)

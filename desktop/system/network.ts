@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { type IncomingMessage, request as plainRequest } from 'node:http'
 import { Agent, request as secureRequest } from 'node:https'
 import { pipeline, Readable } from 'node:stream'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { connect, createSecureContext, rootCertificates, type SecureContext, type TLSSocket } from 'node:tls'
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
 
@@ -139,9 +140,15 @@ function responseOf(answer: IncomingMessage, method: string): Response {
 
 const pieceBytes = 128_000
 
-/** Enciphered in one go, a long body would take a slow computer a tenth of a second. */
-function* inPieces(body: Uint8Array): Generator<Uint8Array> {
-  for (let from = 0; from < body.length; from += pieceBytes) yield body.subarray(from, from + pieceBytes)
+/**
+ * Enciphered in one go, a long body would take a slow computer a tenth of a second. As long as the other end takes the
+ * pieces at once, nobody else would have a turn between them either.
+ */
+async function* inPieces(body: Uint8Array): AsyncGenerator<Uint8Array> {
+  for (let from = 0; from < body.length; from += pieceBytes) {
+    yield body.subarray(from, from + pieceBytes)
+    await nextTurn()
+  }
 }
 
 /** What a proxy wants to know of whoever comes, when the system's settings say it. */

@@ -5,10 +5,26 @@ const pieceLength = 100
 /**
  * The JSON text of a large value, written a piece at a time: tens of thousands of rows at once would hold up the till.
  */
-export function* jsonInPieces(value: unknown): Generator<unknown, string> {
+export function* jsonInPieces(value: unknown): Generator<unknown, Buffer<ArrayBuffer>> {
   const text: string[] = []
   yield* write(value, text)
-  return text.join('')
+  const parts: Buffer[] = []
+  for (const piece of text) {
+    parts.push(Buffer.from(piece))
+    yield
+  }
+  return yield* bytesInPieces(parts)
+}
+
+/** Lays parts together. A slow computer needs a moment to lay hands on tens of megabytes. */
+export function* bytesInPieces(parts: readonly Buffer[]): Generator<unknown, Buffer<ArrayBuffer>> {
+  const bytes = Buffer.allocUnsafeSlow(parts.reduce((sum, { length }) => sum + length, 0))
+  let at = 0
+  for (const part of parts) {
+    at += part.copy(bytes, at)
+    yield
+  }
+  return bytes
 }
 
 function* write(value: unknown, text: string[]): Generator<unknown, void> {

@@ -2,9 +2,11 @@ import type { Db } from '../database/connection'
 import { installCatalogSyncIndexes } from './catalog/indexes'
 import { installPhotoIndexes } from './catalog/photos/indexes'
 
-/** The sales that the cloud does not have yet are counted several times a minute, in a shop with years of them. */
+/** What is looked for several times a minute, in a shop with years of sales and tens of thousands of products. */
 export function installSyncIndexes(db: Db): void {
-  db.exec("CREATE INDEX IF NOT EXISTS idx_sales_unsent ON sales (id) WHERE COALESCE(synced_at, '') = ''")
+  db.exec(`CREATE INDEX IF NOT EXISTS idx_sales_unsent ON sales (id) WHERE COALESCE(synced_at, '') = '';
+    CREATE INDEX IF NOT EXISTS products_changed_last ON products (active = 1 DESC, updated_at DESC, name)
+      WHERE COALESCE(deleted_at, '') = ''`)
   installCatalogSyncIndexes(db)
   installPhotoIndexes(db)
 }

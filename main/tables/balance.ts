@@ -7,6 +7,6 @@ export function openBalance(id: number): { items: number; consumed: number; paid
   return {
     items: items.length,
     consumed: Math.max(0, roundCurrency(items.reduce((sum, { total }) => sum + total, 0))),
-    paid: Math.max(0, paidAhead({ id, itemIds: [], partials: unlinkedPartials(id) })),
+    paid: Math.max(0, paidAhead({ partials: unlinkedPartials(id) })),
   }
 }

@@ -29,7 +29,7 @@ export const unlinkedPartials = (tableId: number): TablePartial[] =>
      WHERE table_id = ? AND status IN ('active', 'completed') AND COALESCE(final_sale_id, 0) = 0 ORDER BY id`,
   ).all(tableId)
 
-export const paidAhead = (bill: TableBill | null): number =>
+export const paidAhead = (bill: Pick<TableBill, 'partials'> | null): number =>
   roundCurrency((bill?.partials ?? []).reduce((sum, partial) => sum + partial.amount, 0))
 
 /** A table is charged by what was brought to it; the page's lines only help to recognise its variants. */

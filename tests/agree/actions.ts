@@ -1,7 +1,8 @@
 import { bill, writeDown } from './actions/people'
-import { takeBack } from './actions/returns'
+import { sellByPhone } from './actions/phone'
+import { takeBack, undoReturn } from './actions/returns'
 import { cancel, correct, receiveDebt, sell } from './actions/selling'
-import { count, create, receive, relabel } from './actions/shelves'
+import { count, create, photograph, receive, relabel, remove } from './actions/shelves'
 import type { Place } from './books'
 import type { Day } from './day'
 
@@ -21,11 +22,15 @@ const actions: readonly Action[] = [
   { name: 'cancel', often: 5, act: cancel },
   { name: 'correct', often: 5, act: correct },
   { name: 'takeBack', often: 5, act: takeBack },
+  { name: 'undoReturn', often: 2, act: undoReturn },
+  { name: 'sellByPhone', often: 4, only: 'host', act: sellByPhone },
   { name: 'receiveDebt', often: 5, only: 'owner', act: receiveDebt },
   { name: 'receive', often: 4, only: 'host', act: receive },
   { name: 'count', often: 3, only: 'host', act: count },
   { name: 'create', often: 3, only: 'host', act: create },
   { name: 'relabel', often: 4, only: 'host', act: relabel },
+  { name: 'remove', often: 2, only: 'host', act: remove },
+  { name: 'photograph', often: 3, only: 'host', act: photograph },
   { name: 'writeDown', often: 3, only: 'host', act: writeDown },
   { name: 'bill', often: 3, only: 'host', act: bill },
 ]

@@ -21,6 +21,8 @@ export function listen(till: Till): void {
 /** One turn of each: the people and rules, then everything else. What fails is asked for again. */
 export async function takeTurn({ state, modules }: Till): Promise<void> {
   const reasons = heard.get(state)!
+  // The burst that it waits for is over: everybody has been heard.
+  modules.forgetScheduledSync()
   const asked = [...reasons]
   reasons.clear()
   try {

@@ -16,6 +16,8 @@ type Shelf = {
   others: number[]
   /** Since the Host has counted, nobody can say which of that the count held already. */
   counted: boolean
+  /** The shop sells it no longer. */
+  gone?: boolean
 }
 
 export type Sold = {
@@ -27,8 +29,8 @@ export type Sold = {
   /** Of it in the drawer. */
   cash: number
   goods: readonly Good[]
-  /** A "receipt" is money for an earlier sale on credit. */
-  state: 'sold' | 'cancelled' | 'returned' | 'receipt'
+  /** A "receipt" is money for an earlier sale on credit; what a phone sold is left as it is. */
+  state: 'sold' | 'cancelled' | 'returned' | 'receipt' | 'phone'
   of?: string
 }
 
@@ -43,6 +45,8 @@ export class Books {
   readonly drawers: number[] = []
   readonly customers: Known[] = []
   readonly debts: Debt[] = []
+  /** For each sale that came back: what was paid out, and what was no longer owed. */
+  readonly refunds = new Map<string, { refund: number; debt: number }>()
   /** What the shop has to pay. */
   readonly bills: { at: Place; amount: number }[] = []
   /** What is written on the goods. */
@@ -74,6 +78,9 @@ export class Books {
     for (const moved of others) sums = new Set([...sums].flatMap(sum => [sum, whole(sum + moved)]))
     return [...sums]
   }
+
+  /** Of what is on sale, by the picture's own mark. */
+  readonly photos = new Map<string, string>()
 
   pay(at: Place, amount: number): void {
     this.drawers[at] = roundCurrency(this.drawers[at]! + amount)

@@ -12,6 +12,8 @@ import { exchange } from './troubles'
 /** The parts of the program that a day looks into. */
 export const modules = async () => ({
   ...(await import('../../main/sync/push/pending')),
+  ...(await import('../../main/sync/catalog/photos/repair')),
+  ...(await import('../../main/database/companies/active-account')),
   ...(await import('../../main/sync/cycle/run')),
   ...(await import('../../main/sync/cycle/schedule')),
   ...(await import('../../main/sync/people/priority')),
@@ -87,6 +89,8 @@ export class Day {
       await till.invoke('cash:open', { openingAmount: 100 })
       this.books.drawers[at] = 100
     }
+    // The first exchange brings rules of the company's account, which the Host then shares.
+    await this.till(0).exchange()
   }
 
   /** What people do, one thing after the other, and now and then a computer meets the cloud. */

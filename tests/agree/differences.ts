@@ -1,5 +1,7 @@
+import { existsSync, readFileSync } from 'node:fs'
 import { roundCurrency } from '../../common/money'
 import type { SalesPage } from '../../main/sales-history/list/types'
+import { sha256 } from '../photo-shop'
 import { sumOf, whole } from './books'
 import type { Day, Till } from './day'
 import { millilitres } from './goods'
@@ -11,9 +13,11 @@ export async function differences(day: Day): Promise<string[]> {
     ...salesInCloud(day),
     ...drawers(day),
     ...debts(day),
+    ...bills(day),
     ...labels(day),
     ...catalog(day),
     ...(await hostList(day)),
+    ...(await photos(day)),
   ]
 }
 
@@ -42,7 +46,8 @@ function* stock(day: Day): Generator<string> {
     ),
     onShelves(inCloud(day).flatMap(product => [product, ...((product.variants as Row[]) ?? [])])),
   ]
-  for (const place of day.books.shelves.keys()) {
+  for (const [place, { gone }] of day.books.shelves) {
+    if (gone) continue
     const found = everywhere.map(shelves => shelves.get(place))
     const wanted = day.books.mayHold(place)
     if (!same(found) || !wanted.includes(found[0]!)) yield `${place}: ${said(found)} in place of ${wanted}`
@@ -96,7 +101,7 @@ function* salesOfCompany({ books, company, tills }: Day, { rows, cashBreakdown }
   yield* salesIn("The Host's list", listed, wanted)
   for (const at of tills.keys()) {
     const register = cashBreakdown.find(row => (row as Row).device_id === company.account.devices[at]!.id)?.sold ?? 0
-    const received = sumOf(wanted.filter(sale => sale.at === at).map(receivedFor))
+    const received = sumOf(wanted.filter(sale => sale.at === at && sale.state !== 'phone').map(receivedFor))
     if (register !== received) yield `Register ${at + 1}: ${register} in place of ${received}`
   }
 }
@@ -132,13 +137,40 @@ const ownColumns =
 /** Whatever else is written on the goods, every till has it from the Host. */
 function* catalog({ tills }: Day): Generator<string> {
   for (const table of ['products', 'product_variants']) {
-    const [host, ...others] = tills.map(till => rowsOf(till, `SELECT * FROM ${table} ORDER BY sku`))
+    const [host, ...others] = tills.map(till => rowsOf(till, `SELECT * FROM ${table} WHERE active = 1 ORDER BY sku`))
     for (const [at, rows] of others.entries())
       for (const [index, row] of host!.entries())
         for (const [column, value] of Object.entries(row))
           if (!ownColumns.test(column) && rows[index]?.[column] !== value)
             yield `Computer ${at + 2}: ${column} of ${row.sku} is ${rows[index]?.[column]} in place of ${value}`
   }
+}
+
+/** What the shop has to pay; a till knows it from the Host. */
+function* bills({ books, tills }: Day): Generator<string> {
+  for (const [at, till] of tills.entries()) {
+    const open = "SELECT sum(amount - paid_amount) AS open FROM accounts WHERE type = 'payable' AND deleted_at = ''"
+    const found = roundCurrency(rowsOf(till, open)[0]!.open)
+    const wanted = sumOf(books.bills.filter(bill => !bill.at || bill.at === at).map(({ amount }) => amount))
+    if (found !== wanted) yield `Computer ${at + 1}: the bills are ${found} in place of ${wanted}`
+  }
+}
+
+/** They follow on their own when all else is there and nobody is served. */
+async function photos({ books, tills }: Day): Promise<string[]> {
+  const faults: string[] = []
+  for (const [at, till] of tills.entries()) {
+    for (let tries = 0; tries < 20 && (await till.modules.repairSharedCatalogImages()).remaining; tries++)
+      await new Promise(next => setTimeout(next, 50))
+    const files = new Map(rowsOf(till, 'SELECT sku, image_path FROM products').map(row => [row.sku, row.image_path]))
+    for (const [code, wanted] of books.photos) {
+      const file = String(files.get(code) ?? '')
+      const found = existsSync(file) ? sha256(readFileSync(file)) : 'nothing'
+      if (books.labels.has(code) && found !== wanted)
+        faults.push(`Computer ${at + 1}: the photo of ${code} is ${found}`)
+    }
+  }
+  return faults
 }
 
 function* labels(day: Day): Generator<string> {

@@ -1,3 +1,4 @@
+import { storedRecord } from '../../common/json'
 import type { Day, Till } from './day'
 
 /*
@@ -10,6 +11,7 @@ const ofTheExchange = /^(settings|sqlite_.*|host_.*)$/
 export async function once(day: Day): Promise<string[]> {
   const before = day.tills.map(tablesOf)
   const cloudBefore = cloudOf(day)
+  const { revision } = day.company.account.master
   const asked = day.company.cloud.calls.length
   for (const at of day.tills.keys()) await day.exchange(at, 'hand')
   const sent = day.company.cloud.calls.slice(asked).flatMap(({ route, method, body }) => {
@@ -26,6 +28,8 @@ export async function once(day: Day): Promise<string[]> {
       return `Once more, computer ${at + 1} changes ${name}: ${differing(old, rows)}`
     })
   })
+  const { master } = day.company.account
+  if (master.revision > revision) changed.push(`Once more, the Host sends ${JSON.stringify(master.changes.at(-1))}`)
   const cloud =
     cloudOf(day) === cloudBefore ? [] : [`Once more, the cloud changes: ${differing(cloudBefore, cloudOf(day))}`]
   return [...sent, ...changed, ...cloud]
@@ -51,10 +55,15 @@ function tablesOf({ db }: Till): Map<string, string> {
 }
 
 const cloudOf = ({ company: { account } }: Day): string =>
-  JSON.stringify([[...account.catalog.values()], [...account.sales.values()], account.master, [...account.movements]])
+  JSON.stringify([[...account.catalog.values()], [...account.sales.values()], [...account.movements]])
 
 /** The place where they part, for whoever looks for the reason. */
 function differing(before: string, after: string): string {
+  const [old, now] = [before, after].map(rows => rows.split('\n'))
+  const row = now!.findIndex((text, index) => text !== old![index])
+  const [was, is] = [old![row], now![row]].map(text => storedRecord(text))
+  const columns = Object.keys(is!).filter(column => JSON.stringify(was![column]) !== JSON.stringify(is![column]))
+  if (columns.length) return columns.map(column => `${column} ${was![column]} is ${is![column]}`).join(', ')
   const at = [...after].findIndex((letter, index) => letter !== before[index])
   const around = (text: string) => text.slice(Math.max(0, at - 60), at + 60)
   return `…${around(before)}… is …${around(after)}…`

@@ -14,6 +14,7 @@ import { defaultCloudUrl } from '../../main/frame/cloud-address'
 import { state } from '../../main/frame/state'
 import { version } from '../../package.json'
 import { companyRecord, ownerPin } from './record'
+import { tellTheCloud } from './tell-the-cloud'
 
 /** The folder in which the program itself will look for its companies. */
 export function openCompanyFolder(): void {
@@ -35,6 +36,22 @@ export function openCompanyFolder(): void {
   })
   if (!state.desktop.lock()) throw new Error('The program is running on this folder.')
   initDb()
+}
+
+/** Works on a computer that is empty before and switched off afterwards, and leaves what it did in the cloud. */
+export async function fillComputer(work: () => Promise<void>): Promise<void> {
+  try {
+    openCompanyFolder()
+    await state.desktop.ready()
+    await work()
+    await tellTheCloud()
+    state.db.close()
+    state.desktop.exit(0)
+  } catch (error) {
+    console.error('The example shop could not be made:', error)
+    state.desktop?.exit(1)
+    process.exit(1)
+  }
 }
 
 const firstOfCloud = () => loginAccount({ email: 'loja@exemplo.test', password: 'loja1234' })

@@ -3,6 +3,7 @@ import { operatorView } from '../../main/access/operators/view'
 import { markClosed } from '../../main/cash/close'
 import { openCash } from '../../main/cash/open'
 import { reviewManyCash } from '../../main/cash/review'
+import { getCurrentOpenCashSession } from '../../main/cash/sessions'
 import { cashSessionSummary } from '../../main/cash/summary'
 import { now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
@@ -80,7 +81,7 @@ export async function duringOneSession(work: () => Promise<void>, cashier = 'rit
   state.currentOperator = operatorView(user)
   openCash({ openingAmount: 100 })
   await work()
-  const id = state.db.prepare<[], number>("SELECT id FROM cash_sessions WHERE status = 'open'").pluck().get()!
+  const { id } = getCurrentOpenCashSession()!
   const { expected } = cashSessionSummary(id)!
   const by = state.currentOperator.name
   markClosed(id, { closedAt: now(), counted: expected, expected, difference: 0, methods: {}, note: '', closedBy: by })

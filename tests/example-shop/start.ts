@@ -13,7 +13,7 @@ import { insertRecord } from '../../main/records/write'
 import { teamMembers } from '../../main/team/members'
 import { saveGoal } from '../../main/team/save-goal'
 import { keepBooksOf } from './bills'
-import { openCompanyFolder, signOn } from './company'
+import { fillComputer, signOn } from './company'
 import { duringOneSession, forEachShift, type ShopDay } from './days'
 import { oweOnPaper, receiveDebtsOf } from './debts'
 import { receiveDeliveriesOf } from './deliveries'
@@ -28,7 +28,6 @@ import { ean13, ownerPin } from './record'
 import { takeBackGoodsOf } from './returns'
 import { sellForOneShift, withFullShelves } from './sales'
 import { fillTheStoreroom, meetSuppliers } from './suppliers'
-import { tellTheCloud } from './tell-the-cloud'
 
 /* Fills an empty computer with a shop in which everything can be tried. It goes through the operations of the screens,
    so that the shop is one that a person could have typed in. */
@@ -139,9 +138,7 @@ async function withRealNotes(work: () => Promise<void>): Promise<void> {
   await setFiscalTrainingMode({ trainingMode: true })
 }
 
-try {
-  openCompanyFolder()
-  await state.desktop.ready()
+await fillComputer(async () => {
   await signOn()
   for (const person of people) await saveOperator(person)
   await setUpPayments()
@@ -152,11 +149,4 @@ try {
   fillTheStoreroom()
   agreeOnGoals()
   await leaveFilesToTry()
-  await tellTheCloud()
-  state.db.close()
-  state.desktop.exit(0)
-} catch (error) {
-  console.error('The example shop could not be made:', error)
-  state.desktop?.exit(1)
-  process.exit(1)
-}
+})

@@ -4,7 +4,7 @@ import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { findBrowser } from '../../desktop/browser/find'
 import { type Started, startBuilt } from './line'
 
@@ -21,8 +21,17 @@ export type Program = {
   close(): Promise<void>
 }
 
+type Options = {
+  width?: number
+  height?: number
+  /** A cloud that runs already, for several computers of one company. */
+  cloudUrl?: string
+  /** Where another computer's page is open. Each has a profile of its own there. */
+  browser?: Browser
+}
+
 /** The built program on a computer of its own, with a cloud beside it and its page in a real browser. */
-export async function startProgram({ width = 1366, height = 768 } = {}): Promise<Program> {
+export async function startProgram({ width = 1366, height = 768, ...shared }: Options = {}): Promise<Program> {
   if (!existsSync(join(programs, 'main.js'))) throw new Error('Build the program first: node tools/build.mjs')
   const folder = mkdtempSync(join(tmpdir(), 'quorvo-program-'))
   let seen = ''
@@ -43,19 +52,24 @@ export async function startProgram({ width = 1366, height = 768 } = {}): Promise
   }
 
   let browser: Browser | undefined
+  let context: BrowserContext | undefined
   const close = async () => {
-    await browser?.close()
+    await (shared.browser ? context : browser)?.close()
     await Promise.all(started.map(stop))
     await rm(folder, { recursive: true, force: true, maxRetries: 5 })
   }
 
   try {
-    const { address: cloudUrl } = await start('cloud', ['--port', '0', '--state', join(folder, 'cloud.json')], {})
-    browser = await chromium.launch({
-      executablePath: findBrowser() ?? undefined,
-      args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
-    })
-    const page = await browser.newPage({ viewport: { width, height }, locale: 'pt-BR' })
+    const cloudUrl =
+      shared.cloudUrl ?? (await start('cloud', ['--port', '0', '--state', join(folder, 'cloud.json')], {})).address
+    browser =
+      shared.browser ??
+      (await chromium.launch({
+        executablePath: findBrowser() ?? undefined,
+        args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+      }))
+    context = await browser.newContext({ viewport: { width, height }, locale: 'pt-BR' })
+    const page = await context.newPage()
     page.on('console', message => {
       if (message.type() === 'error') seen += `page: ${message.text()}\n`
     })

@@ -11,8 +11,8 @@ export type ProgramShop = Program & {
 }
 
 /** The built program with a company that has its first steps behind it; its owner is logged in. */
-export async function startShop(): Promise<ProgramShop> {
-  const program = await startProgram()
+export async function startShop(options?: Parameters<typeof startProgram>[0]): Promise<ProgramShop> {
+  const program = await startProgram(options)
   const { page, cloudUrl } = program
   const ask = <C extends ChannelName>(channel: C, payload?: PayloadOf<C>) =>
     page.evaluate(([name, sent]) => window.quorvo!.invoke(name, sent), [channel, payload] as [

@@ -51,12 +51,12 @@ export function Indicators({ of: { data, busy, reload } }: { of: Dashboard }) {
 
 function indicatorsOf(of: FullDashboard, day: string): Indicator[] {
   const { ordersToday: orders, purchasePlan: plan, expiry, selectedDate } = of
-  const ofAll = countsEveryRegister(of) ? ' • todos os caixas' : ''
+  const ofAll = countsEveryRegister(of)
   return [
     [
       day ? `Vendas de ${day}` : 'Vendas do dia',
       moneyText(of.revenue),
-      `${of.saleCount} venda(s)${ofAll}`,
+      `${of.saleCount} venda(s)${ofAll ? ' • todos os caixas' : ''}`,
       salesOf(selectedDate),
     ],
     [
@@ -79,7 +79,12 @@ function indicatorsOf(of: FullDashboard, day: string): Indicator[] {
       `${of.creditReceivedTodayCount} baixa(s) reconhecida(s) hoje`,
       '/fiados',
     ],
-    ['Lucro líquido', moneyText(of.profit), `Após custos, taxas e impostos${ofAll}`, salesOf(selectedDate)],
+    [
+      'Lucro líquido',
+      moneyText(of.profit),
+      ofAll ? 'Todos os caixas, após custos e impostos' : 'Após custos, taxas e impostos',
+      salesOf(selectedDate),
+    ],
     [
       'A receber este mês',
       moneyText(of.receivableMonth),

@@ -1,8 +1,8 @@
 import { flag } from '../../../common/fiscal/mode'
 import { brazilianStates } from '../../../common/fiscal/states'
 import { type CompanyAsk, type CompanyRoutes, now, Refusal, text } from '../../ask'
+import { deviceOf, deviceRole } from '../../devices'
 import type { Company, Json } from '../../state'
-import { deviceOf, deviceRole } from '../devices'
 
 /** What a company needs for its notes: kept like a safe, which tells what it holds and gives nothing out. */
 export const setUpRoutes: CompanyRoutes = {

@@ -1,8 +1,8 @@
 import { type CompanyAsk, type CompanyRoutes, Refusal, text } from '../../ask'
-import { registerName } from '../../sales-report'
+import { hostOnly } from '../../devices'
 import type { Company, Json, Sale } from '../../state'
 import { deliveryOf, sendOnce } from '../commands'
-import { hostOnly } from '../devices'
+import { registerName } from './sales-report'
 
 /** What the Host wants done with a sale is done by the register that made it. */
 export const saleActionRoutes: CompanyRoutes = { 'POST /api/sync/host-operations/sale-action': sendAction }

@@ -3,9 +3,9 @@ import { parsed } from '../../../common/json'
 import { toCents } from '../../../common/money'
 import { type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../../ask'
 import { changedSince } from '../../in-order'
-import { registerName, salesReport } from '../../sales-report'
 import type { Company, Json, Sale } from '../../state'
 import { lastAction } from './sale-actions'
+import { discountCents, registerName, salesReport } from './sales-report'
 
 /** Sales of all registers: as a list, for the Host's copy, and a single one looked up by its id. */
 export const saleRoutes: CompanyRoutes = {
@@ -72,10 +72,11 @@ export function keepSale(company: Company, deviceId: string, sale: Json): string
 /** Lists show a sale as the register does: with what came back later. Reports count it without that. */
 const asSold = (sale: Json): Json => ({ ...sale, ...record(sale.originalSale447) })
 
-function historyRow(company: Company, { uuid, deviceId, record: payload }: Sale) {
+function historyRow(company: Company, known: Sale) {
+  const { uuid, deviceId, record: payload } = known
   const sale = asSold(payload)
   const device = company.devices.find(one => one.id === deviceId)
-  const session = record(company.cashSessions.get(`${deviceId}:${text(sale.cashSessionLocalId)}`)?.details)
+  const session = sessionOf(company, known)
   return {
     tenant_id: company.tenantId,
     local_uuid: uuid,
@@ -93,7 +94,7 @@ function historyRow(company: Company, { uuid, deviceId, record: payload }: Sale)
     sale_status: sale.status,
     total_cents: toCents(sale.total),
     gross_cents: toCents(sale.grossTotal),
-    discount_cents: 0,
+    discount_cents: discountCents(sale),
     net_revenue_cents: toCents(sale.netRevenue),
     profit_cents: toCents(sale.profit),
     product_cost_cents: toCents(sale.productCost),

@@ -16,8 +16,8 @@ import {
   tenantRequestContext,
 } from '../../frame/tenant-context'
 import { deviceSecurityPayload } from '../../sync/device/identity'
+import { assertCloudTenantResponse } from '../../sync/device/own-company'
 import { registerCurrentAccountDevice } from '../../sync/device/registration'
-import { assertCloudTenantResponse } from '../../sync/people/operators'
 import { syncLocalDataInBackground } from '../../sync/push/local-data'
 import { expectCompanyRecord } from '../company/record/receive'
 import { answerText, saysSomething } from '../server/answer'

@@ -59,7 +59,7 @@ export function serverRequest(path: string, options: CloudRequest = {}): Promise
   } catch (error) {
     return Promise.reject(error)
   }
-  const key = `${context.epoch}:${context.tenantId}:${context.tokenHash}:${method}:${path}:${body ?? ''}`
+  const key = `${context.epoch}:${context.tenantId}:${context.tokenHash}:${method}:${path}`
 
   const remembered = reads ? control.cache.get(key) : undefined
   if (remembered && Date.now() - remembered.at < (options.cacheTtl ?? 5000)) return Promise.resolve(remembered.value)

@@ -1,6 +1,7 @@
 import { type Fields, listOf, textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { readStockAgain } from '../../sync/push/stock/read-again'
 import type { ProductReturnEvent } from '../records'
 
 type Outcome = { status: 'sent' | 'failed' | 'pending'; error: string }
@@ -19,11 +20,14 @@ export function applyProductReturnSyncConfirmations(
     ]),
   )
   rejected.delete('')
-  noteOutcomes(events, stamp, ({ event_uuid: uuid }) => {
-    if (confirmed.has(uuid)) return { status: 'sent', error: '' }
-    if (rejected.has(uuid)) return { status: 'failed', error: rejected.get(uuid)! }
-    return { status: 'pending', error: 'O Cloud não confirmou nem rejeitou este evento; ele será reenviado.' }
-  })
+  state.db.transaction(() => {
+    noteOutcomes(events, stamp, ({ event_uuid: uuid }) => {
+      if (confirmed.has(uuid)) return { status: 'sent', error: '' }
+      if (rejected.has(uuid)) return { status: 'failed', error: rejected.get(uuid)! }
+      return { status: 'pending', error: 'O Cloud não confirmou nem rejeitou este evento; ele será reenviado.' }
+    })
+    if (confirmed.size) readStockAgain()
+  })()
   return { confirmed: confirmed.size, rejected: rejected.size }
 }
 

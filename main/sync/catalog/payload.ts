@@ -46,6 +46,8 @@ export function sharedCatalogPayload(
   const row: Fields = product
   const record: CatalogRecord = {}
   for (const name of texts) record[name] = textOf(row[name])
+  // A product without a code of its own goes by its number, which is another one on each computer.
+  record.sku ||= String(product.id)
   record.supplierName = textOf(product.supplier_name ?? supplierName(product.supplier_id))
   for (const name of numbers) record[name] = numberOf(row[name])
   for (const name of flags) record[name] = flag(numberOf(row[name]) !== 0)

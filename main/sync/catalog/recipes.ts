@@ -119,7 +119,7 @@ const noRecipe = {
 /** A received product whose combo names this computer's products. */
 export function localizeSharedCatalogRecipePayload(
   received: CatalogRecord,
-  local?: Pick<ProductRow, 'recipe_items_json'> | null,
+  local?: (Pick<ProductRow, 'recipe_items_json'> & Partial<Combo>) | null,
 ): CatalogRecord {
   if (!isSet(received.recipe_enabled)) return { ...received, ...noRecipe }
   const entries = listOf(received.recipe_items_json)
@@ -135,6 +135,8 @@ export function localizeSharedCatalogRecipePayload(
   return {
     ...received,
     recipe_items_json: keepsOwn ? local!.recipe_items_json : JSON.stringify(parts),
+    // Worked out here from the recipe, with this computer's numbers: in any other form it would look changed for ever.
+    storefront_combo_items_json: local?.storefront_combo_items_json ?? received.storefront_combo_items_json,
     variants: [],
   }
 }

@@ -11,6 +11,13 @@ export type RemoteCommand = {
 /** What a command came to, as whoever sent it reads it. */
 export type CommandResult = JsonRecord
 
+/** What the exchange with the cloud is called that follows a command, by who or what it was for. */
+export const exchangeReasons = {
+  cash: 'do comando de caixa do Host',
+  sale: 'do comando de venda do Host',
+  phone: 'da alteração recebida pelo aplicativo Android',
+} as const
+
 type Common = {
   /** Goods that it names may have come into the catalog a moment ago: that is fetched first. */
   freshCatalog?: true
@@ -23,10 +30,7 @@ type Common = {
     payload: JsonRecord,
   ): CommandResult | undefined | Promise<CommandResult | undefined>
   /** Why this register exchanges with the cloud next; without a reason nothing of it has to travel at once. */
-  exchange?:
-    | 'do comando de caixa do Host'
-    | 'do comando de venda do Host'
-    | 'da alteração recebida pelo aplicativo Android'
+  exchange?: keyof typeof exchangeReasons
 }
 
 /** Done in one transaction, whole or not at all. */

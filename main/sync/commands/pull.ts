@@ -13,9 +13,9 @@ import {
 } from '../../frame/tenant-context'
 import { scheduleOperationalSync } from '../cycle/schedule'
 import { emitSyncedDataUpdated } from '../data-updated'
-import { assertCloudTenantResponse } from '../people/operators'
+import { assertCloudTenantResponse } from '../device/own-company'
 import { type CarriedOut, carryOut, handlerOf } from './carry-out'
-import type { RemoteCommand } from './command'
+import { exchangeReasons, type RemoteCommand } from './command'
 import { rememberAnswered } from './done'
 
 export type RemoteCommandPullResult = {
@@ -93,7 +93,7 @@ async function apply(
   const heard = await answer(command, { status: 'applied', result: done.result }, context)
   if (heard) rememberAnswered(command)
   const exchange = handlerOf(command.type)?.exchange
-  if (exchange && (heard || !done.repeated)) scheduleOperationalSync(exchange)
+  if (exchange && (heard || !done.repeated)) scheduleOperationalSync(exchangeReasons[exchange])
   return done.repeated ? 'repeated' : 'applied'
 }
 

@@ -14,8 +14,6 @@ import {
   watchController,
 } from './status'
 
-export { backgroundSyncStatus }
-
 /** Keeps the company's computers in step for as long as the program runs. Calling it again changes nothing. */
 export function startBackgroundSyncController(): BackgroundSyncController {
   attendChanges({

@@ -1,7 +1,8 @@
-import { backgroundSyncStatus, setNetworkState } from './background'
+import { setNetworkState } from './background'
 import { cloudHealth } from './cloud-health'
 import { localSyncStatus, syncStatus } from './local-status'
 import { syncNow } from './manual'
+import { backgroundSyncStatus } from './status'
 
 export const syncChannels = {
   'sync:now': syncNow,

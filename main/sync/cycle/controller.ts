@@ -193,9 +193,7 @@ export class BackgroundSyncController {
     return this.#current
   }
 
-  snapshot(): ControllerSnapshot
-  snapshot<Extra extends object>(extra: Extra): ControllerSnapshot & Extra
-  snapshot(extra: object = {}): ControllerSnapshot {
+  snapshot(): ControllerSnapshot {
     return {
       running: this.#current !== null,
       stopped: this.#stopped,
@@ -206,7 +204,6 @@ export class BackgroundSyncController {
       lastSuccessAt: this.#lastSuccessAt,
       lastError: this.#lastError,
       pendingReasons: [...this.#reasons],
-      ...extra,
     }
   }
 
@@ -286,7 +283,7 @@ export class BackgroundSyncController {
 
   #emit(status: ControllerStatus, extra: object = {}): void {
     try {
-      this.#options.onState?.(this.snapshot({ ...extra, status }))
+      this.#options.onState?.({ ...this.snapshot(), ...extra, status })
     } catch {
       // Who only watches never stops the work.
     }

@@ -5,10 +5,11 @@ import { setSetting } from '../../frame/settings'
 let shop: Shop
 afterEach(() => shop.close())
 
-test('without a login the cloud is not asked', async () => {
+test('without a login the cloud is not asked, and nobody hears that something was exchanged', async () => {
   shop = await openShop({ settings: { sync_last_payload: 'broken' } })
   const { local, cloud } = await shop.invoke('sync:status')
   expect([local.authenticated, local.lastPayload, local.lastStatus, cloud]).toEqual([false, {}, 'never', null])
+  await expect(shop.invoke('sync:now')).rejects.toThrow('Entre com o login da empresa')
 })
 
 test('a cloud that does not answer is told beside what this computer knows', async () => {

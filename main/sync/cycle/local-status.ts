@@ -7,15 +7,14 @@ import { programVersion } from '../../frame/program-version'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { pendingReturns } from '../../returns/sync/sync'
 import { deviceRoleState } from '../device/device-role'
-import { pendingCounts } from '../push/pending'
 import { backgroundSyncStatus } from './status'
 
 const revisionIn = (key: Parameters<typeof getSetting>[0]): number => Number(getSetting(key)) || 0
 
 /** How far this computer's exchange with the cloud is, as it stands this very moment. */
 export function localSyncStatus() {
-  const { sales, returns } = pendingCounts()
   const background = backgroundSyncStatus()
   const goods = statement<{ products: number; customers: number; purchases: number }>(
     state.db,
@@ -34,8 +33,8 @@ export function localSyncStatus() {
     lastAttemptAt: getSetting('sync_last_attempt_at'),
     lastStatus: getSetting('sync_last_status') || 'never',
     lastError: getSetting('sync_last_error'),
-    pendingSales: sales,
-    pendingReturns: returns,
+    pendingSales: background.pendingSales,
+    pendingReturns: pendingReturns(),
     pendingStockMovements: background.pendingStockMovements,
     background,
     returnsRevision: revisionIn('returns_cloud_revision'),

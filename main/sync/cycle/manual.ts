@@ -14,7 +14,7 @@ import { localSyncStatus } from './local-status'
  */
 export async function syncNow({ forceFull = false }: { forceFull?: boolean } = {}) {
   const context = tenantRequestContext()
-  const catalog = forceFull === true ? (await forceSynchronizeEverything()).catalog : await ordinary()
+  const { catalog } = forceFull === true ? await forceSynchronizeEverything() : await ordinary()
   assertTenantRequestContext(context)
   const told = (error: unknown) => {
     assertTenantRequestContext(context)
@@ -34,6 +34,7 @@ export async function syncNow({ forceFull = false }: { forceFull?: boolean } = {
 }
 
 async function ordinary() {
-  await synchronizeEverything()
-  return undefined
+  const { ok } = await synchronizeEverything()
+  if (!ok) throw new Error('Entre com o login da empresa para ativar este computador.')
+  return { catalog: undefined }
 }

@@ -37,7 +37,7 @@ const catalogWords = [
   'catalog-',
 ]
 
-export type SyncReasons = {
+type SyncReasons = {
   normalized: string[]
   requestedPush: boolean
   criticalInventory: boolean
@@ -46,7 +46,7 @@ export type SyncReasons = {
   forceFullSnapshot: boolean
 }
 
-export const normalizeSyncReason = (reason: unknown): string =>
+const normalizeSyncReason = (reason: unknown): string =>
   String(reason ?? '')
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')

@@ -2,7 +2,7 @@ import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 
 /** Whoever works through the changes: the two controllers, and the push itself for the time between two companies. */
-export type Attendants = {
+type Attendants = {
   background(reason: string, delayMs: number): boolean
   priority(reason: string, delayMs: number): void
   push(): Promise<unknown>
@@ -30,6 +30,9 @@ export function scheduleOperationalSync(reason = 'local-change'): void {
   timer = setTimeout(pass, burstMs)
   timer.unref()
 }
+
+/** Whether somebody is changing one thing after the other: a run follows as soon as they pause. */
+export const changesAreComing = (): boolean => waiting.size > 0
 
 function pass(): void {
   const reasons = [...waiting]

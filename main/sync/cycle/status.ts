@@ -3,19 +3,16 @@ import { noteNetwork } from '../../frame/remote/network'
 import { getSetting, setSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { pendingCounts } from '../push/pending'
-import type { BackgroundSyncController, ControllerEvent, ControllerStatus, RunResult } from './controller'
+import type {
+  BackgroundSyncController,
+  ControllerEvent,
+  ControllerSnapshot,
+  ControllerStatus,
+  RunResult,
+} from './controller'
 
-export type BackgroundState = {
+type BackgroundState = Omit<ControllerSnapshot, 'stopped' | 'pendingReasons'> & {
   status: ControllerStatus
-  running: boolean
-  online: boolean
-  failureCount: number
-  nextRunAt: number
-  lastAttemptAt: number
-  lastSuccessAt: number
-  lastError: string
-  result?: RunResult
-  error?: string
   [extra: string]: unknown
 }
 

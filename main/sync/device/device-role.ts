@@ -2,7 +2,7 @@ import { textOf } from '../../../common/fields'
 import type { DeviceRoleState } from '../../../common/people/device-role'
 import { now } from '../../frame/clock'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { getSetting, setSetting } from '../../frame/settings'
+import { getSetting, setSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { awaitOtherHost } from '../people/id-map'
 
@@ -108,15 +108,14 @@ export function saveDeviceRoleState(assignment: RoleAssignment): DeviceRoleState
 /** A new Host's data replace everything that came from the former one, and its numbers mean other records. */
 function awaitHostCopy(): void {
   awaitOtherHost()
-  for (const key of [
-    'host_master_revision',
-    'host_master_ready',
-    'host_operators_ready',
-    'host_operators_revision',
-    'initial_master_sync_completed',
-  ] as const)
-    setSetting(key, '0')
-  setSetting('catalog_force_reconcile', '1')
+  setSettings({
+    host_master_revision: '0',
+    host_master_ready: '0',
+    host_operators_ready: '0',
+    host_operators_revision: '0',
+    initial_master_sync_completed: '0',
+    catalog_force_reconcile: '1',
+  })
 }
 
 /** Which computer: refuses on a terminal, where master data come from the Host and a change would be overwritten. */

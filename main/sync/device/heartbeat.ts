@@ -17,10 +17,11 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { saleBusinessDateSql } from '../../reports/daily'
 import { reportDb } from '../../returns/report-db'
-import { assertCloudTenantResponse } from '../people/operators'
 import { acknowledgeCashClosureSignals, pendingCashClosureSignals } from '../push/cash-closures'
+import { pendingCounts } from '../push/pending'
 import { saveDeviceRoleState } from './device-role'
 import { deviceSecurityPayload } from './identity'
+import { assertCloudTenantResponse } from './own-company'
 
 /** Who works at this register, on which screen, and how its day is going. */
 export function currentDevicePresencePayload() {
@@ -32,10 +33,6 @@ export function currentDevicePresencePayload() {
     `SELECT COUNT(*) AS sales, COALESCE(SUM(s.total), 0) AS total
      FROM sales s WHERE s.status = 'completed' AND ${saleBusinessDateSql} = ?`,
   ).get(businessDate())!
-  const { waiting } = statement<{ waiting: number }>(
-    state.db,
-    "SELECT COUNT(*) AS waiting FROM sales WHERE COALESCE(synced_at, '') = ''",
-  ).get()!
   return {
     operatorName: operator?.name ?? '',
     operatorRole: operator?.role ?? '',
@@ -53,7 +50,7 @@ export function currentDevicePresencePayload() {
     computerName: hostname(),
     todaySalesCount: today.sales,
     todaySalesTotal: today.total,
-    pendingSales: waiting,
+    pendingSales: pendingCounts().sales,
     catalogRevision: Number(getSetting('catalog_cloud_revision')) || 0,
     recentCashClosures: pendingCashClosureSignals().slice(0, 20),
   }

@@ -9,9 +9,9 @@ import { deviceFingerprint } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { localSyncStatus } from '../cycle/local-status'
 import { syncHostMasterData } from '../people/host-master'
-import { assertCloudTenantResponse } from '../people/operators'
 import { deviceRoleState, type RoleAssignment, saveDeviceRoleState } from './device-role'
 import { deviceSecurityPayload } from './identity'
+import { assertCloudTenantResponse } from './own-company'
 
 export type DeviceRegistration = CloudRecord & { deviceRole: DeviceRoleState }
 

@@ -10,7 +10,7 @@ import { emitSyncedDataUpdated } from '../data-updated'
 import { deviceRoleState } from '../device/device-role'
 import { hostHistory544 } from './copy/store'
 
-export type HistoryRecovery = { skipped: true } | { ok: true; applied: number }
+type HistoryRecovery = { skipped: true } | { ok: true; applied: number }
 
 const everyMs = 30_000
 const mostPages = 20

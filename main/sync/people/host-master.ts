@@ -7,11 +7,12 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { deviceRoleState, saveDeviceRoleState } from '../device/device-role'
+import { assertCloudTenantResponse } from '../device/own-company'
 import { recoverHistoryInBackground } from '../history/recovery'
 import type { MasterState } from './master/contract'
 import { downloadHostMasterData } from './master/download'
-import { uploadHostMasterData, wholeCopy } from './master/send/upload'
-import { assertCloudTenantResponse } from './operators'
+import { uploadHostMasterData } from './master/send/upload'
+import { wholeCopy } from './master/whole-copy'
 
 export type HostMasterSync = {
   ok: boolean

@@ -19,7 +19,8 @@ export function hostIdMap(): HostIdMap {
   const known = read.get(db)
   if (known?.bytes === bytes) return known.map
   const map = storedRecord<HostIdMap>(getSetting(key)) as HostIdMap
-  read.set(db, { bytes, map })
+  // What a transaction wrote may still be taken back.
+  if (!db.inTransaction) read.set(db, { bytes, map })
   spelled.delete(db)
   return map
 }
@@ -32,9 +33,12 @@ const storedBytes = (db: Db): number =>
 export const localIdOf = (ids: HostIdMap, table: string, hostId: unknown): number | null =>
   ids[table]?.[textOf(hostId)] ?? null
 
-/** Takes over one table's part; the others stay. */
+/** Takes over one table's part; the others stay. Part of the caller's transaction, so nothing of it is remembered yet. */
 export function saveHostIds(table: string, ids: HostIdMap[string]): void {
-  store(table, ids, JSON.stringify(ids))
+  const text = JSON.stringify(ids)
+  if (text === JSON.stringify(hostIdMap()[table] ?? {})) return
+  store(table, ids, text)
+  read.delete(state.db)
 }
 
 function store(table: string, ids: HostIdMap[string], text: string): void {
@@ -94,6 +98,12 @@ export class HostIds {
     }
     for (const [hostId, id] of this.#news) if (id !== undefined) ids.push([hostId, id])
     return ids
+  }
+
+  /** Records here that stand for one of the Host's: for any, or for one of those named. */
+  *records(named?: ReadonlySet<string>): Generator<void, Set<number>> {
+    const all = yield* this.all()
+    return new Set((named ? all.filter(([hostId]) => named.has(hostId)) : all).map(([, id]) => id))
   }
 
   *save(): Generator<void, void> {

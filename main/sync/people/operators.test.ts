@@ -4,7 +4,7 @@ import { pinHashOf } from '../../access/operators/pin-hash'
 import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { state } from '../../frame/state'
 import { deviceRoleState } from '../device/device-role'
-import { applyAccountOperatorState, readAccountOperatorState, syncAccountOperators } from './operators'
+import { applyAccountOperatorState, changeOperators, readAccountOperatorState, syncAccountOperators } from './operators'
 
 vi.mock('../../access/server/request', () => ({ serverRequest: vi.fn() }))
 
@@ -64,6 +64,17 @@ test.each([
   )
   expect(people()).toEqual(before)
   expect(state.currentOperator).not.toBeNull()
+})
+
+test('after a list that was refused the right person is dismissed', () => {
+  applyAccountOperatorState({ ready: true, revision: 9, operators: [rita, nina] })
+  const refused = [
+    { ...rita, pin_hash: '' },
+    { ...nina, id: 43, username: 'bia', name: 'Bia' },
+  ]
+  expect(() => applyAccountOperatorState({ ready: true, revision: 10, operators: refused })).toThrow()
+  changeOperators([], ['42'])
+  expect(people()[2]).toEqual([3, 'Nina', 0])
 })
 
 test('who got the login name of somebody deleted is another person here, too', () => {

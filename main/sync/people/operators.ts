@@ -5,7 +5,6 @@ import { changePeople } from '../../access/operators/change-people'
 import { missingRoute } from '../../access/server/answer'
 import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { revokeLocalAdminSession } from '../../access/till/single-device'
-import { activeTenantId } from '../../database/companies/active-account'
 import { assertOperatorPinTenant } from '../../database/companies/pin-company'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
@@ -14,8 +13,9 @@ import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { deviceRoleState, saveDeviceRoleState } from '../device/device-role'
+import { assertCloudTenantResponse } from '../device/own-company'
 import { type HostMasterSync, syncHostMasterData } from './host-master'
-import { assertCompatibleMasterContract, contractOf } from './master/contract'
+import { assertCompatibleMasterContract, contractOf, revisionOf } from './master/contract'
 import { dismissOperators, type HostOperator, replaceOperators } from './replace-operators'
 
 /** The Host's people and PINs: every terminal holds exactly these. */
@@ -35,18 +35,6 @@ export type OperatorSync = {
   error?: string
   /** What an older cloud was asked instead. */
   fallback?: HostMasterSync
-}
-
-/** An answer that names another company is thrown away before anything is read from it. */
-export function assertCloudTenantResponse<Answer extends CloudRecord>(answer: Answer, what = 'sincronização'): Answer {
-  const expected = getSetting('tenant_id').trim() || activeTenantId()
-  const answered = String(answer.tenantId ?? answer.tenant_id ?? '').trim()
-  if (expected && answered && expected !== answered)
-    throw new Failure(
-      'CLOUD_TENANT_MISMATCH',
-      `Proteção de contas: o Cloud respondeu ${what} de outra empresa. A resposta foi descartada.`,
-    )
-  return answer
 }
 
 const operatorsOf = (state: OperatorState): HostOperator[] =>
@@ -100,7 +88,7 @@ export function applyAccountOperatorState(
   isNumbered = getSetting('host_master_numbered_by') !== '' &&
     getSetting('host_master_numbered_by') === getSetting('host_device_id'),
 ): OperatorSync {
-  const revision = Math.max(0, Number(operatorState.revision) || 0)
+  const revision = revisionOf(operatorState.revision)
   const rows = operatorsOf(operatorState)
   if (operatorState.ready !== true || !revision || !rows.length)
     throw new Failure(

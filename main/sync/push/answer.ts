@@ -13,11 +13,11 @@ import { requestBackgroundSync } from '../cycle/schedule'
 import { emitSyncedDataUpdated } from '../data-updated'
 import { deviceRoleState, saveDeviceRoleState } from '../device/device-role'
 import { applyHostMasterSnapshot } from '../people/master/apply'
-import { raiseStockOverlayAckRevision } from './ack-revision'
-import { acknowledgeSales } from './acknowledge-sales'
-import { acknowledgeStockMovementOutbox } from './outbox'
+import { acknowledgeSales } from './sales/acknowledge'
 import type { SentSale } from './sales/collect'
-import { readStockAgain } from './stock-read'
+import { raiseStockOverlayAckRevision } from './stock/ack-revision'
+import { acknowledgeStockMovementOutbox } from './stock/outbox'
+import { readStockAgain } from './stock/read-again'
 
 const listed = (value: unknown): string[] => (Array.isArray(value) ? value.map(textOf).filter(Boolean) : [])
 const counted = (value: unknown): number => Number(value) || 0

@@ -9,11 +9,9 @@ import { pendingReturns, type ReturnsSync, syncProductReturns } from '../../retu
 import { type CatalogSyncResult, runningSharedCatalogSync, syncSharedCatalog } from '../catalog/upload/sync'
 import { deviceRoleState } from '../device/device-role'
 import { type HostMasterSync, syncHostMasterData } from '../people/host-master'
-import { raiseStockOverlayAckRevision } from './ack-revision'
 import { type Balances, raisedBalances, readBalances } from './raised-balances'
 import { soldGoods } from './sales/lines'
 import { returnsOfCountedGoods } from './sales/returns'
-import { readStockAgain } from './stock-read'
 
 /*
  * What goes before the sales themselves. None of it can stop them: a failure is noted in the push's summary.
@@ -84,12 +82,7 @@ export async function exchangeReturns(historyShared: boolean, context: TenantReq
   if (runningSharedCatalogSync() && returnsOfCountedGoods())
     return { ok: false, skipped: true, reason: 'catalog_running', pending: pendingReturns() }
   try {
-    const returns = await syncProductReturns()
-    if (returns.ok && returns.confirmed) {
-      readStockAgain()
-      raiseStockOverlayAckRevision()
-    }
-    return returns
+    return await syncProductReturns()
   } catch (error) {
     assertTenantRequestContext(context)
     return { ok: false, pending: pendingReturns(), error: messageOf(error) }

@@ -3,6 +3,7 @@ import type { CashClosingMethods, CashSession, CashSessionSummary } from '../../
 import { localRegisterCode } from '../../cash/register-code'
 import { now } from '../../frame/clock'
 import { getSetting, setSetting } from '../../frame/settings'
+import { cashFigures } from './records/cash-figures'
 
 type Details = {
   summary?: CashSessionSummary
@@ -47,31 +48,7 @@ function closureSignal(session: CashSession, closedAt: string, { summary, counte
     registerCode: session.register_code || localRegisterCode(),
     closedAt,
     cashSummary: {
-      totalSales: summary?.totalSales ?? 0,
-      grossTotal: summary?.grossTotal ?? 0,
-      productCost: summary?.productCost ?? 0,
-      paymentFees: summary?.paymentFees ?? 0,
-      taxTotal: summary?.taxTotal ?? 0,
-      netRevenue: summary?.netRevenue ?? 0,
-      netProfit: summary?.netProfit ?? 0,
-      saleCount: summary?.saleCount ?? 0,
-      openingAmount: summary?.openingAmount ?? 0,
-      cashReceived: summary?.cashReceived ?? 0,
-      cashChange: summary?.cashChange ?? 0,
-      cashSupplies: summary?.cashSupplies ?? 0,
-      cashWithdrawals: summary?.cashWithdrawals ?? 0,
-      paymentBreakdown: {
-        cash: summary?.cash ?? {},
-        pix: summary?.pix ?? {},
-        debit: summary?.debit ?? {},
-        credit: summary?.credit ?? {},
-        other: summary?.other ?? {},
-      },
-      paymentProviderBreakdown: summary?.paymentProviderBreakdown ?? [],
-      pixProviderBreakdown: summary?.pixProviderBreakdown ?? [],
-      cardProviderBreakdown: summary?.cardProviderBreakdown ?? [],
-      payments: summary?.payments ?? [],
-      methodBalances: summary?.methodBalances ?? {},
+      ...cashFigures(summary),
       expected: summary?.drawerExpected ?? 0,
       counted: counted ?? null,
       operatorReportedCash: counted ?? null,

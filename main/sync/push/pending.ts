@@ -1,7 +1,7 @@
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { pendingReturns } from '../../returns/sync/sync'
-import { countUnsentAdjustments } from './travel'
+import { countUnsentAdjustments } from './stock/travel'
 
 /** What waits for the cloud. */
 export const pendingCounts = (): { sales: number; returns: number; stockMovements: number } => ({

@@ -8,7 +8,7 @@ const modules = async () => ({
   ...(await import('../../catalog/price-and-stock/stock')),
   ...(await import('./local-data')),
   ...(await import('./pending')),
-  ...(await import('./acknowledge-sales')),
+  ...(await import('./sales/acknowledge')),
   ...(await import('../catalog/keys')),
   ...(await import('../cycle/schedule')),
 })
@@ -175,6 +175,29 @@ test('a shop that keeps its history to itself still has one stock, and a return 
   shareHistory(1)
   expect(await seen()).toEqual([19, 19, 19])
   expect(host.modules.pendingCounts().returns).toBe(0)
+})
+
+test('a return counts once, though its first answer was lost and the second broke off after confirming it', async () => {
+  const [host] = (await open(1)) as [Till]
+  host.modules.stockProduct({ name: 'Arroz', price: 10, stock: 20 })
+  host.db.exec("INSERT INTO customers (name, created_at, updated_at) VALUES ('Ana', '', '')")
+  await settle(host)
+  await sell(host, 'Arroz', 3)
+  await settle(host)
+  const found = company.cloud.when('/api/returns/sync', { as: 'lost' })
+  for (let piece = 0; piece < 2; piece++)
+    await host.invoke('returns:create', {
+      ...{ returnType: 'customer', customerId: 1, reasonCode: 'defective', pin: ritaPin },
+      items: [{ productId: idIn(host, 'Arroz'), quantity: 1, destination: 'restock' }],
+    })
+  await host.exchange()
+  found()
+  company.cloud.sharedReturns(company.account).pageSize = 1
+  const mended = company.cloud.when('/api/returns/snapshot', { status: 500 })
+  await host.exchange()
+  mended()
+  await settle(host)
+  expect([stockIn(host, 'Arroz'), ...inCloud('Arroz')]).toEqual([19, 19])
 })
 
 test('a sale that changes while it is sent goes again, though no millisecond has passed', async () => {

@@ -11,23 +11,22 @@ import { deviceFingerprint, getSetting, setSettings } from '../../frame/settings
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantContextChanged } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
-import { type LocalSyncStatus, localSyncStatus } from '../cycle/local-status'
 import { deviceRoleState } from '../device/device-role'
 import { currentDevicePresencePayload } from '../device/heartbeat'
-import { assertCloudTenantResponse } from '../people/operators'
+import { assertCloudTenantResponse } from '../device/own-company'
 import { noteConfirmed, pullConfirmedStock, takeCompany, takeRoleAndMaster } from './answer'
 import { queueTerminalInventoryLedgerBackfill } from './backfill'
 import { exchangeCatalog, exchangeMaster, exchangeReturns } from './before'
-import { companyProfileSyncPayload } from './company-profile'
 import { historySyncEnabled } from './history-sync'
-import { prepareStockMovementOutbox } from './outbox'
 import { salesToCompare } from './raised-balances'
 import { cashSessionRecords } from './records/cash-session'
-import { mobileSnapshot, productCounts } from './records/mobile'
+import { companyProfileSyncPayload } from './records/company-profile'
+import { mobileSnapshot } from './records/mobile'
 import { expenseRecords, operatorSessionRecords } from './records/shop'
 import { collectSales, type SentSale } from './sales/collect'
-import type { StockMovement } from './travel'
-import { whileUnderWay } from './under-way'
+import { prepareStockMovementOutbox } from './stock/outbox'
+import type { StockMovement } from './stock/travel'
+import { whileUnderWay } from './stock/under-way'
 
 export type LocalPush = CloudRecord & {
   ok: boolean
@@ -35,15 +34,13 @@ export type LocalPush = CloudRecord & {
   reason?: string
   error?: string
   summary?: PushSummary
-  local?: LocalSyncStatus
 }
 
 type PushSummary = Awaited<ReturnType<typeof takeAnswer>>
 
 /** Tells the cloud what happened at this computer, and takes over what that changed. */
 export async function pushLocalData(full: boolean, context: TenantRequestContext): Promise<LocalPush> {
-  if (!getSetting('auth_token'))
-    return { ok: false, skipped: true, reason: 'not_authenticated', local: localSyncStatus() }
+  if (!getSetting('auth_token')) return { ok: false, skipped: true, reason: 'not_authenticated' }
   setSettings({ sync_last_attempt_at: now(), sync_last_status: 'syncing' })
   const historyShared = historySyncEnabled()
   const master = await exchangeMaster(full, context)
@@ -53,7 +50,7 @@ export async function pushLocalData(full: boolean, context: TenantRequestContext
   assertTenantRequestContext(context)
 
   return whileUnderWay(async () => {
-    const movements = await prepareStockMovementOutbox(500)
+    const movements = await prepareStockMovementOutbox()
     assertTenantRequestContext(context)
     if (movements.length && !catalog.ok)
       throw new Failure(
@@ -70,7 +67,7 @@ export async function pushLocalData(full: boolean, context: TenantRequestContext
       const answer = await send(text, full, context)
       const before = { master, catalog, returns, historySyncEnabled: historyShared, inventoryBackfill }
       const summary = await takeAnswer(answer, { sent, heldBack, movements, customers, before }, context)
-      return { ...answer, ok: true, local: localSyncStatus(), summary }
+      return { ...answer, ok: true, summary }
     } catch (error) {
       if (!tenantContextChanged(context)) noteFailure(error, sent)
       throw error
@@ -86,12 +83,12 @@ function* bodyOf({
   historyShared,
   sent,
   movements,
-}: Told): Generator<unknown, { text: string; customers: number }> {
+}: Told): Generator<unknown, { text: Buffer<ArrayBuffer>; customers: number }> {
   const role = deviceRoleState()
   const ofShop = full && role.role !== 'terminal'
   const snapshot: Fields = ofShop ? yield* mobileSnapshot(historyShared) : {}
   yield
-  const cashSessions = historyShared ? cashSessionRecords(full ? 250 : 3) : []
+  const cashSessions = historyShared ? yield* cashSessionRecords(full ? 250 : 3) : []
   yield
   const text = yield* jsonInPieces({
     fingerprint: deviceFingerprint(),
@@ -118,7 +115,7 @@ function* bodyOf({
   return { text, customers: Number(snapshot.customerCount) || 0 }
 }
 
-async function send(text: string, full: boolean, context: TenantRequestContext): Promise<CloudRecord> {
+async function send(text: Buffer<ArrayBuffer>, full: boolean, context: TenantRequestContext): Promise<CloudRecord> {
   const patience = full
     ? ({ timeout: 120_000, retries: 2, priority: 'background' } as const)
     : ({ timeout: 30_000, retries: 1, priority: 'realtime' } as const)
@@ -165,7 +162,7 @@ async function takeAnswer(
     stockMovementsPendingBefore: movements.length,
     stockMovementsAccepted: confirmed.movements,
     returns: before.returns,
-    products: productCounts().total,
+    products: productCount(),
     customers,
     purchaseItems: purchaseCount(),
     serverTime: textOf(answer.serverTime),
@@ -191,11 +188,11 @@ function noteFailure(error: unknown, sent: readonly SentSale[]): void {
   const message = messageOf(error) || 'Falha na sincronização'
   setSettings({ sync_last_status: 'error', sync_last_error: message })
   appendRuntimeLog(`Sincronização Cloud: ${message}`)
-  const details = { pendingSales: sent.length, productCount: productCounts().total, purchaseCount: purchaseCount() }
+  const details = { pendingSales: sent.length, productCount: productCount(), purchaseCount: purchaseCount() }
   void reportSyncDiagnostic(error, details)
 }
 
-const purchaseCount = (): number =>
-  statement<number>(state.db, "SELECT count(*) FROM purchase_list_items WHERE status IN ('open', 'ordered')")
-    .pluck()
-    .get() as number
+const countOf = (rows: string): number =>
+  statement<number>(state.db, `SELECT count(*) FROM ${rows}`).pluck().get() as number
+const productCount = () => countOf("products WHERE COALESCE(deleted_at, '') = ''")
+const purchaseCount = () => countOf("purchase_list_items WHERE status IN ('open', 'ordered')")

@@ -1,6 +1,7 @@
 import { statement } from '../../database/statements'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
+import { unfinishedStatuses } from './sales/unsent'
 
 /** Stocks by catalog key. */
 export type Balances = ReadonlyMap<string, number>
@@ -25,7 +26,7 @@ export const raisedBalances = (before: Balances, after: Balances): string[] =>
   [...after].filter(([key, stock]) => stock - (before.get(key) ?? stock) > 0.0000005).map(([key]) => key)
 
 const most = 500
-const unfinished = `('draft', 'open', 'pending', 'table_partial', 'quote', 'quotation', 'orcamento', 'orçamento')`
+const unfinished = unfinishedStatuses.map(status => `'${status}'`).join(', ')
 const twoWeeks = 14 * 24 * 3_600_000
 
 /** Recent sales of those products, newest first, which the cloud is to compare with its ledger once more. */
@@ -41,7 +42,7 @@ export function* salesToCompare(raised: readonly string[]): Generator<unknown, n
   const page = statement<{ id: number; recent: 0 | 1; wanted: 0 | 1 }>(
     db,
     `SELECT s.id, COALESCE(NULLIF(s.updated_at, ''), s.created_at) >= @since AS recent,
-       COALESCE(s.synced_at, '') <> '' AND lower(COALESCE(NULLIF(s.status, ''), 'completed')) NOT IN ${unfinished}
+       COALESCE(s.synced_at, '') <> '' AND lower(COALESCE(NULLIF(s.status, ''), 'completed')) NOT IN (${unfinished})
          AND EXISTS (SELECT 1 FROM sale_items i WHERE i.sale_id = s.id
            AND i.product_id IN (SELECT value FROM json_each(@products))) AS wanted
      FROM sales s WHERE s.id < @before ORDER BY s.id DESC LIMIT 300`,

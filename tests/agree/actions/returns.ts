@@ -31,9 +31,34 @@ export async function takeBack(day: Day, at: Place): Promise<string | null> {
 
   books.move(at, sale.took)
   const debt = books.debts.find(({ sale: of }) => of === sale.uuid)
-  const refund = roundCurrency(sale.total - (debt?.open ?? 0))
+  const owed = debt?.open ?? 0
+  const refund = roundCurrency(sale.total - owed)
   books.pay(at, -refund)
   if (debt) debt.open = 0
   sale.state = 'returned'
+  books.refunds.set(sale.uuid, { refund, debt: owed })
   return `toma de volta uma venda de ${sale.total} e paga ${refund}`
+}
+
+/** It was a mistake: the customer takes the goods along again, and what was paid out comes back. */
+export async function undoReturn(day: Day, at: Place): Promise<string | null> {
+  const { books, draw } = day
+  const sales = books.sales.filter(sale => sale.at === at && sale.state === 'returned')
+  if (!sales.length) return null
+  const sale = draw.one(sales)
+  const till = day.till(at)
+  const returnId = till.db
+    .prepare<[string], number>(
+      `SELECT r.id FROM product_returns r JOIN sales s ON s.id = r.sale_id WHERE s.sync_uuid = ? AND r.status = 'active'`,
+    )
+    .pluck()
+    .get(sale.uuid)!
+  const by = { pin: ritaPin, refundAdminPin: ritaPin, refundReversalConfirmed: true }
+  await till.invoke('returns:cancel', { returnId, reason: 'Engano', ...by })
+  const { refund, debt } = books.refunds.get(sale.uuid)!
+  books.move(at, sale.took, -1)
+  books.pay(at, refund)
+  for (const one of books.debts) if (one.sale === sale.uuid) one.open = debt
+  sale.state = 'sold'
+  return `desfaz a devolução de uma venda de ${sale.total}`
 }

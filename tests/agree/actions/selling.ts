@@ -24,7 +24,7 @@ type Bought = { good: Good; shown: Shown; quantity: number }
 const priceOf = (bought: readonly Bought[]) =>
   sumOf(bought.map(({ shown, quantity }) => roundCurrency(shown.price * quantity)))
 
-function takenBy(bought: readonly Bought[]): Record<string, number> {
+export function takenBy(bought: readonly Pick<Bought, 'good' | 'quantity'>[]): Record<string, number> {
   const took: Record<string, number> = {}
   for (const { good, quantity } of bought)
     for (const [place, amount] of Object.entries(good.takes)) took[place] = (took[place] ?? 0) + amount * quantity

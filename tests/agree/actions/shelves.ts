@@ -1,4 +1,8 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { roundCurrency } from '../../../common/money'
+import { sha256, webp } from '../../photo-shop'
+import { ritaPin } from '../../shop'
 import type { Day } from '../day'
 import { type Good, isComposed, millilitres, place } from '../goods'
 import { shownAt } from './selling'
@@ -61,4 +65,39 @@ export async function relabel(day: Day): Promise<string> {
   await host.invoke('products:save', { id, data: change })
   books.labels.set(code, { ...books.labels.get(code)!, ...change })
   return `muda ${code}: ${JSON.stringify(change)}`
+}
+
+/** Nobody sells it any more; what was sold before still counts. */
+export async function remove(day: Day): Promise<string | null> {
+  const { draw, books, goods } = day
+  const news = goods.filter(({ code }) => code.startsWith('NOVO'))
+  if (!news.length) return null
+  const good = draw.one(news)
+  const host = day.till(0)
+  await host.invoke('products:delete', {
+    ids: [shownAt(host, good)!.id],
+    pin: ritaPin,
+    reason: 'Não vende',
+  })
+  goods.splice(goods.indexOf(good), 1)
+  books.labels.delete(good.code)
+  books.shelves.get(good.code)!.gone = true
+  return `exclui ${good.code}`
+}
+
+/** Another photo, or the first one. */
+export async function photograph(day: Day): Promise<string> {
+  const { draw, books } = day
+  const host = day.till(0)
+  const code = draw.one([...books.labels.keys()])
+  const number = day.next()
+  const picture = webp(4, 3, number)
+  const folder = host.modules.tenantAssetDirectory('product-images')
+  mkdirSync(folder, { recursive: true })
+  const file = join(folder, `foto-${number}.webp`)
+  writeFileSync(file, picture)
+  const { id } = shownAt(host, { code, takes: {}, amounts: [] })!
+  await host.invoke('products:save', { id, data: { image_path: file } })
+  books.photos.set(code, sha256(picture))
+  return `fotografa ${code}`
 }

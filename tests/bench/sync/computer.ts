@@ -15,6 +15,8 @@ export async function openTill(env: NodeJS.ProcessEnv, folder: string, email: st
   try {
     const [line, other] = [await openLine(address), await openLine(address)]
     await line.invoke('auth:login', { email, password: 'loja1234' })
+    // As the page does that asks for the PIN: with it the company begins to arrive.
+    await line.invoke('sync:network-state', { online: true })
     const begun = performance.now()
     await line.invoke('operator:login', { pin: ownerPin })
     const firstCopyMs = performance.now() - begun

@@ -65,15 +65,13 @@ async function measureSales(host: Computer, till: Computer): Promise<void> {
   note({ name: 'A sale on another computer’s screen, slowest of ten', ms: Math.max(...times), limit: { ms: 3000 } })
 }
 
-const changed = 5000
-
 /** The Host gives new prices to as many products at once. */
 async function measureChangedProducts(host: Computer, till: Computer, folder: string): Promise<void> {
   const price = 123.45
   const filePath = join(folder, 'precos.csv')
-  const rows = Array.from({ length: changed }, (_, at) => `${nameOf(at)};${barcodeOf(at)};123,45`)
+  const rows = Array.from({ length: 5400 }, (_, at) => `${nameOf(at)};${barcodeOf(at)};123,45`)
   writeFileSync(filePath, `Nome do produto;Código de barras;Preço de venda\n${rows.join('\n')}\n`)
-  await host.line.invoke('products:import-commit', {
+  const { updated: changed } = await host.line.invoke('products:import-commit', {
     filePath,
     selection: { mode: 'all' },
     options: { lookupMissingImages: false },

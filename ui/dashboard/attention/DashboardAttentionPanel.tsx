@@ -18,7 +18,7 @@ export function DashboardAttentionPanel({ of: dashboard }: { of: Dashboard }) {
   // The finance screen knows this register alone.
   const sold =
     data && countsEveryRegister(data)
-      ? { to: salesOf(data.selectedDate), opens: 'Abrir vendas de todos os caixas' }
+      ? { to: salesOf(data.selectedDate), opens: 'Vendas de todos os caixas' }
       : { to: data ? earnedBetween(data.selectedDate, data.selectedDate) : '/financeiro', opens: 'Abrir financeiro' }
   return (
     <section>

@@ -18,7 +18,7 @@ import { tenantCacheScope } from '../../shell/tables/tenant-scope'
 import { ask } from '../ask'
 import { checkoutPort } from '../checkout-port'
 import { focusSearch, searchField } from '../focus-search'
-import { refreshPaymentConfig } from '../payments/config'
+import { loadPaymentConfig, refreshPaymentConfig } from '../payments/config'
 import { refreshCart, setPosProducts } from '../products'
 import { pos, setPos, setPosIfChanged, usePos } from '../state'
 import { keepTabsStored, openNewSaleTab, openStoredTabs } from '../tabs'
@@ -45,6 +45,10 @@ export function useTill(): void {
   useScale()
   useCreditPrices()
   usePush('fiscal:training-mode-updated', loadFiscalState)
+  // A way of paying that the Host has just opened or closed holds for the customer who stands here.
+  usePush('sync:data-updated', ({ scopes }) => {
+    if (scopes?.includes('payment-methods')) loadPaymentConfig().catch(() => {})
+  })
   useEffect(keepTabsStored, [])
   useEffect(startPriceClock, [])
   useEffect(focusAfterDialogs, [])

@@ -12,6 +12,7 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import type { notify as notifyType } from '../../shell/kit/notices/notify'
 import { Remark } from '../form/Remark'
 import { useColorPreview } from '../look/use-color-preview'
+import { CloudSyncSettingsSection } from '../sync/CloudSyncSettingsSection'
 import { LocalOperationStatePanel } from '../sync/LocalOperationStatePanel'
 import { useLocalColors } from './use-local-colors'
 
@@ -106,6 +107,7 @@ export function LocalTerminalSettings484({ notify, compact = false }: Props) {
       <main className="work">
         {above}
         <LocalOperationStatePanel />
+        <CloudSyncSettingsSection />
       </main>
     )
   return (

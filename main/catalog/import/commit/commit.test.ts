@@ -7,6 +7,7 @@ import { setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { stockProduct, stockVariant } from '../../../sale/sale-fixtures'
 import type { ProductImportProgress, ProductImportRequest } from './commit'
+import { WriteAheadLog } from './write-ahead-log'
 
 let shop: Shop
 beforeEach(async () => {
@@ -194,8 +195,10 @@ test('imports the chosen rows, tells how far it is and stops when asked', async 
   expect([...phases]).toEqual(['reading', 'preparing', 'importing', 'finishing', 'done'])
   expect(progress('a').at(-1)).toMatchObject({ processed: 2, total: 2, percent: 100, created: 2 })
 
+  const ofAnotherWork = new WriteAheadLog(shop.db)
   const running = importList(list, { jobId: 'b', selection: { mode: 'all' } })
   while (!progress('b').some(({ phase }) => phase === 'importing')) await new Promise(setImmediate)
+  await ofAnotherWork.end()
   await shop.invoke('products:import-cancel', { jobId: 'b' })
   const result = await running
   expect(result.cancelled).toBe(true)

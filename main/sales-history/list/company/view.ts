@@ -1,5 +1,6 @@
 import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { serverRequest } from '../../../access/server/request'
+import { createInFlightGate } from '../../../database/caches/in-flight-gate'
 import { messageOf } from '../../../frame/failure'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
@@ -15,11 +16,12 @@ type Answer = { at: number; raw: Fields; signature: string }
 const mostAnswers = 40
 const freshFor = 5000
 const answers = new Map<string, Answer>()
-const running = new Map<string, Promise<SalesPage>>()
+/** One question for all who ask at the same time. */
+let asking = createInFlightGate()
 
 export function forgetCompanySales(): void {
   answers.clear()
-  running.clear()
+  asking = createInFlightGate()
 }
 
 /** What the cloud answered last for this question, judged anew beside today's own sales. A newer answer comes by itself. */
@@ -31,7 +33,7 @@ export function companySalesView(query: SalesQuery & SalesRestriction, local: Sa
   const answer = answers.get(key)
   const old = !answer || Date.now() - answer.at >= freshFor
   if (old)
-    refreshCompanySalesView(key, `/api/sync/company-sales?${text}`, local).catch(error =>
+    asking(key, () => refreshCompanySalesView(key, `/api/sync/company-sales?${text}`, local)).catch(error =>
       appendRuntimeLog(`Atualização consolidada de vendas: ${messageOf(error)}`),
     )
   if (!answer) return { ...local, cloudManaged: false, cloudRefreshing: true }
@@ -67,18 +69,8 @@ function cloudQuery(query: SalesQuery & SalesRestriction, { range, salesScope, s
   }).toString()
 }
 
-/** Asks the cloud once for all who ask at the same time. The screen hears of an answer that brings something new. */
-export function refreshCompanySalesView(key: string, path: string, local: SalesPage): Promise<SalesPage> {
-  const known = running.get(key)
-  if (known) return known
-  const asked = ask(key, path, local).finally(() => {
-    if (running.get(key) === asked) running.delete(key)
-  })
-  running.set(key, asked)
-  return asked
-}
-
-async function ask(key: string, path: string, local: SalesPage): Promise<SalesPage> {
+/** The screen hears of an answer that brings something new. */
+async function refreshCompanySalesView(key: string, path: string, local: SalesPage): Promise<void> {
   // An answer that comes after the company changed fails there.
   const raw = await serverRequest(path, { timeout: 10_000, retries: 0, cacheTtl: 0, priority: 'realtime' })
   const shown = decorateCompanySalesResponse(raw, local)
@@ -87,7 +79,6 @@ async function ask(key: string, path: string, local: SalesPage): Promise<SalesPa
   answers.set(key, { at: Date.now(), raw, signature })
   if (answers.size > mostAnswers) answers.delete(answers.keys().next().value!)
   if (before?.signature !== signature) emitSyncedDataUpdated({ source: 'company-sales-refresh', scopes: ['sales'] })
-  return shown
 }
 
 const marksOf = (row: Fields) => [row.id, row.status, row.total, textOf(row.updated_at) || textOf(row.updatedAt)]

@@ -1,6 +1,6 @@
 import { aggregatePendingStockMovements, type StockOverlay } from '../../../../common/catalog/stock-overlay'
 import { state } from '../../../frame/state'
-import { unsentStockMovements } from '../../push/travel'
+import { unsentStockMovements } from '../../push/stock/travel'
 
 let last: { movements: unknown; overlays: Map<string, StockOverlay> } | undefined
 

@@ -7,6 +7,7 @@ import { tenantContextChanged, tenantRequestContext } from '../../../frame/tenan
 import { inTurns } from '../../../frame/turns'
 import { clearProductPages } from '../../../sale/pos/page-cache'
 import { refreshLowStockAlertsForProducts } from '../../../stock/alerts/refresh'
+import { awaitsFirstHostCopy } from '../../cycle/pin-login'
 import type { SentPhoto } from '../photos/confirmed-upload'
 import { reconcileSharedCatalogRecipeIdentities } from '../recipes'
 import { endWaiting, letWait, waitingProducts } from './conflicts'
@@ -33,9 +34,12 @@ export type AppliedRows = {
   warning: string
 }
 
-/** How many products are stored at once: between two turns somebody sells. */
-const mostAtOnce = 8
-const turnMs = 8
+/**
+ * How many products are stored at once: between two turns somebody sells. Nobody does before a new till has its first
+ * whole copy, and every transaction less spares it a good part of its writing.
+ */
+const turn = { most: 8, ms: 8 }
+const firstCopyTurn = { most: 200, ms: 50 }
 
 /**
  * Stores what the cloud says of products: a page of the catalog, or its answer to what was sent. A product whose code
@@ -99,7 +103,8 @@ class Batch {
 
   /** A turn is one transaction: a kill loses whole products only. Answers where the next one begins. */
   #storeSome(queue: readonly Entry[], first: number): number {
-    const end = performance.now() + turnMs
+    const { most, ms } = awaitsFirstHostCopy() ? firstCopyTurn : turn
+    const end = performance.now() + ms
     let next = first
     let failure: unknown
     this.#turn.begin()
@@ -112,7 +117,7 @@ class Batch {
             failure = error
           }
           next++
-        } while (!failure && next < queue.length && next - first < mostAtOnce && performance.now() < end)
+        } while (!failure && next < queue.length && next - first < most && performance.now() < end)
       })
       .immediate()
     this.#turn.end()

@@ -31,6 +31,9 @@ test('what the cloud has is sent again only after a change; stock alone is none'
   expect(await push(all)).toMatchObject({ acceptedCount: 2, conflicts: [], unanswered: 0 })
   const { catalog } = shop.cloud.state.companies[0]!
   const key = productById(id)!.cloud_sync_key!
+  // The number that the Host's people type is the product's code at every till.
+  expect(catalog.get(key)!.product.sku).toBe(String(id))
+  expect(productById(id)!.sku).toBe('')
   const sent = catalog.get(productById(combo)!.cloud_sync_key!)!.product
   expect(JSON.parse(String(sent.recipe_items_json))).toMatchObject([{ componentCatalogKey: key, quantity: 1.5 }])
   expect(JSON.parse(String(sent.storefront_combo_items_json))).toMatchObject([{ code: key, description: '1,5 UN' }])

@@ -32,6 +32,9 @@ function cursorsOf(db: Db): Map<string, number> {
   return known
 }
 
+/** The next search begins at the beginning: what it passed before a line was cut has not arrived. */
+export const searchAnew = (): boolean => cursors.delete(state.db)
+
 function* pause() {}
 
 /**

@@ -1,7 +1,7 @@
 import { Failure } from '../../../frame/failure'
 import { getSetting } from '../../../frame/settings'
 import { emitPinLoginSyncState } from '../../cycle/pin-login'
-import { buildSharedCatalogBatch } from './batch'
+import { buildSharedCatalogBatch, searchAnew } from './batch'
 import { type CatalogPush, refusalText, sendCatalogBatch } from './send'
 import { sharedCatalogLocalStats } from './stats'
 import { uploadIsHeld } from './waiting'
@@ -46,6 +46,7 @@ const wholeBatch = 100
  * passes over what was sent, twice in a row, there is no sense in going on. False when an import came in between.
  */
 export async function pushCatalog(totals: Totals): Promise<boolean> {
+  searchAnew()
   let stalled = 0
   for (let pass = 0; pass < mostPasses; pass++) {
     if (uploadIsHeld()) return false

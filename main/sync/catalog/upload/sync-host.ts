@@ -4,7 +4,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../../frame
 import { requestBackgroundSync } from '../../cycle/schedule'
 import { emitSyncedDataUpdated } from '../../data-updated'
 import { applyHostSupplierProducts } from '../../people/master/supplier-products'
-import { salesAreBeingTold } from '../../push/travel'
+import { salesAreBeingTold } from '../../push/stock/travel'
 import { sharedCatalogDeferredActiveCount } from '../download/conflicts'
 import { pullSharedCatalogChanges } from '../download/pull'
 import { sharedCatalogPendingUploadCount } from '../photos/pending-uploads'

@@ -83,6 +83,28 @@ test('each change of stock travels once, however the Host and a till mix them', 
   expect(asked('push')).toBe(4)
 })
 
+test('what a failed upload held is sent by the next run', async () => {
+  add('Arroz')
+  await settle()
+  add('Feijão')
+  company.cloud.when('/api/sync/catalog/push', { status: 500, once: true })
+  expect(await host.modules.syncSharedCatalog()).toMatchObject({ ok: false })
+  expect(await host.modules.syncSharedCatalog()).toMatchObject({ ok: true, pushed: 1 })
+  expect(asked('host-stage')).toBe(1)
+})
+
+test('products that somebody adds during the exchange start no copy of the whole catalog', async () => {
+  add('Arroz')
+  await settle()
+  let added = 0
+  const adding = setInterval(() => add(`Novo ${++added}`, 10, { updated_at: new Date().toISOString() }), 5)
+  const exchanged = await host.modules.syncSharedCatalog()
+  clearInterval(adding)
+  expect([exchanged.ok, asked('host-stage')]).toEqual([true, 1])
+  await settle()
+  expect(stocks(`Novo ${added}`)).toEqual([10, 10, 10])
+})
+
 test.each(['lost', 'half', 'cut', 'html', 'twice'] as const)(
   'an upload whose answer is "%s" goes again, and the stock with it',
   async how => {

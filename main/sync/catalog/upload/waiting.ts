@@ -1,4 +1,5 @@
-import { stockOverlayAckRevision } from '../../push/ack-revision'
+import { changesAreComing } from '../../cycle/schedule'
+import { stockOverlayAckRevision } from '../../push/stock/ack-revision'
 import { sharedCatalogPendingUploads } from '../photos/pending-uploads'
 
 let holders = 0
@@ -42,5 +43,6 @@ export function forgetStuckUpload(): void {
 /** Whether a run would have something to send. */
 export const catalogWaitsForUpload = (): boolean =>
   !uploadIsHeld() &&
+  !changesAreComing() &&
   sharedCatalogPendingUploads().count > 0 &&
   !(Date.now() < stuck.until && waitingNow() === stuck.products)

@@ -72,9 +72,7 @@ function takeOff(payload: Fields): CommandResult {
   return { listId: item.id, removed: true }
 }
 
-const exchange = 'da alteração recebida pelo aplicativo Android'
-
 export const purchaseListCommands: CommandHandlers = {
-  'purchase_list.update': { run: plan, exchange },
-  'purchase_list.remove': { run: takeOff, exchange },
+  'purchase_list.update': { run: plan, exchange: 'phone' },
+  'purchase_list.remove': { run: takeOff, exchange: 'phone' },
 }

@@ -5,8 +5,6 @@ import { tellPresence } from '../../device/heartbeat'
 import type { CommandHandlers, CommandResult } from '../command'
 import { sentText } from '../payload'
 
-const exchange = 'do comando de caixa do Host'
-
 const closeForHost = (payload: Fields): CommandResult =>
   forceCloseCash({
     cashSessionId: idOf(payload.cashSessionId),
@@ -32,6 +30,6 @@ function tellHost(): undefined {
 
 /** What the Host does with the cash sessions of this computer. */
 export const cashCommands: CommandHandlers = {
-  'cash.force_close': { run: closeForHost, afterwards: tellHost, exchange },
-  'cash.force_review': { run: reviewForHost, afterwards: tellHost, exchange },
+  'cash.force_close': { run: closeForHost, afterwards: tellHost, exchange: 'cash' },
+  'cash.force_review': { run: reviewForHost, afterwards: tellHost, exchange: 'cash' },
 }

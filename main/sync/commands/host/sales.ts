@@ -147,13 +147,11 @@ function changePaymentForHost(payload: Fields): CommandResult {
   return { saleId: sale.id, saleUuid, paymentMethod: sale.payment_method || textOf(methodCode), changed: true }
 }
 
-const exchange = 'do comando de venda do Host'
-
 /** What others do with the sales of this register. */
 export const saleCommands: CommandHandlers = {
-  'sale.print': { outside: printForHost, exchange },
-  'sale.receipt.reprint': { outside: reprintForPhone, exchange },
-  'sale.fiscalize': { outside: fiscalizeForHost, exchange },
-  'sale.cancel': { outside: cancelForHost, exchange },
-  'sale.change_payment': { run: changePaymentForHost, exchange },
+  'sale.print': { outside: printForHost, exchange: 'sale' },
+  'sale.receipt.reprint': { outside: reprintForPhone, exchange: 'sale' },
+  'sale.fiscalize': { outside: fiscalizeForHost, exchange: 'sale' },
+  'sale.cancel': { outside: cancelForHost, exchange: 'sale' },
+  'sale.change_payment': { run: changePaymentForHost, exchange: 'sale' },
 }

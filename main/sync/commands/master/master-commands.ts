@@ -4,12 +4,14 @@ import { upsertAccount } from './account'
 import { upsertCategory } from './category'
 import { upsertCustomer, upsertSupplier } from './party'
 
-const exchange = 'da alteração recebida pelo aplicativo Android'
-
 /** Records and bills that somebody edits on the phone. Their ids are those of this computer. */
 export const masterCommands: CommandHandlers = {
-  'category.upsert': { run: upsertCategory, exchange },
-  'customer.upsert': { run: upsertCustomer, exchange },
-  'supplier.upsert': { run: upsertSupplier, exchange },
-  'account.upsert': { run: upsertAccount, afterwards: () => void financeChanged('finance-account-remote'), exchange },
+  'category.upsert': { run: upsertCategory, exchange: 'phone' },
+  'customer.upsert': { run: upsertCustomer, exchange: 'phone' },
+  'supplier.upsert': { run: upsertSupplier, exchange: 'phone' },
+  'account.upsert': {
+    run: upsertAccount,
+    afterwards: () => void financeChanged('finance-account-remote'),
+    exchange: 'phone',
+  },
 }

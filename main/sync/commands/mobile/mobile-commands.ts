@@ -8,10 +8,8 @@ import { state } from '../../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import { printSaleReceipt } from '../../../printing/queue/queue'
 import { pullSharedCatalogChanges } from '../../catalog/download/pull'
-import type { CommandHandlers, CommandResult } from '../command'
+import { type CommandHandlers, type CommandResult, exchangeReasons } from '../command'
 import { importSale } from './import-sale'
-
-const exchange = 'da alteração recebida pelo aplicativo Android'
 
 /** The stock is read from the cloud again, and the screens hear of the sale, before its paper is waited for. */
 async function afterImport(
@@ -31,7 +29,7 @@ async function afterImport(
     )
       .pluck()
       .all(id) as number[]
-    afterCatalogChange({ ids, reason: exchange, source: 'mobile-sale' })
+    afterCatalogChange({ ids, reason: exchangeReasons.phone, source: 'mobile-sale' })
     push('commerce:changed', { source: 'mobile-sale', saleId: id })
   }
   if (payload.printReceipt === false) return undefined
@@ -52,5 +50,5 @@ async function afterImport(
 
 /** What the company's phones sell on their own. */
 export const mobileCommands: CommandHandlers = {
-  'mobile.sale.import': { freshCatalog: true, run: importSale, afterwards: afterImport, exchange },
+  'mobile.sale.import': { freshCatalog: true, run: importSale, afterwards: afterImport, exchange: 'phone' },
 }

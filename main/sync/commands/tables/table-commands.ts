@@ -7,8 +7,6 @@ import type { CommandHandlers, CommandResult } from '../command'
 import { takeTableOrder } from './order'
 import { changeTableStatus } from './status'
 
-const exchange = 'da alteração recebida pelo aplicativo Android'
-
 const placeOf = ({ mode, tableName }: Fields) =>
   mode === 'takeaway' ? 'Para viagem' : mode === 'delivery' ? 'Delivery' : textOf(tableName) || 'Mesa'
 
@@ -54,7 +52,12 @@ async function printConference(payload: Fields): Promise<CommandResult> {
 
 /** What waiters do with the restaurant's tables on their phones. */
 export const tableCommands: CommandHandlers = {
-  'restaurant.table_order.create': { freshCatalog: true, run: takeTableOrder, afterwards: announceOrder, exchange },
-  'table.status': { run: changeTableStatus, exchange },
+  'restaurant.table_order.create': {
+    freshCatalog: true,
+    run: takeTableOrder,
+    afterwards: announceOrder,
+    exchange: 'phone',
+  },
+  'table.status': { run: changeTableStatus, exchange: 'phone' },
   'restaurant.table.conference.print': { outside: printConference },
 }

@@ -5,7 +5,7 @@ import { roundCurrency } from '../../../../common/money'
 import { workShiftCode } from '../../../../common/people/work-shifts'
 
 /** How many payments, and how many lines, a copied sale has numbers for. */
-export const mostParts = 10_000
+const mostParts = 10_000
 
 type Numbers = { id: number; session: number }
 

@@ -36,7 +36,7 @@ const rememberSale = `INSERT INTO host_history544 AS known (uuid, tenant, device
  * The Host's copy of what the company's other registers sold, beside its own sales. It is only read: nothing of it is
  * ever sent, moves stock or changes a sale of this computer.
  */
-export class HostHistory {
+class HostHistory {
   /** Works like the database, but reads sales, their parts and their sessions together with the copied ones. */
   readonly view: Db
   /** The same for the copied ones alone, under their negative numbers. */

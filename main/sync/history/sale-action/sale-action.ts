@@ -16,7 +16,7 @@ import { printHere } from './print'
 import { actionOf, approverOf, type Details, detailsOf, type SaleAction, type SaleActionRequest } from './request'
 
 /** What became of it here, or what the cloud says about the register that has been told. */
-export type SaleActionAnswer = {
+type SaleActionAnswer = {
   [field: string]: unknown
   ok?: boolean
   /** Done on this computer. */

@@ -10,43 +10,36 @@ import { messageOf } from '../../../frame/failure'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { getSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
-import { type HostIdMap, HostIds, hostIdMap, localIdOf, takeFormerRecords } from '../id-map'
+import { type HostIdMap, HostIds, hostIdMap, localIdOf } from '../id-map'
 import type { MasterKind } from './kinds'
 import { purgeReplica } from './purge-replica'
 import { recognise } from './recognise'
+import { retireMissing, type Taken } from './retire-rows'
 import { differs, type StoredColumns, storedColumns } from './stored-columns'
 import { inPieces, type Work } from './turns'
 
-export type Applied = { applied: number; skipped?: true }
 type AnyRow = Partial<RowOf<Table>>
 type HostRow = { hostId: string; row: Fields }
 
 export const hostIdOf = (row: Fields): string => textOf(row.sourceMasterId) || textOf(row.id)
 
-type Taking = {
-  exact?: boolean
-  /** Hears of each record that is written: as it was, where it was here, and what it says now. */
-  written?(before: StoredColumns | undefined, now: StoredColumns): void
-}
-
 /**
- * Takes over rows of one table. Only what differs is written. An exact list is all that the Host has: what came from it
- * and is missing there is retired.
+ * Takes over rows of one table, and answers how many. Only what differs is written. An exact list is all that the Host has:
+ * what came from it and is missing there is retired.
  */
-export function* applyHostMasterRows(
-  kind: MasterKind,
-  rows: unknown,
-  { exact = true, written }: Taking = {},
-): Work<Applied> {
-  if (!Array.isArray(rows)) return { applied: 0, skipped: true }
-  if (!rows.length && !exact) return { applied: 0 }
+export function* applyHostMasterRows(kind: MasterKind, rows: unknown, exact: boolean, taken: Taken): Work<number> {
+  if (!Array.isArray(rows) || (!rows.length && !exact)) return 0
   const { db } = state
   const { name } = kind.table
   const ids = new HostIds(name)
   const { received, wanted, purged } = yield* sorted(kind, rows)
+  const stored = statement<StoredColumns>(db, `SELECT * FROM ${name} WHERE id = ?`)
   yield* inPieces(db, purged, hostId => {
-    const id = ids.get(hostId)
-    if (id !== undefined) purgeReplica(name, id)
+    const before = stored.get(ids.get(hostId) ?? null)
+    if (before) {
+      purgeReplica(name, Number(before.id))
+      taken(before, {})
+    }
     ids.forget(hostId)
   })
 
@@ -61,18 +54,18 @@ export function* applyHostMasterRows(
   }
   if (unknown.size)
     // A Host that was put back from an older copy may know a record by another number than before.
-    for (const [hostId, id] of yield* recognise(db, kind, unknown, yield* taken(ids, exact ? received : undefined)))
+    for (const [hostId, id] of yield* recognise(db, kind, unknown, yield* ids.records(exact ? received : undefined)))
       ids.set(hostId, id)
 
-  const write = rowWriter(db, kind, ids, written)
+  const write = rowWriter(db, kind, ids, taken)
   let applied = 0
   yield* inPieces(db, wanted, row => {
     if (write(row)) applied++
   })
   if (name === 'categories') yield* inPieces(db, wanted, row => placeUnderParent(db, ids, row))
-  if (exact) yield* retireMissing(db, kind, ids, received)
+  if (exact) yield* retireMissing(db, kind, ids, received, taken)
   yield* ids.save()
-  return { applied }
+  return applied
 }
 
 const pageRows = 1000
@@ -92,69 +85,7 @@ function* sorted(kind: MasterKind, rows: readonly unknown[]) {
   return { received, wanted, purged }
 }
 
-/** Records here that stand for one of the Host's: for any, or for one of those named. */
-function* taken(ids: HostIds, named?: ReadonlySet<string>): Work<Set<number>> {
-  const all = yield* ids.all()
-  return new Set((named ? all.filter(([hostId]) => named.has(hostId)) : all).map(([, id]) => id))
-}
-
-function* retireMissing(db: Db, kind: MasterKind, ids: HostIds, received: ReadonlySet<string>): Work<void> {
-  const gone = (yield* ids.all()).filter(([hostId]) => !received.has(hostId))
-  yield
-  if (kind.sharesTable) {
-    const present = yield* taken(ids, received)
-    yield* inPieces(db, gone, ([, id]) => {
-      if (!present.has(id)) retire(db, kind, id)
-    })
-    yield* retireFormer(db, kind, ids)
-  }
-  for (const [hostId] of gone) ids.forget(hostId)
-  if (!kind.sharesTable)
-    statement(
-      db,
-      `UPDATE ${kind.table.name} SET active = 0 WHERE active <> 0 AND id NOT IN (SELECT value FROM json_each(?))`,
-    ).run(JSON.stringify([...(yield* taken(ids))]))
-}
-
-/** What only the former Host had. Whoever owes something here stays, and so does this computer's own. */
-function* retireFormer(db: Db, kind: MasterKind, ids: HostIds): Work<void> {
-  const former = takeFormerRecords(kind.table.name)
-  if (!former.length) return
-  const present = yield* taken(ids)
-  const { name } = kind.table
-  const isFree = statement(
-    db,
-    `SELECT 1 FROM ${name} WHERE id = ? AND NOT (${kind.isOwn ?? 'FALSE'})${name === 'customers' ? ' AND credit_balance = 0' : ''}`,
-  )
-  yield* inPieces(
-    db,
-    former.filter(id => !present.has(id)),
-    id => {
-      if (isFree.get(id)) retire(db, kind, id)
-    },
-  )
-}
-
-/** What the Host no longer has. */
-export function* applyHostMasterRemoved(kind: MasterKind, hostIds: unknown): Work<number> {
-  if (!Array.isArray(hostIds) || !hostIds.length) return 0
-  const ids = new HostIds(kind.table.name)
-  const removed = hostIds.map(textOf).filter(hostId => ids.get(hostId) !== undefined)
-  yield* inPieces(state.db, removed, hostId => {
-    retire(state.db, kind, ids.get(hostId)!)
-    ids.forget(hostId)
-  })
-  yield* ids.save()
-  return removed.length
-}
-
-function retire(db: Db, kind: MasterKind, id: number): void {
-  const stamp = now()
-  const mark: StoredColumns = { [kind.retiredBy ?? 'active']: kind.retiredBy ? stamp : 0, updated_at: stamp }
-  updateRow(db, kind.table, id, mark as AnyRow)
-}
-
-function rowWriter(db: Db, kind: MasterKind, ids: HostIds, written: Taking['written']) {
+function rowWriter(db: Db, kind: MasterKind, ids: HostIds, taken: Taken) {
   const { table } = kind
   const everyId = hostIdMap()
   const stored = statement<StoredColumns>(db, `SELECT * FROM ${table.name} WHERE id = ?`)
@@ -168,8 +99,7 @@ function rowWriter(db: Db, kind: MasterKind, ids: HostIds, written: Taking['writ
       const made: StoredColumns = { created_at: now(), updated_at: now(), ...values }
       if (!current) ids.made(hostId, insertRow(db, table, made as AnyRow))
       else if (differs(current, values)) updateRow(db, table, id!, values as AnyRow)
-      else return true
-      written?.(current, values)
+      taken(current, values)
       return true
     } catch (error) {
       if (!String((error as { code?: unknown }).code).startsWith('SQLITE_CONSTRAINT')) throw error

@@ -67,6 +67,25 @@ test('a customer’s balance is the Host’s and what vouchers of this till stan
   expect(balance()).toEqual([[19]])
 })
 
+test('a debt that is gone at the Host is owed here no more, also where the program ended in between', async () => {
+  const customers = [row(5, { name: 'Ana' })]
+  const debt = (id: number, amount: number) =>
+    row(id, { type: 'receivable', description: `Parcela ${id}`, amount, customer_id: 5, due_date: '2026-04-01' })
+  const owed = () => rows('SELECT credit_balance FROM customers')
+  await copy(1, { customers, accounts: [debt(1, 10), debt(2, 20), debt(3, 40)] })
+  expect(owed()).toEqual([[70]])
+  await applyHostMasterDelta({ accounts: [debt(1, 11)], removed: { accounts: ['2'] } }, 2)
+  expect(owed()).toEqual([[51]])
+  await copy(3, { customers, accounts: [debt(1, 11)] })
+  expect(owed()).toEqual([[11]])
+  // The entry was here already, and what follows from it was not.
+  shop.db.exec('UPDATE customers SET credit_balance = 0')
+  await applyHostMasterDelta({ accounts: [debt(1, 11)] }, 4)
+  expect(owed()).toEqual([[11]])
+  await copy(5, { customers, accounts: [{ id: 1, sourceMasterId: '1', purged: true }] })
+  expect(owed()).toEqual([[0]])
+})
+
 test('who was deleted for good at the Host is gone here; what cannot be held keeps nobody else away', async () => {
   await copy(1, { customers: [row(5, { name: 'Ana' }), row(6, { name: 'Bia' })] })
   await copy(2, {

@@ -1,4 +1,4 @@
-import { textOf } from '../../../../common/fields'
+import { positive, textOf } from '../../../../common/fields'
 import { isRecord, type JsonRecord, recordOf } from '../../../../common/json'
 import { refreshCustomerCreditBalance } from '../../../credit/customer-balance'
 import { now } from '../../../frame/clock'
@@ -7,11 +7,12 @@ import { state } from '../../../frame/state'
 import { applyHostMasterSettings } from '../../device/host-settings'
 import { awaitOtherHost } from '../id-map'
 import { applyAccountOperatorState, changeOperators } from '../operators'
-import { applyHostMasterRemoved, applyHostMasterRows } from './apply-rows'
+import { applyHostMasterRows } from './apply-rows'
 import { assertCompatibleMasterContract, contractOf, type MasterState, revisionOf } from './contract'
 import { followEntry } from './follow-entry'
 import { type MasterKind, masterKinds } from './kinds'
 import { waitingPetRows } from './pet-sections'
+import { retireRemoved, type Taken } from './retire-rows'
 import { linkSupplierProducts } from './supplier-products'
 import { inPieces, oneByOne, type Work } from './turns'
 
@@ -55,7 +56,7 @@ function* takeOverSnapshot(master: MasterState, force: boolean): Work<MasterAppl
     const rows = snapshot[kind.section]
     // Every shop takes money somehow: a list without any way to pay is half an answer.
     const isMissing = kind === paymentMethods && Array.isArray(rows) && !rows.length
-    figures[kind.section] = yield* takeOverRows(kind, isMissing ? null : rows, true)
+    figures[kind.section] = yield* takeOverRows(kind, isMissing ? null : rows, { exact: true })
     if (kind === suppliers) {
       const links = Array.isArray(snapshot.supplierProducts)
         ? yield* linkSupplierProducts(snapshot.supplierProducts, { exact: true })
@@ -66,7 +67,7 @@ function* takeOverSnapshot(master: MasterState, force: boolean): Work<MasterAppl
   }
 
   setSetting('host_master_revision', revision)
-  setSetting('host_master_expected_product_count', revisionOf(snapshot.productCount))
+  setSetting('host_master_expected_product_count', positive(snapshot.productCount))
   setSetting('host_master_synced_at', now())
   setSetting('host_master_ready', '1')
   return {
@@ -95,18 +96,21 @@ function numberedBy(host: string): void {
     .immediate()
 }
 
-/** Whoever's entries changed owes something else in all. */
-function* takeOverRows(kind: MasterKind, rows: unknown, exact: boolean): Work<number> {
+/** Whoever's entries changed, or are gone, owes something else in all. */
+function* takeOverRows(
+  kind: MasterKind,
+  rows: unknown,
+  { exact, removed }: { exact: boolean; removed?: unknown },
+): Work<number> {
   const debtors = new Set<number>()
   const changed: number[] = []
-  const { applied } = yield* applyHostMasterRows(kind, rows, {
-    exact,
-    written(before, now) {
-      if (kind !== accounts) return
-      if (before) changed.push(Number(before.id))
-      for (const customer of [before?.customer_id, now.customer_id]) if (customer) debtors.add(Number(customer))
-    },
-  })
+  const taken: Taken = (before, now) => {
+    if (kind !== accounts) return
+    if (before) changed.push(Number(before.id))
+    for (const customer of [before?.customer_id, now.customer_id]) if (customer) debtors.add(Number(customer))
+  }
+  const applied = yield* applyHostMasterRows(kind, rows, exact, taken)
+  yield* retireRemoved(kind, removed, taken)
   yield* inPieces(state.db, changed, followEntry)
   yield* inPieces(state.db, [...debtors], id => refreshCustomerCreditBalance(id))
   return applied
@@ -127,13 +131,12 @@ function* takeOverChanges(delta: JsonRecord, revision: number): Work<MasterAppli
   const figures: JsonRecord = {}
   for (const kind of inOrder) {
     const { section } = kind
-    figures[section] = yield* takeOverRows(kind, delta[section], false)
-    yield* applyHostMasterRemoved(kind, removed[section])
+    figures[section] = yield* takeOverRows(kind, delta[section], { exact: false, removed: removed[section] })
   }
   const { applied } = yield* linkSupplierProducts(delta.supplierProducts, { removed: removed.supplierProducts })
 
   setSetting('host_master_revision', revision)
-  if (delta.productCount !== undefined) setSetting('host_master_expected_product_count', revisionOf(delta.productCount))
+  if (delta.productCount !== undefined) setSetting('host_master_expected_product_count', positive(delta.productCount))
   if (operators !== null) {
     setSetting('host_operators_ready', '1')
     setSetting('host_operators_revision', revision)

@@ -1,7 +1,7 @@
-import { recordOf } from '../../../../common/json'
+import { positive } from '../../../../common/fields'
 import { refreshFiscalStateFromCloud } from '../../../fiscal/mode/refresh'
 import { Failure, messageOf } from '../../../frame/failure'
-import { getSetting, setSetting, setSettings } from '../../../frame/settings'
+import { getSetting, setSettings } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import { emitPinLoginSyncState } from '../../cycle/pin-login'
 import type { HostMasterSync } from '../host-master'
@@ -14,7 +14,7 @@ import {
   revisionOf,
 } from './contract'
 import { pullHostMasterChanges } from './pull-changes'
-import { wholeCopy } from './send/upload'
+import { wholeCopy } from './whole-copy'
 
 /** A terminal's part: the Host's whole copy the first time, then what changed since. */
 export async function downloadHostMasterData(master: MasterState): Promise<HostMasterSync> {
@@ -24,11 +24,7 @@ export async function downloadHostMasterData(master: MasterState): Promise<HostM
     message: 'Baixando configuracoes, funcionarios, clientes e fornecedores do Host...',
     progress: { stage: 'master_data', current: 0, total: 1, percent: 10 },
   })
-  if (master.ready !== true)
-    throw new Failure(
-      'HOST_INITIAL_UPLOAD_PENDING',
-      'O computador Host ainda não concluiu o primeiro envio completo da empresa. Aguarde a confirmação no Host antes de entrar neste caixa.',
-    )
+  if (master.ready !== true) throw hostStillSends()
   assertCompatibleMasterContract(contractOf(master))
   if (getSetting('host_master_contract') !== hostMasterContract || getSetting('host_master_ready') !== '1')
     setSettings({ host_master_revision: '0', host_master_ready: '0', catalog_force_reconcile: '1' })
@@ -38,7 +34,7 @@ export async function downloadHostMasterData(master: MasterState): Promise<HostM
     : { ...(await firstCopy(master)), changed: 1 }
   assertTenantRequestContext(context)
   setSettings({ host_master_contract: hostMasterContract, host_master_ready: '1' })
-  const count = revisionOf(getSetting('host_master_expected_product_count'))
+  const count = positive(getSetting('host_master_expected_product_count'))
   emitPinLoginSyncState({
     status: 'syncing',
     message: `Dados principais do Host recebidos. Preparando ${count} produto(s)...`,
@@ -49,15 +45,15 @@ export async function downloadHostMasterData(master: MasterState): Promise<HostM
   return { ...applied, ok: true, pulled: true, fiscal }
 }
 
+const hostStillSends = () =>
+  new Failure(
+    'HOST_INITIAL_UPLOAD_PENDING',
+    'O computador Host ainda não concluiu o primeiro envio completo da empresa. Aguarde a confirmação no Host antes de entrar neste caixa.',
+  )
+
 async function firstCopy(master: MasterState): Promise<MasterApplied> {
-  const whole = await wholeCopy(master)
-  const applied = await applyHostMasterSnapshot(whole, { force: true })
-  if (applied.skipped)
-    throw new Failure(
-      'HOST_INITIAL_UPLOAD_PENDING',
-      'O computador Host ainda não concluiu o primeiro envio completo da empresa. Aguarde a confirmação no Host antes de entrar neste caixa.',
-    )
-  setSetting('host_master_expected_product_count', revisionOf(recordOf(whole.snapshot).productCount))
+  const applied = await applyHostMasterSnapshot(await wholeCopy(master), { force: true })
+  if (applied.skipped) throw hostStillSends()
   return applied
 }
 

@@ -1,10 +1,11 @@
+import { positive } from '../../../../common/fields'
 import { isRecord, type JsonRecord, recordOf } from '../../../../common/json'
 import { type CloudRequest, serverRequest } from '../../../access/server/request'
 import { Failure } from '../../../frame/failure'
 import { deviceFingerprint, getSetting, setSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import { saveDeviceRoleState } from '../../device/device-role'
-import { assertCloudTenantResponse } from '../operators'
+import { assertCloudTenantResponse } from '../../device/own-company'
 import { applyHostMasterDelta, applyHostMasterSnapshot, type MasterApplied } from './apply'
 import { revisionOf } from './contract'
 
@@ -43,7 +44,7 @@ export async function pullHostMasterChanges(asked: { what: string; request: Clou
     pulled.pages++
     assertTenantRequestContext(context)
   }
-  if (products !== undefined) setSetting('host_master_expected_product_count', revisionOf(products))
+  if (products !== undefined) setSetting('host_master_expected_product_count', positive(products))
   pulled.revision = appliedRevision() || pulled.revision
   return pulled
 

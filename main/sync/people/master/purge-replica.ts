@@ -1,5 +1,4 @@
 import { customers } from '../../../database/schema/customers'
-import { statement } from '../../../database/statements'
 import { updateRow } from '../../../database/write-row'
 import { purge } from '../../../finance/purge/purge'
 import { now } from '../../../frame/clock'
@@ -10,7 +9,6 @@ import { state } from '../../../frame/state'
 /** Deletes for good what the Host deleted for good. Part of the caller's transaction. */
 export function purgeReplica(table: string, id: number): void {
   const { db } = state
-  if (!statement(db, `SELECT 1 FROM ${table} WHERE id = ?`).get(id)) return
   const selected = table === 'customers' ? { customerIds: [id] } : { accountIds: [id] }
   try {
     db.transaction(() => purge(selected, { replica: true }))()

@@ -7,15 +7,25 @@ import { cashSessionSummary } from '../../../cash/summary'
 import { statement } from '../../../database/statements'
 import { deviceFingerprint } from '../../../frame/settings'
 import { state } from '../../../frame/state'
+import { cashFigures } from './cash-figures'
 
-/** This register's latest sessions with their figures. */
-export const cashSessionRecords = (most: number) =>
-  statement<CashSession>(state.db, 'SELECT * FROM cash_sessions WHERE device_fingerprint = ? ORDER BY id DESC LIMIT ?')
-    .all(deviceFingerprint(), most)
-    .map(cashSessionRecord)
+/** This register's latest sessions with their figures, one in each turn: all the sales of a day are read for it. */
+export function* cashSessionRecords(most: number) {
+  const sessions = statement<CashSession>(
+    state.db,
+    'SELECT * FROM cash_sessions WHERE device_fingerprint = ? ORDER BY id DESC LIMIT ?',
+  ).all(deviceFingerprint(), most)
+  const records: ReturnType<typeof cashSessionRecord>[] = []
+  for (const session of sessions) {
+    yield
+    records.push(cashSessionRecord(session))
+  }
+  return records
+}
 
 function cashSessionRecord(session: CashSession) {
   const summary = cashSessionSummary(session.id)
+  const figures = cashFigures(summary)
   const shift = normalizeWorkShiftData(session)
   return {
     id: `${session.device_fingerprint}:${session.id}`,
@@ -33,35 +43,11 @@ function cashSessionRecord(session: CashSession) {
     shiftEnd: shift.end,
     openedAt: session.opened_at,
     closedAt: session.closed_at,
-    totalSales: summary?.totalSales ?? 0,
-    grossTotal: summary?.grossTotal ?? 0,
+    ...figures,
     surcharges: summary?.surcharges ?? 0,
-    productCost: summary?.productCost ?? 0,
-    paymentFees: summary?.paymentFees ?? 0,
-    taxTotal: summary?.taxTotal ?? 0,
-    netRevenue: summary?.netRevenue ?? 0,
-    netProfit: summary?.netProfit ?? 0,
-    saleCount: summary?.saleCount ?? 0,
-    openingAmount: summary?.openingAmount ?? 0,
-    cashReceived: summary?.cashReceived ?? 0,
-    cashChange: summary?.cashChange ?? 0,
-    cashSupplies: summary?.cashSupplies ?? 0,
-    cashWithdrawals: summary?.cashWithdrawals ?? 0,
-    paymentBreakdown: {
-      cash: summary?.cash ?? {},
-      pix: summary?.pix ?? {},
-      debit: summary?.debit ?? {},
-      credit: summary?.credit ?? {},
-      other: summary?.other ?? {},
-      fiado: summary?.fiado ?? {},
-    },
-    payments: summary?.payments ?? [],
+    paymentBreakdown: { ...figures.paymentBreakdown, fiado: summary?.fiado ?? {} },
     closingMethods: summary?.closingMethods ?? {},
     reviewMethods: summary?.reviewMethods ?? {},
-    paymentProviderBreakdown: summary?.paymentProviderBreakdown ?? [],
-    pixProviderBreakdown: summary?.pixProviderBreakdown ?? [],
-    cardProviderBreakdown: summary?.cardProviderBreakdown ?? [],
-    methodBalances: summary?.methodBalances ?? {},
     fiadoSold: summary?.fiadoSold ?? {},
     fiadoReceived: summary?.fiadoReceived ?? {},
     movementDetails: summary?.movementDetails ?? [],

@@ -111,7 +111,7 @@ function* customersInPieces(): Generator<unknown, RowOf<typeof customers>[]> {
 
 type ProductCounts = { total: number; active: number; inactive: number; units: number; low: number }
 
-export const productCounts = (): ProductCounts =>
+const productCounts = (): ProductCounts =>
   statement<ProductCounts>(
     state.db,
     `SELECT count(*) AS total, count(*) FILTER (WHERE active = 1) AS active, count(*) FILTER (WHERE active <> 1) AS inactive,

@@ -3,7 +3,7 @@ import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { saleMovedStock } from '../../../sale/stock/take-stock'
 import { unsendableCombos } from '../../catalog/recipes'
-import { holdsLeftovers } from '../travel'
+import { holdsLeftovers } from '../stock/travel'
 import { refusedProducts } from './refused'
 
 export type SoldLine = Fields & {

@@ -19,9 +19,9 @@ let known: { db: Db; keys: string; mark: string; sales: Map<number, Known>; move
   null
 
 /** Sales that took nothing from the shelf. */
-const unfinished = new Set('draft open pending table_partial quote quotation orcamento orçamento'.split(' '))
+export const unfinishedStatuses = 'draft open pending table_partial quote quotation orcamento orçamento'.split(' ')
 const hasLeftTheShelf = ({ status }: { status: string | null }): boolean =>
-  !isTakenBackStatus(status) && !unfinished.has((status ?? '').trim().toLowerCase())
+  !isTakenBackStatus(status) && !unfinishedStatuses.includes((status ?? '').trim().toLowerCase())
 
 const unsent = "COALESCE(s.synced_at, '') = ''"
 

@@ -9,7 +9,7 @@ import { statement } from '../../../../database/statements'
 import { insertRow, updateRow } from '../../../../database/write-row'
 import { appendRuntimeLog } from '../../../../frame/runtime-log'
 import { state } from '../../../../frame/state'
-import { isStockDue } from '../../../push/travel'
+import { isStockDue } from '../../../push/stock/travel'
 import { sharedCatalogMetadataHash } from '../../payload'
 import type { SentPhoto } from '../../photos/confirmed-upload'
 import { localizeSharedCatalogRecipePayload } from '../../recipes'
@@ -137,6 +137,8 @@ function nextRow(
     )
   const localized = localizeSharedCatalogRecipePayload(payload, local)
   const columns: Partial<ProductRow> = productColumns(localized)
+  // Here it goes by its number anyway.
+  if (local && !textOf(local.sku) && columns.sku === String(local.id)) columns.sku = local.sku
   if (!remoteStock || readNumber(record.stock) === undefined) {
     delete columns.stock
     delete columns.stock_in_use

@@ -7,7 +7,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../../../fr
 import { inTurns } from '../../../../frame/turns'
 import { emitPinLoginSyncState } from '../../../cycle/pin-login'
 import { deviceRoleState } from '../../../device/device-role'
-import { isBeingTold, salesAreBeingTold } from '../../../push/travel'
+import { isBeingTold, salesAreBeingTold } from '../../../push/stock/travel'
 import { sharedCatalogDeferredActiveCount } from '../../download/conflicts'
 import { pullSharedCatalogChanges } from '../../download/pull'
 import { type CatalogStats, sharedCatalogLocalStats, sharedProductCount } from '../stats'

@@ -20,6 +20,21 @@ export type Source = {
 
 const pageRows = 100
 
+/** A long list by its ids, a few rows at a time. */
+function* inPages<Row>(
+  most: number,
+  idOf: (row: Row) => number,
+  read: (after: number, limit: number) => Row[],
+): Iterable<Row[]> {
+  for (let after = 0, left = most; left > 0; ) {
+    const rows = read(after, Math.min(left, pageRows))
+    if (!rows.length) return
+    after = idOf(rows.at(-1)!)
+    left -= rows.length
+    yield rows
+  }
+}
+
 /** The rows of a table as they stand there, each under its id here. */
 function tableSource(section: string, table: string, most: number, more: Partial<Plain> = {}): Source {
   const { select = `SELECT ${table}.* FROM ${table}`, without = [], purged, touched } = more
@@ -45,13 +60,8 @@ function tableSource(section: string, table: string, most: number, more: Partial
         db,
         `${select} WHERE ${table}.id > ? ORDER BY ${table}.id LIMIT ?`,
       )
-      for (let after = 0, left = most; left > 0; ) {
-        const rows = page.all(after, Math.min(left, pageRows))
-        if (!rows.length) break
-        after = rows.at(-1)!.id
-        left -= rows.length
-        yield rows.map(own)
-      }
+      const read = (after: number, limit: number) => page.all(after, limit)
+      for (const rows of inPages(most, ({ id }) => id, read)) yield rows.map(own)
       if (purged) yield tombstones(purged)
     },
   }
@@ -111,13 +121,8 @@ export const masterSources: readonly Source[] = [
         yield listedRows('item.id IN (SELECT value FROM json_each(?))', JSON.stringify(ids)).map(own)
         return
       }
-      for (let after = 0, left = 10_000; left > 0; ) {
-        const rows = listedRows('item.id > ? ORDER BY item.id LIMIT ?', after, Math.min(left, pageRows))
-        if (!rows.length) break
-        after = rows.at(-1)!.list_id
-        left -= rows.length
-        yield rows.map(own)
-      }
+      const read = (after: number, limit: number) => listedRows('item.id > ? ORDER BY item.id LIMIT ?', after, limit)
+      for (const rows of inPages(10_000, ({ list_id }) => list_id, read)) yield rows.map(own)
     },
   },
 ]

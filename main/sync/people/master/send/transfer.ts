@@ -3,6 +3,7 @@ import { storedRecord } from '../../../../../common/json'
 import type { Db } from '../../../../database/connection'
 import { statement } from '../../../../database/statements'
 import { now } from '../../../../frame/clock'
+import { bytesInPieces } from '../../../../frame/json-in-turns'
 import { programVersion } from '../../../../frame/program-version'
 import { deviceFingerprint, getSetting, setSetting } from '../../../../frame/settings'
 import { sha256 } from '../../../../frame/sha256'
@@ -36,8 +37,6 @@ export type HostMasterTransfer = {
   giveBack(): void
 }
 
-export const hostMasterRowHash = (text: string): string => sha256(text)
-
 /** What the cloud doesn't have yet of the Host's people, neighbours of the goods and rules; everything, where asked for. */
 export function* buildHostMasterTransfer({ forceFull = false } = {}): Work<HostMasterTransfer> {
   const { db } = state
@@ -65,7 +64,7 @@ function* transferOf(
   const confirmed: Confirmed = {
     version: 2,
     contract: hostMasterContract,
-    settingsHash: hostMasterRowHash(settings),
+    settingsHash: sha256(settings),
     productCount: sharedProductCount(),
   }
   const sections: Section[] = []
@@ -112,7 +111,7 @@ function* readSection(
     for (const row of rows) {
       const id = row.sourceMasterId
       const text = JSON.stringify(row)
-      const hash = hostMasterRowHash(text)
+      const hash = sha256(text)
       present.add(id)
       if (!isFull && known.get(section, id)?.hash === hash) continue
       news.push(text)
@@ -154,20 +153,12 @@ function* bodyOf(
   }
   const [mode, field] = isFull ? ['full', 'snapshot'] : ['delta', 'delta']
   const pets = petSections.map(section => `,"${section}":[]`).join('')
-  const parts = [
+  return yield* bytesInPieces([
     Buffer.from(`{"fingerprint":${JSON.stringify(deviceFingerprint())},"mode":"${mode}","${field}":`),
     Buffer.from(JSON.stringify(head).slice(0, -1)),
     ...sections.flatMap(({ section, rows }) => [Buffer.from(`,"${section}":[`), ...rows, Buffer.from(']')]),
     Buffer.from(`${pets}${settings && `,"settings":${settings}`}}}`),
-  ]
-  // A large company's copy has tens of megabytes: a slow computer needs a moment to lay hands on so much memory.
-  const body = Buffer.allocUnsafeSlow(parts.reduce((sum, { length }) => sum + length, 0))
-  let at = 0
-  for (const part of parts) {
-    at += part.copy(body, at)
-    yield
-  }
-  return body
+  ])
 }
 
 function* remember(db: Db, sections: readonly Section[]): Work<void> {

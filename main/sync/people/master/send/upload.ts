@@ -6,12 +6,13 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../../../fr
 import { pullSharedCatalogChanges } from '../../../catalog/download/pull'
 import { emitPinLoginSyncState } from '../../../cycle/pin-login'
 import { deviceRoleState, saveDeviceRoleState } from '../../../device/device-role'
+import { assertCloudTenantResponse } from '../../../device/own-company'
 import type { HostMasterSync } from '../../host-master'
 import { forgetHostIds } from '../../id-map'
-import { assertCloudTenantResponse } from '../../operators'
 import { applyHostMasterSnapshot } from '../apply'
 import { contractOf, hostMasterContract, type MasterState, revisionOf } from '../contract'
 import { forCompany } from '../turns'
+import { wholeCopy } from '../whole-copy'
 import { buildHostMasterTransfer, type HostMasterTransfer } from './transfer'
 
 /** The Host's part: what changed here goes to the cloud, and counts as sent when the cloud confirms it. */
@@ -122,19 +123,4 @@ function beginAsHost(): void {
       setSettings({ host_bootstrap_pending544: '0', host_history_cursor544: '' })
     })
     .immediate()
-}
-
-/** The cloud may leave the copy itself out where it tells a computer its role. */
-export async function wholeCopy(master: MasterState): Promise<MasterState> {
-  if (isRecord(master.snapshot)) return master
-  const answer = assertCloudTenantResponse(
-    await serverRequest(`/api/sync/master?fingerprint=${encodeURIComponent(deviceFingerprint())}`, {
-      timeout: 60_000,
-      retries: 1,
-      cacheTtl: 0,
-      requireFresh: true,
-    }),
-    'dados do Host',
-  )
-  return recordOf(answer.master)
 }

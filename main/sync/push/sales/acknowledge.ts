@@ -1,5 +1,5 @@
-import type { Db } from '../../database/connection'
-import { statement } from '../../database/statements'
+import type { Db } from '../../../database/connection'
+import { statement } from '../../../database/statements'
 
 type Sent = { sync_uuid?: string | null; updated_at?: string | null; status?: string | null }
 

@@ -1,6 +1,6 @@
-import { digitsOf } from '../../../common/text'
-import { now } from '../../frame/clock'
-import { getSetting } from '../../frame/settings'
+import { digitsOf } from '../../../../common/text'
+import { now } from '../../../frame/clock'
+import { getSetting } from '../../../frame/settings'
 
 /** Who the company is, in the words of the push. */
 export function companyProfileSyncPayload() {

@@ -1,7 +1,7 @@
-import { grouped } from '../common/grouped'
-import { toCents } from '../common/money'
-import { number, records, text } from './ask'
-import type { Company, Json, Sale } from './state'
+import { grouped } from '../../../common/grouped'
+import { toCents } from '../../../common/money'
+import { number, records, text } from '../../ask'
+import type { Company, Json, Sale } from '../../state'
 
 /* What the company's sales came to, as the program's own overview has it. */
 
@@ -13,7 +13,11 @@ const sum = (rows: readonly Json[], field: Amount | 'quantity') =>
 const mostFirst = <Row extends { revenue: number }>(rows: Row[]) =>
   rows.sort((one, other) => other.revenue - one.revenue)
 
-export const dayOf = ({ record }: Sale): string => text(record.businessDate) || text(record.createdAt).slice(0, 10)
+const dayOf = ({ record }: Sale): string => text(record.businessDate) || text(record.createdAt).slice(0, 10)
+
+/** Registers send what a sale came to before its discount and after it. */
+export const discountCents = ({ grossTotal, total }: Json): number =>
+  Math.max(0, toCents(number(grossTotal)) - toCents(number(total)))
 
 const soldBy = (sales: readonly Sale[]) => {
   const rows = sales.map(sale => sale.record)
@@ -32,13 +36,13 @@ export function salesReport(company: Company, found: readonly Sale[]) {
       !['credit_receipt', 'debt_payment', 'table_partial'].includes(text(record.saleType)),
   )
   const rows = sales.map(({ record }) => record)
-  const revenue = sum(rows, 'total')
+  const [gross, revenue] = [sum(rows, 'grossTotal'), sum(rows, 'total')]
   const items = sales.flatMap(({ uuid, record }) => records(record.items).map((item): Json => ({ ...item, uuid })))
   return {
     summary: {
       sales: rows.length,
-      gross: sum(rows, 'grossTotal'),
-      discounts: 0,
+      gross,
+      discounts: rows.reduce((cents, sale) => cents + discountCents(sale), 0) / 100,
       revenue,
       productCost: sum(rows, 'productCost'),
       paymentFees: sum(rows, 'paymentFees'),

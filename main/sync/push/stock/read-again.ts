@@ -1,9 +1,10 @@
-import { statement } from '../../database/statements'
-import { getSetting, setSetting } from '../../frame/settings'
-import { state } from '../../frame/state'
+import { statement } from '../../../database/statements'
+import { getSetting, setSetting } from '../../../frame/settings'
+import { state } from '../../../frame/state'
+import { hasRefusedGoods, refusedProducts } from '../sales/refused'
+import { unsentReturnMovements } from '../sales/returns'
+import { raiseStockOverlayAckRevision } from './ack-revision'
 import { stockRebase } from './rebase'
-import { hasRefusedGoods, refusedProducts } from './sales/refused'
-import { unsentReturnMovements } from './sales/returns'
 import { countUnsentAdjustments } from './travel'
 
 /*
@@ -32,5 +33,7 @@ const cloudMayHaveMore = (): boolean =>
   ).get({ refused: JSON.stringify([...refusedProducts()]) }) !== undefined
 
 /** The cloud confirmed what was laid over its stock: the next pull reads that stock again. */
-export const readStockAgain = (from = Number.POSITIVE_INFINITY) =>
+export function readStockAgain(from = Number.POSITIVE_INFINITY): void {
   stockRebase.mark(Math.min(from, Number(getSetting(place)) || 0))
+  raiseStockOverlayAckRevision()
+}

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { positive, textOf } from '../../../common/fields'
-import { storedRecord } from '../../../common/json'
-import { getSetting, setSetting } from '../../frame/settings'
+import { positive, textOf } from '../../../../common/fields'
+import { storedRecord } from '../../../../common/json'
+import { getSetting, setSetting } from '../../../frame/settings'
 
 type StockRebase = { from: number; token: string }
 
