@@ -25,7 +25,7 @@ export function counts(company: Company) {
 type Service = Pick<Ask, 'keepFile'>
 type Sender = { device: Device; authoritative: boolean }
 
-export type Conflict = Partial<CatalogRow> & { catalogKey: string; error: string; reason: string }
+type Conflict = Partial<CatalogRow> & { catalogKey: string; error: string; reason: string }
 
 /** Takes one request's products; those that cannot be taken come back as conflicts, with what the cloud has of them. */
 export function takeProducts(company: Company, items: readonly Json[], service: Service, sender: Sender) {

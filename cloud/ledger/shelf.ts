@@ -6,7 +6,7 @@ import type { CatalogRow, Company, Json, Movement, Shelf } from '../state'
 
 /** One product's stock: in pieces, in sizes, and in opened packages. */
 
-export function shelfOf(company: Company, catalogKey: string): Shelf {
+function shelfOf(company: Company, catalogKey: string): Shelf {
   const shelf = company.shelves.get(catalogKey) ?? { moves: [], formerCodes: {}, unplaced: {} }
   company.shelves.set(catalogKey, shelf)
   return shelf

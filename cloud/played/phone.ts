@@ -9,7 +9,7 @@ import type { Command, Company, Json } from '../state'
 
 /** The company's phones: they sell on their own, and waiters send orders with them. */
 
-export type PhoneItem = {
+type PhoneItem = {
   catalogKey: string
   quantity?: number
   price?: number
@@ -92,7 +92,7 @@ export function sellOnPhone(company: Company, sale: PhoneSale): Command {
   })
 }
 
-export type WaiterOrder = {
+type WaiterOrder = {
   items: (PhoneItem & { notes?: string })[]
   /** Without a table the order is taken away. */
   tableCode?: string

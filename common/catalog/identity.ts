@@ -116,7 +116,7 @@ const lineVariant = (hints: Fields): VariantMarks => ({
 })
 
 /** Whether a line names a variant at all. An id of 0 stands for the product itself. */
-export const hasRequestedVariant = (hints: Fields): boolean => Object.values(lineVariant(hints)).some(Boolean)
+const hasRequestedVariant = (hints: Fields): boolean => Object.values(lineVariant(hints)).some(Boolean)
 
 /** The variant that an entry of a list means; there its marks may have their plain names. */
 export function resolveVariantIdentity<Row extends Fields>(

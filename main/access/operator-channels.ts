@@ -10,15 +10,14 @@ import { firstAdminStatus, setFirstAdminPin } from './operators/first-access'
 import { recoverAdminPin } from './operators/pin-recovery'
 import { completeFirstAccess, updateProfile } from './operators/profile'
 import { shareOperatorsNow } from './operators/sharing'
-import { currentOperator } from './operators/view'
-import { loginOperator, logoutOperator } from './till/login'
+import { loginOperator, logoutOperator, operatorAtWork } from './till/login'
 import { updatePresence } from './till/presence'
 import { returnToCashOperator, switchToAdmin } from './till/switch'
 
 const noAdministration = 'Sem permissão para administrar funcionários.'
 
 export const operatorChannels = {
-  'operator:current': currentOperator,
+  'operator:current': operatorAtWork,
   'operator:login': loginOperator,
   'operator:logout': logoutOperator,
   'operator:switch-admin': switchToAdmin,

@@ -1,4 +1,5 @@
 import { isRecord } from '../../common/json'
+import { bytesInPieces } from './bytes-in-turns'
 
 const pieceLength = 100
 
@@ -14,17 +15,6 @@ export function* jsonInPieces(value: unknown): Generator<unknown, Buffer<ArrayBu
     yield
   }
   return yield* bytesInPieces(parts)
-}
-
-/** Lays parts together. A slow computer needs a moment to lay hands on tens of megabytes. */
-export function* bytesInPieces(parts: readonly Buffer[]): Generator<unknown, Buffer<ArrayBuffer>> {
-  const bytes = Buffer.allocUnsafeSlow(parts.reduce((sum, { length }) => sum + length, 0))
-  let at = 0
-  for (const part of parts) {
-    at += part.copy(bytes, at)
-    yield
-  }
-  return bytes
 }
 
 function* write(value: unknown, text: string[]): Generator<unknown, void> {

@@ -1,3 +1,6 @@
+import { bytesInPieces } from './bytes-in-turns'
+import { inTurns } from './turns'
+
 /**
  * The bytes of an answer from outside, unpacked; null as soon as they are more than allowed, whatever its headers
  * promised. No more than that is ever held.
@@ -15,5 +18,5 @@ export async function bodyWithin(response: Response, most: number): Promise<Buff
     if (size > most) return null
     parts.push(part)
   }
-  return Buffer.concat(parts)
+  return inTurns(bytesInPieces(parts))
 }

@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 
-/** How long work in the background may keep the program from a till that wants to sell. */
-const turnMs = 10
+/** After this time a turn ends with the step that is being done; writing a few rows takes up to 8 ms more. */
+const turnMs = 5
 
 /** When everybody else last had a turn: several short pieces of work in a row are one long one to them. */
 let turnStart = 0

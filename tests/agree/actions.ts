@@ -1,5 +1,7 @@
+import { exchangeSize } from './actions/exchange'
+import { cancelFromOffice, closeRegister, correctPayment } from './actions/office'
 import { bill, writeDown } from './actions/people'
-import { sellByPhone } from './actions/phone'
+import { order, sellByPhone } from './actions/phone'
 import { takeBack, undoReturn } from './actions/returns'
 import { cancel, correct, receiveDebt, sell } from './actions/selling'
 import { count, create, photograph, receive, relabel, remove } from './actions/shelves'
@@ -23,7 +25,12 @@ const actions: readonly Action[] = [
   { name: 'correct', often: 5, act: correct },
   { name: 'takeBack', often: 5, act: takeBack },
   { name: 'undoReturn', often: 2, act: undoReturn },
+  { name: 'exchangeSize', often: 6, act: exchangeSize },
+  { name: 'cancelFromOffice', often: 5, only: 'host', act: cancelFromOffice },
+  { name: 'correctPayment', often: 5, only: 'host', act: correctPayment },
+  { name: 'closeRegister', often: 3, only: 'host', act: closeRegister },
   { name: 'sellByPhone', often: 4, only: 'host', act: sellByPhone },
+  { name: 'order', often: 3, only: 'host', act: order },
   { name: 'receiveDebt', often: 5, only: 'owner', act: receiveDebt },
   { name: 'receive', often: 4, only: 'host', act: receive },
   { name: 'count', often: 3, only: 'host', act: count },
@@ -35,10 +42,8 @@ const actions: readonly Action[] = [
   { name: 'bill', often: 3, only: 'host', act: bill },
 ]
 
-const places = { anywhere: [0, 1, 2], owner: [0, 2], host: [0] }
-
 /** What may be done at a computer, each as often as it happens beside the others. */
-export const actionsAt = (at: Place): Action[] =>
-  actions.flatMap(action =>
-    places[action.only ?? 'anywhere'].includes(at) ? Array<Action>(action.often).fill(action) : [],
-  )
+export function actionsAt({ books, isOwnerAt }: Day, at: Place): Action[] {
+  const may = { host: at === books.host, owner: isOwnerAt(at) }
+  return actions.flatMap(action => (!action.only || may[action.only] ? Array<Action>(action.often).fill(action) : []))
+}

@@ -1,10 +1,11 @@
-import { writeFileSync } from 'node:fs'
-import { afterEach, expect, test, vi } from 'vitest'
+import { appendFileSync } from 'node:fs'
+import { afterEach, test, vi } from 'vitest'
 import { type Company, openCompany } from '../company'
 import { Day, modules } from './day'
 import { differences } from './differences'
-import { evening } from './evening'
+import { newHost } from './new-host'
 import { once } from './once-more'
+import { rest } from './rest'
 
 /* Days of a shop with three computers: whatever happened to them, in the evening all say the same. */
 
@@ -44,15 +45,20 @@ test.each(days)('day %i', { timeout: 2 * longest }, async number => {
   try {
     await Promise.race([spend(day), hanging])
   } catch (error) {
-    throw new Error(`${(error as Error).message}\n\n${day.diary.join('\n')}`, { cause: error })
+    throw new Error(`${(error as Error).message}\n\n${day.diary.join('\n')}`)
   } finally {
-    if (process.env.AGREE_DIARY) writeFileSync(process.env.AGREE_DIARY, day.diary.join('\n'))
+    if (process.env.AGREE_DIARY) appendFileSync(process.env.AGREE_DIARY, day.diary.join('\n'))
   }
 })
 
 async function spend(day: Day): Promise<void> {
   await day.open()
   await day.work()
-  await evening(day)
-  expect([...(await differences(day)), ...(await once(day))].join('\n')).toBe('')
+  if (day.draw.chance(0.2)) {
+    await newHost(day)
+    await day.work()
+  }
+  await rest(day)
+  const found = [...(await differences(day)), ...(await once(day))]
+  if (found.length) throw new Error(found.join('\n'))
 }

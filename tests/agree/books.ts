@@ -6,8 +6,11 @@ import type { Good } from './goods'
  * did and never by what a program made of it.
  */
 
-/** A computer by its place; the first is the Host. */
+/** A computer by its place. */
 export type Place = number
+
+/** Sells without any of them. */
+export const phone: Place = -1
 
 type Shelf = {
   /** What was there, came and went at the Host, or lay there when it counted. */
@@ -28,11 +31,19 @@ export type Sold = {
   total: number
   /** Of it in the drawer. */
   cash: number
-  goods: readonly Good[]
-  /** A "receipt" is money for an earlier sale on credit; what a phone sold is left as it is. */
+  onCredit?: boolean
+  lines: readonly Line[]
+  /** A "receipt" is money for an earlier sale on credit. */
   state: 'sold' | 'cancelled' | 'returned' | 'receipt' | 'phone'
+  /** Nobody comes back with it. */
+  settled?: true
   of?: string
+  /** What came back of it, what was paid out for that, and what was no longer owed. */
+  back?: { took: Record<string, number>; refund: number; debt: number }
 }
+
+/** What it came to is for the whole line. */
+export type Line = { good: Good; quantity: number; price: number }
 
 /** Known where it was written down; what the Host wrote, on every computer. People share names, so each has a mark. */
 type Known = { at: Place; mark: string }
@@ -41,14 +52,18 @@ export type Debt = Known & { sale: string; open: number }
 export class Books {
   readonly shelves = new Map<string, Shelf>()
   readonly sales: Sold[] = []
-  /** What lies in each computer's drawer. */
+  /** The Host, whose people, goods and bills everybody has. */
+  host: Place = 0
+  /** What lies in each computer's drawer, or was taken out when its register was closed. */
   readonly drawers: number[] = []
+  /** Registers that the office has closed and reviewed. */
+  readonly closings: { at: Place; session: number }[] = []
   readonly customers: Known[] = []
   readonly debts: Debt[] = []
-  /** For each sale that came back: what was paid out, and what was no longer owed. */
-  readonly refunds = new Map<string, { refund: number; debt: number }>()
   /** What the shop has to pay. */
   readonly bills: { at: Place; amount: number }[] = []
+  /** What waiters have sent to the Host. */
+  readonly orders: { at: Place; mark: string; quantity: number }[] = []
   /** What is written on the goods. */
   readonly labels = new Map<string, { name: string; price: number; barcode?: string }>()
 
@@ -59,8 +74,8 @@ export class Books {
   move(at: Place, goods: Record<string, number>, times = 1): void {
     for (const [place, amount] of Object.entries(goods)) {
       const shelf = this.shelves.get(place)!
-      if (at > 0) shelf.others.push(amount * times)
-      else shelf.atHost += amount * times
+      if (at === this.host) shelf.atHost += amount * times
+      else shelf.others.push(amount * times)
     }
   }
 
@@ -83,7 +98,44 @@ export class Books {
   readonly photos = new Map<string, string>()
 
   pay(at: Place, amount: number): void {
-    this.drawers[at] = roundCurrency(this.drawers[at]! + amount)
+    this.drawers[at] = roundCurrency((this.drawers[at] ?? 0) + amount)
+  }
+
+  /** Of a sale: what is still owed for it becomes less first, the rest is paid out. Below 0 the customer pays. */
+  giveBack(sale: Sold, amount: number): { refund: number; debt: number } {
+    const owed = this.debts.find(one => one.sale === sale.uuid)
+    const debt = Math.max(0, Math.min(owed?.open ?? 0, amount))
+    if (owed) owed.open = roundCurrency(owed.open - debt)
+    const refund = roundCurrency(amount - debt)
+    this.pay(sale.at, -refund)
+    return { refund, debt }
+  }
+
+  /** The customer takes nothing home. What was paid of a debt stays in the drawer until somebody brings it back. */
+  cancel(sale: Sold): void {
+    this.move(sale.at, sale.took)
+    sale.state = 'cancelled'
+    const debt = this.debts.find(({ sale: of }) => of === sale.uuid)
+    if (debt) {
+      const paid = roundCurrency(sale.total - debt.open)
+      if (paid) this.bills.push({ at: sale.at, amount: paid })
+      debt.open = 0
+    } else this.pay(sale.at, -sale.cash)
+  }
+
+  /** With whose goods somebody may still come to this register. */
+  soldAt = (at: Place, state: Sold['state'] = 'sold'): Sold[] =>
+    this.sales.filter(sale => sale.at === at && sale.state === state && !sale.settled)
+
+  /** Whether a computer has heard of it. */
+  knownAt = (at: Place, { at: written }: { at: Place }): boolean => written === at || written === this.host
+
+  /** Another computer becomes the Host: what both knew is everybody's from now on. */
+  moveHost(to: Place): void {
+    // What is still owed at the former one is the new one's business.
+    for (const sale of this.sales) if (sale.at === this.host && sale.onCredit) sale.settled = true
+    for (const one of [...this.customers, ...this.debts, ...this.bills]) if (this.knownAt(to, one)) one.at = to
+    this.host = to
   }
 }
 

@@ -18,6 +18,7 @@ export const modules = async () => ({
   ...(await import('../../main/sync/cycle/schedule')),
   ...(await import('../../main/sync/people/priority')),
   ...(await import('../../main/cash/summary')),
+  ...(await import('../../main/frame/settings')),
 })
 
 type Modules = Awaited<ReturnType<typeof modules>>
@@ -28,11 +29,13 @@ type Exchange = 'itself' | 'hand' | 'force'
 
 /** Who works where: Juliana can be at one computer only. */
 const pins = [ritaPin, julianaPin, ritaPin]
-const names = ['Host', 'Caixa 2', 'Caixa 3']
+const names = ['Caixa 1', 'Caixa 2', 'Caixa 3']
 
 /** One day of a shop with three computers. */
 export class Day {
   readonly draw: Draw
+  /** Else the cloud hears of the goods alone, not who sold what to whom. */
+  readonly sharesSales: boolean
   readonly books = new Books()
   readonly goods: Good[] = [...goods]
   /** What happened, for whoever looks for the reason of a difference. */
@@ -45,6 +48,8 @@ export class Day {
     readonly company: Company<Modules>,
   ) {
     this.draw = drawOf(number)
+    this.sharesSales = this.draw.chance(0.9)
+    company.account.businessModule = 'fashion'
   }
 
   get tills(): readonly Till[] {
@@ -52,6 +57,12 @@ export class Day {
   }
 
   till = (at: Place): Till => this.tills[at]!
+
+  get host(): Till {
+    return this.till(this.books.host)
+  }
+
+  isOwnerAt = (at: Place): boolean => pins[at] === ritaPin
 
   /** A number that nothing else has today. */
   next = (): number => ++this.#last
@@ -64,11 +75,14 @@ export class Day {
 
   /** The shelves are filled, every computer knows them, and each register is open. */
   async open(): Promise<void> {
-    for (const till of this.tills) listen(till)
+    for (const till of this.tills) {
+      listen(till)
+      till.modules.setSetting('operational_sync_enabled', this.sharesSales ? '1' : '0')
+    }
     this.#login(0)
     const ids = new Map<string, number>()
     const save = async (code: string, { name, price, ...data }: { name: string; price: number }) => {
-      const saved = await this.till(0).invoke('products:save', { data: { sku: code, name, price, ...data } })
+      const saved = await this.host.invoke('products:save', { data: { sku: code, name, price, ...data } })
       ids.set(code, saved.id)
       return { name, price }
     }
@@ -86,11 +100,15 @@ export class Day {
       this.#login(at)
       await till.exchange()
       this.#login(at)
-      await till.invoke('cash:open', { openingAmount: 100 })
-      this.books.drawers[at] = 100
+      await this.#openRegister(at)
     }
     // The first exchange brings rules of the company's account, which the Host then shares.
-    await this.till(0).exchange()
+    await this.host.exchange()
+  }
+
+  async #openRegister(at: Place): Promise<void> {
+    await this.till(at).invoke('cash:open', { openingAmount: 1000 })
+    this.books.pay(at, 1000)
   }
 
   /** What people do, one thing after the other, and now and then a computer meets the cloud. */
@@ -106,7 +124,10 @@ export class Day {
 
   /** Somebody does something there; `surely` without the program ending in the middle of it. */
   async act(at: Place, { surely = false } = {}): Promise<void> {
-    const action = this.draw.one(actionsAt(at))
+    // The Host may have closed it.
+    const isOpen = this.till(at).db.prepare("SELECT 1 FROM cash_sessions WHERE status = 'open'").get()
+    if (!isOpen) await this.#openRegister(at)
+    const action = this.draw.one(actionsAt(this, at))
     this.#surely = surely
     try {
       const did = await action.act(this, at)

@@ -10,13 +10,14 @@ import { millilitres } from './goods'
 export async function differences(day: Day): Promise<string[]> {
   return [
     ...stock(day),
-    ...salesInCloud(day),
     ...drawers(day),
     ...debts(day),
     ...bills(day),
+    ...office(day),
+    ...orders(day),
     ...labels(day),
     ...catalog(day),
-    ...(await hostList(day)),
+    ...(day.sharesSales ? [...salesInCloud(day), ...(await hostList(day))] : []),
     ...(await photos(day)),
   ]
 }
@@ -77,8 +78,9 @@ function* salesInCloud({ books, company }: Day): Generator<string> {
 }
 
 function* drawers({ books, tills }: Day): Generator<string> {
-  for (const [at, { modules }] of tills.entries()) {
-    const drawer = modules.cashSessionSummary(1)!.drawerExpected
+  for (const [at, till] of tills.entries()) {
+    const sessions = till.db.prepare<[], number>('SELECT id FROM cash_sessions').pluck().all()
+    const drawer = sumOf(sessions.map(id => till.modules.cashSessionSummary(id)!.drawerExpected))
     if (drawer !== books.drawers[at]) yield `Drawer ${at + 1}: ${drawer} in place of ${books.drawers[at]}`
   }
 }
@@ -87,7 +89,7 @@ function* drawers({ books, tills }: Day): Generator<string> {
 async function hostList(day: Day): Promise<string[]> {
   let faults: string[] = []
   for (let look = 0; look < 20; look++) {
-    faults = [...salesOfCompany(day, await day.till(0).invoke('sales:recent', { period: 'all', pageSize: 500 }))]
+    faults = [...salesOfCompany(day, await day.host.invoke('sales:recent', { period: 'all', pageSize: 500 }))]
     if (!faults.length) break
     await new Promise(next => setTimeout(next, 10))
     day.pass(1)
@@ -100,17 +102,18 @@ function* salesOfCompany({ books, company, tills }: Day, { rows, cashBreakdown }
   const listed = rows.map(({ sync_uuid: uuid, status, total }) => ({ uuid, status, total }))
   yield* salesIn("The Host's list", listed, wanted)
   for (const at of tills.keys()) {
-    const register = cashBreakdown.find(row => (row as Row).device_id === company.account.devices[at]!.id)?.sold ?? 0
+    const sessions = cashBreakdown.filter(row => (row as Row).device_id === company.account.devices[at]!.id)
+    const register = sumOf(sessions.map(({ sold }) => sold))
     const received = sumOf(wanted.filter(sale => sale.at === at && sale.state !== 'phone').map(receivedFor))
     if (register !== received) yield `Register ${at + 1}: ${register} in place of ${received}`
   }
 }
 
 /** A sale on credit brings nothing itself: its money comes with receipts. */
-const receivedFor = ({ total, cash, state }: Sold[number]) => (state === 'receipt' || cash === total ? total : 0)
+const receivedFor = ({ total, onCredit }: Sold[number]) => (onCredit ? 0 : total)
 
-function* debts(day: Day): Generator<string> {
-  for (const [at, till] of day.tills.entries()) {
+function* debts({ books, tills }: Day): Generator<string> {
+  for (const [at, till] of tills.entries()) {
     const owed = new Map(
       rowsOf(
         till,
@@ -120,10 +123,11 @@ function* debts(day: Day): Generator<string> {
          FROM customers c`,
       ).map(({ phone, ledger, balance }) => [phone, [roundCurrency(ledger), roundCurrency(balance)]]),
     )
-    for (const { mark, at: known } of day.books.customers) {
-      if (known > 0 && known !== at) continue
+    for (const customer of books.customers) {
+      const { mark } = customer
+      if (!books.knownAt(at, customer)) continue
       const wanted = sumOf(
-        day.books.debts.filter(debt => debt.mark === mark && (!debt.at || debt.at === at)).map(({ open }) => open),
+        books.debts.filter(debt => debt.mark === mark && books.knownAt(at, debt)).map(({ open }) => open),
       )
       if (owed.get(mark)?.[0] !== wanted) yield `${at + 1}: ${mark} owes ${said(owed.get(mark))} in place of ${wanted}`
     }
@@ -151,8 +155,31 @@ function* bills({ books, tills }: Day): Generator<string> {
   for (const [at, till] of tills.entries()) {
     const open = "SELECT sum(amount - paid_amount) AS open FROM accounts WHERE type = 'payable' AND deleted_at = ''"
     const found = roundCurrency(rowsOf(till, open)[0]!.open)
-    const wanted = sumOf(books.bills.filter(bill => !bill.at || bill.at === at).map(({ amount }) => amount))
+    const wanted = sumOf(books.bills.filter(bill => books.knownAt(at, bill)).map(({ amount }) => amount))
     if (found !== wanted) yield `Computer ${at + 1}: the bills are ${found} in place of ${wanted}`
+  }
+}
+
+/** Every register has done what it was asked for. */
+function* office({ books, company, tills }: Day): Generator<string> {
+  for (const { commandType, status, outcome } of company.account.commands)
+    if (status !== 'applied') yield `${commandType} is ${status}: ${said(outcome)}`
+  for (const { at, session } of books.closings) {
+    const found = tills[at]!.db.prepare<[number], Row>(
+      'SELECT status, reviewed_by FROM cash_sessions WHERE id = ?',
+    ).get(session)
+    if (found?.status !== 'closed' || found.reviewed_by !== 'Dona Rita')
+      yield `Register ${at + 1}: session ${session} is ${said(found)}`
+  }
+}
+
+function* orders({ books, tills }: Day): Generator<string> {
+  for (const { at, mark, quantity } of books.orders) {
+    const find = tills[at]!.db.prepare<[string], number>(
+      'SELECT quantity FROM restaurant_table_items WHERE remote_order_id = ?',
+    )
+    const found = find.pluck().all(mark)
+    if (said(found) !== said([quantity])) yield `The order ${mark} is ${said(found)} in place of ${quantity}`
   }
 }
 

@@ -21,6 +21,9 @@ export const place = ({ code, size }: Good): string => size ?? code
 /** Made of other goods, or poured from them. */
 export const isComposed = (good: Good): boolean => !(place(good) in good.takes)
 
+/** Can be exchanged for another size. */
+export const isSized = ({ size = '', takes }: Good): boolean => size in takes
+
 /** What is poured from an opened bottle: how much one holds. */
 export const millilitres: Record<string, number> = { CACHACA: 1000 }
 

@@ -13,6 +13,7 @@ import { now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 import { insertRecord } from '../../main/records/write'
 import { createSale } from '../../main/sale/create'
+import { synchronizeEverything } from '../../main/sync/cycle/everything'
 import { openCompanyFolder, signOn } from '../example-shop/company'
 import { giveDebts } from './debts'
 import { barcodeOf, nameOf, size } from './goods'
@@ -152,6 +153,8 @@ try {
     }),
   )
   await fill()
+  // A shop of two years has its goods and people in the cloud.
+  await synchronizeEverything()
   state.db.close()
   state.desktop.exit(0)
 } catch (error) {

@@ -9,30 +9,25 @@ let cloud: Cloud
 let company: Company
 let office: ProgramShop
 let till: Program
+/** The milk's number in the office. */
 let milk: number
 
 const account = { email: companyRecord.company_email, password: 'loja1234' }
-const goods = [
-  { name: 'Arroz 5 kg', price: 29.9, cost: 22, stock: 50 },
-  { name: 'Leite Integral 1 L', price: 5.49, cost: 4, stock: 50 },
-]
+const cashier = { name: 'Juliana', username: 'juliana', pin: '1590' }
 
-/** The Host in the office, its goods in the cloud, and a computer out of its box. */
+/** A shop whose goods have reached the cloud, and a computer beside it that nobody has signed in at. */
 beforeAll(async () => {
   cloud = await startCloud({ https: false })
   company = cloud.addCompany({ name: companyRecord.company_name, ...account })
   office = await startShop({ cloudUrl: cloud.url })
-  await office.ask('operator:save', {
-    name: 'Juliana',
-    username: 'juliana',
-    pin: '1590',
-    permissions: ['sell', 'cash', 'cash_manage', 'settings'],
-  })
-  for (const data of goods) ({ id: milk } = await office.ask('products:save', { data }))
-  await office.page.reload()
-  const [browser] = [office.page.context().browser()!]
-  till = await startProgram({ cloudUrl: cloud.url, browser })
-  await vi.waitUntil(() => company.catalog.size === goods.length, { timeout: 30_000 })
+  const { ask, page } = office
+  await ask('operator:save', { ...cashier, permissions: ['sell', 'cash', 'cash_manage', 'settings'] })
+  await ask('products:save', { data: { name: 'Arroz 5 kg', price: 29.9, cost: 22, stock: 50 } })
+  const { id } = await ask('products:save', { data: { name: 'Leite Integral 1 L', price: 5.49, cost: 4, stock: 50 } })
+  milk = id
+  await page.reload()
+  till = await startProgram({ cloudUrl: cloud.url, browser: page.context().browser()! })
+  await vi.waitUntil(() => company.catalog.size === 2, { timeout: 30_000 })
 })
 afterAll(async () => {
   await till?.close()
@@ -40,103 +35,85 @@ afterAll(async () => {
   await cloud?.close()
 })
 
-const tell = async () => {
+const tellBoth = async () => {
   await office.tell()
   await till.tell()
 }
 const goTo = ({ page }: Program, address: string) => page.evaluate(hash => location.assign(`#${hash}`), address)
-/** What the till's next step asks for. */
-const total = (sum: string) => till.page.getByRole('button', { name: new RegExp(`Receber.*${sum}$`) }).waitFor()
-const T = Date.now()
-const at = (w: string) => console.log(w, Date.now() - T)
+const row = ({ page }: Program, text: RegExp) => page.getByRole('row', { name: text })
+const button = (name: string | RegExp) => till.page.getByRole('button', { name })
+
+async function putInCart(name: string, price: string) {
+  await till.page.keyboard.type(name)
+  await button(new RegExp(name)).waitFor()
+  await till.page.keyboard.press('Enter')
+  await toPay(price)
+}
+const toPay = (sum: string) => button(new RegExp(`^Receber.*${sum}$`)).waitFor()
 
 async function payInCash() {
-  const { page } = till
-  await page.keyboard.press('F1')
-  await page.getByRole('button', { name: 'Confirmar venda' }).waitFor()
-  await page.keyboard.press('Enter')
-  await page.getByRole('button', { name: 'Não imprimir' }).click()
-  await page.getByText('Nenhum item ainda').waitFor()
+  await till.page.keyboard.press('F1')
+  await button('Confirmar venda').waitFor()
+  await till.page.keyboard.press('Enter')
+  await button('Não imprimir').click()
+  await till.page.getByText('Nenhum item ainda').waitFor()
 }
 
-test('a new till gets the shop, and what it sells is seen in the office', async () => {
-  onTestFailed(tell)
+test('a new till gets the whole shop; the office sees what it sells, and its open cart outlives a new price', async () => {
+  onTestFailed(tellBoth)
   const { page } = till
-  at('0')
-  // A slow line, so that there is something to wait for.
+  // The line is slow, so that there is something to wait for at the gate.
   const hurry = cloud.when('*', { late: 300 })
   for (const [name, value] of Object.entries(account)) await page.locator(`[name="${name}"]`).fill(value)
   await page.keyboard.press('Enter')
   await page.getByRole('heading', { name: 'Digite seu PIN' }).waitFor()
-  at('pin')
-  await page.keyboard.type('1590')
+  await page.keyboard.type(cashier.pin)
   await page.keyboard.press('Enter')
   await page.getByText('2 produtos processados').waitFor()
-  at('counted')
   hurry()
-  await page.getByRole('button', { name: 'Abrir frente de caixa' }).click()
+  await button('Abrir frente de caixa').click()
   await page.getByLabel('Valor em dinheiro').fill('100')
   await page.keyboard.press('Enter')
   await page.getByText('Caixa aberto.').first().waitFor()
-  at('in')
 
-  await page.keyboard.type('leite')
-  await page.getByRole('button', { name: /Leite/ }).waitFor()
-  await page.keyboard.press('Enter')
-  await total('5,49')
   await goTo(office, '/produtos')
+  await row(office, /Leite.*50/).waitFor()
+  await putInCart('Leite', '5,49')
   await payInCash()
-  at('paid')
-  await office.page.getByRole('row', { name: /Leite.*49/ }).waitFor()
-  at('stock')
+  await row(office, /Leite.*49/).waitFor()
   await goTo(office, '/vendas')
-  await office.page.getByRole('row', { name: /5,49/ }).waitFor()
-  at('sale')
+  await row(office, /Juliana.*5,49/).waitFor()
 
-  await page.keyboard.type('arroz')
-  await page.getByRole('button', { name: /Arroz/ }).waitFor()
-  await page.keyboard.press('Enter')
-  await total('29,90')
+  await putInCart('Arroz', '29,90')
   await page.getByLabel('Quantidade').click()
   await office.ask('products:save', { id: milk, data: { price: 6.25 } })
-  await page.getByRole('button', { name: /Leite.*6,25/ }).waitFor()
-  at('price')
+  await button(/Leite.*6,25/).waitFor()
+  // She types on where she was.
   await page.keyboard.type('2')
   await page.keyboard.press('Enter')
-  await total('59,80')
+  await toPay('59,80')
+  await payInCash()
+  await row(office, /59,80/).waitFor()
 })
 
-test('cut off from the others it sells on, and what waited arrives', async () => {
-  onTestFailed(tell)
+test('without its line the till sells on; what waited arrives, and the office takes it back', async () => {
+  onTestFailed(tellBoth)
   const { page } = till
   const mend = cloud.when('*', { from: company.devices[1]!.id, as: 'cut' })
+  await putInCart('Leite', '6,25')
   await payInCash()
-  at('paid offline')
   await page.keyboard.press('Alt+8')
-  await page.getByRole('button', { name: 'Estado da operação' }).click()
-  const waiting = (count: number) => page.getByText(`Vendas a enviar${count}`).waitFor()
-  await page.screenshot({ path: '/tmp/st/w.png' })
-  await waiting(1)
+  await button('Estado da operação').click()
+  await page.getByText('Vendas a enviar1').waitFor()
   mend()
-  at('mended')
-  await waiting(0)
-  at('0 wait')
+  await page.getByText('Vendas a enviar0').waitFor()
+
   await goTo(till, '/vendas')
-  await page.getByRole('row', { name: /59,80/ }).click()
-  at('till list')
-  await office.page.getByRole('row', { name: /59,80/ }).click()
-  at('office list')
-  await office.page.screenshot({ path: '/tmp/st/o.png' })
+  await row(till, /6,25/).click()
+  await row(office, /6,25/).click()
   await office.page.getByRole('button', { name: 'Cancelar' }).click()
-  at('asked')
   await office.page.getByLabel(/^Motivo/).fill('Devolveu tudo no balcão')
   await office.page.getByLabel(/^PIN/).fill(ownerPin)
   await office.page.keyboard.press('Enter')
-  await office.page.getByText('Cancelamento enviado com segurança').waitFor()
-  at('sent')
-  await page.getByText('1–1 de 1 registro(s)').waitFor()
-  at('gone from list')
   await page.getByRole('region', { name: 'Venda escolhida' }).getByText('Cancelado').waitFor()
-  at('cancelled')
-  await page.screenshot({ path: '/tmp/st/t.png' })
 })

@@ -25,10 +25,19 @@ import { deviceRoleState } from '../../sync/device/device-role'
 import { syncAccountOperators } from '../../sync/people/operators'
 import { syncLocalDataInBackground } from '../../sync/push/local-data'
 import { type UserRow, usersWithPin } from '../operators/pin-hash'
-import { operatorView } from '../operators/view'
+import { currentOperator, operatorView } from '../operators/view'
 import { presentAtDashboard } from './presence'
 import { closeOperatorSession, forgetDeviceLease, leaveTill, openOperatorSession } from './sessions'
 import { claimExclusiveOperatorSessionInBackground } from './single-device'
+
+/** The session that waits for this computer's first copy of the company. Nobody works in it before that is complete. */
+let sessionOfFirstCopy: number | null = null
+
+/** Who works here. A page that is loaded anew during the first copy finds the PIN screen, not an empty shop. */
+export function operatorAtWork(): OperatorView | null {
+  const { sessionId } = state.currentOperator ?? {}
+  return sessionId && sessionId === sessionOfFirstCopy ? null : currentOperator()
+}
 
 /** Lets a person in by their PIN. Who is known here does not wait for the cloud. */
 export async function loginOperator({ pin }: { pin: string }) {
@@ -48,7 +57,7 @@ export async function loginOperator({ pin }: { pin: string }) {
   if (signedIn && !refreshed) refreshOperatorsInBackground('Atualização de funcionários continuará ao reconectar')
 
   const firstCopy = awaitsFirstHostCopy()
-  const loginSync = firstCopy ? await synchronizeLogin(operator) : synchronizeLoginInBackground(operator)
+  const loginSync = firstCopy ? await receiveFirstCopy(operator) : synchronizeLoginInBackground(operator)
   return { ...assumeOpenCash(operator), loginSync, syncInBackground: !firstCopy }
 }
 
@@ -134,6 +143,16 @@ export async function synchronizeLogin(operator: OperatorView): Promise<PinLogin
     )
   }
   return result
+}
+
+async function receiveFirstCopy(operator: OperatorView): Promise<PinLoginSync> {
+  sessionOfFirstCopy = operator.sessionId
+  try {
+    return await synchronizeLogin(operator)
+  } finally {
+    // Somebody may have entered anew meanwhile, and waits as well.
+    if (sessionOfFirstCopy === operator.sessionId) sessionOfFirstCopy = null
+  }
 }
 
 function undoLogin({ sessionId }: OperatorView): void {

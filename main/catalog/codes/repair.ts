@@ -5,6 +5,7 @@ import { now } from '../../frame/clock'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { tableExists } from '../../frame/values'
+import { deviceRoleState } from '../../sync/device/device-role'
 import { productById } from '../product-rows'
 import { codeIdentity, identityConflict, ownCodes, ownersOf } from './identity'
 
@@ -28,7 +29,9 @@ export function makeCodesFit(
   const others = (code: string) => ownersOf(code).filter(owner => owner.kind !== kind || owner.owner_id !== id)
 
   for (const code of incoming)
-    for (const owner of others(code)) if (owner.kind === 'product') freeAutomaticCode(owner.owner_id, code, incoming)
+    for (const { kind: ownerKind, owner_id } of others(code))
+      if (ownerKind === 'product' && (hard.includes(code) || !isSharedNumber(owner_id)))
+        freeAutomaticCode(owner_id, code, incoming)
 
   for (const code of hard) {
     const [owner] = others(code)
@@ -51,6 +54,10 @@ export function makeCodesFit(
   record(ownerKey, received, code, row.name)
   return true
 }
+
+/** The tills know the Host's product by its number, and keep it against another internal code. So does the Host. */
+const isSharedNumber = (id: number): boolean =>
+  (productById(id)?.cloud_revision ?? 0) > 0 && deviceRoleState().role !== 'terminal'
 
 /** A product that is known by its number alone gives the number up for one who has it as a code. */
 function freeAutomaticCode(id: number, code: string, incoming: ReadonlySet<string>): void {

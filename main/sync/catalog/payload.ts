@@ -8,7 +8,7 @@ import { state } from '../../frame/state'
 import { sharedCatalogHttpsImageUrl } from './photos/photo-download'
 import { sharedCatalogImageSignature } from './photos/photo-signature'
 import { createVariantCloudSyncKey } from './product-binding'
-import { cloudRecipeFields } from './recipes'
+import { cloudRecipeFields, noRecipe } from './recipes'
 
 /**
  * The record by which the company's computers tell each other of a product. Its hash is compared between them, so the
@@ -61,8 +61,6 @@ export function sharedCatalogPayload(
   })
 }
 
-const noRecipe = { recipe_items_json: '[]', recipe_cost: 0, recipe_stock_mode: 'auto', recipe_allow_negative: 0 }
-
 /** A stored product as it would be sent now: its variants in the shop's order. */
 export const sharedCatalogRecordOf = (product: ProductRow): CatalogRecord =>
   sharedCatalogPayload(product, variantsInOrder(product.id))
@@ -77,7 +75,7 @@ function supplierName(id: number | null): string {
   return textOf(statement<{ name: string }>(state.db, 'SELECT name FROM suppliers WHERE id = ?').get(id)?.name)
 }
 
-export function sharedCatalogVariantPayload(variant: VariantRow, product: ProductRow) {
+function sharedCatalogVariantPayload(variant: VariantRow, product: ProductRow) {
   const catalogKey = createVariantCloudSyncKey(product.id, variant)
   const portion = variantFractionStockInfo(product, variant)
   const imageSignature = sharedCatalogImageSignature(variant.image_path)

@@ -108,7 +108,7 @@ const partsHere: PartsBy = {
 const find = (condition: string, value: string): PartRow[] =>
   statement<PartRow>(state.db, `SELECT ${columns} FROM products WHERE ${condition} ORDER BY id`).all(value)
 
-const noRecipe = {
+export const noRecipe = {
   recipe_enabled: 0,
   recipe_items_json: '[]',
   recipe_cost: 0,

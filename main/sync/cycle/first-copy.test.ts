@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { type Company, openCompany } from '../../../tests/company'
 import { julianaPin, ritaPin } from '../../../tests/shop'
 
@@ -21,7 +21,11 @@ test('a second till gets the whole shop before anybody works on it, and why not 
   expect(till.state.currentOperator).toBeNull()
   undo()
 
-  expect(await till.enter(julianaPin)).toMatchObject({ loginSync: { status: 'completed' } })
+  const entering = till.enter(julianaPin)
+  await vi.waitFor(() => expect(till.state.currentOperator).not.toBeNull())
+  expect(await till.invoke('operator:current'), 'a page that is loaded anew meanwhile').toBeNull()
+  expect(await entering).toMatchObject({ loginSync: { status: 'completed' } })
+  expect(await till.invoke('operator:current')).toMatchObject({ name: 'Juliana' })
   const count = () => till.db.prepare('SELECT count(*) FROM products WHERE active = 1').pluck().get()
   expect(count()).toBe(30)
   const told = till.pushes.filter(({ channel }) => channel === 'sync:login-state').map(({ payload }) => payload as Told)

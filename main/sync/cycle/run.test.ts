@@ -4,6 +4,7 @@ import { updatePresence } from '../../access/till/presence'
 import { pullSharedCatalogChanges } from '../catalog/download/pull'
 import { syncSharedCatalog } from '../catalog/upload/sync'
 import { pullAndApplyRemoteCommands } from '../commands/pull'
+import { exchangeReturns } from '../push/before'
 import { type LocalPush, runningLocalDataSync, syncLocalData } from '../push/local-data'
 import { pendingCounts } from '../push/pending'
 import { BackgroundSyncController } from './controller'
@@ -14,6 +15,7 @@ vi.mock('../catalog/download/pull')
 vi.mock('../catalog/upload/sync')
 vi.mock('../commands/pull')
 vi.mock('../people/priority')
+vi.mock('../push/before')
 vi.mock('../push/local-data')
 vi.mock('../push/pending')
 
@@ -75,6 +77,12 @@ test('a sale that waits travels at once, whoever is served', async () => {
   waiting(1, 0)
   await run()
   expect(syncLocalData).toHaveBeenCalledOnce()
+})
+
+test('a till that sells nothing hears of the others’ returns once a minute', async () => {
+  await run()
+  await run()
+  expect(exchangeReturns).toHaveBeenCalledOnce()
 })
 
 test('a queue that the cloud does not confirm is a failure, as long as none of it moves', async () => {

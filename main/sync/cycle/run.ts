@@ -15,6 +15,7 @@ import { emitSyncedDataUpdated } from '../data-updated'
 import { deviceRoleState } from '../device/device-role'
 import { runningHostMasterSync } from '../people/host-master'
 import { pullHostMasterChangesInBackground } from '../people/priority'
+import { exchangeReturns } from '../push/before'
 import { historySyncEnabled } from '../push/history-sync'
 import { type LocalPush, runningLocalDataSync, syncLocalData } from '../push/local-data'
 import { pendingCounts } from '../push/pending'
@@ -27,7 +28,7 @@ const changedMs = 120
 const catalogScopes = ['products', 'stock', 'variations', 'combos']
 
 /** How often each question is asked while nothing happens. A failed one waits its whole time too. */
-const everyMs = { commands: 3000, master: 10_000, catalog: 1000, fiscalMode: 15_000 }
+const everyMs = { commands: 3000, master: 10_000, catalog: 1000, fiscalMode: 15_000, returns: 60_000 }
 let askedAt: Partial<Record<keyof typeof everyMs, number>> = {}
 
 /** What waits until the customer at the till is served. */
@@ -199,6 +200,9 @@ async function calmRound(at: number) {
   const context = tenantRequestContext()
   const upload = deviceRoleState().isHost && catalogWaitsForUpload() ? await pushHostCatalog() : undefined
   const master = isDue('master', at) ? await pullHostMasterChangesInBackground() : undefined
+  assertTenantRequestContext(context)
+  // A till that sells nothing hears of the others' vouchers and containers, too.
+  if (historySyncEnabled() && isDue('returns', at)) await exchangeReturns(true, context)
   assertTenantRequestContext(context)
   const catalog = upload ? undefined : await pullCatalogCalmly(at)
   return {

@@ -2,9 +2,9 @@ import type { Day } from '../day'
 import { firstNames } from './selling'
 
 export async function writeDown(day: Day): Promise<string> {
-  const mark = day.newCustomer(0)
+  const mark = day.newCustomer(day.books.host)
   const name = day.draw.one(firstNames)
-  await day.till(0).invoke('db:insert', { table: 'customers', data: { name, phone: mark, whatsapp: mark } })
+  await day.host.invoke('db:insert', { table: 'customers', data: { name, phone: mark, whatsapp: mark } })
   return `cadastra ${name} ${mark}`
 }
 
@@ -12,15 +12,15 @@ export async function writeDown(day: Day): Promise<string> {
 export async function bill(day: Day): Promise<string> {
   const { books, draw } = day
   const amount = 10 + draw.below(400)
-  const customer = draw.chance(0.5) && books.customers.find(one => one.at === 0 && day.customerId(0, one.mark))
-  await day.till(0).invoke('finance:save', {
+  const customer = draw.chance(0.5) && books.customers.find(({ at }) => at === books.host)
+  await day.host.invoke('finance:save', {
     type: customer ? 'receivable' : 'payable',
     description: 'Conta do mês',
     amount,
     due_date: '2026-08-10',
-    ...(customer ? { customer_id: day.customerId(0, customer.mark) } : { person: 'Companhia de luz' }),
+    ...(customer ? { customer_id: day.customerId(books.host, customer.mark) } : { person: 'Companhia de luz' }),
   })
-  if (customer) books.debts.push({ at: 0, mark: customer.mark, sale: '', open: amount })
-  else books.bills.push({ at: 0, amount })
+  if (customer) books.debts.push({ at: books.host, mark: customer.mark, sale: '', open: amount })
+  else books.bills.push({ at: books.host, amount })
   return customer ? `anota que ${customer.mark} deve ${amount}` : `anota uma conta de ${amount}`
 }

@@ -1,4 +1,4 @@
-import { type Place, sumOf } from '../books'
+import { type Place, phone, sumOf } from '../books'
 import type { Day } from '../day'
 import { takenBy } from './selling'
 
@@ -17,10 +17,27 @@ export async function sellByPhone(day: Day, at: Place): Promise<string | null> {
   })
   if (draw.chance(0.3)) cloud.sendAgain(account, sale)
   const { syncUuid, total } = sale.payload as { syncUuid: string; total: number }
-  const took = takenBy([{ good, quantity }])
-  books.sales.push({ at, uuid: syncUuid, took, total: sumOf([total]), cash: total, goods: [good], state: 'phone' })
+  const line = { good, quantity, price: total }
+  const took = takenBy([line])
+  books.sales.push({ at, uuid: syncUuid, took, total: sumOf([total]), cash: total, lines: [line], state: 'phone' })
   // The Host has not heard of it yet when it counts.
-  books.move(1, took, -1)
+  books.move(phone, took, -1)
   books.pay(at, total)
   return `o celular vende ${quantity} ${good.size ?? good.code} por ${total}`
+}
+
+/** A waiter's order, to be taken away. It waits at the Host until somebody charges it, and takes nothing from the shelf. */
+export async function order(day: Day, at: Place): Promise<string | null> {
+  const { draw, company } = day
+  const { cloud, account } = company
+  const row = draw.one(
+    [...account.catalog.values()].filter(
+      ({ product, deleted }) => !deleted && day.books.labels.has(String(product.sku)),
+    ),
+  )
+  const quantity = 1 + draw.below(3)
+  const command = cloud.orderAtTable(account, { items: [{ catalogKey: row.catalogKey, quantity }] })
+  if (draw.chance(0.3)) cloud.sendAgain(account, command)
+  day.books.orders.push({ at, mark: String(command.payload.remoteOrderId), quantity })
+  return `o garçom pede ${quantity} ${row.product.sku}`
 }

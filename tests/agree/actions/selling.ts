@@ -1,37 +1,37 @@
 import { roundCurrency } from '../../../common/money'
 import type { SalePayload } from '../../../common/selling/sale'
 import { ritaPin } from '../../shop'
-import { type Place, type Sold, sumOf } from '../books'
+import { type Line, type Place, type Sold, sumOf } from '../books'
 import type { Day, Till } from '../day'
 import type { Good } from '../goods'
 
-type Shown = { id: number; variantId: number | null; price: number; name: string }
+type Shown = { id: number; variantId: number | null; price: number; stock: number }
 
 /** The good as this till has it on its screen, where it knows it. */
 export function shownAt({ db }: Till, { code, size = '', boxed }: Good): Shown | undefined {
   const price = boxed ? 'p.sale_package_price' : 'COALESCE(v.price, p.price)'
   return db
     .prepare<[string, string, string], Shown>(
-      `SELECT p.id, v.id AS variantId, ${price} AS price, p.name
+      `SELECT p.id, v.id AS variantId, ${price} AS price,
+         COALESCE(v.stock, p.stock) AS stock
        FROM products p LEFT JOIN product_variants v ON v.product_id = p.id AND v.sku = ? AND v.active = 1
        WHERE p.sku = ? AND p.active = 1 AND p.deleted_at = '' AND (? = '' OR v.id IS NOT NULL)`,
     )
     .get(size, code, size)
 }
 
-type Bought = { good: Good; shown: Shown; quantity: number }
+type Bought = Line & { shown: Shown }
 
-const priceOf = (bought: readonly Bought[]) =>
-  sumOf(bought.map(({ shown, quantity }) => roundCurrency(shown.price * quantity)))
+const priceOf = (bought: readonly Bought[]) => sumOf(bought.map(({ price }) => price))
 
-export function takenBy(bought: readonly Pick<Bought, 'good' | 'quantity'>[]): Record<string, number> {
+export function takenBy(bought: readonly Pick<Line, 'good' | 'quantity'>[]): Record<string, number> {
   const took: Record<string, number> = {}
   for (const { good, quantity } of bought)
     for (const [place, amount] of Object.entries(good.takes)) took[place] = (took[place] ?? 0) + amount * quantity
   return took
 }
 
-const goodsOf = (bought: readonly Bought[]): Good[] => bought.map(({ good }) => good)
+const linesOf = (bought: readonly Bought[]): Line[] => bought.map(({ shown, ...line }) => line)
 
 const inWords = (bought: readonly Bought[]) =>
   bought.map(({ good, quantity }) => `${quantity} ${good.size ?? good.code}${good.boxed ? ' (cx)' : ''}`).join(', ')
@@ -40,7 +40,9 @@ function basket(day: Day, at: Place, fits: (good: Good) => boolean = () => true)
   const offered = day.draw.shuffled(day.goods.filter(fits))
   return offered.slice(0, 1 + day.draw.below(3)).flatMap(good => {
     const shown = shownAt(day.till(at), good)
-    return shown ? { good, shown, quantity: day.draw.one(good.amounts) } : []
+    if (!shown) return []
+    const quantity = day.draw.one(good.amounts)
+    return { good, shown, quantity, price: roundCurrency(shown.price * quantity) }
   })
 }
 
@@ -94,39 +96,29 @@ export async function sell(day: Day, at: Place): Promise<string | null> {
     )
     .get(requestId)!
   const took = takenBy(bought)
-  books.sales.push({ at, uuid, took, total, cash, goods: goodsOf(bought), state: 'sold' })
+  books.sales.push({ at, uuid, took, total, cash, onCredit, lines: linesOf(bought), state: 'sold' })
   books.move(at, took, -1)
   books.pay(at, cash)
   if (buyer) books.debts.push({ at, mark: buyer.mark, sale: uuid, open: roundCurrency(total - cash) })
   // What is paid at once of a sale on credit is booked like any other money for a debt.
   if (receipt)
-    books.sales.push({ at, uuid: receipt, of: uuid, took: {}, total: cash, cash, goods: [], state: 'receipt' })
+    books.sales.push({ at, uuid: receipt, of: uuid, took: {}, total: cash, cash, lines: [], state: 'receipt' })
   return `vende ${inWords(bought)} por ${total}${buyer ? `, ${roundCurrency(total - cash)} fiado a ${buyer.mark}` : ''}`
 }
 
-const saleId = (till: Till, { uuid }: Sold) =>
+export const saleId = (till: Till, { uuid }: Sold) =>
   till.db.prepare<[string], number>('SELECT id FROM sales WHERE sync_uuid = ?').pluck().get(uuid)!
 
 const nameOf = (till: Till, { uuid }: Sold) =>
   till.db.prepare<[string], string>('SELECT number FROM sales WHERE sync_uuid = ?').pluck().get(uuid)!
 
 export async function cancel(day: Day, at: Place): Promise<string | null> {
-  const { books, draw } = day
-  const sales = books.sales.filter(sale => sale.at === at && sale.state === 'sold')
+  const sales = day.books.soldAt(at)
   if (!sales.length) return null
-  const sale = draw.one(sales)
+  const sale = day.draw.one(sales)
   const till = day.till(at)
   await till.invoke('sales:cancel', { saleId: saleId(till, sale), reason: 'O cliente desistiu', pin: ritaPin })
-  books.move(at, sale.took)
-  sale.state = 'cancelled'
-  const debt = books.debts.find(({ sale: of }) => of === sale.uuid)
-  if (!debt) books.pay(at, -sale.total)
-  else {
-    // What was paid of it stays in the drawer until somebody brings it back to the customer.
-    const paid = roundCurrency(sale.total - debt.open)
-    if (paid) books.bills.push({ at, amount: paid })
-    debt.open = 0
-  }
+  day.books.cancel(sale)
   return `cancela ${nameOf(till, sale)}`
 }
 
@@ -134,10 +126,9 @@ export async function cancel(day: Day, at: Place): Promise<string | null> {
 export async function correct(day: Day, at: Place): Promise<string | null> {
   const { books, draw } = day
   // The program exchanges neither sizes nor boxes, and here nothing that was sold on credit.
-  const sales = books.sales.filter(
-    ({ at: sold, state, goods, total, cash }) =>
-      sold === at && state === 'sold' && total === cash && !goods.some(({ size, boxed }) => size || boxed),
-  )
+  const sales = books
+    .soldAt(at)
+    .filter(({ lines, total, cash }) => total === cash && !lines.some(({ good }) => good.size || good.boxed))
   const bought = basket(day, at, ({ code }) => books.labels.has(code))
   if (!sales.length || !bought.length) return null
   const sale = draw.one(sales)
@@ -158,14 +149,14 @@ export async function correct(day: Day, at: Place): Promise<string | null> {
   const took = takenBy(bought)
   books.move(at, took, -1)
   books.pay(at, total - sale.cash)
-  Object.assign(sale, { took, total, cash: total, goods: goodsOf(bought) })
+  Object.assign(sale, { took, total, cash: total, lines: linesOf(bought) })
   return `corrige ${nameOf(till, sale)}: ${inWords(bought)} por ${total}`
 }
 
 /** Money for what somebody took home unpaid. */
 export async function receiveDebt(day: Day, at: Place): Promise<string | null> {
   const { books, draw } = day
-  const owed = books.debts.filter(debt => debt.at === at && debt.sale && debt.open > 0)
+  const owed = books.debts.filter(debt => debt.open > 0 && books.soldAt(at).some(({ uuid }) => uuid === debt.sale))
   if (!owed.length) return null
   const debt = draw.one(owed)
   const till = day.till(at)
@@ -187,6 +178,6 @@ export async function receiveDebt(day: Day, at: Place): Promise<string | null> {
   const uuid = till.db.prepare<[number], string>('SELECT sync_uuid FROM sales WHERE id = ?').pluck().get(postedSaleId)!
   debt.open = roundCurrency(debt.open - amount)
   books.pay(at, amount)
-  books.sales.push({ at, uuid, of: debt.sale, took: {}, total: amount, cash: amount, goods: [], state: 'receipt' })
+  books.sales.push({ at, uuid, of: debt.sale, took: {}, total: amount, cash: amount, lines: [], state: 'receipt' })
   return `recebe ${amount} de ${debt.mark}`
 }

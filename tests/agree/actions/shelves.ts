@@ -11,22 +11,22 @@ const onShelf = (day: Day): Good[] => day.goods.filter(good => !isComposed(good)
 
 export async function receive(day: Day): Promise<string> {
   const { draw, books } = day
-  const host = day.till(0)
+  const { host } = day
   const goods = draw.shuffled(onShelf(day)).slice(0, 1 + draw.below(3))
   const delivery = goods.map(good => {
     const { id, variantId } = shownAt(host, good)!
     return { productId: id, ...(variantId && { variantId }), quantity: 1 + draw.below(12) }
   })
   const { entries } = await host.invoke('stock:bulk-preview', { entries: delivery })
-  await day.askSurely(0, 'stock:bulk-add', { entries, requestId: `delivery-of-the-day-${day.next()}` })
+  await day.askSurely(books.host, 'stock:bulk-add', { entries, requestId: `delivery-of-the-day-${day.next()}` })
   for (const [index, good] of goods.entries())
-    books.move(0, { [place(good)]: delivery[index]!.quantity * (millilitres[place(good)] ?? 1) })
+    books.move(books.host, { [place(good)]: delivery[index]!.quantity * (millilitres[place(good)] ?? 1) })
   return `recebe ${goods.map((good, index) => `${delivery[index]!.quantity} ${place(good)}`).join(', ')}`
 }
 
 export async function count(day: Day): Promise<string> {
   const { draw, books } = day
-  const host = day.till(0)
+  const { host } = day
   const good = draw.one(onShelf(day))
   const { id, variantId } = shownAt(host, good)!
   const stock = 20 + draw.below(40)
@@ -43,7 +43,7 @@ export async function create(day: Day): Promise<string> {
   const code = `NOVO-${number}`
   const stock = day.draw.below(20)
   const price = roundCurrency(1 + day.draw.below(5000) / 100)
-  await day.till(0).invoke('products:save', { data: { sku: code, name: `Novidade ${number}`, price, stock } })
+  await day.host.invoke('products:save', { data: { sku: code, name: `Novidade ${number}`, price, stock } })
   day.books.put(code, stock)
   day.goods.push({ code, takes: { [code]: 1 }, amounts: [1, 2] })
   day.books.labels.set(code, { price, name: `Novidade ${number}` })
@@ -53,7 +53,7 @@ export async function create(day: Day): Promise<string> {
 /** Another price, name or barcode. */
 export async function relabel(day: Day): Promise<string> {
   const { draw, books } = day
-  const host = day.till(0)
+  const { host } = day
   const code = draw.one([...books.labels.keys()])
   const { id } = shownAt(host, { code, takes: {}, amounts: [] })!
   const number = day.next()
@@ -73,7 +73,7 @@ export async function remove(day: Day): Promise<string | null> {
   const news = goods.filter(({ code }) => code.startsWith('NOVO'))
   if (!news.length) return null
   const good = draw.one(news)
-  const host = day.till(0)
+  const { host } = day
   await host.invoke('products:delete', {
     ids: [shownAt(host, good)!.id],
     pin: ritaPin,
@@ -88,7 +88,7 @@ export async function remove(day: Day): Promise<string | null> {
 /** Another photo, or the first one. */
 export async function photograph(day: Day): Promise<string> {
   const { draw, books } = day
-  const host = day.till(0)
+  const { host } = day
   const code = draw.one([...books.labels.keys()])
   const number = day.next()
   const picture = webp(4, 3, number)

@@ -6,11 +6,15 @@ import { type Line, openLine } from '../../program/line'
 import { heading, note } from '../figures'
 import { barcodeOf, nameOf, size } from '../goods'
 import { longestWait } from '../requests'
+import { longestTurn } from './busy'
 import { type Computer, openTill, until } from './computer'
 
 type Place = { env: NodeJS.ProcessEnv; folder: string; address: string }
 
-/** Two computers of the large shop, each with a program of its own, and the cloud between them. */
+/**
+ * Two computers of the large shop, each with a program of its own, and the cloud between them. The floor of a wait is
+ * what the system itself makes somebody wait who works in short turns.
+ */
 export async function measureSync(line: Line, db: Db, { env, folder, address }: Place): Promise<void> {
   heading('Several computers: the large shop is the Host, and a new till joins it')
   const host: Computer = { line, other: await openLine(address), db }
@@ -37,9 +41,8 @@ export async function measureSync(line: Line, db: Db, { env, folder, address }: 
 }
 
 async function noteWait(name: string, { other }: Computer, work: Promise<unknown>): Promise<void> {
-  const ms = await longestWait(other, work)
-  await work
-  note({ name, ms, limit: { ms: 50 } })
+  const [ms, floor] = await Promise.all([longestWait(other, work), longestTurn(work), work])
+  note({ name, ms, floor, limit: { ms: 50 } })
 }
 
 /** From the receipt at one computer to the stock that another one's screen shows. */

@@ -44,7 +44,7 @@ export function RemoteCloseDialog({
       }
     >
       <CashSessionCard
-        session={session}
+        session={{ ...session, work_shift: session.shift_label }}
         operator={{ name: session.operator_name, role: session.operator_role }}
         branding={branding}
         administrator

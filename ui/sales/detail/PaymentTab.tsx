@@ -8,6 +8,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { SalePaperActions } from '../actions/paper/SalePaperActions'
 import { debtFacts, type kindOf, livePayments, paymentLines } from './facts'
+import { lastActionNews } from './last-action'
 import type { SaleDialogs } from './use-sale-dialogs'
 
 /** How the sale was paid. */
@@ -25,6 +26,7 @@ export function PaymentTab({
   const { sale, credit } = details
   const payments = livePayments(details)
   const debt = debtFacts(details)
+  const news = lastActionNews(details)
   const sum = (of: (payment: (typeof payments)[number]) => unknown) =>
     moneyText(roundCurrency(payments.reduce((total, payment) => total + numberOf(of(payment)), 0)))
   const received = credit
@@ -49,6 +51,7 @@ export function PaymentTab({
             Somente o Host com proprietário ou administrador pode alterar uma venda de outro caixa.
           </Notice>
         ))}
+      {news && <Notice type={news.type}>{news.text}</Notice>}
       {payments.length > 0 ? (
         <>
           <ul className="bill">

@@ -1,6 +1,7 @@
 import type { SalesFacets, SalesPage } from '../../../main/sales-history/list/types'
 import { formatIsoDate } from '../../shell/tables/dates'
 import type { SalesFilters, SalesPeriod } from './filters'
+import { shiftOf } from './row'
 
 export type ChosenField = keyof Pick<
   SalesFilters,
@@ -65,7 +66,10 @@ export function filterFields(page: SalesPage | undefined, isAdministrator: boole
         label,
         choices: [
           ['', all],
-          ...(page?.facets[facet] ?? []).map(one => [one.value, before + (one.label || one.value)] as const),
+          ...(page?.facets[facet] ?? []).map(({ value, label: name }) => {
+            const words = name || value
+            return [value, before + (field === 'shift' ? shiftOf(words) : words)] as const
+          }),
         ],
       })
   return fields

@@ -14,7 +14,7 @@ import { isCreditReceiptRow, isOnlineSale, isRemoteSale, isSalePaid, lower } fro
 
 export const saleNumberOf = ({ number, id }: Fields): string => textOf(number) || `#${textOf(id)}`
 
-const shiftOf = (code: string): string =>
+export const shiftOf = (code: string): string =>
   workShiftCodes.find(known => known === code) ? defaultWorkShifts[code as WorkShiftCode].label : code
 
 /** Where it was made, for who looks after several registers: "Balcão • Caixa 02 • Tarde". */

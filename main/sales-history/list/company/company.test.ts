@@ -3,6 +3,7 @@ import { ritaPin, type Shop } from '../../../../tests/shop'
 import { setSetting } from '../../../frame/settings'
 import { cash, openTill, stockProduct } from '../../../sale/sale-fixtures'
 import type { SaleRow } from '../../../sale/store/store-sale'
+import { emitSyncedDataUpdated } from '../../../sync/data-updated'
 
 let shop: Shop
 beforeEach(async () => {
@@ -77,6 +78,17 @@ test('a sale that the cloud’s first page should have is missed; one of another
   inCloud('older', 'till', { total: 50, businessTime: '22:00:00' })
   inCloud(own.sync_uuid!, 'host', { total: 10, profit: own.net_profit, businessTime: own.business_time })
   expect(await refreshed({ pageSize: 2 })).toMatchObject({ cloudManaged: true, total: 3, pages: 2 })
+})
+
+test('a sale that another register makes right after the last answer does not wait for the next look', async () => {
+  inCloud('first', 'till', { total: 5 })
+  await refreshed()
+  inCloud('second', 'till', { total: 7 })
+  emitSyncedDataUpdated({ source: 'catalog-pull' })
+  const told = news()
+  await ask()
+  await vi.waitFor(() => expect(news()).toBeGreaterThan(told))
+  expect(await ask()).toMatchObject({ cloudManaged: true, cloudRefreshing: false, total: 2 })
 })
 
 test('without the cloud the sales of this computer are listed', async () => {

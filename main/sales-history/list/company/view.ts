@@ -11,7 +11,13 @@ import type { SalesRestriction } from '../query'
 import type { SalesPage, SalesQuery } from '../types'
 import { decorateCompanySalesResponse } from './decorate'
 
-type Answer = { at: number; raw: Fields; signature: string }
+type Answer = {
+  at: number
+  /** How this computer's data stood when the cloud was asked. */
+  revision: string
+  raw: Fields
+  signature: string
+}
 
 const mostAnswers = 40
 const freshFor = 5000
@@ -31,7 +37,8 @@ export function companySalesView(query: SalesQuery & SalesRestriction, local: Sa
   const text = cloudQuery(query, local)
   const key = `${getSetting('tenant_id')}|${text}`
   const answer = answers.get(key)
-  const old = !answer || Date.now() - answer.at >= freshFor
+  // Another register's sale moves stock here: what was answered before that lacks the sale, however fresh it is.
+  const old = !answer || Date.now() - answer.at >= freshFor || answer.revision !== getSetting('data_revision')
   if (old)
     asking(key, () => refreshCompanySalesView(key, `/api/sync/company-sales?${text}`, local)).catch(error =>
       appendRuntimeLog(`Atualização consolidada de vendas: ${messageOf(error)}`),
@@ -71,14 +78,20 @@ function cloudQuery(query: SalesQuery & SalesRestriction, { range, salesScope, s
 
 /** The screen hears of an answer that brings something new. */
 async function refreshCompanySalesView(key: string, path: string, local: SalesPage): Promise<void> {
+  const revision = getSetting('data_revision')
   // An answer that comes after the company changed fails there.
   const raw = await serverRequest(path, { timeout: 10_000, retries: 0, cacheTtl: 0, priority: 'realtime' })
   const shown = decorateCompanySalesResponse(raw, local)
   const signature = sha256(JSON.stringify([shown.total || 0, shown.summary, shown.series, shown.rows.map(marksOf)]))
   const before = answers.get(key)
-  answers.set(key, { at: Date.now(), raw, signature })
+  const answer: Answer = { at: Date.now(), revision, raw, signature }
+  answers.set(key, answer)
   if (answers.size > mostAnswers) answers.delete(answers.keys().next().value!)
-  if (before?.signature !== signature) emitSyncedDataUpdated({ source: 'company-sales-refresh', scopes: ['sales'] })
+  if (before?.signature === signature) return
+  const missedNothing = getSetting('data_revision') === revision
+  const told = emitSyncedDataUpdated({ source: 'company-sales-refresh', scopes: ['sales'] })
+  // Its own news is no reason to ask again.
+  if (missedNothing) answer.revision = told.revision
 }
 
 const marksOf = (row: Fields) => [row.id, row.status, row.total, textOf(row.updated_at) || textOf(row.updatedAt)]

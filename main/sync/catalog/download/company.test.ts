@@ -119,3 +119,24 @@ test('a new product that the tills sold already is not counted anew because the 
   for (const computer of [till, host, till]) await computer.exchange()
   expect([host, till].map(catalogOf)).toMatchObject([[{ stock: 17 }], [{ stock: 17 }]])
 })
+
+test('a number by which a product goes is its code on every computer, also where the panel gives it to another one', async () => {
+  company = await openCompany({ computers: 2, modules })
+  const { cloud, account, computers } = company
+  const [host, till] = computers as [Computer, Computer]
+  host.login(ritaPin)
+  host.modules.stockProduct({ name: 'Arroz', sku: 'A' })
+  const beans = host.modules.stockProduct({ name: 'Feijão' })
+  const exchange = async (...order: Computer[]) => {
+    for (const computer of order) await computer.exchange()
+  }
+  await exchange(host, till)
+  cloud.changeInPanel(account, { name: 'Café', sku: String(beans) })
+  await exchange(till, host, till, host)
+  const late = await company.join({ asNew: true })
+  await late.enter(ritaPin)
+  const codesOf = ({ db }: Computer) =>
+    db.prepare("SELECT name, COALESCE(NULLIF(sku, ''), id) || '' AS code FROM products ORDER BY name").all()
+  expect(codesOf(host)).toContainEqual({ name: 'Feijão', code: String(beans) })
+  expect([till, late].map(codesOf)).toEqual([codesOf(host), codesOf(host)])
+})

@@ -19,9 +19,6 @@ import { type AppliedRows, applySharedCatalogRows, type RowsOptions } from './ro
 export type PullOptions = {
   /** From the beginning; on a terminal, what the Host no longer has goes. */
   forceFull?: boolean
-  forceFromStart?: boolean
-  /** Starts no later than this revision. */
-  fromRevision?: number
   /** The cloud's stock replaces the one here, newer or not. */
   authoritativeStock?: boolean
 }
@@ -71,12 +68,11 @@ async function pullNow(options: PullOptions, db: Db, context: TenantRequestConte
     if (!isCurrent(db, context)) throw new Error('Empresa alterada; resposta do catálogo anterior descartada.')
   }
   const rebase = stockRebase.start()
-  const from = Math.min(options.fromRevision ?? Number.POSITIVE_INFINITY, rebase?.from ?? Number.POSITIVE_INFINITY)
   const terminal = deviceRoleState().role === 'terminal'
   // A whole reading that is due is done by whoever reads first: nobody waits at a new till while it is done twice.
   const forceFull = options.forceFull === true || (terminal && getSetting('catalog_force_reconcile') === '1')
   const hostCopy = forceFull && terminal
-  const since = forceFull || options.forceFromStart ? 0 : Math.max(0, Math.min(cursor(), from))
+  const since = forceFull ? 0 : Math.max(0, Math.min(cursor(), rebase?.from ?? Number.POSITIVE_INFINITY))
   noteStockRead(since)
   await inTurns(rememberUnsentSales())
   assertCurrent()
@@ -130,9 +126,11 @@ async function readPages(since: number, hostCopy: boolean, options: RowsOptions,
   const stored: AppliedRows[] = []
   let imageChangesSeen = false
   let log: WriteAheadLog | null = null
+  let moved: Promise<void> | undefined
   try {
     for (let pages = 1; pages <= mostPages; pages++) {
       const page = readPage(await fetchPage(since), since)
+      await moved
       assertCurrent()
       imageChangesSeen ||= bringsPhotos(page)
       if (hostCopy) noteSeen(page)
@@ -144,8 +142,8 @@ async function readPages(since: number, hostCopy: boolean, options: RowsOptions,
       setSetting('catalog_cloud_revision', since)
       tellGate(page)
       if (!page.hasMore) return { since, last: page, stored, pages, imageChangesSeen }
-      await log?.move()
-      assertCurrent()
+      // Beside the next request.
+      moved = log?.move()
     }
   } finally {
     await log?.end()

@@ -28,7 +28,6 @@ export type AppliedRows = {
   preserved: number
   stockOnlyApplied: number
   maxRevision: number
-  recipesReconciled: number
   /** Products that wait for a code, and what to tell of them. */
   conflicts: number
   warning: string
@@ -84,7 +83,7 @@ class Batch {
     yield
     this.assertCurrent()
     const ids = this.#results.flatMap(({ applied, id }) => (applied && id ? [id] : []))
-    const recipesReconciled = ids.length ? reconcileSharedCatalogRecipeIdentities() : 0
+    if (ids.length) reconcileSharedCatalogRecipeIdentities()
     for (let at = 0; at < ids.length; at += 100) {
       yield
       this.assertCurrent()
@@ -96,7 +95,6 @@ class Batch {
       preserved: this.#results.filter(result => result.localChangePreserved).length,
       stockOnlyApplied: this.#results.filter(result => result.remoteStockApplied).length,
       maxRevision: Math.max(0, ...rows.map(rowRevision)),
-      recipesReconciled,
       ...tellOfConflicts(),
     }
   }

@@ -1,3 +1,4 @@
+import { refreshLinkedCombos } from '../../../catalog/combos'
 import { now } from '../../../frame/clock'
 import { getSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
@@ -79,12 +80,11 @@ export async function exchangeAsHost(): Promise<Omit<CatalogSyncResult, 'ok'>> {
  */
 async function exchange(totals: Totals, { forceFull = false } = {}): Promise<'agree' | 'differ' | 'changing'> {
   const context = tenantRequestContext()
+  // What just came changed what can be made of it. Told later, it would take an exchange of its own.
+  refreshLinkedCombos()
   const begun = now()
   const sentAll = await pushCatalog(totals)
-  if (sentAll && replacesCloudCatalog() && (await finalizeReplica())) {
-    replicaCompleted()
-    await sendReplicaPhotos(totals)
-  }
+  if (sentAll && replacesCloudCatalog() && (await finalizeReplica())) await sendReplicaPhotos(totals)
   totals.applied += (await pullSharedCatalogChanges({ forceFull })).applied
   assertTenantRequestContext(context)
   const { remote } = await sharedCatalogPreflight()

@@ -8,6 +8,7 @@ const modules = async () => ({
   ...(await import('../../../sale/sale-fixtures')),
   ...(await import('../../../stock/movement')),
   ...(await import('../../push/local-data')),
+  ...(await import('../photos/pending-uploads')),
   ...(await import('./stats')),
   ...(await import('./sync')),
 })
@@ -244,4 +245,15 @@ test('a product that was made here and in the panel becomes one', async () => {
   add('Café', 7, { barcode: '7891' })
   await settle()
   expect([stocks('Café'), company.account.catalog.size, asked('host-stage')]).toEqual([[7, 7, 7], 2, 1])
+})
+
+test('what a till sold of the parts of a combo leaves nothing for another exchange', async () => {
+  add('Pão')
+  const parts = JSON.stringify([{ componentProductId: productOf(host, 'Pão').id, quantity: 2, unit: 'UN' }])
+  add('Cesta', 0, { recipe_enabled: 1, recipe_items_json: parts })
+  await settle()
+  await sell(till, 'Pão', 4)
+  await till.modules.syncLocalData()
+  expect(await host.modules.syncSharedCatalog()).toMatchObject({ ok: true, pushed: 1 })
+  expect([productOf(host, 'Cesta').stock, host.modules.sharedCatalogPendingUploadCount()]).toEqual([3, 0])
 })

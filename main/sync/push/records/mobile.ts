@@ -111,13 +111,14 @@ function* customersInPieces(): Generator<unknown, RowOf<typeof customers>[]> {
 
 type ProductCounts = { total: number; active: number; inactive: number; units: number; low: number }
 
+/** All products are read in the order in which they lie in the file: by an index that takes four times as long. */
 const productCounts = (): ProductCounts =>
   statement<ProductCounts>(
     state.db,
     `SELECT count(*) AS total, count(*) FILTER (WHERE active = 1) AS active, count(*) FILTER (WHERE active <> 1) AS inactive,
        COALESCE(sum(stock) FILTER (WHERE active = 1), 0) AS units,
        count(*) FILTER (WHERE active = 1 AND recipe_enabled = 0 AND stock <= min_stock) AS low
-     FROM products WHERE ${live}`,
+     FROM products NOT INDEXED WHERE ${live}`,
   ).get()!
 
 function productView(): Fields[] {

@@ -43,23 +43,16 @@ export type Applied = {
   /** Something was stored. */
   applied: boolean
   id?: number
-  revision?: number
-  stockRevision?: number
-  skippedDeleted?: boolean
-  stale?: boolean
-  deleted?: boolean
   localChangePreserved?: boolean
   remoteStockApplied?: boolean
-  localDeleted?: boolean
 }
 
 /** Makes this computer's product what the cloud says it is. The caller's transaction takes all of it back if it fails. */
 export function applySharedCatalogRow(remote: RemoteProduct, turn: Turn, options: ApplyOptions): Applied {
   const { key, revision, stockRevision, record } = remote
   const local = (remote.deleted ? productByCatalogKey(key) : findLocalProductForCatalog(key, record)) ?? null
-  if (remote.deleted && !local) return { applied: false, skippedDeleted: true, revision, stockRevision }
-  if (local && revision < local.cloud_revision && stockRevision <= local.cloud_stock_revision)
-    return { applied: false, stale: true, revision, stockRevision }
+  if (remote.deleted && !local) return { applied: false }
+  if (local && revision < local.cloud_revision && stockRevision <= local.cloud_stock_revision) return { applied: false }
   if (remote.deleted) return applyTombstone(local!, remote, turn.stamp)
   if (local && !turn.terminal) {
     const kept = keepLocalChange(local, remote, turn, options)
@@ -68,7 +61,7 @@ export function applySharedCatalogRow(remote: RemoteProduct, turn: Turn, options
   const { id, changed } = store(local, remote, turn, options)
   if (options.uploadAccepted && !textOf(record.barcode))
     statement(state.db, 'DELETE FROM settings WHERE key = ?').run(`catalog_barcode_clear:${key}`)
-  return { applied: changed, id, revision, stockRevision }
+  return { applied: changed, id }
 }
 
 function store(local: ProductRow | null, remote: RemoteProduct, turn: Turn, options: ApplyOptions) {
@@ -86,15 +79,15 @@ function store(local: ProductRow | null, remote: RemoteProduct, turn: Turn, opti
   if (variants) freeMovedVariantCodes(variants, options.preserveExistingBarcodes)
 
   const next: Partial<ProductRow> = row.columns
-  let differ = local ? differing(local, next) : next
-  if (!local || codeColumns.some(column => column in differ)) {
+  if (!local || codeColumns.some(column => column in differing(local, next))) {
     // A repair of the codes looks at the whole product.
     const whole = { ...local, ...next }
     makeCodesFit(whole, { kind: 'product', id: local?.id ?? 0, key })
     next.sku = whole.sku ?? ''
     takeBarcode(next.barcode, local?.id ?? 0)
-    differ = local ? differing(local, next) : next
   }
+  if (!turn.terminal && isKnownByAnotherCode(record, next, local)) next.cloud_payload_hash = ''
+  const differ = local ? differing(local, next) : next
 
   // The product first: one of its codes may be a size's now.
   const differs = Object.keys(differ).length > 0
@@ -166,6 +159,10 @@ const sendsAgain = ({ record }: RemoteProduct, turn: Turn): boolean =>
   !listOf(record.recipe_items_json).some(part =>
     cleanCatalogKey(part.componentCatalogKey || part.component_catalog_key),
   )
+
+/** Where the Host's code is not the one that the cloud has, the tills hear of it: a product has one code everywhere. */
+const isKnownByAnotherCode = ({ sku }: RemoteProduct['record'], next: Partial<ProductRow>, local: ProductRow | null) =>
+  sku !== undefined && (textOf(next.sku) || String(local?.id)) !== textOf(sku)
 
 /** Frees a barcode that only a deleted product still has; any other owner keeps his. */
 function takeBarcode(barcode: string | null | undefined, own: number): void {

@@ -51,7 +51,7 @@ export function keepLocalChange(
     ? 'a baixa de estoque do Cloud foi aplicada separadamente'
     : 'o envio será repetido'
   appendRuntimeLog(
-    `${change} local de “${local.name || 'produto'}” preservada; ${then} sobre a revisão ${kept.revision}.`,
+    `${change} local de “${local.name || 'produto'}” preservada; ${then} sobre a revisão ${Math.max(local.cloud_revision, remote.revision)}.`,
   )
   return kept
 }
@@ -132,7 +132,7 @@ function keep(
   remote: RemoteProduct,
   turn: Turn,
   { authoritativeStock = false }: ApplyOptions,
-): Applied & { revision: number } {
+): Applied {
   const localDeleted = textOf(local.deleted_at) !== ''
   const due = isStockDue(local)
   // Found by its code: under a key of its own it would go up as a second product.
@@ -156,13 +156,5 @@ function keep(
       cloud_synced_at: '',
       updated_at: local.updated_at || turn.stamp,
     })
-  return {
-    applied: true,
-    id: local.id,
-    revision,
-    stockRevision: remote.stockRevision,
-    localChangePreserved: true,
-    remoteStockApplied,
-    localDeleted,
-  }
+  return { applied: true, id: local.id, localChangePreserved: true, remoteStockApplied }
 }

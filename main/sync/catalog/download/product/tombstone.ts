@@ -12,10 +12,8 @@ import { recordHash } from './local-change'
 export function applyTombstone(local: ProductRow, remote: RemoteProduct, stamp: string): Applied {
   const { db } = state
   const { revision, stockRevision } = remote
-  const done = { id: local.id, revision, stockRevision, deleted: true }
   const known = revision <= local.cloud_revision && stockRevision <= local.cloud_stock_revision
-  if (known && textOf(local.deleted_at) && local.active === 0 && local.cloud_synced_at)
-    return { applied: false, ...done }
+  if (known && textOf(local.deleted_at) && local.active === 0 && local.cloud_synced_at) return { applied: false }
   updateRow(db, products, local.id, {
     active: 0,
     storefront_published: 0,
@@ -33,5 +31,5 @@ export function applyTombstone(local: ProductRow, remote: RemoteProduct, stamp: 
     local.id,
   )
   updateRow(db, products, local.id, { cloud_payload_hash: recordHash(productById(local.id)!) })
-  return { applied: true, ...done }
+  return { applied: true, id: local.id }
 }

@@ -13,7 +13,7 @@ import { productByCatalogKey } from './find'
 
 type Column = { name: string; type: string; notnull: number; hidden: number }
 
-export function terminalProductUniqueColumns() {
+function terminalProductUniqueColumns() {
   const { db } = state
   const columns = statement<Column>(
     db,
@@ -61,7 +61,7 @@ function neutralize({ name, type, notnull }: Column): number {
   return set("'terminal-legacy-' || id || '-' || lower(hex(randomblob(5)))", `${name} NOT LIKE 'terminal-legacy-%'`)
 }
 
-export const productUniqueConstraintColumn = (error: unknown): string =>
+const productUniqueConstraintColumn = (error: unknown): string =>
   /UNIQUE constraint failed:\s*products\.(\w+)/i.exec(messageOf(error))?.[1]?.toLowerCase() ?? ''
 
 /** After a refusal: true when what stood in the way of the received product gave way. */
