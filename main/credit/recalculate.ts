@@ -4,10 +4,10 @@ import { statement } from '../database/statements'
 import { updateRow } from '../database/write-row'
 import { businessDate, now } from '../frame/clock'
 import { state } from '../frame/state'
-import { storeCreditBalance } from './customer-balance'
+import { refreshCustomerCreditBalance } from './customer-balance'
 import { syncCreditDebtReminder } from './debts/reminder'
 import { type MirroredDebt, type MirroredInstallment, mirrorInstallments } from './mirror'
-import { creditCustomerOpenBalance, isOwed, openBalance } from './open-balance'
+import { isOwed, openBalance } from './open-balance'
 import { releasePaidNotes } from './paid-notes'
 import type { CreditInstallmentRow, CreditSaleRow } from './rows'
 import { syncCreditCommerce } from './status/commerce'
@@ -45,7 +45,7 @@ export function recalculateCreditSaleState(creditSaleId: number, customerId: num
   const sums = sumUp(credit, installments)
   updateRow(db, creditSales, creditSaleId, { ...sums, ...agreementOf(credit, installments), updated_at: stamp })
   mirrorInstallments(credit, installments, sums.installments, stamp)
-  const customerBalance = storeCreditBalance(customerId, creditCustomerOpenBalance(customerId), stamp)
+  const customerBalance = refreshCustomerCreditBalance(customerId, stamp)
   syncCreditCommerce(credit.sale_id, stamp)
   if (sums.status === 'paid') releasePaidNotes()
   syncCreditDebtReminder(creditSaleId, stamp)

@@ -47,7 +47,7 @@ test.each(days)('day %i', { timeout: 2 * longest }, async number => {
   } catch (error) {
     throw new Error(`${(error as Error).message}\n\n${day.diary.join('\n')}`)
   } finally {
-    if (process.env.AGREE_DIARY) appendFileSync(process.env.AGREE_DIARY, day.diary.join('\n'))
+    if (process.env.AGREE_DIARY) appendFileSync(process.env.AGREE_DIARY, `\nDAY ${number}\n${day.diary.join('\n')}`)
   }
 })
 
@@ -60,5 +60,32 @@ async function spend(day: Day): Promise<void> {
   }
   await rest(day)
   const found = [...(await differences(day)), ...(await once(day))]
+  if (process.env.DBG) {
+    const [at, phone] = process.env.DBG.split(':')
+    const db = day.till(Number(at)).db
+    const id = db.prepare('SELECT id FROM customers WHERE phone = ?').pluck().get(phone)
+    console.error(
+      JSON.stringify(
+        {
+          c: db
+            .prepare('SELECT id, credit_balance, updated_at, active, deleted_at FROM customers WHERE id = ?')
+            .all(id),
+          a: db
+            .prepare(
+              'SELECT id, type, description, amount, paid_amount, status, category, created_at, updated_at, deleted_at, (SELECT group_concat(i.id) FROM credit_installments i WHERE i.account_id = accounts.id) AS inst FROM accounts WHERE customer_id = ?',
+            )
+            .all(id),
+          s: db.prepare('SELECT * FROM credit_sales WHERE customer_id = ?').all(id),
+          i: db
+            .prepare(
+              'SELECT i.id, i.account_id, i.amount, i.paid_amount, i.status FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id WHERE c.customer_id = ?',
+            )
+            .all(id),
+        },
+        null,
+        1,
+      ),
+    )
+  }
   if (found.length) throw new Error(found.join('\n'))
 }

@@ -75,8 +75,11 @@ async function suddenEnd(day: Day, at: Place): Promise<string> {
   const answered = day.draw.chance(0.5)
   const till = day.till(at)
   await new Promise<void>(resolve => {
+    let ended = false
     const end = () => {
-      till.stop()
+      // What the dead program still ends with must not reach the next one.
+      if (!ended) till.stop()
+      ended = true
       resolve()
       // Who asked hears nothing any more.
       return new Promise(() => {})

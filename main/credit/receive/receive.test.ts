@@ -48,6 +48,14 @@ test('a debt is paid in parts, and its sale cancelled: drawer, debt, customer an
   expect(read.value('SELECT stock FROM products')).toBe(10)
 })
 
+test('what the customer owes beside store credit stays in the balance', async () => {
+  const customer_id = read.value('SELECT id FROM customers')
+  const entry = { type: 'receivable', description: 'Conserto', amount: 45, due_date: '2026-12-10', customer_id }
+  await shop.invoke('finance:save', entry as never)
+  await receive({ amount: 30, interestPercent: 0 })
+  expect(read.value('SELECT credit_balance FROM customers')).toBe(95)
+})
+
 test('what is left of a part moves on to new dates with its interest, and old delay is forgotten', async () => {
   shop.db.exec(`UPDATE credit_installments SET amount = 100, principal_amount = 80, interest_amount = 20,
       late_interest_amount = 12 WHERE id = 1;

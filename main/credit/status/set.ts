@@ -14,9 +14,9 @@ import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import { assertSaleLocalManage } from '../../sales-history/access'
 import { scheduleOperationalSync } from '../../sync/cycle/schedule'
-import { storeCreditBalance } from '../customer-balance'
+import { refreshCustomerCreditBalance } from '../customer-balance'
 import { chargeStandsRefusal, hasStandingCharge } from '../live-charge'
-import { creditCustomerOpenBalance, isOwed, openBalance, owedStatus } from '../open-balance'
+import { isOwed, openBalance, owedStatus } from '../open-balance'
 import { creditStatusRefresh } from '../status-refresh'
 import { endCreditCommerce } from './commerce'
 import { creditSale, installmentsOf, recalculateOrEnd, type StoredCredit, type StoredInstallment } from './credit-sale'
@@ -89,7 +89,7 @@ export function setCreditStatus(change: CreditStatusChange): CreditStatusAnswer 
       reason,
       previous: selected.map(({ id, status, paid_amount }) => ({ id, status, paid: paid_amount })),
     })
-    storeCreditBalance(credit.customer_id, creditCustomerOpenBalance(credit.customer_id), how.stamp)
+    refreshCustomerCreditBalance(credit.customer_id, how.stamp)
     return true
   })
 

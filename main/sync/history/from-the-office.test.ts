@@ -46,8 +46,10 @@ test('a till that is switched off does what the office asked for when it is back
   await host.invoke('host:cash-close', { ...closing, authorizationPin: ritaPin })
   await host.invoke('host:cash-review', { ...closing, correctedCashAmount: 139 })
   await act('cancel', refused, { reason: 'Cliente desistiu' })
+  // By then the till has cancelled it.
+  await act('change_payment', cancelled, { methodId })
   const last = async (uuid: string) => (await host.invoke('sales:detail', { saleId: `remote:${uuid}` })).last_action
-  expect(await last(cancelled)).toMatchObject({ type: 'sale.cancel', status: 'pending' })
+  expect(await last(corrected)).toMatchObject({ type: 'sale.change_payment', status: 'pending' })
 
   await till.start()
   till.login(julianaPin)
@@ -70,6 +72,7 @@ test('a till that is switched off does what the office asked for when it is back
     'applied',
     'applied',
     'failed',
+    'failed',
   ])
   expect(till.db.prepare('SELECT status, reviewed_by, difference FROM cash_sessions').all()).toEqual([
     { status: 'closed', reviewed_by: 'Dona Rita', difference: -1 },
@@ -86,4 +89,5 @@ test('a till that is switched off does what the office asked for when it is back
     status: 'failed',
     error: expect.stringContaining('não existe neste caixa'),
   })
+  expect(await last(cancelled)).toMatchObject({ type: 'sale.change_payment', status: 'failed' })
 })

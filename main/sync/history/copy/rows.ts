@@ -3,6 +3,7 @@ import { type Fields, listOf, numberOf, textOf } from '../../../../common/fields
 import { isRecord, recordOf } from '../../../../common/json'
 import { roundCurrency } from '../../../../common/money'
 import { workShiftCode } from '../../../../common/people/work-shifts'
+import { businessDate, businessTime } from '../../../frame/clock'
 
 /** How many payments, and how many lines, a copied sale has numbers for. */
 const mostParts = 10_000
@@ -74,9 +75,9 @@ export function copiedSale(row: Fields, { id, session }: Numbers): Fields {
       textOf(first(sent, 'paymentStatus', 'payment_status')) ||
       (status === 'credit_receivable' ? 'pending' : 'approved'),
     created_at: soldAt,
-    // A sale after nine in the evening has tomorrow's date in the instant's own text.
-    business_date: wholeDate(sent.businessDate) || soldAt.slice(0, 10),
-    business_time: textOf(sent.businessTime) || soldAt.slice(11, 19),
+    // A phone's sale comes without them. After nine in the evening the instant's own text has tomorrow's date.
+    business_date: wholeDate(sent.businessDate) || businessDate(soldAt),
+    business_time: textOf(sent.businessTime) || businessTime(soldAt),
     cash_session_id: session,
     // People and customers have other numbers at each register.
     ...{ operator_id: null, customer_id: null, parent_sale_id: null },

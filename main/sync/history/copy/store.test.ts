@@ -32,7 +32,8 @@ const list = (query = {}) => shop.invoke('sales:recent', query)
 
 test('a sale that comes again keeps its place, and its session its sum', async () => {
   const history = hostHistory544()
-  await history.ingest('shop', [row('one'), row('two', { total_cents: 300, cash_session_local_id: null })])
+  const ofPhone = { businessDate: undefined, businessTime: undefined }
+  await history.ingest('shop', [row('one'), row('two', { total_cents: 300, cash_session_local_id: null }, ofPhone)])
   await history.ingest('shop', [row('one', { total_cents: 900 }, { items: [{ name: 'Café', quantity: 1, total: 9 }] })])
   expect(history.count()).toBe(2)
   const found = await list({ day: '2026-07-30' })

@@ -25,11 +25,9 @@ const mostAtOnce = 4
 
 const partsOfSale = [hostSalePayments, hostSaleItems, hostFiscalDocuments]
 
-const changedAt = (detail: string) => `${detail} ->> '$.payload.updatedAt'`
 const rememberSale = `INSERT INTO host_history544 AS known (uuid, tenant, device, detail) VALUES (?, ?, ?, ?)
   ON CONFLICT (uuid) DO UPDATE SET tenant = excluded.tenant, device = excluded.device, detail = iif(
-    known.detail ->> '$.asked' AND ${changedAt('known.detail')} = ${changedAt('excluded.detail')},
-    json_set(excluded.detail, '$.asked', 1), excluded.detail)
+    known.detail ->> '$.asked', json_set(excluded.detail, '$.asked', 1), excluded.detail)
   RETURNING id`
 
 /**
@@ -134,7 +132,7 @@ class HostHistory {
     }
   }
 
-  /** The register has been asked to do something with the sale. Once it has changed there, the mark is gone. */
+  /** The register has been asked for something. It may do one thing, which changes the sale, and refuse the next. */
   markAsked(uuid: string): void {
     statement(this.db, "UPDATE host_history544 SET detail = json_set(detail, '$.asked', 1) WHERE uuid = ?").run(uuid)
   }
