@@ -67,6 +67,8 @@ rmSync(folder, { recursive: true, force: true })
 for (const { day, why } of failed) {
   // Its first lines say what differs; the rest is the day.
   console.log(`\nDay ${day}: ${asked.length ? why : why.split('\n\n')[0]}`)
-  if (!asked.length) console.log(`All of it: npm run agree -- ${day}`)
 }
+if (!failed.length) console.log(`\nAll agree, on each of ${days.length} days.`)
+else if (!asked.length)
+  console.log(`\nOnce more, with all that happened: npm run agree -- ${failed.map(({ day }) => day).join(' ')}`)
 process.exit(failed.length ? 1 : 0)

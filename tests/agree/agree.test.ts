@@ -1,4 +1,3 @@
-import { appendFileSync } from 'node:fs'
 import { afterEach, test, vi } from 'vitest'
 import { type Company, openCompany } from '../company'
 import { Day, modules } from './day'
@@ -29,8 +28,8 @@ afterEach(async () => {
   vi.useRealTimers()
 })
 
-/** `npm run agree` names others. */
-const days = (process.env.AGREE_DAYS ?? '1,2,3').split(',').map(Number)
+/** One with a new Host, one on which the cloud hears of no sales. `npm run agree` names others. */
+const days = (process.env.AGREE_DAYS ?? '1,2,43').split(',').map(Number)
 
 /** Far more than a day takes, on a busy computer too. */
 const longest = 60_000
@@ -46,8 +45,6 @@ test.each(days)('day %i', { timeout: 2 * longest }, async number => {
     await Promise.race([spend(day), hanging])
   } catch (error) {
     throw new Error(`${(error as Error).message}\n\n${day.diary.join('\n')}`)
-  } finally {
-    if (process.env.AGREE_DIARY) appendFileSync(process.env.AGREE_DIARY, `\nDAY ${number}\n${day.diary.join('\n')}`)
   }
 })
 
@@ -60,32 +57,5 @@ async function spend(day: Day): Promise<void> {
   }
   await rest(day)
   const found = [...(await differences(day)), ...(await once(day))]
-  if (process.env.DBG) {
-    const [at, phone] = process.env.DBG.split(':')
-    const db = day.till(Number(at)).db
-    const id = db.prepare('SELECT id FROM customers WHERE phone = ?').pluck().get(phone)
-    console.error(
-      JSON.stringify(
-        {
-          c: db
-            .prepare('SELECT id, credit_balance, updated_at, active, deleted_at FROM customers WHERE id = ?')
-            .all(id),
-          a: db
-            .prepare(
-              'SELECT id, type, description, amount, paid_amount, status, category, created_at, updated_at, deleted_at, (SELECT group_concat(i.id) FROM credit_installments i WHERE i.account_id = accounts.id) AS inst FROM accounts WHERE customer_id = ?',
-            )
-            .all(id),
-          s: db.prepare('SELECT * FROM credit_sales WHERE customer_id = ?').all(id),
-          i: db
-            .prepare(
-              'SELECT i.id, i.account_id, i.amount, i.paid_amount, i.status FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id WHERE c.customer_id = ?',
-            )
-            .all(id),
-        },
-        null,
-        1,
-      ),
-    )
-  }
   if (found.length) throw new Error(found.join('\n'))
 }

@@ -42,7 +42,7 @@ export type Sold = {
   back?: { took: Record<string, number>; refund: number; debt: number }
 }
 
-/** What it came to is for the whole line. */
+/** The price is that of the whole line. */
 export type Line = { good: Good; quantity: number; price: number }
 
 /** Known where it was written down; what the Host wrote, on every computer. People share names, so each has a mark. */
@@ -66,6 +66,8 @@ export class Books {
   readonly orders: { at: Place; mark: string; quantity: number }[] = []
   /** What is written on the goods. */
   readonly labels = new Map<string, { name: string; price: number; barcode?: string }>()
+  /** Of what is on sale, by the picture's own mark. */
+  readonly photos = new Map<string, string>()
 
   put(place: string, stock: number): void {
     this.shelves.set(place, { atHost: stock, others: [], counted: false })
@@ -93,9 +95,6 @@ export class Books {
     for (const moved of others) sums = new Set([...sums].flatMap(sum => [sum, whole(sum + moved)]))
     return [...sums]
   }
-
-  /** Of what is on sale, by the picture's own mark. */
-  readonly photos = new Map<string, string>()
 
   pay(at: Place, amount: number): void {
     this.drawers[at] = roundCurrency((this.drawers[at] ?? 0) + amount)

@@ -18,6 +18,7 @@ export const modules = async () => ({
   ...(await import('../../main/sync/cycle/schedule')),
   ...(await import('../../main/sync/people/priority')),
   ...(await import('../../main/cash/summary')),
+  ...(await import('../../main/frame/performance')),
   ...(await import('../../main/frame/settings')),
 })
 

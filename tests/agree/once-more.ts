@@ -1,4 +1,4 @@
-import { storedRecord } from '../../common/json'
+import { recordOf, storedRecord } from '../../common/json'
 import type { Day, Till } from './day'
 
 /*
@@ -14,12 +14,14 @@ export async function once(day: Day): Promise<string[]> {
   const { revision } = day.company.account.master
   const asked = day.company.cloud.calls.length
   for (const at of day.tills.keys()) await day.exchange(at, 'hand')
-  const sent = day.company.cloud.calls.slice(asked).flatMap(({ route, method, body }) => {
-    const parts = Object.entries(body).filter(
-      ([name, value]) => Array.isArray(value) && value.length && method !== 'GET' && !regular.has(name),
+  const sent = day.company.cloud.calls
+    .slice(asked)
+    .filter(({ method }) => method !== 'GET')
+    .flatMap(({ route, body }) =>
+      lists(body)
+        .filter(([name]) => !regular.has(name))
+        .map(([name, rows]) => `Once more, ${route} sends ${rows.length} ${name}`),
     )
-    return parts.map(([name, value]) => `Once more, ${route} sends ${(value as unknown[]).length} ${name}`)
-  })
   const changed = day.tills.flatMap((till, at) => {
     const now = tablesOf(till)
     return [...now].flatMap(([name, rows]) => {
@@ -29,11 +31,15 @@ export async function once(day: Day): Promise<string[]> {
     })
   })
   const { master } = day.company.account
-  if (master.revision > revision) changed.push(`Once more, the Host sends ${JSON.stringify(master.changes.at(-1))}`)
+  if (master.revision > revision)
+    changed.push(`Once more, the Host sends ${JSON.stringify(lists(recordOf(master.changes.at(-1)?.delta)))}`)
   const cloud =
     cloudOf(day) === cloudBefore ? [] : [`Once more, the cloud changes: ${differing(cloudBefore, cloudOf(day))}`]
   return [...sent, ...changed, ...cloud]
 }
+
+const lists = (request: object) =>
+  Object.entries(request).filter((part): part is [string, unknown[]] => Array.isArray(part[1]) && part[1].length > 0)
 
 /** Whole lists that are sent every time. */
 const regular = new Set(['cashSessions', 'expenses', 'operatorSessions', 'hardwareLegacyHashes'])

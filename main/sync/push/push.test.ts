@@ -172,8 +172,11 @@ test('a shop that keeps its history to itself still has one stock, and a return 
   }
   expect(await seen()).toEqual([19, 19, 19])
   expect([...company.account.sales.values()].filter(({ record }) => record.number)).toEqual([])
+  // Nor does the return, which waits for ever, keep a count from arriving.
+  await host.invoke('products:component-stock-set', { id: idIn(host, 'Arroz'), stock: 12 })
+  expect(await seen()).toEqual([12, 12, 12])
   shareHistory(1)
-  expect(await seen()).toEqual([19, 19, 19])
+  expect(await seen()).toEqual([12, 12, 12])
   expect(host.modules.pendingCounts().returns).toBe(0)
 })
 

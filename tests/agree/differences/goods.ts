@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs'
+import { vi } from 'vitest'
 import { sha256 } from '../../photo-shop'
 import { whole } from '../books'
 import type { Day } from '../day'
@@ -59,10 +60,11 @@ export function* catalog({ tills }: Day): Generator<string> {
   }
 }
 
-/** They follow on their own when all else is there and nobody is served. */
+/** They follow on their own when all else is there, and nobody is served any more. */
 export async function photos({ books, tills }: Day): Promise<string[]> {
   const faults: string[] = []
   for (const [at, till] of tills.entries()) {
+    vi.spyOn(till.modules.interactionPerformance, 'busy').mockReturnValue(false)
     for (let tries = 0; tries < 20 && (await till.modules.repairSharedCatalogImages()).remaining; tries++)
       await new Promise(next => setTimeout(next, 50))
     const files = new Map(rowsOf(till, 'SELECT sku, image_path FROM products').map(row => [row.sku, row.image_path]))

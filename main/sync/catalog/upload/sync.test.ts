@@ -155,6 +155,22 @@ test('a new Host sends everything anew, but not while the cloud may still hear o
   expect([stocks('Arroz'), stocks('Feijão'), asked('host-stage')]).toEqual([[7, 7, 7], [7, 7, 7], 2])
 })
 
+test('a new Host numbers its products like the former one, and they stay apart', async () => {
+  add('Arroz')
+  await settle()
+  // The till never hears of it.
+  add('Sal')
+  await host.modules.syncLocalData({ forceFullSnapshot: true })
+  host.db.exec("UPDATE products SET active = 0, deleted_at = updated_at, cloud_payload_hash = '' WHERE name = 'Sal'")
+  await host.modules.syncLocalData({ forceFullSnapshot: true })
+  company.cloud.moveHost(company.account, company.account.devices[1]!.id)
+  await till.exchange()
+  till.modules.stockProduct({ name: 'Azeite', stock: 5 })
+  expect(productOf(till, 'Azeite').id).toBe(productOf(host, 'Sal').id)
+  for (const computer of [till, host, till, host]) await computer.exchange()
+  expect([productOf(till, 'Azeite').stock, productOf(host, 'Azeite').stock]).toEqual([5, 5])
+})
+
 test('a combo that nobody can name keeps no till waiting', async () => {
   add('Pão')
   const parts = JSON.stringify([{ componentProductId: 999, componentName: 'Sumiu', quantity: 1, unit: 'UN' }])

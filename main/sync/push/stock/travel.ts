@@ -134,7 +134,7 @@ const unsentSales = "FROM sales s INDEXED BY idx_sales_unsent WHERE COALESCE(s.s
 /**
  * Whether the cloud may still hear of something that was sold or came back before now. A corrected sale no longer names
  * what it had at first; the history of the product's stock does. It doesn't know of the parts of combos, so those wait for
- * every sale that was changed.
+ * every sale that was changed. A return whose goods travel as movements tells of none itself, and may wait for ever.
  */
 export const isBeingTold = (productId: number): boolean =>
   statement(
@@ -152,7 +152,8 @@ export const isBeingTold = (productId: number): boolean =>
      UNION ALL
      SELECT 1 FROM product_return_outbox o CROSS JOIN product_returns r ON r.sync_uuid = o.return_sync_uuid
        CROSS JOIN product_return_items i ON i.return_id = r.id
-     WHERE o.status = 'pending' AND i.product_id = @productId LIMIT 1`,
+     WHERE o.status = 'pending' AND i.product_id = @productId
+       AND iif(json_valid(o.payload_json), o.payload_json ->> 'stockTransport', NULL) IS NULL LIMIT 1`,
   ).get({ productId }) !== undefined
 
 /** Whether sold goods may still be on their way: the whole catalog is only put in the cloud's place when none are. */
