@@ -20,5 +20,10 @@ export function installReportIndexes(db: Db): void {
     `ON sales (${day}, cash_session_id, operator_id, operator_name) WHERE ${recognised}`,
   )
   define(db, 'INDEX', 'fiscal_documents_counted', 'ON fiscal_documents (sale_id, status, document_type)')
-  define(db, 'INDEX', 'accounts_open', `ON accounts (due_date, id) WHERE ${mayBeOpen}`)
+  define(
+    db,
+    'INDEX',
+    'accounts_open',
+    `ON accounts (due_date, id, type, status, amount, paid_amount, deleted_at) WHERE ${mayBeOpen}`,
+  )
 }

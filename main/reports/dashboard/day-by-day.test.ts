@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { dayByDay } from './day-by-day'
-import type { Sold } from './sold'
 
-const sold = (day: string, revenue: number) => ({ day, revenue, profit: revenue / 4, sale_count: 1 }) as Sold
+const sold = (day: string, revenue: number) => ({ day, revenue, profit: revenue / 4, sale_count: 1 })
 
 test('the last 30 days on which anything was sold, each once', () => {
   const rows = [

@@ -6,6 +6,7 @@ import { state } from '../../frame/state'
 import { changePercent } from '../change-percent'
 import { cancelledOrder, inProductionSql, openTableSql, orderChannels } from '../orders'
 import type { Days } from './days'
+import type { DayOfSales } from './history'
 import type { Sold } from './sold'
 
 /* What the parts of the first page are made of. */
@@ -15,7 +16,7 @@ type With<Field extends string> = { readonly [field in Field]: number }
 export const sumOf = <Field extends string>(rows: readonly With<Field>[], field: Field): number =>
   roundCurrency(rows.reduce((sum, row) => sum + row[field], 0))
 
-export const during = (rows: readonly Sold[], { from, to }: Days): Sold[] =>
+export const during = <Row extends { day: string }>(rows: readonly Row[], { from, to }: Days): Row[] =>
   rows.filter(({ day }) => from <= day && day <= to)
 
 export const salesFigures = (rows: readonly With<'sale_count' | 'revenue' | 'profit'>[]) => {
@@ -24,9 +25,9 @@ export const salesFigures = (rows: readonly With<'sale_count' | 'revenue' | 'pro
   return { sale_count, revenue, profit: sumOf(rows, 'profit'), average_ticket: sale_count && revenue / sale_count }
 }
 
-export function compared(recognised: readonly Sold[], days: { now: Days; before: Days }): SalesComparison {
-  const now = salesFigures(during(recognised, days.now))
-  const before = salesFigures(during(recognised, days.before))
+export function compared(history: readonly DayOfSales[], days: { now: Days; before: Days }): SalesComparison {
+  const now = salesFigures(during(history, days.now))
+  const before = salesFigures(during(history, days.before))
   return {
     revenue: now.revenue,
     saleCount: now.sale_count,

@@ -3,6 +3,7 @@ import { standing } from '../../credit/receive/details'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { mayBeOpen } from '../indexes'
 import { saleSql } from '../reading/scope'
 import type { Days } from './days'
 
@@ -16,7 +17,8 @@ export const accountsDue = (month: Days) =>
     state.db,
     `SELECT ${owed('receivable')} AS receivable, ${owed('receivable', ofMonth)} AS receivableMonth,
        ${owed('payable', ofMonth)} AS payableMonth
-     FROM accounts WHERE status IN ('open', 'partial', 'overdue') AND COALESCE(deleted_at, '') = ''`,
+     FROM accounts
+     WHERE ${mayBeOpen} AND status IN ('open', 'partial', 'overdue') AND COALESCE(deleted_at, '') = ''`,
   ).get(month)!
 
 type CreditOfDay = Pick<FullDashboard, 'fiadoToday' | 'fiadoCount' | 'creditReceivedToday' | 'creditReceivedTodayCount'>

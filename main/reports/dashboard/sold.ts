@@ -7,19 +7,16 @@ import { saleCompanions, saleSql } from '../reading/scope'
 import { reportSaleRecognitionSql } from '../recognition'
 import type { Days } from './days'
 
-/** Of the chosen period alone: working them out for what came back takes longer than all else. */
-const ofPeriod = (column: string) => `SUM(IIF(${saleSql.day} >= @since, s.${column}, 0))`
-
 const sums = {
   sale_count: 'COUNT(*)',
   revenue: 'SUM(s.total)',
   profit: 'SUM(s.net_profit)',
-  gross: ofPeriod('gross_total'),
-  discounts: ofPeriod('discount'),
-  surcharges: ofPeriod('surcharge_amount'),
-  productCost: ofPeriod('product_cost_total'),
-  paymentFees: ofPeriod('payment_fee_total'),
-  taxes: ofPeriod('tax_total'),
+  gross: 'SUM(s.gross_total)',
+  discounts: 'SUM(s.discount)',
+  surcharges: 'SUM(s.surcharge_amount)',
+  productCost: 'SUM(s.product_cost_total)',
+  paymentFees: 'SUM(s.payment_fee_total)',
+  taxes: 'SUM(s.tax_total)',
 }
 
 /** Sales of one day that have all but their amounts in common. */
@@ -51,15 +48,15 @@ const grouped = (table: string, condition: string) =>
   `SELECT ${columns} FROM ${table} s WHERE ${saleSql.day} BETWEEN @from AND @to AND ${condition}
    GROUP BY 1, 2, 3, 4, 5, 6, 7, 8, 9`
 
-/** By far most sales are as they were made, and are read as they are stored: that takes a tenth of the time. */
+/**
+ * By far most sales are as they were made, and are read as they are stored: that takes a tenth of the time. The plus has the
+ * days looked for first, and not every return that there ever was.
+ */
 const query = `SELECT s.day, s.cash_session_id, COALESCE(cs.device_fingerprint, '') AS device,
     COALESCE(s.operator_id, 0) AS operator_id, ${saleSql.operator} AS operator_name, ${saleSql.shift} AS work_shift,
     ${orderChannelSql} AS channel, LOWER(COALESCE(s.status, '')) AS status, s.status = 'completed' AS completed,
     ${isOrderSql} AS is_order, ${reportSaleRecognitionSql()} AS recognised, ${Object.keys(sums).map(name => `s.${name}`)}
-  FROM (${grouped('main.sales', `NOT ${cameBack}`)} UNION ALL ${grouped('sales', cameBack)}) s ${saleCompanions}`
+  FROM (${grouped('main.sales', `NOT ${cameBack}`)} UNION ALL ${grouped('sales', `+${cameBack}`)}) s ${saleCompanions}`
 
-/**
- * All that was sold on these days, net of returns. Every figure of the first page is a sum over some of it. What is there
- * beside revenue and profit covers the days from `since` on.
- */
-export const soldOn = (days: Days & { since: string }): Sold[] => statement<Sold>(reportDb(), query).all(days)
+/** All that was sold on these days, net of returns. */
+export const soldOn = ({ from, to }: Days): Sold[] => statement<Sold>(reportDb(), query).all({ from, to })

@@ -6,6 +6,7 @@ import type { RowOf } from '../../database/schema/table'
 import { insertRow } from '../../database/write-row'
 import { knownCustomer, sell, takeBack } from '../../returns/money/money-fixtures'
 import { openTill, stockProduct } from '../../sale/sale-fixtures'
+import { cancel } from '../../sales-history/cancel/cancel-fixtures'
 import { comparedDays } from './days'
 
 let shop: Shop
@@ -101,6 +102,31 @@ test('goods that came back are sold no more, and an old best month knows it', as
   const { ordersToday, management } = await summary()
   expect(ordersToday).toMatchObject({ recorded: 1, completed: 0, cancelled: 1, inProgress: 0 })
   expect(management.analytics.bestMonth).toBeNull()
+})
+
+test("what happens to last week's sales shows at once, and may make another month the best", async () => {
+  sold('2026-02-10', 90)
+  const id = stockProduct({ price: 20, cost: 8 })
+  const sale = await sell(shop, { items: [{ id, quantity: 5 }], customerId: knownCustomer('Ana') }, 100)
+  const other = await sell(shop, { items: [{ id, quantity: 1 }] }, 20)
+  shop.clock.set('2026-04-07T23:30:00Z')
+  const shown = async () => {
+    const { comparisons, days, bestMonth } = (await summary()).management.analytics
+    return [comparisons.week.previousRevenue, days[0]?.revenue, bestMonth?.period_key, bestMonth?.revenue]
+  }
+  expect(await shown()).toEqual([120, 120, '2026-03', 120])
+  await cancel(shop, other.id)
+  expect(await shown()).toEqual([100, 100, '2026-03', 100])
+  const items = [{ productId: id, quantity: 4, unitPrice: 20 }]
+  const { items: lines } = await shop.invoke('sales:update-items', {
+    saleId: sale.id,
+    items,
+    pin: ritaPin,
+    reason: 'Quantidade errada',
+  })
+  expect(await shown()).toEqual([80, 80, '2026-02', 90])
+  await takeBack(shop, sale.id, { items: [{ saleItemId: Number(lines[0]!.id), quantity: 1 }] })
+  expect(await shown()).toEqual([60, 60, '2026-02', 90])
 })
 
 test('bills and debts are those that somebody still owes', async () => {

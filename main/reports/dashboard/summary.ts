@@ -14,11 +14,11 @@ import { currentLowStockAlertRows, lowStockAlertsEnabled } from '../../stock/ale
 import { expirySummary } from '../../stock/lots/expiry'
 import { purchaseListData } from '../../stock/purchase-list/list'
 import { reportSaleRecognitionSql } from '../recognition'
-import { bestMonth } from './best-month'
 import { companyFigures } from './company'
 import { dayByDay } from './day-by-day'
 import { comparedDays, dashboardDays, monthOf } from './days'
 import { compared, during, orderOverview, sumOf } from './figures'
+import { bestMonth, returnsOf, salesAsMade } from './history'
 import { openCashRows } from './open-cash'
 import { accountsDue, creditOfDay, remindersDue } from './owed'
 import { cashRanking, operatorBreakdown, operatorRanking, shiftBreakdown } from './rankings'
@@ -36,12 +36,10 @@ export function dashboardSummary(request: DashboardRequest & { company?: string 
   if (!currentOperatorCanViewManagementFinancials())
     return { restricted: true, management: null, scope: 'operator_cash', ...moment }
 
-  const between = comparedDays(days.day)
-  // All that is compared lies in here, whichever period was chosen.
-  const sold = soldOn({ from: between.month.before.from, to: days.day, since: days.from })
-  const recognised = sold.filter(row => row.recognised)
-  const ofPeriod = during(recognised, days)
-  const ofDay = during(recognised, { from: days.day, to: days.day })
+  // The day that is looked at is the period's last one.
+  const sold = soldOn(days)
+  const ofPeriod = sold.filter(({ recognised }) => recognised)
+  const ofDay = during(ofPeriod, { from: days.day, to: days.day })
   const orders = orderOverview(sold, days)
   const cameIn = sold.filter(({ completed }) => completed)
   const cameInOnDay = during(cameIn, { from: days.day, to: days.day })
@@ -52,7 +50,7 @@ export function dashboardSummary(request: DashboardRequest & { company?: string 
     saleCount: sumOf(cameInOnDay, 'sale_count'),
     openCashRows: openCashRows(),
     sold: rankingsOf(ofPeriod),
-    cameIn: rankingsOf(during(cameIn, days)),
+    cameIn: rankingsOf(cameIn),
   }
   const remoteOperations = request.company ? readFastRemoteCache<Fields | null>(request.company, null) : null
   const {
@@ -67,7 +65,11 @@ export function dashboardSummary(request: DashboardRequest & { company?: string 
   const { expenses, waste } = costTotals(days.from, days.to)
   const { today, soon } = creditDays()
   const { open, overdue, dueSoon, overdueCount } = creditOwed(today, soon)
-  const day = compared(recognised, between.day)
+  const between = comparedDays(days.day)
+  const asMade = salesAsMade()
+  // All that is compared lies in these days.
+  const history = [...asMade, ...returnsOf({ from: between.month.before.from, to: days.day })]
+  const day = compared(history, between.day)
   return {
     ...moment,
     selectedPeriod: days.period,
@@ -98,16 +100,16 @@ export function dashboardSummary(request: DashboardRequest & { company?: string 
         dateTo: days.to,
         comparisons: {
           today: day,
-          week: compared(recognised, between.week),
-          month: compared(recognised, between.month),
+          week: compared(history, between.week),
+          month: compared(history, between.month),
           custom: day,
         },
         orders,
         expenses,
         waste,
         credit: { open, overdue, dueSoon, overdueCount },
-        bestMonth: bestMonth(),
-        days: dayByDay(recognised, days.day),
+        bestMonth: bestMonth(asMade),
+        days: dayByDay(history, days.day),
         ...rankings,
       },
     },
@@ -137,9 +139,14 @@ function purchasePlan(): FullDashboard['purchasePlan'] {
   return { ...plan, supplierCount: groups.length }
 }
 
+/**
+ * An index holds those that counted when they were made: thousands of receipts may have come in since. The minus has it
+ * taken, and not the table.
+ */
 const recentSales = (): RecentSale[] =>
   statement<RecentSale>(
     reportDb(),
     `SELECT s.id, s.number, s.total, s.payment_method, s.payment_status, s.created_at
-     FROM sales s WHERE ${reportSaleRecognitionSql()} ORDER BY s.id DESC LIMIT 8`,
+     FROM main.sales made CROSS JOIN sales s ON s.id = made.id
+     WHERE ${reportSaleRecognitionSql('made')} AND ${reportSaleRecognitionSql()} ORDER BY -made.id LIMIT 8`,
   ).all()

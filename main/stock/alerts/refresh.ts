@@ -36,7 +36,7 @@ export function refreshLowStockAlertsForProducts(productIds: readonly number[]):
 /**
  * Writes only what changed: a list that is read again and again costs the disk nothing. An alert that somebody has seen
  * stays seen for as long as the product is low. No index knows which products are low, and reading the table in its own
- * order takes half the time.
+ * order takes half the time. The plus has the few alerts read first, and not every product.
  */
 function refresh(among: string, ids: string | null): void {
   const { db } = state
@@ -56,7 +56,7 @@ function refresh(among: string, ids: string | null): void {
       db,
       `UPDATE stock_alerts SET status = 'resolved', threshold = ${thresholdOfRow}, current_stock = products.stock,
          replenished_at = @stamp, updated_at = @stamp
-       FROM products WHERE products.id = product_id AND ${ids === null ? visible : "status <> 'resolved'"} AND ${ofThem}
+       FROM products WHERE products.id = +product_id AND ${ids === null ? visible : "status <> 'resolved'"} AND ${ofThem}
          AND NOT (${boughtGoods} AND products.stock <= ${thresholdOfRow})`,
     ).run(values)
     statement(

@@ -9,7 +9,7 @@ type Asked = { sales: string; where: string; prefix: 'main.' | '' }
 /**
  * A question about the period's sales net of returns, asked once for those that are as they were made and once for the
  * others; the answers belong together. By far most are read as they are stored: looking up the returns of each takes ten
- * times as long.
+ * times as long. The plus has the period looked for first, and not every return that there ever was.
  */
 export function netSales(scope: StudioScope, condition: string) {
   const { where, values } = saleScopeBySession(scope)
@@ -17,7 +17,7 @@ export function netSales(scope: StudioScope, condition: string) {
   const ofPeriod = `${saleSql.day} BETWEEN @start AND @end AND ${condition} AND ${where}`
   const netOf = (query: (asked: Asked) => string): string[] => [
     query({ prefix: 'main.', sales: `main.${from}`, where: `${ofPeriod} AND NOT ${cameBack}` }),
-    query({ prefix: '', sales: from, where: `${ofPeriod} AND ${cameBack}` }),
+    query({ prefix: '', sales: from, where: `${ofPeriod} AND +${cameBack}` }),
   ]
   return { netOf, values }
 }
