@@ -62,7 +62,13 @@ export async function undoReturn(day: Day, at: Place): Promise<string | null> {
     .pluck()
     .get(saleId(till, sale))!
   const by = { pin: ritaPin, refundAdminPin: ritaPin, refundReversalConfirmed: true }
-  await till.invoke('returns:cancel', { returnId, reason: 'Engano', ...by })
+  try {
+    await till.invoke('returns:cancel', { returnId, reason: 'Engano', ...by })
+  } catch (refusal) {
+    // The goods that came back have been sold to somebody else.
+    if (/já foi movimentado depois da devolução/.test(String(refusal))) return null
+    throw refusal
+  }
   const { took, refund, debt } = sale.back!
   books.move(at, took, -1)
   books.pay(at, refund)

@@ -4,9 +4,9 @@ import { state } from '../../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext, tenantTransitionError } from '../../../frame/tenant-context'
 import { inTurns } from '../../../frame/turns'
 import { ensureSharedCatalogKeys, ensureVariantCloudSyncKeys } from '../product-binding'
-import { type BuiltProduct, itemBuilder } from './build/item'
-import { type PhotoPart, wantedPhotos } from './build/photos'
-import { sendableAmong, unsentProducts, type Wanted } from './build/unsent'
+import { type BuiltProduct, itemBuilder } from './item/item'
+import { type PhotoPart, wantedPhotos } from './item/photos'
+import { sendableAmong, unsentProducts, type Wanted } from './item/unsent'
 import type { SentBatch } from './sent'
 
 export type BatchOptions = Wanted & { productIds?: readonly number[] }
