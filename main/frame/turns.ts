@@ -19,3 +19,13 @@ export async function inTurns<Result>(work: Generator<unknown, Result>): Promise
     } while (performance.now() - turnStart < turnMs)
   }
 }
+
+/** The same work, ended where `check` throws: while the others had their turn, another company may have been opened. */
+export function* withCheck<Result>(work: Generator<unknown, Result>, check: () => void): Generator<unknown, Result> {
+  for (;;) {
+    check()
+    const step = work.next()
+    if (step.done) return step.value
+    yield
+  }
+}

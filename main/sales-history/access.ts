@@ -41,7 +41,7 @@ function cashSessionOf(row: Fields): Fields {
 }
 
 /** Reads local rows, rows of the cloud and of the Host's history alike: each names the marks in its own way. */
-export function saleOriginIdentity(row: Fields, { remote = false } = {}): SaleOrigin {
+function saleOriginIdentity(row: Fields, { remote = false } = {}): SaleOrigin {
   const first = (...names: string[]) => names.map(name => textOf(row[name])).find(Boolean) ?? ''
   // Under the same number, this computer has another session.
   const session = remote ? {} : cashSessionOf(row)

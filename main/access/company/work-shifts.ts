@@ -27,11 +27,6 @@ export function workShiftScheduleRows(): WorkShiftRow[] {
   }
 }
 
-export const workShiftDefinitions = (): Record<WorkShiftCode, { label: string; start: string; end: string }> =>
-  Object.fromEntries(
-    workShiftScheduleRows().map(({ code, label, start, end }) => [code, { label, start, end }]),
-  ) as Record<WorkShiftCode, { label: string; start: string; end: string }>
-
 /** The shift of an operator or cash session by the company's schedule. */
 export const normalizeWorkShiftData = (record: object | null | undefined, schedule = workShiftScheduleRows()) =>
   normalizeShift(record as Record<string, unknown> | null | undefined, schedule)

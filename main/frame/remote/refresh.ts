@@ -1,3 +1,5 @@
+import { errorRetryAfterMs } from '../retry-after'
+
 type Scope = { database: unknown; identity: string }
 type Entry = { failures: number; nextAt: number; running: Promise<RefreshOutcome> | null }
 
@@ -94,15 +96,12 @@ type CloudFailure = {
   status?: number
   statusCode?: number
   response?: { status?: number }
-  retryAfterMs?: number
-  body?: { retryAfterMs?: number }
 }
 
 function restAfter(error: unknown, failures: number): number {
   const failure = (error ?? {}) as CloudFailure
   const status = failure.status || failure.statusCode || failure.response?.status || 0
-  const asked = Math.max(0, Number(failure.retryAfterMs || failure.body?.retryAfterMs) || 0)
   const rest =
     status === 401 || status === 403 ? longestRestMs : Math.min(60_000, 5000 * 2 ** Math.min(4, failures - 1))
-  return Math.max(rest, Math.min(longestRestMs, asked))
+  return Math.max(rest, Math.min(longestRestMs, errorRetryAfterMs(error)))
 }

@@ -39,10 +39,7 @@ type Product = Pick<ProductRow, (typeof needed)[number]>
 const current = "+active = 1 AND COALESCE(deleted_at, '') = ''"
 
 /** A size or colour stands behind the product's name. */
-export const productNameOf = ({
-  description,
-  variant_name,
-}: Pick<SoldAlike, 'description' | 'variant_name'>): string => {
+const productNameOf = ({ description, variant_name }: Pick<SoldAlike, 'description' | 'variant_name'>): string => {
   const ending = ` • ${variant_name}`
   return variant_name && description.endsWith(ending) ? description.slice(0, -ending.length) : description
 }

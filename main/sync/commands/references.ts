@@ -1,9 +1,7 @@
 import { cleanCatalogKey, resolveProductIdentity, resolveVariantIdentity } from '../../../common/catalog/identity'
 import { type Fields, textOf } from '../../../common/fields'
-import type { ProductRow, VariantRow } from '../../catalog/product-rows'
-import { statement } from '../../database/statements'
+import { type ProductRow, type VariantRow, variantsOf } from '../../catalog/product-rows'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { state } from '../../frame/state'
 import { localProductIdentityCandidates } from '../../sale/pricing/identity'
 
 /*
@@ -42,10 +40,7 @@ export function resolveLocalVariantReference(
   reference: Fields,
   { activeOnly = true, allowUnverifiedLocalId = true }: VariantOptions = {},
 ): VariantRow | null {
-  const variants = statement<VariantRow>(
-    state.db,
-    'SELECT * FROM product_variants WHERE product_id = ? ORDER BY id',
-  ).all(productId)
+  const variants = variantsOf(productId)
   const options = { activeOnly, allowUnverifiedLocalId }
   const { row, ambiguous } = resolveVariantIdentity(variants, reference, options)
   if (ambiguous) {

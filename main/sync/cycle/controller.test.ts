@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { errorRetryAfterMs } from '../../frame/retry-after'
 import { BackgroundSyncController, type ControllerEvent, type ControllerOptions } from './controller'
-import { errorRetryAfterMs } from './retry-after'
 
 /** A controller whose clock and timer the test holds. */
 function controlled(options: Partial<ControllerOptions> = {}) {

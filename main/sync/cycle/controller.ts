@@ -1,5 +1,5 @@
 import { messageOf } from '../../frame/failure'
-import { errorRetryAfterMs } from './retry-after'
+import { errorRetryAfterMs } from '../../frame/retry-after'
 
 export type RunRequest = { reasons: string[]; failureCount: number; startedAt: number }
 export type RunResult = { [field: string]: unknown; changed?: boolean; nextDelayMs?: number }

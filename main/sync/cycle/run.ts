@@ -202,7 +202,7 @@ async function calmRound(at: number) {
   const master = isDue('master', at) ? await pullHostMasterChangesInBackground() : undefined
   assertTenantRequestContext(context)
   // A till that sells nothing hears of the others' vouchers and containers, too.
-  if (historySyncEnabled() && isDue('returns', at)) await exchangeReturns(true, context)
+  if (isDue('returns', at)) await exchangeReturns(historySyncEnabled(), context)
   assertTenantRequestContext(context)
   const catalog = upload ? undefined : await pullCatalogCalmly(at)
   return {

@@ -16,7 +16,7 @@ import { priorityController } from './priority'
 import { type HostOperator, hostOperatorId } from './replace-operators'
 
 /** What opens a till to these people, in one text: who they are, their PINs and their rights. */
-export function operatorAccessDigest(operators: readonly HostOperator[]): string {
+function operatorAccessDigest(operators: readonly HostOperator[]): string {
   const access = operators
     .map(row => ({
       id: hostOperatorId(row),

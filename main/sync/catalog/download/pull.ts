@@ -4,7 +4,7 @@ import type { Db } from '../../../database/connection'
 import { deviceFingerprint, getSetting, setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { type TenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../../frame/tenant-context'
-import { inTurns } from '../../../frame/turns'
+import { inTurns, withCheck } from '../../../frame/turns'
 import { awaitsFirstHostCopy, emitPinLoginSyncState } from '../../cycle/pin-login'
 import { deviceRoleState } from '../../device/device-role'
 import { rememberUnsentSales } from '../../push/sales/unsent'
@@ -151,15 +151,6 @@ async function readPages(since: number, hostCopy: boolean, options: RowsOptions,
   throw new Error(
     'O catálogo é maior que o limite seguro desta sincronização. A continuação será feita sem perder a posição atual.',
   )
-}
-
-function* withCheck<Result>(work: Generator<void, Result>, check: () => void): Generator<void, Result> {
-  for (;;) {
-    const step = work.next()
-    if (step.done) return step.value
-    yield
-    check()
-  }
 }
 
 function fetchPage(since: number) {

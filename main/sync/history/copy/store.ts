@@ -15,7 +15,7 @@ import type { RowOf, Table } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
-import { inTurns } from '../../../frame/turns'
+import { inTurns, withCheck } from '../../../frame/turns'
 import { saleAccessDescriptor } from '../../../sales-history/access'
 import { copiedItems, copiedNote, copiedPayments, copiedSale, copiedSession } from './rows'
 import { copiedTables } from './schema'
@@ -52,13 +52,12 @@ class HostHistory {
     if (rows.some(row => textOf(row.tenant_id) !== tenant || !textOf(row.local_uuid)))
       throw new Error('Histórico de outra empresa descartado.')
     const context = tenantRequestContext()
-    await inTurns(this.#store(tenant, rows, () => assertTenantRequestContext(context)))
+    await inTurns(withCheck(this.#store(tenant, rows), () => assertTenantRequestContext(context)))
     return rows.length
   }
 
-  *#store(tenant: string, rows: readonly Fields[], assertCurrent: () => void): Generator<void, void> {
+  *#store(tenant: string, rows: readonly Fields[]): Generator<void, void> {
     for (let at = 0; at < rows.length; at += mostAtOnce) {
-      assertCurrent()
       this.db
         .transaction(() => {
           for (const row of rows.slice(at, at + mostAtOnce)) this.#copy(tenant, row)
@@ -144,15 +143,14 @@ class HostHistory {
 
   async clear(): Promise<void> {
     const context = tenantRequestContext()
-    await inTurns(this.#empty(() => assertTenantRequestContext(context)))
+    await inTurns(withCheck(this.#empty(), () => assertTenantRequestContext(context)))
   }
 
-  *#empty(assertCurrent: () => void): Generator<void, void> {
+  *#empty(): Generator<void, void> {
     for (const { name } of [hostSales, ...partsOfSale, hostCashSessions, hostHistory, hostCash]) {
       const some = `DELETE FROM ${name} WHERE rowid IN (SELECT rowid FROM ${name} LIMIT 200)`
       do {
         yield
-        assertCurrent()
       } while (statement(this.db, some).run().changes)
     }
   }

@@ -1,10 +1,6 @@
 import type { Db } from '../../../database/connection'
-import {
-  assertTenantRequestContext,
-  type TenantRequestContext,
-  tenantRequestContext,
-} from '../../../frame/tenant-context'
-import { inTurns } from '../../../frame/turns'
+import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
+import { inTurns, withCheck } from '../../../frame/turns'
 
 /** Work that says with each `yield` where the till may go first. */
 export type Work<Result> = Generator<unknown, Result>
@@ -40,15 +36,4 @@ export function oneByOne<Result>(begin: () => Work<Result>): Promise<Result> {
 
 /** Long work on the open company's data. */
 export const forCompany = <Result>(begin: () => Work<Result>, context = tenantRequestContext()): Promise<Result> =>
-  inTurns(whileOpen(begin, context))
-
-function* whileOpen<Result>(begin: () => Work<Result>, context: TenantRequestContext): Work<Result> {
-  assertTenantRequestContext(context)
-  const work = begin()
-  for (;;) {
-    const step = work.next()
-    if (step.done) return step.value
-    yield
-    assertTenantRequestContext(context)
-  }
-}
+  inTurns(withCheck(begin(), () => assertTenantRequestContext(context)))

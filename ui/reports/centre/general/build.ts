@@ -48,7 +48,7 @@ const statement = [
   column('operator', 'Responsável'),
 ]
 
-export const directionText = (direction: string): string => (direction === 'entry' ? 'ENTRADA' : 'SAÍDA')
+const directionText = (direction: string): string => (direction === 'entry' ? 'ENTRADA' : 'SAÍDA')
 
 function tableOf(overview: StudioOverview, { generalMode, generalGroups }: Chosen): Pick<ReportResult, 'columns' | 'rows'> {
   switch (generalMode) {

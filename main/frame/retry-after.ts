@@ -1,4 +1,4 @@
-import { isRecord } from '../../../common/json'
+import { isRecord } from '../../common/json'
 
 /** How long a failure asks to be left alone: the cloud's own wish, in the error or in its answer. */
 export function errorRetryAfterMs(error: unknown): number {
