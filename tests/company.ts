@@ -83,7 +83,7 @@ function readProgram<Modules>(modules?: () => Promise<Modules>) {
       ...(await import('../main/frame/closing')),
       ...(await import('../main/frame/state')),
       ...(await import('../main/program/register')),
-      ...(await import('../main/sync/device/device-role')),
+      ...(await import('../main/computer/role')),
       modules: (await modules?.()) as Modules,
     }
   })

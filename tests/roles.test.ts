@@ -3,7 +3,7 @@ import type { OperatorView } from '../common/people/operator'
 import { rolePermissionPresets } from '../common/people/roles'
 import { type Place, refusalAt, visibleMenu } from '../ui/shell/layout/access'
 import { verticalOf } from '../ui/shell/layout/vertical'
-import { mainMenu } from '../ui/shell/tables/menu'
+import { mainMenu } from '../ui/shell/words/menu'
 import { openShop, ritaPin, type Shop } from './shop'
 
 let shop: Shop

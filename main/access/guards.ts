@@ -1,6 +1,6 @@
 import type { OperatorView } from '../../common/people/operator'
+import { assertHostMasterWrite, deviceRoleState } from '../computer/role'
 import { state } from '../frame/state'
-import { assertHostMasterWrite, deviceRoleState } from '../sync/device/device-role'
 import { requireRightOrApproval } from './approvals'
 import { assertCurrentOperatorOwnerAdmin, requirePermission } from './rights'
 

@@ -5,12 +5,12 @@ import {
   businessProfileKey,
   businessProfilePresets,
 } from '../../common/company/business-profiles'
-import { cachedAccountRecord } from '../access/account/record'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
+import { cachedAccountRecord } from '../login/account/record'
 
 export type BusinessProfile = {
   [Field in keyof BusinessProfilePreset]: BusinessProfilePreset[Field] extends string ? string : string[]

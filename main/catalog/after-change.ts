@@ -1,3 +1,5 @@
+import { emitSyncedDataUpdated } from '../changes/data-updated'
+import { scheduleOperationalSync } from '../changes/schedule'
 import { now } from '../frame/clock'
 import { bumpDataRevision } from '../frame/data-revision'
 import { messageOf } from '../frame/failure'
@@ -6,8 +8,6 @@ import { appendRuntimeLog } from '../frame/runtime-log'
 import { clearProductPages } from '../sale/pos/page-cache'
 import { refreshLowStockAlertsForProducts } from '../stock/alerts/refresh'
 import { queueStorefrontProductSync } from '../storefront/product-queue'
-import { scheduleOperationalSync } from '../sync/cycle/schedule'
-import { emitSyncedDataUpdated } from '../sync/data-updated'
 import { refreshLinkedCombos } from './combos'
 
 export type CatalogChange = {

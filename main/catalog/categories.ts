@@ -1,5 +1,7 @@
 import { textOf } from '../../common/fields'
 import { foldSearchText } from '../../common/text'
+import { emitSyncedDataUpdated } from '../changes/data-updated'
+import { scheduleOperationalSync } from '../changes/schedule'
 import type { Db } from '../database/connection'
 import { categories } from '../database/schema/catalog'
 import type { RowOf } from '../database/schema/table'
@@ -10,8 +12,6 @@ import { now } from '../frame/clock'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
-import { scheduleOperationalSync } from '../sync/cycle/schedule'
-import { emitSyncedDataUpdated } from '../sync/data-updated'
 import { flagOf } from './product/rules'
 
 export type CategoryRow = RowOf<typeof categories>

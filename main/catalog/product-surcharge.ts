@@ -3,7 +3,7 @@ import { storedRecord } from '../../common/json'
 import { statement } from '../database/statements'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
-import { sharedCatalogKeyForProduct } from '../sync/catalog/keys'
+import { sharedCatalogKeyForProduct } from './keys/keys'
 
 export type ProductSurcharge = { pos_surcharge_enabled: 0 | 1; pos_surcharge_percent: number }
 

@@ -1,12 +1,12 @@
 import { isDateOnly } from '../../common/dates'
 import { emptyStock } from '../catalog/price-and-stock/stock'
+import { forgetHostIds } from '../computer/host-ids'
+import { deviceRoleState } from '../computer/role'
 import * as hostCopies from '../database/schema/history'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { setSettings } from '../frame/settings'
 import { state } from '../frame/state'
-import { deviceRoleState } from '../sync/device/device-role'
-import { forgetHostIds } from '../sync/people/id-map'
 import { cleanupCount, deleteTableRows } from './rows'
 
 export type Period = { startDate?: string; endDate?: string }

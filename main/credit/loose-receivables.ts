@@ -1,7 +1,7 @@
 import { roundCurrency } from '../../common/money'
+import { deviceRoleState } from '../computer/role'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
-import { deviceRoleState } from '../sync/device/device-role'
 import { owed } from './open-balance'
 
 /** A receivable, under the alias `a`, that is owed and stands in the ledger alone: no installment mirrors it. */

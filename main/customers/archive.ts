@@ -2,12 +2,12 @@ import { textOf } from '../../common/fields'
 import { authorizeAdminPin } from '../access/authorize'
 import { byOwner, onHost } from '../access/guards'
 import { normalizeDeleteIds } from '../catalog/product/archive'
+import { emitSyncedDataUpdated } from '../changes/data-updated'
+import { scheduleOperationalSync } from '../changes/schedule'
 import { statement } from '../database/statements'
 import { financePurgeImpact, purgeCustomers } from '../finance/purge/purge'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'
-import { scheduleOperationalSync } from '../sync/cycle/schedule'
-import { emitSyncedDataUpdated } from '../sync/data-updated'
 
 export function customerDeleteImpact(ids: readonly number[]) {
   const rows = statement<{ id: number; name: string }>(

@@ -1,10 +1,10 @@
 import { type Fields, idOf, numberOf } from '../../common/fields'
 import { foldSearchText } from '../../common/text'
+import { scheduleOperationalSync } from '../changes/schedule'
 import { statement } from '../database/statements'
 import { bumpDataRevision } from '../frame/data-revision'
 import { state } from '../frame/state'
 import { type CustomerRow, saveCheckoutCustomer } from '../sale/checkout-customer'
-import { scheduleOperationalSync } from '../sync/cycle/schedule'
 import { bareNumbers, numberSought, searchedText } from './schema'
 
 const selectable = "COALESCE(active, 1) <> 0 AND COALESCE(deleted_at, '') = ''"

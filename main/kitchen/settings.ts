@@ -1,10 +1,10 @@
 import { isHostMasterSettingKey } from '../../common/settings/table'
 import { allowedValue } from '../../common/settings/values'
+import { scheduleOperationalSync } from '../changes/schedule'
+import { deviceRoleState } from '../computer/role'
 import { getSetting, type SettingKey, setSettings } from '../frame/settings'
 import { state } from '../frame/state'
 import { listWindowsPrinters } from '../printing/windows/printers'
-import { scheduleOperationalSync } from '../sync/cycle/schedule'
-import { deviceRoleState } from '../sync/device/device-role'
 import { emitHostManagedSettingsChanged } from '../sync/device/host-settings'
 import type { RollWidth } from './ticket'
 

@@ -1,7 +1,7 @@
 import { toCents } from '../../common/money'
-import { type CloudRecord, serverRequest } from '../access/server/request'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { tenantRequestContext } from '../frame/tenant-context'
+import { type CloudRecord, serverRequest } from '../server/request'
 import { cachedManualPixConfig, cacheManualPixConfig, type ManualPixConfig } from './manual-pix'
 import { validatePixPayload } from './pix/emv'
 import { localQrCodeSvg, normalizeQrImageSource, svgDataUrl } from './pix/qr-code'

@@ -1,9 +1,9 @@
 import { authorizeOwnerAdminPin } from '../access/authorize'
-import { type CloudRecord, serverRequest } from '../access/server/request'
 import { audit } from '../frame/audit'
 import { messageOf } from '../frame/failure'
 import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
+import { type CloudRecord, serverRequest } from '../server/request'
 import { isCancelRouteMissing, isServerOfflinePaymentError, providerName, saysRouteMissing } from './provider-failure'
 
 const paidStates = new Set(['approved', 'paid', 'accredited'])

@@ -6,12 +6,12 @@ import {
   quoteStatus,
   quoteStatuses,
 } from '../../common/selling/quote-status'
+import { scheduleOperationalSync } from '../changes/schedule'
 import { setCreditStatus } from '../credit/status/set'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
 import { assertSaleLocalManage } from '../sales-history/access'
-import { scheduleOperationalSync } from '../sync/cycle/schedule'
 import { quoteText } from './normalize'
 import { type QuoteRecord, type QuoteRow, quoteRecord, quoteRow } from './records'
 import { withQuoteEvent } from './timeline'

@@ -1,4 +1,4 @@
-import { localRegisterCode } from '../cash/register-code'
+import { localRegisterCode } from '../computer/register-code'
 import { deviceFingerprint } from '../frame/settings'
 
 /** Where reports file what no cash session belongs to: it was sold here. */

@@ -1,6 +1,6 @@
+import { historySyncEnabled } from '../computer/history-sync'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
-import { historySyncEnabled } from '../sync/push/history-sync'
 
 /** In an event whose goods are told as movements: it moves nothing itself. */
 export const asMovements = { stockTransport: 'stock_movements' } as const

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
-import { normalizeHostManagedPosDisplay } from '../sync/device/host-display'
+import { normalizeHostManagedPosDisplay } from './pos-display-choices'
 
 let shop: Shop
 afterEach(() => shop?.close())

@@ -1,16 +1,16 @@
 import { type Fields, numberOf, textOf } from '../../common/fields'
 import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
+import { assertHostMasterWrite, deviceRoleState } from '../computer/role'
 import { push } from '../frame/push'
 import { getSetting, setSetting, setSettings } from '../frame/settings'
 import { state } from '../frame/state'
-import { assertHostMasterWrite, deviceRoleState } from '../sync/device/device-role'
+import { emitHostManagedSettingsChanged } from '../sync/device/host-settings'
 import {
   companyDisplayKey,
   hostManagedPosDisplayPreferences,
   normalizeHostManagedPosDisplay,
   storedPosDisplay,
-} from '../sync/device/host-display'
-import { emitHostManagedSettingsChanged } from '../sync/device/host-settings'
+} from './pos-display-choices'
 
 const registerKey = (deviceScope: unknown) => `local_pos_display_preferences_${scopeOf(deviceScope)}` as const
 

@@ -1,11 +1,11 @@
 import { type Fields, idOf, textOf } from '../../common/fields'
 import { normalizeSha256 } from '../../common/text'
+import { hardwareIdentityHash } from '../computer/identity'
+import { deviceRoleState } from '../computer/role'
 import { statement } from '../database/statements'
 import { deviceFingerprint, getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import type { SaleRow } from '../sale/store/store-sale'
-import { deviceRoleState } from '../sync/device/device-role'
-import { hardwareIdentityHash } from '../sync/device/identity'
 
 /** Which computer made a sale, as far as the sale knows. */
 export type SaleOrigin = {

@@ -1,6 +1,6 @@
 import { combosUsing, refreshLinkedCombos } from '../catalog/combos'
+import { scheduleOperationalSync } from '../changes/schedule'
 import { setSetting } from '../frame/settings'
-import { scheduleOperationalSync } from '../sync/cycle/schedule'
 
 /** Has changed products, and the combos made of them, published to the online store. */
 export function queueStorefrontProductSync(productIds: readonly number[], _includeImages = false): void {

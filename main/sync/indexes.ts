@@ -1,5 +1,5 @@
+import { installCatalogSyncIndexes } from '../catalog/keys/indexes'
 import type { Db } from '../database/connection'
-import { installCatalogSyncIndexes } from './catalog/indexes'
 import { installPhotoIndexes } from './catalog/photos/indexes'
 
 /** What is looked for several times a minute, in a shop with years of sales and tens of thousands of products. */

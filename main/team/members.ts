@@ -1,10 +1,10 @@
 import type { TeamMember } from '../../common/people/team-goals'
+import { hostIdMap } from '../computer/host-ids'
+import { deviceRoleState } from '../computer/role'
 import type { users, vendors } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
-import { deviceRoleState } from '../sync/device/device-role'
-import { hostIdMap } from '../sync/people/id-map'
 
 export type VendorRow = RowOf<typeof vendors>
 /** A vendor's own row still holds the goal that was kept there before goals had months. */

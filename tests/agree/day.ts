@@ -15,7 +15,7 @@ export const modules = async () => ({
   ...(await import('../../main/sync/catalog/photos/repair')),
   ...(await import('../../main/database/companies/active-account')),
   ...(await import('../../main/sync/cycle/run')),
-  ...(await import('../../main/sync/cycle/schedule')),
+  ...(await import('../../main/changes/schedule')),
   ...(await import('../../main/sync/people/priority')),
   ...(await import('../../main/cash/summary')),
   ...(await import('../../main/frame/performance')),

@@ -1,4 +1,3 @@
-import { registerAccount } from '../../main/access/account/login'
 import { openCash } from '../../main/cash/open'
 import { saveCategory } from '../../main/catalog/categories'
 import { saveProduct } from '../../main/catalog/product/save'
@@ -11,6 +10,7 @@ import { cashSessions, stockAdjustments } from '../../main/database/schema/stock
 import { insertRow } from '../../main/database/write-row'
 import { now } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
+import { registerAccount } from '../../main/login/account/login'
 import { insertRecord } from '../../main/records/write'
 import { createSale } from '../../main/sale/create'
 import { synchronizeEverything } from '../../main/sync/cycle/everything'

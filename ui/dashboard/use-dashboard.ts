@@ -10,7 +10,7 @@ import { usePush } from '../shell/layout/live/use-push'
 import { isDocumentVisible } from '../shell/layout/use-polling'
 import { readPageCache, writePageCache } from '../shell/page-cache'
 import { usePageEvent } from '../shell/page-events'
-import { todayLocal } from '../shell/tables/dates'
+import { todayLocal } from '../shell/words/dates'
 
 const everyMs = 60_000
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
-import { isCalendarDate } from '../shell/tables/dates'
+import { isCalendarDate } from '../shell/words/dates'
 import type { FinanceTab } from './overview/FinanceTabs'
 
 /**

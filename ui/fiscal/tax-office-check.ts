@@ -1,11 +1,11 @@
 import { useRef } from 'react'
 import { firstFilled } from '../../common/fiscal/credentials'
 import { fiscalRejectionMessage } from '../../common/fiscal/rejections'
-import { withClientTimeout } from '../pos/with-timeout'
 import { rendererApi } from '../shell/client'
 import { errorMessage } from '../shell/error-message'
 import { notify } from '../shell/kit/notices/notify'
 import { useOnce } from '../shell/layout/use-once'
+import { withClientTimeout } from '../shell/with-timeout'
 
 type Answer = { trouble: string; passing: boolean }
 const fine: Answer = { trouble: '', passing: false }

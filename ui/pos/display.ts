@@ -1,4 +1,4 @@
-import type { HostManagedPosDisplay } from '../../main/sync/device/host-display'
+import type { HostManagedPosDisplay } from '../../main/sale/pos-display-choices'
 
 /** How the selling screen looks on this register. */
 export type PosDisplay = HostManagedPosDisplay

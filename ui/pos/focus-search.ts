@@ -1,4 +1,4 @@
-import { restoreFocus } from '../shell/tables/focus'
+import { restoreFocus } from '../shell/words/focus'
 
 export const searchFieldId = 'pos-product-search'
 

@@ -2,7 +2,7 @@ import { type Fields, isSet, numberOf, positive, textOf } from '../../common/fie
 import { roundCurrency } from '../../common/money'
 import { isMeterProduct, isWeightProduct } from '../../common/pricing/catalog-price'
 import { digitsOf } from '../../common/text'
-import { formatQuantity3 } from '../shell/tables/formats'
+import { formatQuantity3 } from '../shell/words/formats'
 
 /** No line of a sale holds more; what is longer was a code. */
 export const MAX_QUANTITY = 99_999

@@ -4,7 +4,7 @@ import type { OperatorView } from '../../common/people/operator'
 import type { SaleAgreement } from '../../common/selling/agreement'
 import type { CartLine, CreditTerms } from '../../common/selling/sale'
 import type { ScaleReading } from '../../common/selling/scale'
-import type { ProductListState } from '../shell/tables/sale/product-list'
+import type { ProductListState } from '../shell/words/sale/product-list'
 import { type PosDisplay, posDisplayDefaults } from './display'
 import { createSaleTab } from './drafts'
 import type {

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useSearchParams } from 'react-router'
-import { isCalendarDate } from '../shell/tables/dates'
+import { isCalendarDate } from '../shell/words/dates'
 import type { KnownSale } from './detail/use-open-sale'
 import { type SalesFilters, showAll, toDay } from './list/filters'
 

@@ -7,12 +7,12 @@ import {
 } from '../../../common/company/tenant-colors'
 import type { ChoiceKey } from '../../../common/settings/table'
 import { allowedValue } from '../../../common/settings/values'
-import { localRegisterCode } from '../../cash/register-code'
+import { localRegisterCode } from '../../computer/register-code'
+import { deviceRoleState } from '../../computer/role'
 import { push } from '../../frame/push'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { followBranding } from '../../program/shortcut/shortcuts'
-import { deviceRoleState } from '../../sync/device/device-role'
 import { localBrandImageDataUrl } from './logo-file'
 
 /** Marks what this computer's pages keep for themselves. */

@@ -9,12 +9,12 @@ import {
   workShiftCodes,
   workShiftRows,
 } from '../../../common/people/work-shifts'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { syncLocalDataInBackground } from '../../sync/push/local-data'
 import { refreshCurrentOperator } from '../operators/view'
 

@@ -1,9 +1,9 @@
 import type { OperatorView } from '../../../common/people/operator'
 import { defaultPermissionsOf, effectivePermissions, isExactOwnerAdminRole } from '../../../common/people/roles'
+import { deviceRoleState } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device/device-role'
 import {
   companyCloudHydrationState,
   companyProfileView,

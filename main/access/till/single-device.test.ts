@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { type CloudRecord, serverRequest } from '../server/request'
+import { type CloudRecord, serverRequest } from '../../server/request'
 import { checkOperatorSession, claimExclusiveOperatorSessionInBackground, claimOperatorSession } from './single-device'
 
-vi.mock('../server/request', () => ({ serverRequest: vi.fn() }))
+vi.mock('../../server/request', () => ({ serverRequest: vi.fn() }))
 
 let shop: Shop
 const cloud = vi.mocked(serverRequest)

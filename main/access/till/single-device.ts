@@ -7,8 +7,8 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantRequestContext } from '../../frame/tenant-context'
-import { missingRoute } from '../server/answer'
-import { type CloudRecord, serverRequest } from '../server/request'
+import { missingRoute } from '../../server/answer'
+import { type CloudRecord, serverRequest } from '../../server/request'
 import { forgetDeviceLease, leaveTill } from './sessions'
 
 /**

@@ -1,11 +1,11 @@
 import { businessModuleOf } from '../../../common/company/business-module'
 import type { Fields } from '../../../common/fields'
 import { isSet, textOf } from '../../../common/fields'
-import { cachedAccountRecord } from '../../access/account/record'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { cachedAccountRecord } from '../../login/account/record'
 import { codeIdentity, ownersOf } from './identity'
 
 type Digits = 3 | 4

@@ -1,11 +1,11 @@
 import { textOf } from '../../../common/fields'
+import { deviceRoleState } from '../../computer/role'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { tableExists } from '../../frame/values'
-import { deviceRoleState } from '../../sync/device/device-role'
 import { productById } from '../product-rows'
 import { codeIdentity, identityConflict, ownCodes, ownersOf } from './identity'
 

@@ -1,8 +1,8 @@
 import type { stream } from 'exceljs'
 import { numberOf, textOf } from '../../../common/fields'
-import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
 import type { ImportField } from '../import/fields'
 import { cellText, type Workbook } from '../import/reading/cells'
+import { sharedCatalogKeyForProduct } from '../keys/keys'
 import type { ProductRow, VariantRow } from '../product-rows'
 import { readNotes, writeNotes } from './notes-page'
 

@@ -1,12 +1,12 @@
 import { isRecord, recordOf } from '../../../common/json'
 import type { DeviceRoleState } from '../../../common/people/device-role'
 import type { OperatorView } from '../../../common/people/operator'
-import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
+import { deviceRoleState } from '../../computer/role'
 import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { deviceRoleState } from '../../sync/device/device-role'
+import { type CloudRecord, type CloudRequest, serverRequest } from '../../server/request'
 
 /** Who works with the shared library, from which computer and for which company. */
 export type LibraryUser = { operator: OperatorView; deviceRole: DeviceRoleState; context: TenantRequestContext }

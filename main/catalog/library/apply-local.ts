@@ -1,6 +1,5 @@
 import { readFile } from 'node:fs/promises'
 import { textOf } from '../../../common/fields'
-import type { CloudRecord } from '../../access/server/request'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -9,14 +8,15 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext } from '../../frame/tenant-context'
 import { tableExists } from '../../frame/values'
+import type { CloudRecord } from '../../server/request'
+import { afterCatalogChange } from '../after-change'
+import { decorateProductRow } from '../decorate'
 import {
   downloadSharedCatalogImage,
   SHARED_CATALOG_IMAGE_SAFE_LIMITS as safeLimits,
   sharedCatalogImagePathMatchesHash,
-} from '../../sync/catalog/photos/photo-download'
-import { validateSharedCatalogWebpBuffer } from '../../sync/catalog/photos/webp'
-import { afterCatalogChange } from '../after-change'
-import { decorateProductRow } from '../decorate'
+} from '../images/shared-photo'
+import { validateSharedCatalogWebpBuffer } from '../images/webp'
 import { productById } from '../product-rows'
 import { imageLibraryAssignmentImages, imageLibraryNextGallery, inShownOrder, type LibraryImage } from './images'
 import { imageLibraryLocalProduct } from './product'

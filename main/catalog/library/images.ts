@@ -1,8 +1,8 @@
 import { cleanCatalogKey, cleanText } from '../../../common/catalog/identity'
 import { isSet, textOf } from '../../../common/fields'
 import { recordOf, storedList } from '../../../common/json'
-import type { CloudRecord } from '../../access/server/request'
-import { sharedCatalogHttpsImageUrl } from '../../sync/catalog/photos/photo-download'
+import type { CloudRecord } from '../../server/request'
+import { sharedCatalogHttpsImageUrl } from '../images/shared-photo'
 
 /** One photo of the library that a product is to show. */
 export type LibraryImage = {

@@ -3,7 +3,7 @@ import { textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { ensureProductKeys } from '../../sync/catalog/product-binding'
+import { ensureProductKeys } from '../keys/product-binding'
 import { type ProductRow, productById } from '../product-rows'
 
 /** A product whose photos may change, active or not. */

@@ -1,13 +1,13 @@
 import { readFile } from 'node:fs/promises'
 import { idOf, numberOf, textOf } from '../../../common/fields'
 import { clampWindowValue } from '../../frame/values'
+import { decorateProductRow } from '../decorate'
 import {
   downloadSharedCatalogImage,
   SHARED_CATALOG_IMAGE_SAFE_LIMITS as safeLimits,
   sharedCatalogHttpsImageUrl,
-} from '../../sync/catalog/photos/photo-download'
-import { validateSharedCatalogWebpBuffer } from '../../sync/catalog/photos/webp'
-import { decorateProductRow } from '../decorate'
+} from '../images/shared-photo'
+import { validateSharedCatalogWebpBuffer } from '../images/webp'
 import { cloudFailure, libraryRequest, libraryUser } from './access'
 import { digestOf } from './images'
 import { imageLibraryLocalProduct } from './product'

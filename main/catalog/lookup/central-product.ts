@@ -1,6 +1,6 @@
 import { validBarcode } from '../../../common/catalog/gtin'
 import { textOf } from '../../../common/fields'
-import type { CloudRecord } from '../../access/server/request'
+import type { CloudRecord } from '../../server/request'
 
 /** What the companies' shared product base knows about a barcode. */
 export type CentralProduct = {

@@ -1,12 +1,12 @@
 import { validBarcode } from '../../../common/catalog/gtin'
 import { idOf, textOf } from '../../../common/fields'
-import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { getSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { downloadSharedCatalogImage } from '../../sync/catalog/photos/photo-download'
+import { type CloudRecord, serverRequest } from '../../server/request'
 import { sharedCatalogImageUpload } from '../../sync/catalog/photos/photo-upload'
 import { findOwner, type OwnerOfCode } from '../codes/identity'
+import { downloadSharedCatalogImage } from '../images/shared-photo'
 import { type CentralProduct, mapCentralProduct } from './central-product'
 
 export type FoundPhoto = { id: string; image_path: string; source: string }

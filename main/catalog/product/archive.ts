@@ -6,8 +6,8 @@ import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { tableExists } from '../../frame/values'
 import { reconcileDeletedProductReturnables } from '../../returns/containers/deleted'
-import { ensureProductKeys } from '../../sync/catalog/product-binding'
 import { afterCatalogChange } from '../after-change'
+import { ensureProductKeys } from '../keys/product-binding'
 
 /** Whole numbers above 0, each once; a single one counts as a list. */
 export const normalizeDeleteIds = (ids: unknown): number[] => [

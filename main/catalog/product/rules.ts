@@ -7,7 +7,7 @@ import { cents } from '../../../common/pricing/rounding'
 import { normalizeRecipeUnit } from '../../../common/pricing/units'
 import { digitsOf } from '../../../common/text'
 import { products } from '../../database/schema/catalog'
-import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
+import { sharedCatalogKeyForProduct } from '../keys/keys'
 import { assertSizesAreClear } from '../price-and-stock/sizes'
 import { type ProductRow, productById } from '../product-rows'
 

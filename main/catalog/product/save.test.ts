@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { getSetting, setSetting } from '../../frame/settings'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
-import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
+import { sharedCatalogKeyForProduct } from '../keys/keys'
 import { productById, variantsByProduct } from '../product-rows'
 
 let shop: Shop

@@ -1,8 +1,8 @@
-import { serverRequest } from '../../access/server/request'
 import { getSetting } from '../../frame/settings'
 import { cachedManualPixConfig, cacheManualPixConfig, type ManualPixConfig } from '../../payments/manual-pix'
 import { localQrCodeDataUrl } from '../../payments/pix/qr-code'
 import { buildManualPixPayload, pixReference } from '../../payments/pix/static-payload'
+import { serverRequest } from '../../server/request'
 import type { ChargeOrder, ProviderCharge } from './ask-provider'
 
 /** The shop's own PIX key, as the cloud has it now where it can be asked. */

@@ -1,9 +1,9 @@
 import { textOf } from '../../../common/fields'
 import { normalizePixProvider } from '../../../common/selling/pix-providers'
+import { deviceRoleState } from '../../computer/role'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { knownConnections } from '../../payments/pix-mode'
-import { deviceRoleState } from '../../sync/device/device-role'
 import { bookletProvider } from './settings'
 import type { BookletInstallment, BookletProvider, BookletRow, ChargeType } from './types'
 

@@ -1,11 +1,11 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { authorizeAdminPin } from '../../access/authorize'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { audit } from '../../frame/audit'
 import { getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { cachedManualPixConfig } from '../../payments/manual-pix'
 import { knownConnections } from '../../payments/pix-mode'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { type BookletProvider, type BookletSettings, type BookletSettingsRequest, bookletProviders } from './types'
 
 export const bookletProvider = (value: unknown): BookletProvider =>

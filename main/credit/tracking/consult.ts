@@ -1,5 +1,5 @@
 import { textOf } from '../../../common/fields'
-import { type CloudRecord, serverRequest } from '../../access/server/request'
+import { type CloudRecord, serverRequest } from '../../server/request'
 import type { BookletInstallment } from '../booklet/types'
 import { chargeId, legacyId } from './charge-status'
 

@@ -1,6 +1,6 @@
 import { type Fields, textOf } from '../../../common/fields'
 import { toCents } from '../../../common/money'
-import type { CloudRecord } from '../../access/server/request'
+import type { CloudRecord } from '../../server/request'
 import { bookletInstallment } from '../booklet/booklet'
 import { changeCharge } from '../booklet/store-charge'
 import type { BookletInstallment } from '../booklet/types'

@@ -1,8 +1,8 @@
 import { idOf } from '../../../common/fields'
 import { toCents } from '../../../common/money'
+import { deviceRoleState } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device/device-role'
 
 /** In reais. What vouchers stand for is part of the total, and is spent by their codes alone. */
 export type CustomerBalance = {

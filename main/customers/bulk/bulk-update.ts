@@ -1,10 +1,10 @@
 import { numberOf, positive, textOf } from '../../../common/fields'
 import { byRight, onHost } from '../../access/guards'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 
 type CustomerBulkUpdate = {
   ids?: unknown

@@ -1,6 +1,6 @@
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { quietly } from '../../frame/quietly'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { refreshCustomerBalances } from './customer-balances'
 
 /** After every change of the ledger, once it is stored. What fails here cannot take that back. */

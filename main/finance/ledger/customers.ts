@@ -1,5 +1,6 @@
 import { textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
+import { deviceRoleState } from '../../computer/role'
 import { customers } from '../../database/schema/customers'
 import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
@@ -7,7 +8,6 @@ import { insertRow, updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device/device-role'
 import { financeChanged } from './changed'
 
 type Namesake = { id: number; name: string; deleted_at: string | null }

@@ -1,6 +1,6 @@
 import type { LedgerEntry } from '../../../common/finance/ledger'
-import { assertHostMasterWrite, deviceRoleState } from '../../sync/device/device-role'
-import { hostIdMap } from '../../sync/people/id-map'
+import { hostIdMap } from '../../computer/host-ids'
+import { assertHostMasterWrite, deviceRoleState } from '../../computer/role'
 
 /** At a terminal, the entries that came with the Host's copy. */
 export const entriesFromHost = (): ReadonlySet<number> =>

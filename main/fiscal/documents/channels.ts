@@ -1,5 +1,5 @@
 import { byRightOrApproval } from '../../access/guards'
-import { type CloudRecord, serverRequest } from '../../access/server/request'
+import { type CloudRecord, serverRequest } from '../../server/request'
 import { assertFiscalHistoryAccess504 } from '../queue/requests'
 import { withoutSecrets } from '../setup/without-secrets'
 import { documentPath } from './cloud-document'

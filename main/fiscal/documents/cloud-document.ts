@@ -1,6 +1,6 @@
 import { type Fields, textOf } from '../../../common/fields'
 import { isRecord } from '../../../common/json'
-import { type CloudRecord, serverRequest } from '../../access/server/request'
+import { type CloudRecord, serverRequest } from '../../server/request'
 
 /** Where the cloud keeps one document. An id of nothing but dots would lead out of its folder. */
 export function documentPath(id: unknown, action = ''): string {

@@ -1,10 +1,10 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
-import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
+import { type CloudRecord, serverRequest } from '../../server/request'
 import { type SavedFile, saveFile } from './save-file'
 import type { DocumentFilters } from './search'
 

@@ -1,6 +1,6 @@
 import { type Fields, listOf, textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
-import { type CloudRecord, serverRequest } from '../../access/server/request'
+import { type CloudRecord, serverRequest } from '../../server/request'
 import { reconcileCancelledFiscal492 } from '../cancel/reconcile'
 import { withoutSecrets } from '../setup/without-secrets'
 import { askForDocument } from './cloud-document'

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { deviceFingerprint, getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import type { DeviceFiscalStatus } from '../types'
 import {
   forgetPendingTraining,

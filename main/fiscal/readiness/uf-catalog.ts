@@ -1,7 +1,7 @@
 import { brazilianStates } from '../../../common/fiscal/states'
 import type { JsonRecord } from '../../../common/json'
-import { serverRequest } from '../../access/server/request'
 import { messageOf } from '../../frame/failure'
+import { serverRequest } from '../../server/request'
 
 /** A state, and what it asks for before a shop there may issue NFC-e. */
 export type FiscalUf = {

@@ -3,10 +3,10 @@ import { type FiscalConfiguration, normalizeFiscalDefaults } from '../../../comm
 import { firstFilled, fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { firstPresent, resolveFiscalMode } from '../../../common/fiscal/mode'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
-import { saysSomething } from '../../access/server/answer'
-import { forgetCloudAnswers } from '../../access/server/memory'
-import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
 import { deviceFingerprint } from '../../frame/settings'
+import { saysSomething } from '../../server/answer'
+import { forgetCloudAnswers } from '../../server/memory'
+import { type CloudRecord, type CloudRequest, serverRequest } from '../../server/request'
 import { localNfseConfig } from './local-config'
 
 /** The configuration inside an answer of the cloud: its member `config`, or the answer itself. */

@@ -2,8 +2,8 @@ import { textOf } from '../../../common/fields'
 import { fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { complaintText } from '../../../common/fiscal/status'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
+import { deviceRoleState } from '../../computer/role'
 import { getSetting } from '../../frame/settings'
-import { deviceRoleState } from '../../sync/device/device-role'
 
 const missingCertificate = /certificado\s+A1.*(n[ãa]o\s+configurado|ausente)/is
 

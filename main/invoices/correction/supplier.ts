@@ -1,5 +1,6 @@
 import { idOf } from '../../../common/fields'
 import { afterCatalogChange } from '../../catalog/after-change'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { purchaseInvoices, type purchaseItems, purchases } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
@@ -8,7 +9,6 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { linkSupplier } from '../../stock/suppliers/links'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { purchaseById, storedInvoice } from '../archive/find'
 
 /**

@@ -1,11 +1,11 @@
 import type { InvoiceRemovalResult } from '../../../common/purchasing/import'
 import { combosUsing } from '../../catalog/combos'
+import { ensureProductKeys } from '../../catalog/keys/product-binding'
 import { setStock, stockFollowsParts } from '../../catalog/price-and-stock/stock'
 import { archiveProduct } from '../../catalog/product/archive'
 import { type ProductRow, productById } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { ensureProductKeys } from '../../sync/catalog/product-binding'
 
 /** Those that came into the catalog with these invoices. */
 export const createdProductIds = (invoiceIds: readonly number[]): number[] =>

@@ -1,10 +1,10 @@
-import { answerText } from '../../access/server/answer'
-import { forgetCloudAnswers } from '../../access/server/memory'
-import { type CloudRecord, type CloudRequest, serverRequest } from '../../access/server/request'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { answerText } from '../../server/answer'
+import { forgetCloudAnswers } from '../../server/memory'
+import { type CloudRecord, type CloudRequest, serverRequest } from '../../server/request'
 import { cachedManualPixConfig } from '../manual-pix'
 
 /** How often the cloud was told how the shop is paid: what it was asked before that is answered with old news. */

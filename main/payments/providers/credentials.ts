@@ -1,8 +1,8 @@
 import { byOwner } from '../../access/guards'
-import type { CloudRecord, CloudRequest } from '../../access/server/request'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
+import type { CloudRecord, CloudRequest } from '../../server/request'
 import { syncPixPaymentMethod } from '../pix-mode'
 import { askPayments, tellPayments } from './cloud'
 

@@ -1,5 +1,5 @@
 import { digitsOf } from '../../../common/text'
-import { localRegisterCode } from '../../cash/register-code'
+import { localRegisterCode } from '../../computer/register-code'
 import { getSetting, type SettingKey } from '../../frame/settings'
 
 /** The card terminal at this computer, and the bridge program that speaks to it. */

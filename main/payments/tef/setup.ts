@@ -1,5 +1,5 @@
 import { textOf } from '../../../common/fields'
-import { localRegisterCode } from '../../cash/register-code'
+import { localRegisterCode } from '../../computer/register-code'
 import { audit } from '../../frame/audit'
 import { messageOf } from '../../frame/failure'
 import { getSetting, setSettings } from '../../frame/settings'

@@ -1,6 +1,6 @@
 import { type Fields, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
-import { localRegisterCode } from '../../cash/register-code'
+import { localRegisterCode } from '../../computer/register-code'
 import { type FiscalSettings, fiscalSettings } from '../../fiscal/settings'
 import { getSetting } from '../../frame/settings'
 import { type SaleDetails, saleDetails } from '../../sales-history/details'

@@ -1,11 +1,11 @@
 import { BRAZIL_TIMEZONES } from '../../../common/dates'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
+import { hardwareIdentityHash } from '../../computer/identity'
 import { businessDate, businessTime, businessTimezone, formatBusinessDateTime } from '../../frame/clock'
 import { defaultCloudUrl, normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { programVersion } from '../../frame/program-version'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { hardwareIdentityHash } from '../../sync/device/identity'
 import { safeResumeRoute } from './resume-route'
 
 export const appInfo = () => ({

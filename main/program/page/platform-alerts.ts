@@ -1,8 +1,8 @@
 import { storedList } from '../../../common/json'
-import { serverRequest } from '../../access/server/request'
 import { messageOf } from '../../frame/failure'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { serverRequest } from '../../server/request'
 
 type Alerts = { ok: boolean; rows: unknown[]; offline?: true; error?: string }
 

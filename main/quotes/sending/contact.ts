@@ -1,6 +1,6 @@
 import { digitsOf } from '../../../common/text'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { now } from '../../frame/clock'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { type QuoteRow, quoteRow } from '../records'
 import { withQuoteEvent } from '../timeline'
 import { timelineColumns, writeQuote } from '../write'

@@ -1,10 +1,10 @@
 import { shiftDate } from '../../../common/dates'
-import { serverRequest } from '../../access/server/request'
+import { deviceRoleState } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { readFastRemoteCache, refreshFastRemote } from '../../frame/remote/fast-remote-cache'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device/device-role'
+import { serverRequest } from '../../server/request'
 import type { DashboardDays } from './days'
 
 const answers = 'dashboard_operations_'

@@ -1,5 +1,5 @@
 import { Written } from '../../../desktop/channel'
-import { localRegisterCode } from '../../cash/register-code'
+import { localRegisterCode } from '../../computer/register-code'
 import { deviceFingerprint } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantTransitionError } from '../../frame/tenant-context'

@@ -1,8 +1,8 @@
 import type { ReportRequest } from '../../../common/reports/request'
 import type { ReportResult } from '../../../common/reports/result'
 import type { DeliveryReportType } from '../../../common/reports/types'
-import { serverRequest } from '../../access/server/request'
 import { activeBusinessProfile } from '../../business/profile'
+import { serverRequest } from '../../server/request'
 import type { Marked } from '../reading/beside'
 import { reportScope } from '../reading/scope'
 

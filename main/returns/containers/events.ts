@@ -1,11 +1,11 @@
 import { hostname } from 'node:os'
 import { type Fields, textOf } from '../../../common/fields'
 import { decimals } from '../../../common/pricing/rounding'
-import { localRegisterCode } from '../../cash/register-code'
+import { sharedCatalogKeyForProduct } from '../../catalog/keys/keys'
+import { localRegisterCode } from '../../computer/register-code'
 import { statement } from '../../database/statements'
 import { deviceFingerprint } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
 import { enqueueProductReturnOutbox } from '../outbox'
 import type { CustomerReturnable } from '../records'
 

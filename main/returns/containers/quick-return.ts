@@ -1,6 +1,6 @@
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { productById } from '../../catalog/product-rows'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { syncLocalDataInBackground } from '../../sync/push/local-data'
 import { recordReturn, returnIdOf } from '../goods/record'
 import { localUuidOf } from '../goods/request'

@@ -1,6 +1,6 @@
 import type { RefundStatus } from '../../../common/selling/returns'
 import { noteOrderReturn } from '../../../modules/repairs/main/order-return'
-import { localRegisterCode } from '../../cash/register-code'
+import { localRegisterCode } from '../../computer/register-code'
 import { moveStoreCredit } from '../../customers/balance/movement'
 import { creditVouchers, saleReturnFinancials, saleReturnLines } from '../../database/schema/returns'
 import { statement } from '../../database/statements'

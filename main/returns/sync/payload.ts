@@ -1,6 +1,6 @@
 import { hostname } from 'node:os'
 import { textOf } from '../../../common/fields'
-import { localRegisterCode } from '../../cash/register-code'
+import { localRegisterCode } from '../../computer/register-code'
 import { deviceFingerprint } from '../../frame/settings'
 import type { ReturnDetail, ReturnedGoods, ReturnedService } from '../goods/types'
 

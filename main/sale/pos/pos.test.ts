@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
+import { sharedCatalogKeyForProduct } from '../../catalog/keys/keys'
 import { productById } from '../../catalog/product-rows'
 import { getSetting } from '../../frame/settings'
-import { sharedCatalogKeyForProduct } from '../../sync/catalog/keys'
 import { cash, openTill, stockProduct, stockVariant } from '../sale-fixtures'
 import { warmSearchIndex } from './search-index'
 

@@ -6,12 +6,12 @@ import {
   type PriceScheduleBundle,
   schedulePercentAt,
 } from '../../../common/pricing/schedule'
+import { deviceRoleState } from '../../computer/role'
 import type { Db } from '../../database/connection'
 import { businessTimezone } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../../sync/device/device-role'
 import { emitHostManagedSettingsChanged } from '../../sync/device/host-settings'
 import { companySecret } from './company-secret'
 

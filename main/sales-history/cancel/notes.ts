@@ -1,5 +1,4 @@
 import { digitsOf } from '../../../common/text'
-import { type CloudRecord, serverRequest } from '../../access/server/request'
 import { statement } from '../../database/statements'
 import { announceFiscalCancellation492 } from '../../fiscal/cancel/announce'
 import { applyConfirmed, cancellationMessage } from '../../fiscal/cancel/confirmed'
@@ -10,6 +9,7 @@ import { now } from '../../frame/clock'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import type { SaleRow } from '../../sale/store/store-sale'
+import { type CloudRecord, serverRequest } from '../../server/request'
 import type { SaleCancellation } from './cancel'
 
 export type ConfirmedNote = CloudRecord & { documentId: number; accessKey: string }

@@ -1,10 +1,10 @@
 import { QUICK_BAR_SIZE, quickBarActionIds, shortcutActionIds } from '../../../common/company/quick-actions'
 import { recordOf } from '../../../common/json'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
 import { emitHostManagedSettingsChanged } from '../../sync/device/host-settings'
 import { syncHostMasterData } from '../../sync/people/host-master'
 

@@ -1,12 +1,12 @@
 import { textOf } from '../../../common/fields'
 import { authorizeAdminPin } from '../../access/authorize'
 import { normalizeDeleteIds } from '../../catalog/product/archive'
+import { emitSyncedDataUpdated } from '../../changes/data-updated'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { scheduleOperationalSync } from '../../sync/cycle/schedule'
-import { emitSyncedDataUpdated } from '../../sync/data-updated'
 
 export function supplierDeleteImpact(ids: readonly number[]) {
   const { db } = state

@@ -1,16 +1,16 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, type Shop } from '../../../tests/shop'
+import { sharedCatalogKeyForProduct } from '../../catalog/keys/keys'
+import {
+  ensureSharedCatalogKeys,
+  ensureVariantCloudSyncKeys,
+  releaseProductCloudKeyForCanonical,
+} from '../../catalog/keys/product-binding'
 import { productById } from '../../catalog/product-rows'
 import { setSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { inTurns } from '../../frame/turns'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
-import { sharedCatalogKeyForProduct } from './keys'
-import {
-  ensureSharedCatalogKeys,
-  ensureVariantCloudSyncKeys,
-  releaseProductCloudKeyForCanonical,
-} from './product-binding'
 import { localizeSharedCatalogRecipePayload, reconcileSharedCatalogRecipeIdentities } from './recipes'
 import { compactProductTombstones } from './tombstones'
 

@@ -10,12 +10,12 @@ import {
 } from '../../../common/catalog/recipe-identity'
 import { type Fields, isSet, listOf, positive, textOf } from '../../../common/fields'
 import { forSale, type ProductRow } from '../../catalog/product-rows'
+import { deviceRoleState } from '../../computer/role'
 import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { Failure } from '../../frame/failure'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../device/device-role'
 import type { CatalogRecord } from './payload'
 
 /** What a product of this computer can be recognised by. */

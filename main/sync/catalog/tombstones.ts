@@ -1,12 +1,12 @@
 import { partIdOf } from '../../../common/catalog/recipe-identity'
 import { listOf, textOf } from '../../../common/fields'
+import { unsentProduct } from '../../catalog/keys/indexes'
 import type { Db } from '../../database/connection'
 import { tables } from '../../database/schema/tables'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { setSettings } from '../../frame/settings'
-import { unsentProduct } from './indexes'
 
 const fewest = 1000
 const rowsAtOnce = 20_000

@@ -1,6 +1,7 @@
 import { type Fields, idOf, listOf, textOf } from '../../../common/fields'
 import { parsed, recordOf } from '../../../common/json'
-import { serverRequest } from '../../access/server/request'
+import { emitSyncedDataUpdated } from '../../changes/data-updated'
+import { scheduleOperationalSync } from '../../changes/schedule'
 import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
@@ -11,9 +12,8 @@ import {
   tenantContextChanged,
   tenantRequestContext,
 } from '../../frame/tenant-context'
-import { scheduleOperationalSync } from '../cycle/schedule'
-import { emitSyncedDataUpdated } from '../data-updated'
-import { assertCloudTenantResponse } from '../device/own-company'
+import { assertCloudTenantResponse } from '../../server/own-company'
+import { serverRequest } from '../../server/request'
 import { type CarriedOut, carryOut, handlerOf } from './carry-out'
 import { exchangeReasons, type RemoteCommand } from './command'
 import { rememberAnswered } from './done'

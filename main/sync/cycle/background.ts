@@ -1,3 +1,4 @@
+import { attendChanges, forgetScheduledSync, requestBackgroundSync } from '../../changes/schedule'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { syncPresenceHeartbeat } from '../device/heartbeat'
@@ -5,7 +6,6 @@ import { priorityController, startPriorityMasterSync } from '../people/priority'
 import { syncLocalData } from '../push/local-data'
 import { BackgroundSyncController } from './controller'
 import { forgetCycle, runBackgroundSyncCycle } from './run'
-import { attendChanges, forgetScheduledSync, requestBackgroundSync } from './schedule'
 import {
   backgroundController,
   backgroundSyncStatus,

@@ -1,7 +1,7 @@
+import { syncNow } from '../../login/account/sync-now'
 import { setNetworkState } from './background'
 import { cloudHealth } from './cloud-health'
 import { localSyncStatus, syncStatus } from './local-status'
-import { syncNow } from './manual'
 import { backgroundSyncStatus } from './status'
 
 export const syncChannels = {

@@ -1,8 +1,8 @@
-import { probeCloudBase } from '../../access/server/session'
 import { now } from '../../frame/clock'
 import { defaultCloudUrl, normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
+import { probeCloudBase } from '../../server/session'
 import { backgroundSyncStatus } from './status'
 
 const recentMs = 120_000

@@ -1,5 +1,7 @@
 import { hydrateCompanyBootstrapFromCloud } from '../../access/company/bootstrap'
 import { flushPendingBranding } from '../../access/company/record/upload'
+import { emitSyncedDataUpdated } from '../../changes/data-updated'
+import { deviceRoleState } from '../../computer/role'
 import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
@@ -7,8 +9,6 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { flushSupportOutbox } from '../../support/outbox'
 import { pullSharedCatalogChanges } from '../catalog/download/pull'
 import { pullAndApplyRemoteCommands } from '../commands/pull'
-import { emitSyncedDataUpdated } from '../data-updated'
-import { deviceRoleState } from '../device/device-role'
 import { syncHostMasterData } from '../people/host-master'
 import { syncLocalData } from '../push/local-data'
 

@@ -1,5 +1,5 @@
 import { storedRecord } from '../../../common/json'
-import { serverRequest } from '../../access/server/request'
+import { deviceRoleState } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { messageOf } from '../../frame/failure'
@@ -8,7 +8,7 @@ import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { pendingReturns } from '../../returns/sync/sync'
-import { deviceRoleState } from '../device/device-role'
+import { serverRequest } from '../../server/request'
 import { backgroundSyncStatus } from './status'
 
 const revisionIn = (key: Parameters<typeof getSetting>[0]): number => Number(getSetting(key)) || 0

@@ -1,4 +1,5 @@
 import { type CompanyBootstrap, hydrateCompanyBootstrapFromCloud } from '../../access/company/bootstrap'
+import { deviceRoleState } from '../../computer/role'
 import { refreshFiscalStateFromCloud } from '../../fiscal/mode/refresh'
 import { processFiscalRetryQueue } from '../../fiscal/queue/run'
 import { withoutSecrets } from '../../fiscal/setup/without-secrets'
@@ -9,7 +10,6 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { ensureExactCatalogReadyForPin } from '../catalog/upload/replica/pin'
-import { deviceRoleState } from '../device/device-role'
 import { syncHostMasterData } from '../people/host-master'
 import { synchronizeEverything } from './everything'
 

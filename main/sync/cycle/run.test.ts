@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, type Shop } from '../../../tests/shop'
 import { updatePresence } from '../../access/till/presence'
+import { attendChanges, scheduleOperationalSync } from '../../changes/schedule'
 import { pullSharedCatalogChanges } from '../catalog/download/pull'
 import { syncSharedCatalog } from '../catalog/upload/sync'
 import { pullAndApplyRemoteCommands } from '../commands/pull'
@@ -9,7 +10,6 @@ import { type LocalPush, runningLocalDataSync, syncLocalData } from '../push/loc
 import { pendingCounts } from '../push/pending'
 import { BackgroundSyncController } from './controller'
 import { forgetCycle, runBackgroundSyncCycle } from './run'
-import { attendChanges, scheduleOperationalSync } from './schedule'
 
 vi.mock('../catalog/download/pull')
 vi.mock('../catalog/upload/sync')

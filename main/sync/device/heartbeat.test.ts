@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from 'vitest'
 import { julianaPin, openShop, type Shop } from '../../../tests/shop'
+import { queueCashClosureSignal } from '../../cash/closure-signals'
+import { deviceRoleState } from '../../computer/role'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { queueCashClosureSignal } from '../push/cash-closures'
-import { deviceRoleState } from './device-role'
 import { syncPresenceHeartbeat } from './heartbeat'
 import { registerCurrentAccountDevice } from './registration'
 

@@ -2,13 +2,13 @@ import { textOf } from '../../../common/fields'
 import { brandSettings } from '../../../common/settings/chosen/look'
 import { isHostMasterSettingKey, isSettingKey } from '../../../common/settings/table'
 import { emitBrandingChanged } from '../../access/company/branding'
+import { emitSyncedDataUpdated } from '../../changes/data-updated'
+import { deviceRoleState } from '../../computer/role'
 import { now } from '../../frame/clock'
 import { push } from '../../frame/push'
 import { getSetting, type SettingsMap, setSetting, settingsMap } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { emitSyncedDataUpdated } from '../data-updated'
-import { deviceRoleState } from './device-role'
-import { companyDisplayKey, hostManagedPosDisplayPreferences } from './host-display'
+import { companyDisplayKey, hostManagedPosDisplayPreferences } from '../../sale/pos-display-choices'
 
 /** What the Host sends of its settings. */
 export const hostMasterSettingsSnapshot = (): SettingsMap =>

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { getSetting, setSetting } from '../../frame/settings'
-import { hostHistory544 } from './copy/store'
+import { hostHistory544 } from '../../sales-history/company-copy/store'
 import { syncHostHistory544 } from './recovery'
 
 const route = '/api/sync/company-history544'

@@ -1,14 +1,14 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { isRecord, recordOf, storedRecord } from '../../../common/json'
-import { serverRequest } from '../../access/server/request'
+import { emitSyncedDataUpdated } from '../../changes/data-updated'
+import { deviceRoleState } from '../../computer/role'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { hostHistory544 } from '../../sales-history/company-copy/store'
 import { forgetCompanySales } from '../../sales-history/list/company/view'
-import { emitSyncedDataUpdated } from '../data-updated'
-import { deviceRoleState } from '../device/device-role'
-import { hostHistory544 } from './copy/store'
+import { serverRequest } from '../../server/request'
 
 type HistoryRecovery = { skipped: true } | { ok: true; applied: number }
 

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { julianaPin, openShop, type Shop } from '../../../tests/shop'
 import { pinHashOf } from '../../access/operators/pin-hash'
-import { type CloudRecord, serverRequest } from '../../access/server/request'
+import { deviceRoleState } from '../../computer/role'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../device/device-role'
+import { type CloudRecord, serverRequest } from '../../server/request'
 import { applyAccountOperatorState, changeOperators, readAccountOperatorState, syncAccountOperators } from './operators'
 
-vi.mock('../../access/server/request', () => ({ serverRequest: vi.fn() }))
+vi.mock('../../server/request', () => ({ serverRequest: vi.fn() }))
 
 let shop: Shop
 const cloud = vi.mocked(serverRequest)

@@ -1,10 +1,10 @@
 import { textOf } from '../../../common/fields'
+import { hostIdMap, saveHostIds } from '../../computer/host-ids'
 import { users } from '../../database/schema/shop'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { hostIdMap, saveHostIds } from './id-map'
 import { differs, type StoredColumns, storedColumns } from './master/stored-columns'
 
 /** One of the Host's people, PIN and rights included. */

@@ -1,11 +1,11 @@
 import { textOf } from '../../../common/fields'
+import { deviceRoleState } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { deviceRoleState } from '../device/device-role'
 
 /** Another value here makes each terminal send its sales once more. */
 const INVENTORY_LEDGER_SYNC_CONTRACT = 'terminal-inventory-ledger-r288'

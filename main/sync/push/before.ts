@@ -1,4 +1,5 @@
 import { salesWaitingForCatalog } from '../../../common/selling/sale-movements'
+import { deviceRoleState } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
@@ -7,7 +8,6 @@ import { assertTenantRequestContext, type TenantRequestContext } from '../../fra
 import { inTurns } from '../../frame/turns'
 import { pendingReturns, type ReturnsSync, syncProductReturns } from '../../returns/sync/sync'
 import { type CatalogSyncResult, runningSharedCatalogSync, syncSharedCatalog } from '../catalog/upload/sync'
-import { deviceRoleState } from '../device/device-role'
 import { type HostMasterSync, syncHostMasterData } from '../people/host-master'
 import { type Balances, raisedBalances, readBalances } from './raised-balances'
 import { soldGoods } from './sales/lines'

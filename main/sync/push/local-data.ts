@@ -1,7 +1,7 @@
+import { backgroundMutationRevision, requestBackgroundSync } from '../../changes/schedule'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { backgroundMutationRevision, requestBackgroundSync } from '../cycle/schedule'
 import { type LocalPush, pushLocalData } from './push'
 
 export type { LocalPush }

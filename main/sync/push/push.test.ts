@@ -9,8 +9,8 @@ const modules = async () => ({
   ...(await import('./local-data')),
   ...(await import('./pending')),
   ...(await import('./sales/acknowledge')),
-  ...(await import('../catalog/keys')),
-  ...(await import('../cycle/schedule')),
+  ...(await import('../../catalog/keys/keys')),
+  ...(await import('../../changes/schedule')),
 })
 type Shops = Company<Awaited<ReturnType<typeof modules>>>
 let company: Shops

@@ -1,6 +1,6 @@
 import { CircleAlert, RefreshCw, ShieldCheck } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
-import type { AccountStatus } from '../../../main/access/account/record'
+import type { AccountStatus } from '../../../main/login/account/record'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'

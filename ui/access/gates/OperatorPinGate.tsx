@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import type { OperatorView } from '../../../common/people/operator'
-import type { AccountStatus } from '../../../main/access/account/record'
+import type { AccountStatus } from '../../../main/login/account/record'
 import type { ResultOf } from '../../../main/program/channels'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'

@@ -1,6 +1,6 @@
 import { toCents } from '../../../common/money'
 import type { HostCashSession, HostOperationsView, HostReviewResult } from '../../../common/selling/cash-host'
-import { isUnreviewedCashShortage } from '../../shell/tables/sale/cash-labels'
+import { isUnreviewedCashShortage } from '../../shell/words/sale/cash-labels'
 import { isReviewed } from '../review/state'
 
 /** One session among those of all registers. */

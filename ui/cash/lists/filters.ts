@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Choice } from '../../shell/kit/choices/Segmented'
-import { localIsoDate, todayLocal } from '../../shell/tables/dates'
+import { localIsoDate, todayLocal } from '../../shell/words/dates'
 import { isReviewed, reviewStateOf } from '../review/state'
 
 export type ReviewFilter = 'all' | 'pending' | 'reviewed' | 'open'

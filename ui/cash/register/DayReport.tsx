@@ -5,7 +5,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
-import { formatIsoDate, todayLocal } from '../../shell/tables/dates'
+import { formatIsoDate, todayLocal } from '../../shell/words/dates'
 
 /** Prints what the whole day brought, on the printer of this till. */
 export function useDayReport() {

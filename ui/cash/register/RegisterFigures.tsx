@@ -10,7 +10,7 @@ import { Line } from '../../shell/kit/figures/Line'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { screens } from '../../shell/routes'
-import { cashMovementReasonLabel } from '../../shell/tables/sale/cash-labels'
+import { cashMovementReasonLabel } from '../../shell/words/sale/cash-labels'
 import { movementMethodLabel, movementParty } from '../session/MovementLines'
 import { formatDateTimeShort } from '../session/times'
 

@@ -1,6 +1,6 @@
 import type { MovementType } from '../../../common/selling/cash'
 import { Head } from '../../shell/kit/figures/Head'
-import { cashWithdrawalPurposes } from '../../shell/tables/sale/cash-labels'
+import { cashWithdrawalPurposes } from '../../shell/words/sale/cash-labels'
 import type { MovementWords } from '../form/MovementDialog'
 
 const amountHint = 'Digite 8 para registrar R$ 8,00.'

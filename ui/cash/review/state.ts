@@ -1,7 +1,7 @@
 import { currency, toCents } from '../../../common/money'
 import { isReviewedClosing } from '../../../common/selling/cash'
 import type { NoticeType } from '../../shell/kit/notices/Notice'
-import { labelOf } from '../../shell/tables/labels'
+import { labelOf } from '../../shell/words/labels'
 
 type Closing = { review_status?: string | null; cash_status?: string | null; status?: string | null }
 

@@ -7,7 +7,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Initials } from '../../shell/kit/figures/Initials'
 import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { labelOf } from '../../shell/tables/labels'
+import { labelOf } from '../../shell/words/labels'
 import { formatDateTimeShort, formatSessionElapsed } from './times'
 
 /** What the card reads of a session, of this till or of another one. */

@@ -1,7 +1,7 @@
 import type { CashMovement } from '../../../common/selling/cash'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { labelOf } from '../../shell/tables/labels'
-import { cashMovementReasonLabel, cashPaymentLabels } from '../../shell/tables/sale/cash-labels'
+import { labelOf } from '../../shell/words/labels'
+import { cashMovementReasonLabel, cashPaymentLabels } from '../../shell/words/sale/cash-labels'
 import { formatDateTimeShort } from './times'
 
 export const movementMethodLabel = (method: unknown): string =>

@@ -2,7 +2,7 @@ import { currency } from '../../../common/money'
 import type { ProviderFigures } from '../../../common/selling/cash'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Line } from '../../shell/kit/figures/Line'
-import { labelOf } from '../../shell/tables/labels'
+import { labelOf } from '../../shell/words/labels'
 
 const kindCaptions = { pix: 'PIX', debit_card: 'CARTÃO DE DÉBITO', credit_card: 'CARTÃO DE CRÉDITO' }
 const manualNames = {

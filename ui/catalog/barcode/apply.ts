@@ -1,5 +1,5 @@
 import { type Fields, textOf } from '../../../common/fields'
-import { foldWords } from '../../shell/tables/formats'
+import { foldWords } from '../../shell/words/formats'
 import type { EditedProduct } from '../editor/product'
 
 /** What a lookup wrote into the product, so that it can be taken back. The product carries it until it is saved. */

@@ -4,7 +4,7 @@ import type { ListedCategory } from '../../../main/records/categories'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
-import { compareTexts } from '../../shell/tables/formats'
+import { compareTexts } from '../../shell/words/formats'
 
 type Summary = NonNullable<ResultOf<'db:page'>['summary']>
 type Known = { rows: readonly ListedCategory[]; choices: readonly ListedCategory[]; total: number; summary?: Summary }

@@ -1,7 +1,7 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { Head } from '../../shell/kit/figures/Head'
 import { NumberField, SwitchField, TextAreaField, TextField } from '../../shell/kit/record/fields'
-import { formatDate } from '../../shell/tables/dates'
+import { formatDate } from '../../shell/words/dates'
 import { useEditor } from './editor'
 
 /** How long it keeps, and whether the till sells it. */

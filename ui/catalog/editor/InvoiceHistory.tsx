@@ -1,6 +1,6 @@
 import { listOf, numberOf, textOf } from '../../../common/fields'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
-import { formatDate } from '../../shell/tables/dates'
+import { formatDate } from '../../shell/words/dates'
 import { useEditor } from './editor'
 
 /** The supplier invoices with which the product came. */

@@ -1,7 +1,7 @@
 import type { ExpiryRow, ExpirySummary } from '../../../main/stock/lots/expiry'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Head } from '../../shell/kit/figures/Head'
-import { formatDate } from '../../shell/tables/dates'
+import { formatDate } from '../../shell/words/dates'
 
 const daysOf = ({ days_remaining }: ExpiryRow) => days_remaining ?? 0
 

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import type { Fields } from '../../../common/fields'
 import { textOf } from '../../../common/fields'
 import { Icon } from '../../shell/kit/buttons/Icon'
-import { productImageUrl } from '../../shell/tables/products/product-image'
+import { productImageUrl } from '../../shell/words/products/product-image'
 
 /** A product's picture; where there is none, or none that loads, a sign in its place. */
 export function ProductPhoto({ product, alt = '' }: { product: Fields; alt?: string }) {

@@ -1,7 +1,7 @@
 import { type Fields, listOf, numberOf, textOf } from '../../../common/fields'
 import { unitCode } from '../../../common/pricing/units'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 
 const factors: Record<string, number> = { L: 1000, KG: 1000, CM: 0.01, MM: 0.001 }
 const factorOf = (unit: string): number => factors[unit] ?? 1

@@ -3,8 +3,8 @@ import { stockPackageLabel } from '../../../common/pricing/boxes'
 import { productFinancials } from '../../../common/pricing/financials'
 import { baseUnitOf, packageFactor, salePackageUnit, sellsByPackage } from '../../../common/pricing/package'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatDate } from '../../shell/tables/dates'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatDate } from '../../shell/words/dates'
+import { formatQuantity3 } from '../../shell/words/formats'
 
 /** One figure of a product with the quiet line under it. */
 export type ProductFigure = { name: string; value: string; note: string; bad?: boolean; before?: string }

@@ -7,7 +7,7 @@ import {
   type Installment,
   installmentDates,
 } from '../../../common/pricing/installments'
-import { todayLocal } from '../../shell/tables/dates'
+import { todayLocal } from '../../shell/words/dates'
 
 export type ScheduleRequest = {
   principal?: unknown

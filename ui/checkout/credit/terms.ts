@@ -3,7 +3,7 @@ import { numberOf } from '../../../common/fields'
 import type { CheckoutCustomer, CreditTerms } from '../../../common/selling/sale'
 import { digitsOf } from '../../../common/text'
 import type { ResultOf } from '../../../main/program/channels'
-import { todayLocal } from '../../shell/tables/dates'
+import { todayLocal } from '../../shell/words/dates'
 
 export type CreditDefaults = Pick<
   ResultOf<'credit:defaults'>,

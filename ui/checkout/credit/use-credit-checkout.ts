@@ -1,7 +1,7 @@
 import { type FormEvent, useMemo, useRef, useState } from 'react'
 import type { CheckoutCustomer, CreditTerms } from '../../../common/selling/sale'
 import { errorMessage } from '../../shell/error-message'
-import { todayLocal } from '../../shell/tables/dates'
+import { todayLocal } from '../../shell/words/dates'
 import type { CreditMode } from '../sale/windows'
 import { type BookletDefaults, chargeOf, usualFor } from './charge/charge'
 import { fitsSlip, missingForSlip, slipProviders } from './charge/slip'

@@ -1,4 +1,4 @@
-import { paymentKindOf } from '../../shell/tables/quick-actions'
+import { paymentKindOf } from '../../shell/words/quick-actions'
 import './dialog.css'
 import { useEffect } from 'react'
 import { chargeOf } from '../../pos/payments/paying'

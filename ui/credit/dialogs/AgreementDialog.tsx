@@ -8,7 +8,7 @@ import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
-import { todayLocal } from '../../shell/tables/dates'
+import { todayLocal } from '../../shell/words/dates'
 import type { AgreementDialogProps } from './props'
 import { balanceOf, type Debt, useDebt } from './use-debt'
 

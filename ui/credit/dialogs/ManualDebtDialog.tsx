@@ -15,8 +15,8 @@ import { type LookupRecord, RecordLookupField } from '../../shell/kit/fields/Rec
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction, useRequest } from '../../shell/request'
-import { todayLocal } from '../../shell/tables/dates'
-import { formatPhone } from '../../shell/tables/formats'
+import { todayLocal } from '../../shell/words/dates'
+import { formatPhone } from '../../shell/words/formats'
 import { openDebtMessage } from './messages'
 import type { ManualDebtDialogProps } from './props'
 

@@ -1,8 +1,8 @@
 import { textOf } from '../../../common/fields'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatDate } from '../../shell/tables/dates'
-import { statusLabel } from '../../shell/tables/sale/labels'
+import { formatDate } from '../../shell/words/dates'
+import { statusLabel } from '../../shell/words/sale/labels'
 import { Fold } from './Fold'
 
 /** The customer's accounts as the finances keep them, one for each installment. */

@@ -4,7 +4,7 @@ import { moment } from '../../access/team/people/moment'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 
 /** What the customer took without buying it. */
 export const Consumptions = ({ consumptions }: { consumptions: CustomerDetail['consumptions'] }) => (

@@ -7,8 +7,8 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { formatIsoDate } from '../../shell/tables/dates'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatIsoDate } from '../../shell/words/dates'
+import { formatQuantity3 } from '../../shell/words/formats'
 import { type Returnable, useQuickReturn } from './use-quick-return'
 
 /** Bottles and crates that the customer still has, each to be taken back where it stands. */

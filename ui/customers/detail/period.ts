@@ -1,5 +1,5 @@
 import { shiftDate } from '../../../common/dates'
-import { todayLocal } from '../../shell/tables/dates'
+import { todayLocal } from '../../shell/words/dates'
 
 export type Period = 'all' | '30' | '90' | 'year' | 'custom'
 

@@ -5,8 +5,8 @@ import { newLocalId } from '../../returns/local-id'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
-import { formatQuantity3 } from '../../shell/tables/formats'
 import { useRun } from '../../shell/use-run'
+import { formatQuantity3 } from '../../shell/words/formats'
 
 export type Returnable = CustomerDetail['returnables'][number]
 

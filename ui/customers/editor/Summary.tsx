@@ -6,7 +6,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Initials } from '../../shell/kit/figures/Initials'
 import { Line } from '../../shell/kit/figures/Line'
 import { useRecord } from '../../shell/kit/record/record'
-import { formatDate } from '../../shell/tables/dates'
+import { formatDate } from '../../shell/words/dates'
 import { isStored } from './customer'
 import { addressLines } from './holds'
 

@@ -1,8 +1,8 @@
 import { numberOf, textOf } from '../../../common/fields'
 import type { CustomerListRow } from '../../../main/customers/list/types'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatDate, formatIsoDate, formatShortDate } from '../../shell/tables/dates'
-import { formatDocument, formatPhone, formatQuantity3 } from '../../shell/tables/formats'
+import { formatDate, formatIsoDate, formatShortDate } from '../../shell/words/dates'
+import { formatDocument, formatPhone, formatQuantity3 } from '../../shell/words/formats'
 
 export const nameOf = ({ name }: { id?: unknown; name?: unknown }): string => textOf(name) || 'Cliente sem nome'
 

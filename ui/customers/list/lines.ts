@@ -1,7 +1,7 @@
 import { numberOf, textOf } from '../../../common/fields'
 import type { CustomerDebt, CustomerDetail } from '../../../main/customers/detail/types'
-import { todayLocal } from '../../shell/tables/dates'
-import { paymentMethodLabel } from '../../shell/tables/sale/labels'
+import { todayLocal } from '../../shell/words/dates'
+import { paymentMethodLabel } from '../../shell/words/sale/labels'
 import { dayText, dueText } from './figures'
 
 /** One line of what stands beside the list. */

@@ -8,7 +8,7 @@ import { Initials } from '../../shell/kit/figures/Initials'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
-import { formatPhone } from '../../shell/tables/formats'
+import { formatPhone } from '../../shell/words/formats'
 import type { CustomerSearch, FoundCustomer } from './use-customer-search'
 
 /** From the search field down into the list, and back: the hands stay on the keyboard. */

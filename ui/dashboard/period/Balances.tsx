@@ -1,7 +1,7 @@
 import { currency } from '../../../common/money'
 import type { DashboardAnalytics } from '../../../common/reports/dashboard'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatShortDate } from '../../shell/tables/dates'
+import { formatShortDate } from '../../shell/words/dates'
 import { earnedBetween, monthAround, reportOf } from '../links'
 import { Way } from '../Way'
 

@@ -4,7 +4,7 @@ import { Icon } from '../../shell/kit/buttons/Icon'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Figure } from '../../shell/kit/figures/Figure'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { formatIsoDate } from '../../shell/tables/dates'
+import { formatIsoDate } from '../../shell/words/dates'
 import {
   type ChargeWork,
   consultCharge,

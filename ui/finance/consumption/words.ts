@@ -1,5 +1,5 @@
 import type { Consumption, ConsumptionItem, ConsumptionSubject } from '../../../common/finance/consumption'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 
 const kinds: Record<ConsumptionSubject, string> = { employee: 'Funcionário', customer: 'Cliente', other: 'Avulso' }
 

@@ -3,8 +3,8 @@ import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { formatIsoDate } from '../../shell/tables/dates'
 import { useRun } from '../../shell/use-run'
+import { formatIsoDate } from '../../shell/words/dates'
 import { nameOf } from './words'
 
 /** Asks once more; of a series, whether all of it goes or only the entry that was chosen. */

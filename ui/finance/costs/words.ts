@@ -1,6 +1,6 @@
 import type { CostEntry, CostKind, CostListRow, CostPaymentMethod } from '../../../common/finance/cost'
 import { numberText } from '../../shell/kit/fields/number-text'
-import { labelOf } from '../../shell/tables/labels'
+import { labelOf } from '../../shell/words/labels'
 
 export const kindLabel = (kind: CostKind): string => (kind === 'waste' ? 'Desperdício' : 'Despesa')
 

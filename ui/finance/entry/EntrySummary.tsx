@@ -7,7 +7,7 @@ import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRecord } from '../../shell/kit/record/record'
-import { formatIsoDate } from '../../shell/tables/dates'
+import { formatIsoDate } from '../../shell/words/dates'
 import { countOf, installmentsOf } from './entry'
 
 /** What was read of a slip, and when how much of the bill falls due. */

@@ -1,7 +1,7 @@
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { type Column, Table } from '../../shell/kit/lists/Table'
-import { formatIsoDate } from '../../shell/tables/dates'
+import { formatIsoDate } from '../../shell/words/dates'
 import type { SheetImport, SheetRow } from './use-sheet-import'
 
 const shown = 100

@@ -1,6 +1,6 @@
 import type { EntryType, LedgerEntry } from '../../../common/finance/ledger'
 import { roundCurrency } from '../../../common/money'
-import { financeEntryFigures } from '../../shell/tables/management/finance-entry'
+import { financeEntryFigures } from '../../shell/words/management/finance-entry'
 
 /** The day only matters for the word beside them, and thousands of entries may be ticked. */
 const figuresOf = (entry: LedgerEntry) => financeEntryFigures(entry, '')

@@ -3,7 +3,7 @@ import { currency } from '../../../common/money'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
-import { formatIsoDate } from '../../shell/tables/dates'
+import { formatIsoDate } from '../../shell/words/dates'
 
 /** When the shop sold most. */
 export function BestPeriods({ of: { bestDays, bestMonths } }: { of: FinanceDashboard }) {

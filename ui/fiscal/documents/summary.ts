@@ -10,8 +10,8 @@ import {
 } from '../../../common/fiscal/readers'
 import { fiscalRejectionMessage } from '../../../common/fiscal/rejections'
 import { currency } from '../../../common/money'
-import { formatDate } from '../../shell/tables/dates'
-import { formatDocument } from '../../shell/tables/formats'
+import { formatDate } from '../../shell/words/dates'
+import { formatDocument } from '../../shell/words/formats'
 import { type Document, figuresOf } from './document'
 import type { Filters } from './list/filters'
 

@@ -15,9 +15,9 @@ import { fiscalRejectionMessage } from '../../../common/fiscal/rejections'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
-import { formatDate } from '../../shell/tables/dates'
-import { formatDocument } from '../../shell/tables/formats'
-import { statusLabel } from '../../shell/tables/sale/labels'
+import { formatDate } from '../../shell/words/dates'
+import { formatDocument } from '../../shell/words/formats'
+import { statusLabel } from '../../shell/words/sale/labels'
 
 /** Puts a key, a code or a whole report on the clipboard, and says so. */
 export async function copyFiscalText(value: unknown, confirmation = 'Informação copiada.'): Promise<void> {

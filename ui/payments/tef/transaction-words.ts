@@ -1,6 +1,6 @@
 import type { TefTransaction } from '../../../main/payments/tef/transactions'
 import type { NoticeType } from '../../shell/kit/notices/Notice'
-import { labelOf } from '../../shell/tables/labels'
+import { labelOf } from '../../shell/words/labels'
 
 /** The terminal or the sale has not said its last word yet. */
 export const isPending = ({ status, confirmationStatus }: TefTransaction): boolean =>

@@ -1,10 +1,10 @@
 import type { Fields } from '../../../common/fields'
 import { normalizePixProvider } from '../../../common/selling/pix-providers'
 import { errorMessage } from '../../shell/error-message'
+import { withClientTimeout } from '../../shell/with-timeout'
 import { ask } from '../ask'
 import { pos, setPosIfChanged } from '../state'
 import type { PosPaymentConfig, PosPaymentMethod } from '../types'
-import { withClientTimeout } from '../with-timeout'
 
 let newestConfig = 0
 let lastGood: { config: PosPaymentConfig; methods: PosPaymentMethod[] } = { config: { pixMode: 'none' }, methods: [] }

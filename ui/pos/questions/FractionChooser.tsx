@@ -11,7 +11,7 @@ import { saleUnitTable } from '../../../common/pricing/units'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 import type { EntryOptions, OpenQuestion } from '../types'
 import { answer, closeQuestion } from './answer'
 

@@ -1,5 +1,5 @@
 import type { Fields } from '../../../common/fields'
-import { addToCart } from '../../checkout/cart/add-to-cart'
+import { addToCart } from '../cart/add-to-cart'
 import { pos, setPos } from '../state'
 import type { EntryOptions, OpenQuestion } from '../types'
 

@@ -5,6 +5,10 @@ import { toCents } from '../../../common/money'
 import { lineTotal } from '../../../common/pricing/totals'
 import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import type { CartLine } from '../../../common/selling/sale'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { useTypedText } from '../../shell/kit/fields/use-typed-text'
 import {
   changeItemPrice,
   keyOfLine,
@@ -13,12 +17,8 @@ import {
   setCartQuantity,
   stepCartQuantity,
   toggleItemSurcharge,
-} from '../../checkout/cart/edit-lines'
-import { ToggleLineSurcharge } from '../../checkout/cart/ToggleLineSurcharge'
-import { IconButton } from '../../shell/kit/buttons/IconButton'
-import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
-import { moneyText } from '../../shell/kit/fields/money-text'
-import { useTypedText } from '../../shell/kit/fields/use-typed-text'
+} from '../cart/edit-lines'
+import { ToggleLineSurcharge } from '../cart/ToggleLineSurcharge'
 import { focusSearch } from '../focus-search'
 import { formatQuantityWithUnit, isCounted, isMeasured, quantityParts } from '../measures'
 import { cartRests } from '../payments/paying'

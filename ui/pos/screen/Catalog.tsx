@@ -1,13 +1,6 @@
 import { ChevronLeft, ChevronRight, PackageSearch, Star } from 'lucide-react'
 import { useEffect, useMemo } from 'react'
 import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
-import {
-  loadProductsPage,
-  narrowGrid,
-  pageCount,
-  toggleChosenProduct,
-  turnPage,
-} from '../../checkout/cart/product-grid'
 import { SourceBanner } from '../../checkout/documents/load/SourceBanner'
 import { useDocuments } from '../../checkout/documents/load/use-source-document'
 import { useWindows } from '../../checkout/sale/windows'
@@ -19,14 +12,15 @@ import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { FoldedNotice } from '../../shell/kit/notices/FoldedNotice'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { dismissToast, notify, useToast } from '../../shell/kit/notices/notify'
-import { productQuantityMap } from '../../shell/tables/sale/product-list'
+import { useDebouncedValue } from '../../shell/use-debounced-value'
+import { productQuantityMap } from '../../shell/words/sale/product-list'
+import { loadProductsPage, narrowGrid, pageCount, toggleChosenProduct, turnPage } from '../cart/product-grid'
 import { catalogGrid } from '../display'
 import { pressFromSearch } from '../focus-search'
 import { searchTextOf } from '../products'
 import { type ProductGrid, usePos } from '../state'
 import { ProductCard } from './ProductCard'
 import { SearchField } from './SearchField'
-import { useDebouncedValue } from './use-debounced-value'
 
 /** What is sold: the search, the categories and one page of products. */
 export function Catalog({

@@ -2,10 +2,10 @@ import { memo, useState } from 'react'
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { isMeterProduct, isServiceType, isWeightProduct } from '../../../common/pricing/catalog-price'
 import { previewScheduled533 } from '../../../common/pricing/schedule'
-import { addToCart } from '../../checkout/cart/add-to-cart'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatQuantity3 } from '../../shell/tables/formats'
-import { productImageUrl } from '../../shell/tables/products/product-image'
+import { formatQuantity3 } from '../../shell/words/formats'
+import { productImageUrl } from '../../shell/words/products/product-image'
+import { addToCart } from '../cart/add-to-cart'
 import { pressFromSearch } from '../focus-search'
 
 /** Short enough for a corner of the card. */

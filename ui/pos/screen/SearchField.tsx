@@ -1,10 +1,10 @@
 import { BookOpen, Search } from 'lucide-react'
 import type { KeyboardEvent } from 'react'
-import { setGrid } from '../../checkout/cart/product-grid'
-import { handleProductScan } from '../../checkout/cart/scan'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Kbd } from '../../shell/kit/buttons/Kbd'
+import { setGrid } from '../cart/product-grid'
+import { handleProductScan } from '../cart/scan'
 import { searchFieldId } from '../focus-search'
 import { pos, setPos, usePos } from '../state'
 

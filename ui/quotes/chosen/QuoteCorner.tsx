@@ -1,7 +1,7 @@
 import type { Ref } from 'react'
 import { isQuoteOver } from '../../../common/selling/quote-status'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
-import { quoteStatusText } from '../../shell/tables/sale/quotes'
+import { quoteStatusText } from '../../shell/words/sale/quotes'
 import type { Quote } from '../editor/draft'
 import type { QuoteActions } from '../use-quote-actions'
 

@@ -7,7 +7,7 @@ import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
-import { formatDate } from '../../shell/tables/dates'
+import { formatDate } from '../../shell/words/dates'
 import type { Quote } from '../editor/draft'
 import type { BegunText } from './use-begun-texts'
 

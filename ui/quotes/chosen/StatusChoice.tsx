@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { quoteStatusChoices } from '../../shell/tables/sale/quotes'
+import { quoteStatusChoices } from '../../shell/words/sale/quotes'
 
 /** One of all the states that a quote can be in; `all` names the choice of none. */
 export const StatusChoice = ({

@@ -3,7 +3,7 @@ import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Line } from '../../shell/kit/figures/Line'
-import { type QuoteDraft, quoteValidityDays, quoteValidUntil } from '../../shell/tables/sale/quotes'
+import { type QuoteDraft, quoteValidityDays, quoteValidUntil } from '../../shell/words/sale/quotes'
 import { quoteSums } from './sums'
 import type { Edit } from './use-editing'
 

@@ -1,5 +1,5 @@
 import type { ResultOf } from '../../../main/program/channels'
-import type { QuoteDraft, QuoteLine } from '../../shell/tables/sale/quotes'
+import type { QuoteDraft, QuoteLine } from '../../shell/words/sale/quotes'
 
 export type Quote = ResultOf<'quotes:status'>
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { emptyQuote, type QuoteDraft, type QuoteLine } from '../../shell/tables/sale/quotes'
+import { emptyQuote, type QuoteDraft, type QuoteLine } from '../../shell/words/sale/quotes'
 import { isChanged, onTopOf } from './merge'
 import { freeLine } from './offers'
 

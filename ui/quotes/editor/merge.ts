@@ -1,7 +1,7 @@
 import { currency } from '../../../common/money'
-import { formatDate } from '../../shell/tables/dates'
-import { formatQuantity3 } from '../../shell/tables/formats'
-import { type QuoteDraft, type QuoteLine, quoteStatusText } from '../../shell/tables/sale/quotes'
+import { formatDate } from '../../shell/words/dates'
+import { formatQuantity3 } from '../../shell/words/formats'
+import { type QuoteDraft, type QuoteLine, quoteStatusText } from '../../shell/words/sale/quotes'
 
 /* A quote may be open in two windows, and answers come while somebody types on. What was written here then goes on top
    of what is stored by now. */

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import type { SalePayload, SaleResult } from '../../../common/selling/sale'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { quoteItemToCartLine } from '../../checkout/documents/load/lines'
-import { emptyQuote } from '../../shell/tables/sale/quotes'
+import { emptyQuote } from '../../shell/words/sale/quotes'
 import { lineOfOffer, offersOf } from './offers'
 
 let shop: Shop

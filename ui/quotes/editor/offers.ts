@@ -1,9 +1,9 @@
 import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../common/fields'
 import { normalizedFractionOptions, productAsSold } from '../../../common/pricing/fractions'
 import { baseUnitOf, sellsByPackage } from '../../../common/pricing/package'
-import { variantFields } from '../../checkout/cart/price-line'
-import { formatQuantity3 } from '../../shell/tables/formats'
-import type { QuoteLine } from '../../shell/tables/sale/quotes'
+import { variantFields } from '../../pos/cart/price-line'
+import { formatQuantity3 } from '../../shell/words/formats'
+import type { QuoteLine } from '../../shell/words/sale/quotes'
 
 /** One way to sell a product: the till has to know which size, box or portion a quote means. */
 export type Offer = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { emptyQuote, type QuoteDraft, type QuoteLine } from '../../shell/tables/sale/quotes'
+import { emptyQuote, type QuoteDraft, type QuoteLine } from '../../shell/words/sale/quotes'
 import { freeLine } from './offers'
 import { quoteSums } from './sums'
 import { discountToApprove } from './use-approval'

@@ -1,5 +1,5 @@
 import { quoteAmounts, quoteLineAmounts } from '../../../common/selling/quote-amounts'
-import type { QuoteDraft } from '../../shell/tables/sale/quotes'
+import type { QuoteDraft } from '../../shell/words/sale/quotes'
 
 /** What the quote comes to while it is written, and what the customer saves of the table's prices. */
 export function quoteSums({ items, discountType, discountValue, additional }: QuoteDraft) {

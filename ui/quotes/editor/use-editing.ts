@@ -2,7 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { digitsOf } from '../../../common/text'
 import { rendererApi } from '../../shell/client'
 import { doublePressMs } from '../../shell/double-press'
-import { emptyQuote, type QuoteDraft } from '../../shell/tables/sale/quotes'
+import { emptyQuote, type QuoteDraft } from '../../shell/words/sale/quotes'
 import { type Quote, quoteDraft } from './draft'
 import { isChanged, onTopOf } from './merge'
 

@@ -4,8 +4,8 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
-import { formatDate } from '../../shell/tables/dates'
-import { hasQuoteLapsed, quoteStatusText, quoteToneTypes } from '../../shell/tables/sale/quotes'
+import { formatDate } from '../../shell/words/dates'
+import { hasQuoteLapsed, quoteStatusText, quoteToneTypes } from '../../shell/words/sale/quotes'
 import type { Quote } from '../editor/draft'
 
 const columns: Column<Quote>[] = [

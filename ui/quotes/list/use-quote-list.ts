@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { useDebouncedValue } from '../../pos/screen/use-debounced-value'
 import { useRequest } from '../../shell/request'
+import { useDebouncedValue } from '../../shell/use-debounced-value'
 import type { Quote } from '../editor/draft'
 import { chosenAfter } from './chosen'
 

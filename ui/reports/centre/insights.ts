@@ -2,7 +2,7 @@ import { currency } from '../../../common/money'
 import type { StudioOverview } from '../../../common/reports/studio'
 import { changeText } from '../../dashboard/words'
 import { numberText } from '../../shell/kit/fields/number-text'
-import { formatShortDate } from '../../shell/tables/dates'
+import { formatShortDate } from '../../shell/words/dates'
 import type { ReportsTab } from '../store'
 
 export type Insight = {

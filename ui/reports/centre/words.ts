@@ -1,8 +1,8 @@
 import { currency } from '../../../common/money'
 import type { StudioOverview } from '../../../common/reports/studio'
 import { changeText } from '../../dashboard/words'
-import { formatShortDate } from '../../shell/tables/dates'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatShortDate } from '../../shell/words/dates'
+import { formatQuantity3 } from '../../shell/words/formats'
 import type { Answer } from './part'
 
 /** "de 31/10 a 30/11", "em 30/12": the days before, as many as were asked for. */

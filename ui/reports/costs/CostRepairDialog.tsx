@@ -12,7 +12,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { formatMoneyPrecise, formatQuantity3 } from '../../shell/tables/formats'
+import { formatMoneyPrecise, formatQuantity3 } from '../../shell/words/formats'
 import type { CostRepair } from './use-cost-repair'
 
 /** What today's costs would make of past profits: looked at whole before anything is rewritten. */

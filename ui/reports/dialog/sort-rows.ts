@@ -1,6 +1,6 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import type { ReportColumn } from '../../../common/reports/result'
-import { compareTexts } from '../../shell/tables/formats'
+import { compareTexts } from '../../shell/words/formats'
 
 const figures: readonly unknown[] = ['money', 'number', 'percent']
 

@@ -1,5 +1,5 @@
 import { calendarDay, mondayOf, shiftDate } from '../../../common/dates'
-import { formatShortDate } from '../../shell/tables/dates'
+import { formatShortDate } from '../../shell/words/dates'
 import { type PeriodPreset, reports, setReports } from '../store'
 
 type NamedPeriod = Exclude<PeriodPreset, 'custom'>

@@ -1,7 +1,7 @@
 import { type Fields, listOf, textOf } from '../../../common/fields'
 import { recordOf, storedRecord } from '../../../common/json'
 import { foldSearchText } from '../../../common/text'
-import { compareTexts } from '../../shell/tables/formats'
+import { compareTexts } from '../../shell/words/formats'
 import type { ProductSelection } from '../store'
 
 /** Everything that one can choose from, as far as it is loaded. */

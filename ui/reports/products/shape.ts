@@ -3,7 +3,7 @@ import { stockPackageLabel } from '../../../common/pricing/boxes'
 import { sellsByPackage } from '../../../common/pricing/package'
 import type { ReportColumn, ReportResult, ReportSummaryItem, ReportValueType } from '../../../common/reports/result'
 import { weekdayOf } from '../../dashboard/words'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 
 /** A page of groups, with the sums of all of them. */
 type Answer = Pick<ReportResult, 'total' | 'page' | 'pages' | 'pageSize' | 'totals' | 'groupBy' | 'generatedAt'> & {

@@ -1,6 +1,6 @@
 import type { Fields } from '../../../common/fields'
 import { isRecord, parsed } from '../../../common/json'
-import { isCalendarDate } from '../../shell/tables/dates'
+import { isCalendarDate } from '../../shell/words/dates'
 import type { ReportQuestion } from '../store'
 import type { ReportChoice } from './catalogue'
 

@@ -1,6 +1,6 @@
 import { shiftDate } from '../../../common/dates'
-import { isCalendarDate } from '../../shell/tables/dates'
-import { foldWords } from '../../shell/tables/formats'
+import { isCalendarDate } from '../../shell/words/dates'
+import { foldWords } from '../../shell/words/formats'
 import { periodChoices } from '../frame/period'
 import type { ReportChoice } from './catalogue'
 import { datesInFigures } from './dates-in-figures'

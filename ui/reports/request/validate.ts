@@ -1,6 +1,6 @@
 import { isShiftTime } from '../../../common/people/work-shifts'
 import { isCurrent } from '../../../common/reports/types'
-import { isCalendarDate } from '../../shell/tables/dates'
+import { isCalendarDate } from '../../shell/words/dates'
 import type { ReportChoice } from './catalogue'
 import type { ReportRequestPlan } from './plan'
 

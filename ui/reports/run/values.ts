@@ -1,8 +1,8 @@
 import { isDateOnly } from '../../../common/dates'
 import { cashStatusNames, type ReportValueType } from '../../../common/reports/result'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatDate } from '../../shell/tables/dates'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatDate } from '../../shell/words/dates'
+import { formatQuantity3 } from '../../shell/words/formats'
 import { onShopClock } from './shop-clock'
 
 const percent = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 1, maximumFractionDigits: 2 })

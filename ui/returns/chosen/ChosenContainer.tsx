@@ -7,7 +7,7 @@ import { Keys } from '../../shell/kit/buttons/Keys'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 import { depositOf, isUnpaid, saleText } from '../list/columns'
 import { dueText } from '../list/returns'
 

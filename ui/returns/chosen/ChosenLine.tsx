@@ -1,7 +1,7 @@
 import type { Ref } from 'react'
 import { NextStep, type NextStepProps } from '../../shell/kit/buttons/NextStep'
-import { formatQuantity3 } from '../../shell/tables/formats'
 import { useRun } from '../../shell/use-run'
+import { formatQuantity3 } from '../../shell/words/formats'
 import type { ShowDialog } from '../dialogs/types'
 import type { Returns } from '../list/use-returns'
 import { printReturnReceipt } from '../print-receipt'

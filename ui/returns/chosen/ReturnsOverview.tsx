@@ -2,7 +2,7 @@ import type { ReturnDashboard } from '../../../main/returns/goods/types'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 
 /** As long as nothing is chosen: what the shop waits for, and what came back today. */
 export function ReturnsOverview({ of: found }: { of: ReturnDashboard | undefined }) {

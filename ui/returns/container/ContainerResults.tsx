@@ -1,6 +1,6 @@
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { Button } from '../../shell/kit/buttons/Button'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 import type { Candidates } from './use-candidates'
 
 /** What hangs under the field while somebody searches. */

@@ -3,7 +3,7 @@ import { textOf } from '../../../common/fields'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
-import { formatDayAndTime } from '../../shell/tables/dates'
+import { formatDayAndTime } from '../../shell/words/dates'
 import type { Exchange } from './use-exchange'
 
 export function SaleFinder({ state: { search, setSearch, found, load, busy } }: { state: Exchange }) {

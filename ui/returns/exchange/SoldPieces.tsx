@@ -1,7 +1,7 @@
 import type { ExchangeableLine } from '../../../main/returns/exchange/types'
 import { Field } from '../../shell/kit/fields/Field'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
-import { formatCents, formatQuantity3 } from '../../shell/tables/formats'
+import { formatCents, formatQuantity3 } from '../../shell/words/formats'
 import type { Exchange } from './use-exchange'
 
 const nameOfLine = ({ description, variant_name }: ExchangeableLine): string =>

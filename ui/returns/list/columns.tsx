@@ -4,8 +4,8 @@ import type { ListedReturnable } from '../../../main/returns/containers/list'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'
 import type { Column } from '../../shell/kit/lists/Table'
-import { formatDayAndTime } from '../../shell/tables/dates'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatDayAndTime } from '../../shell/words/dates'
+import { formatQuantity3 } from '../../shell/words/formats'
 import { type ApartItem, dueText, goodsText, isCancelled, partyText, type StoredReturn } from './returns'
 
 export const saleText = ({ sale_number }: Pick<ListedReturnable, 'sale_number'>): string =>

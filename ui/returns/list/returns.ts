@@ -2,7 +2,7 @@ import { textOf } from '../../../common/fields'
 import type { ListedReturnable } from '../../../main/returns/containers/list'
 import type { ReturnDashboard } from '../../../main/returns/goods/types'
 import type { ReturnFinancialReceipt } from '../../../main/returns/money/types'
-import { formatIsoDate } from '../../shell/tables/dates'
+import { formatIsoDate } from '../../shell/words/dates'
 
 export type StoredReturn = ReturnDashboard['history'][number]
 export type ApartItem = StoredReturn['items'][number] & { returned: StoredReturn }

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
-import { useDebouncedValue } from '../../pos/screen/use-debounced-value'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRequest } from '../../shell/request'
+import { useDebouncedValue } from '../../shell/use-debounced-value'
 import type { ReturnsLink } from '../use-returns-link'
 import { setApart } from './returns'
 

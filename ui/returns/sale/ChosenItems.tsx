@@ -1,7 +1,7 @@
 import type { GoodsDestination } from '../../../common/selling/returns'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
-import { formatCents, formatQuantity3 } from '../../shell/tables/formats'
+import { formatCents, formatQuantity3 } from '../../shell/words/formats'
 import { comesBack, type SoldItem, selectionOf } from './selection'
 import type { SaleReturn } from './use-sale-return'
 

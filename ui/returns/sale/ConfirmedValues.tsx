@@ -3,7 +3,7 @@ import { Check } from '../../shell/kit/choices/Check'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Figure } from '../../shell/kit/figures/Figure'
-import { formatCents, formatQuantityPlain } from '../../shell/tables/formats'
+import { formatCents, formatQuantityPlain } from '../../shell/words/formats'
 import { AuthorizationPin } from '../dialogs/AuthorizationPin'
 import type { SaleReturn } from './use-sale-return'
 

@@ -1,7 +1,7 @@
 import type { ReturnFinancialReceipt } from '../../../main/returns/money/types'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Figure } from '../../shell/kit/figures/Figure'
-import { formatQuantityPlain } from '../../shell/tables/formats'
+import { formatQuantityPlain } from '../../shell/words/formats'
 
 export const ReturnedLines = ({ receipt }: { receipt: ReturnFinancialReceipt }) => (
   <ul className="bill">

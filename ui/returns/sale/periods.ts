@@ -1,5 +1,5 @@
 import { shiftDate } from '../../../common/dates'
-import { formatIsoDate } from '../../shell/tables/dates'
+import { formatIsoDate } from '../../shell/words/dates'
 
 /** Days as "2026-01-31"; empty for no limit. */
 export type Days = { from: string; to: string }

@@ -9,7 +9,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { screens } from '../../shell/routes'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 import { hasNote, itemFacts, type kindOf } from './facts'
 import type { SaleDialogs } from './use-sale-dialogs'
 

@@ -2,8 +2,8 @@ import { type Fields, textOf } from '../../../common/fields'
 import type { SaleDetailAnswer } from '../../../main/sales-history/detail'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
-import { onlineApprovalLabel, onlinePreparationLabel } from '../../shell/tables/orders/labels'
-import { isSalePaid } from '../../shell/tables/sale/sale-record'
+import { onlineApprovalLabel, onlinePreparationLabel } from '../../shell/words/orders/labels'
+import { isSalePaid } from '../../shell/words/sale/sale-record'
 import { saleStatusOf } from '../list/row'
 
 /** How far an online order is. */

@@ -3,10 +3,10 @@ import { roundCurrency } from '../../../common/money'
 import type { SaleAccess } from '../../../main/sales-history/access'
 import type { SaleDetailAnswer } from '../../../main/sales-history/detail'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatDocument, formatQuantity3 } from '../../shell/tables/formats'
-import { isFiscalAuthorized } from '../../shell/tables/sale/fiscal-badge'
-import { paymentMethodLabel, saleCreditName } from '../../shell/tables/sale/labels'
-import { isOnlineSale, isRemoteSale, isSalePaid, saleUuidOf } from '../../shell/tables/sale/sale-record'
+import { formatDocument, formatQuantity3 } from '../../shell/words/formats'
+import { isFiscalAuthorized } from '../../shell/words/sale/fiscal-badge'
+import { paymentMethodLabel, saleCreditName } from '../../shell/words/sale/labels'
+import { isOnlineSale, isRemoteSale, isSalePaid, saleUuidOf } from '../../shell/words/sale/sale-record'
 
 /* What is said of one sale, worked out from its record. */
 

@@ -8,7 +8,7 @@ import { Field } from '../../shell/kit/fields/Field'
 import { ListSearch } from '../../shell/kit/lists/ListSearch'
 import { PageSizeField } from '../../shell/kit/lists/PageSizeField'
 import { SetFilters } from '../../shell/kit/lists/SetFilters'
-import { todayLocal } from '../../shell/tables/dates'
+import { todayLocal } from '../../shell/words/dates'
 import { chosenFilters, type FilterField, filterFields, periods, rangeText } from './choices'
 import {
   bothDates,

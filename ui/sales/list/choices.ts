@@ -1,5 +1,5 @@
 import type { SalesFacets, SalesPage } from '../../../main/sales-history/list/types'
-import { formatIsoDate } from '../../shell/tables/dates'
+import { formatIsoDate } from '../../shell/words/dates'
 import type { SalesFilters, SalesPeriod } from './filters'
 import { shiftOf } from './row'
 

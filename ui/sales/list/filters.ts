@@ -1,5 +1,5 @@
 import type { SalesQuery } from '../../../main/sales-history/list/types'
-import { todayLocal } from '../../shell/tables/dates'
+import { todayLocal } from '../../shell/words/dates'
 
 /** Which sales are looked at: all of them, those of the own open register, or of every open one of the company. */
 export type SalesViewScope = 'history' | 'current_cash' | 'open_cash'

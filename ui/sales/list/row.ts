@@ -4,11 +4,11 @@ import { recordOf } from '../../../common/json'
 import { defaultWorkShifts, type WorkShiftCode, workShiftCodes } from '../../../common/people/work-shifts'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import type { NoticeType } from '../../shell/kit/notices/Notice'
-import { formatShortDate, localIsoDate, todayLocal } from '../../shell/tables/dates'
-import { onlineApprovalLabel, orderStatusLabel } from '../../shell/tables/orders/labels'
-import { type FiscalBadge, fiscalBadge } from '../../shell/tables/sale/fiscal-badge'
-import { paymentMethodLabel, saleCreditName, statusLabel } from '../../shell/tables/sale/labels'
-import { isCreditReceiptRow, isOnlineSale, isRemoteSale, isSalePaid, lower } from '../../shell/tables/sale/sale-record'
+import { formatShortDate, localIsoDate, todayLocal } from '../../shell/words/dates'
+import { onlineApprovalLabel, orderStatusLabel } from '../../shell/words/orders/labels'
+import { type FiscalBadge, fiscalBadge } from '../../shell/words/sale/fiscal-badge'
+import { paymentMethodLabel, saleCreditName, statusLabel } from '../../shell/words/sale/labels'
+import { isCreditReceiptRow, isOnlineSale, isRemoteSale, isSalePaid, lower } from '../../shell/words/sale/sale-record'
 
 /* What a line of the list says of a sale. */
 

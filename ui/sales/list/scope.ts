@@ -1,6 +1,6 @@
 import { textOf } from '../../../common/fields'
 import type { CashBreakdownRow, SalesPage } from '../../../main/sales-history/list/types'
-import { formatDayAndTime, formatIsoDate } from '../../shell/tables/dates'
+import { formatDayAndTime, formatIsoDate } from '../../shell/words/dates'
 import { isScope, type SalesViewScope } from './filters'
 
 /** What the main process shows, which for a cashier is the own register whatever was asked. */

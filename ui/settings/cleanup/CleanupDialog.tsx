@@ -10,7 +10,7 @@ import { Field } from '../../shell/kit/fields/Field'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useAction } from '../../shell/request'
-import { isCalendarDate } from '../../shell/tables/dates'
+import { isCalendarDate } from '../../shell/words/dates'
 import { type CleanupChoice, type noCounts, scopes } from './actions'
 
 type Period = { startDate: string; endDate: string }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { rebaseDraft } from '../../shell/tables/settings'
+import { rebaseDraft } from '../../shell/words/settings'
 import { changedKeys, type SettingValues, saveOf } from './draft'
 
 const baseline: SettingValues = {

@@ -6,7 +6,7 @@ import { notify } from '../../shell/kit/notices/notify'
 import { usePush } from '../../shell/layout/live/use-push'
 import { firePageEvent } from '../../shell/page-events'
 import { readSettings } from '../../shell/settings/read-settings'
-import { rebaseDraft } from '../../shell/tables/settings'
+import { rebaseDraft } from '../../shell/words/settings'
 import { changedKeys, hasInvalidColor, invalidColorText, type SettingValues, saveOf } from './draft'
 import type { SettingsForm } from './form'
 

@@ -9,7 +9,7 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { isDocumentVisible } from '../../shell/layout/use-polling'
 import { isSettingsPanelActive } from '../../shell/settings/SettingsSectionFrame'
-import { formatDayAndTime } from '../../shell/tables/dates'
+import { formatDayAndTime } from '../../shell/words/dates'
 import { type SyncState, syncState } from './state'
 
 type Status = Partial<ResultOf<'sync:status'>>

@@ -7,7 +7,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { usePush } from '../../shell/layout/live/use-push'
 import { useOnce } from '../../shell/layout/use-once'
-import { formatDayAndTime } from '../../shell/tables/dates'
+import { formatDayAndTime } from '../../shell/words/dates'
 
 /** Whether this computer's work has reached the company. */
 export function LocalOperationStatePanel() {

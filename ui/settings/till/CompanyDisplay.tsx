@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { HostManagedPosDisplay } from '../../../main/sync/device/host-display'
+import type { HostManagedPosDisplay } from '../../../main/sale/pos-display-choices'
 import { ChoiceLine, DisplayChoices } from '../../pos/screen/DisplayChoices'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
@@ -9,7 +9,7 @@ import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { notify } from '../../shell/kit/notices/notify'
 import { usePush } from '../../shell/layout/live/use-push'
 import { useRequest } from '../../shell/request'
-import { posLayoutModels } from '../../shell/tables/sale/pos-display'
+import { posLayoutModels } from '../../shell/words/sale/pos-display'
 
 type Display = HostManagedPosDisplay
 

@@ -1,5 +1,5 @@
 import { isHexColor, type TenantColors } from '../../../common/company/tenant-colors'
-import { rebaseDraft } from '../tables/settings'
+import { rebaseDraft } from '../words/settings'
 
 export type AppearanceAnswer = {
   values: TenantColors

@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useState } from 'react'
-import { RouteLoadingState } from '../tables/RouteLoadingState'
+import { RouteLoadingState } from '../words/RouteLoadingState'
 
 type Arrival = { Screen: ComponentType } | { failure: unknown }
 type Code = { load: () => Promise<ComponentType>; arrival?: Arrival }

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useMemo, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import type { OperatorView } from '../../../common/people/operator'
-import type { AccountStatus } from '../../../main/access/account/record'
+import type { AccountStatus } from '../../../main/login/account/record'
 import type { PinLoginSync } from '../../../main/sync/cycle/pin-login'
 import { useTaxOfficeCheck } from '../../fiscal/tax-office-check'
 import { useBranding } from '../appearance/use-branding'
@@ -13,7 +13,7 @@ import { QuickLabelTooltip } from '../kit/notices/QuickLabelTooltip'
 import { Toasts } from '../kit/notices/Toasts'
 import { firePageEvent, usePageEvent } from '../page-events'
 import { FirstRunTour, screens } from '../routes'
-import { tenantCacheScope } from '../tables/tenant-scope'
+import { tenantCacheScope } from '../words/tenant-scope'
 import {
   isHostAdministrator,
   isManagedTerminal,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { ROLE_DEFAULT_PERMISSIONS } from '../../../common/people/roles'
-import { mainMenu } from '../tables/menu'
+import { mainMenu } from '../words/menu'
 import { type Place, redirectFrom, refusalAt, visibleMenu } from './access'
 import { verticalOf } from './vertical'
 

@@ -5,8 +5,8 @@ import { MenuEntry } from '../kit/choices/MenuEntry'
 import { SearchInput } from '../kit/fields/SearchInput'
 import { Head } from '../kit/figures/Head'
 import { Tag } from '../kit/figures/Tag'
-import { foldWords } from '../tables/formats'
-import { settingsSearchIndex } from '../tables/settings'
+import { foldWords } from '../words/formats'
+import { settingsSearchIndex } from '../words/settings'
 
 export type SettingsSection = { id: string; title: string; Icon: LucideIcon; description: string }
 

@@ -1,4 +1,4 @@
-import { typingPlaces } from '../tables/focus'
+import { typingPlaces } from '../words/focus'
 
 type Press = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'altKey' | 'shiftKey' | 'metaKey'> &
   Partial<Pick<KeyboardEvent, 'getModifierState'>>

@@ -1,7 +1,7 @@
 import { defaultQuickBars, QUICK_BAR_SIZE, type QuickActionRow } from '../../../common/company/quick-actions'
 import { storedList } from '../../../common/json'
-import { mainMenu } from '../tables/menu'
-import { quickActionById } from '../tables/quick-actions'
+import { mainMenu } from '../words/menu'
+import { quickActionById } from '../words/quick-actions'
 
 /** Carried out by the selling screen, wherever they were called from. */
 const posActions = new Set([

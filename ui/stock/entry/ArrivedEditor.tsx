@@ -7,7 +7,7 @@ import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { numberText } from '../../shell/kit/fields/number-text'
-import { formatDate } from '../../shell/tables/dates'
+import { formatDate } from '../../shell/words/dates'
 import { DeliveryFields } from './DeliveryFields'
 import { type ArrivedLine, quantityOf, supplierOf } from './draft'
 

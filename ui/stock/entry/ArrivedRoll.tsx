@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
-import { formatMoneyPrecise, formatQuantityPlain } from '../../shell/tables/formats'
+import { formatMoneyPrecise, formatQuantityPlain } from '../../shell/words/formats'
 import { ArrivedEditor } from './ArrivedEditor'
 import { type ArrivedLine, costOf, quantityOf } from './draft'
 

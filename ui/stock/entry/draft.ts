@@ -5,7 +5,7 @@ import { baseUnitOf, packageFactor, salePackageUnit, sellsByPackage } from '../.
 import { decimals } from '../../../common/pricing/rounding'
 import type { StockEntryPreview } from '../../../main/stock/entry/types'
 import type { Offer } from '../../sales/actions/goods/lines'
-import { todayLocal } from '../../shell/tables/dates'
+import { todayLocal } from '../../shell/words/dates'
 
 /** From whom and when goods came, and in which lot: the same for many of them. */
 export type Delivery = {

@@ -3,7 +3,7 @@ import { textOf } from '../../../common/fields'
 import { paymentLabel504 } from '../../sales/actions/payment/payment-label'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import type { Column } from '../../shell/kit/lists/Table'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 
 export const kinds: Record<HistoryKind, string> = {
   sale: 'Venda',

@@ -2,8 +2,8 @@ import { textOf } from '../../../common/fields'
 import type { Account } from '../../../common/finance/ledger'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Line } from '../../shell/kit/figures/Line'
-import { formatDate, todayLocal } from '../../shell/tables/dates'
-import { statusLabel } from '../../shell/tables/sale/labels'
+import { formatDate, todayLocal } from '../../shell/words/dates'
+import { statusLabel } from '../../shell/words/sale/labels'
 
 /** What is owed for a delivery, and what was paid. */
 export function Payables({

@@ -13,7 +13,7 @@ import { RecordDialog } from '../../shell/kit/record/RecordDialog'
 import { useEdited, useRecord } from '../../shell/kit/record/record'
 import { type Section, Sections } from '../../shell/kit/record/Sections'
 import { useSaving } from '../../shell/kit/record/use-saving'
-import { formatDate } from '../../shell/tables/dates'
+import { formatDate } from '../../shell/words/dates'
 import { AddressPart, ContactPart, PaymentPart } from './parts'
 import {
   addressLine,

@@ -4,7 +4,7 @@ import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Suggestions, suggesting } from '../../shell/kit/choices/Suggestions'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 import type { GoodsOption } from './options'
 import { useGoodsSearch } from './use-goods-search'
 

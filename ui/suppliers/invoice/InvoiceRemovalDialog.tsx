@@ -7,7 +7,7 @@ import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorization
 import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { dismissToast, notify } from '../../shell/kit/notices/notify'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 import { type RemovedInvoice, removedText } from './removed'
 
 /**

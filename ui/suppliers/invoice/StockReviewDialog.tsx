@@ -3,7 +3,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { type Column, Table } from '../../shell/kit/lists/Table'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 import type { OpenInvoice, StockReview } from './use-invoice'
 
 const actions: Record<InvoiceStockRow['action'], string> = {

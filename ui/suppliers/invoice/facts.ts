@@ -1,7 +1,7 @@
 import { documentText } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import type { StoredInvoice } from '../../../main/invoices/archive/types'
-import { formatDate, formatIsoDate } from '../../shell/tables/dates'
+import { formatDate, formatIsoDate } from '../../shell/words/dates'
 
 type Invoice = StoredInvoice & { supplier_name: string | null; photo_pages_json?: string | null }
 

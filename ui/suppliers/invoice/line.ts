@@ -2,7 +2,7 @@ import { type Fields, isSet, numberOf, textOf } from '../../../common/fields'
 import type { InvoiceStockEdit, NegativeMode } from '../../../common/purchasing/stock'
 import type { StoredInvoiceItem } from '../../../main/invoices/archive/types'
 import { isChanged } from '../../shell/kit/record/record'
-import { roundDecimals } from '../../shell/tables/formats'
+import { roundDecimals } from '../../shell/words/formats'
 import type { GoodsOption } from '../goods/options'
 
 /** Where a line's goods are kept. */

@@ -1,5 +1,5 @@
 import type { ResultOf } from '../../../main/program/channels'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 
 export type RemovedInvoice = ResultOf<'fiscal:purchase:remove'>
 

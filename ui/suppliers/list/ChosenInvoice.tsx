@@ -7,7 +7,7 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { useRequest } from '../../shell/request'
-import { formatQuantity3 } from '../../shell/tables/formats'
+import { formatQuantity3 } from '../../shell/words/formats'
 import { documentOf, isManual, issuedOn, numberText, originOf, senderOf } from '../invoice/facts'
 import { useReloadOn } from './use-reload-on'
 

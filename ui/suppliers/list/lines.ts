@@ -2,7 +2,7 @@ import { numberOf, textOf } from '../../../common/fields'
 import type { ResultOf } from '../../../main/program/channels'
 import { dayText, dueText } from '../../customers/list/figures'
 import { type HistoryLine, isOpen } from '../../customers/list/lines'
-import { formatShortDate, todayLocal } from '../../shell/tables/dates'
+import { formatShortDate, todayLocal } from '../../shell/words/dates'
 
 type SupplierDetail = ResultOf<'supplier:detail'>
 

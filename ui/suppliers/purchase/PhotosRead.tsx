@@ -5,7 +5,7 @@ import type { InvoicePhotoParseResult } from '../../../common/purchasing/form'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { formatDocument } from '../../shell/tables/formats'
+import { formatDocument } from '../../shell/words/formats'
 import { ChosenPagesDialog } from '../photos/PhotoPagesDialog'
 
 /** What was recognised, and what is doubtful about it. */

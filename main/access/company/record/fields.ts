@@ -2,7 +2,7 @@ import { businessProfileKey } from '../../../../common/company/business-profiles
 import type { JsonRecord } from '../../../../common/json'
 import { digitsOf } from '../../../../common/text'
 import type { SettingKey, SettingsMap } from '../../../frame/settings'
-import { answerText } from '../../server/answer'
+import { answerText } from '../../../server/answer'
 
 /*
  * The company's record: what each of its fields is called here, among the settings, and what in the cloud. The name of

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
+import { deviceRoleState } from '../../../computer/role'
 import { getSetting, type SettingsMap, setSetting, settingsMap } from '../../../frame/settings'
 import { synchronizeEverything } from '../../../sync/cycle/everything'
-import { deviceRoleState } from '../../../sync/device/device-role'
 import { syncAccountOperators } from '../../../sync/people/operators'
 import { shareWaitingCompanyRecord } from './upload'
 

@@ -4,7 +4,6 @@ import { digitsOf, normalizedImportHeader } from '../../../../common/text'
 import { products } from '../../../database/schema/catalog'
 import { insertRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
-import { clearProductCloudBinding } from '../../../sync/catalog/product-binding'
 import { prepareAutomaticCode } from '../../codes/automatic'
 import { assertUnique, codeIdentity, describeConflict, isIdentityRefusal, ownersOf } from '../../codes/identity'
 import {
@@ -13,6 +12,7 @@ import {
   normalizeProductConstraintError,
   productBarcodeConflictMessage,
 } from '../../conflicts'
+import { clearProductCloudBinding } from '../../keys/product-binding'
 import { updateProduct } from '../../price-and-stock/product'
 import { normalizeProductMeasurement, type ProductDraft, productColumns } from '../../product/rules'
 import type { ProductRow } from '../../product-rows'

@@ -1,10 +1,10 @@
 import type { HistoryRow } from '../../../../common/catalog/records'
 import { type Fields, isSet, listOf, numberOf, textOf } from '../../../../common/fields'
-import { serverRequest } from '../../../access/server/request'
 import { messageOf } from '../../../frame/failure'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
-import { sharedCatalogKeyForProduct } from '../../../sync/catalog/keys'
+import { serverRequest } from '../../../server/request'
+import { sharedCatalogKeyForProduct } from '../../keys/keys'
 import type { ProductRow } from '../../product-rows'
 import type { HistoryFilter } from './here'
 

@@ -1,11 +1,11 @@
 import type { Fields } from '../../../../common/fields'
 import { isRecord, recordOf } from '../../../../common/json'
-import { serverRequest } from '../../../access/server/request'
+import { deviceRoleState } from '../../../computer/role'
 import { now } from '../../../frame/clock'
 import { messageOf } from '../../../frame/failure'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
-import { deviceRoleState } from '../../../sync/device/device-role'
+import { serverRequest } from '../../../server/request'
 import type { StudioScope } from '../period'
 
 /** What the cloud told of all registers, or why it didn't. */

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ritaPin, type Shop } from '../../../../tests/shop'
+import { emitSyncedDataUpdated } from '../../../changes/data-updated'
 import { setSetting } from '../../../frame/settings'
 import { cash, openTill, stockProduct } from '../../../sale/sale-fixtures'
 import type { SaleRow } from '../../../sale/store/store-sale'
-import { emitSyncedDataUpdated } from '../../../sync/data-updated'
 
 let shop: Shop
 beforeEach(async () => {

@@ -1,8 +1,8 @@
 import type { Fields } from '../../../../common/fields'
 import { listOf, positive, textOf } from '../../../../common/fields'
 import { isRecord } from '../../../../common/json'
-import type { CloudRecord } from '../../../access/server/request'
 import { Failure } from '../../../frame/failure'
+import type { CloudRecord } from '../../../server/request'
 import type { CatalogRow } from './row'
 
 /** One answer of the cloud: what changed in the catalog since a revision. */

@@ -2,7 +2,7 @@ import { cleanCatalogKey } from '../../../../common/catalog/identity'
 import { type Fields, positive, textOf } from '../../../../common/fields'
 import { isRecord } from '../../../../common/json'
 import { normalizeSha256 } from '../../../../common/text'
-import { sharedCatalogHttpsImageUrl } from '../photos/photo-download'
+import { sharedCatalogHttpsImageUrl } from '../../../catalog/images/shared-photo'
 
 /** The cloud's state of one product as it arrives, in a page of a pull or in the answer to a push. */
 export type CatalogRow = Fields

@@ -1,7 +1,7 @@
+import { unsentProduct } from '../../../catalog/keys/indexes'
+import { deviceRoleState } from '../../../computer/role'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
-import { deviceRoleState } from '../../device/device-role'
-import { unsentProduct } from '../indexes'
 import { unsentVariantPhoto } from './indexes'
 
 type PendingUploads = {

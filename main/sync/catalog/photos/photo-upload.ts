@@ -1,12 +1,12 @@
 import { readFile } from 'node:fs/promises'
 import { textOf } from '../../../../common/fields'
+import { validateSharedCatalogWebpBuffer } from '../../../catalog/images/webp'
 import { messageOf } from '../../../frame/failure'
 import { localProductImagePath } from '../../../frame/images/store'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { sha256 } from '../../../frame/sha256'
 import { state } from '../../../frame/state'
 import { readPhotoSignature } from './photo-signature'
-import { validateSharedCatalogWebpBuffer } from './webp'
 
 export type PhotoUpload = { imageBase64: string; imageMime: string; imageSha256: string; sourcePath: string }
 

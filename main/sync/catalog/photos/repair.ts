@@ -1,9 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { emitSyncedDataUpdated } from '../../../changes/data-updated'
+import { requestBackgroundSync } from '../../../changes/schedule'
 import { messageOf } from '../../../frame/failure'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { getSetting, setSetting } from '../../../frame/settings'
-import { requestBackgroundSync } from '../../cycle/schedule'
-import { emitSyncedDataUpdated } from '../../data-updated'
 import { MissingPhotos, type PhotoRepair } from './missing-photos'
 
 let missing: MissingPhotos | null = null

@@ -1,6 +1,6 @@
-import { serverRequest } from '../../../access/server/request'
 import { deviceFingerprint, getSetting, setSettings } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
+import { serverRequest } from '../../../server/request'
 import { bindSharedCatalogTenant } from '../account-binding'
 import { type CatalogStats, sharedCatalogLocalStats } from './stats'
 

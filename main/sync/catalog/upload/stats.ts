@@ -1,8 +1,8 @@
+import { withoutKey } from '../../../catalog/keys/indexes'
 import { forSale } from '../../../catalog/product-rows'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { sharedCatalogDeferredActiveCount } from '../download/conflicts'
-import { withoutKey } from '../indexes'
 import { unsendableCombos } from '../recipes'
 import { refusedByCloud } from './refused'
 

@@ -1,4 +1,4 @@
-import { changesAreComing } from '../../cycle/schedule'
+import { changesAreComing } from '../../../changes/schedule'
 import { stockOverlayAckRevision } from '../../push/stock/ack-revision'
 import { sharedCatalogPendingUploads } from '../photos/pending-uploads'
 

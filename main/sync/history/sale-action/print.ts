@@ -1,5 +1,4 @@
 import { hostname } from 'node:os'
-import { serverRequest } from '../../../access/server/request'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import { isDelivered } from '../../../printing/delivered'
@@ -8,6 +7,7 @@ import { printSyncedSaleReceipt } from '../../../printing/queue/receipt'
 import { companySaleDetailReceiptSnapshot } from '../../../printing/receipt/synced-sale'
 import type { PrintResult } from '../../../printing/types'
 import type { SaleRow } from '../../../sale/store/store-sale'
+import { serverRequest } from '../../../server/request'
 
 type Printed = { result: PrintResult; source: string }
 

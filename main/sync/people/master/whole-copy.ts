@@ -1,7 +1,7 @@
 import { isRecord, recordOf } from '../../../../common/json'
-import { serverRequest } from '../../../access/server/request'
 import { deviceFingerprint } from '../../../frame/settings'
-import { assertCloudTenantResponse } from '../../device/own-company'
+import { assertCloudTenantResponse } from '../../../server/own-company'
+import { serverRequest } from '../../../server/request'
 import type { MasterState } from './contract'
 
 /** The cloud may leave the copy itself out where it tells a computer its role. */

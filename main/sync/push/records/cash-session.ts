@@ -2,12 +2,12 @@ import { hostname } from 'node:os'
 import { textOf } from '../../../../common/fields'
 import type { CashSession } from '../../../../common/selling/cash'
 import { normalizeWorkShiftData } from '../../../access/company/work-shifts'
-import { localRegisterCode } from '../../../cash/register-code'
+import { cashFigures } from '../../../cash/cash-figures'
 import { cashSessionSummary } from '../../../cash/summary'
+import { localRegisterCode } from '../../../computer/register-code'
 import { statement } from '../../../database/statements'
 import { deviceFingerprint } from '../../../frame/settings'
 import { state } from '../../../frame/state'
-import { cashFigures } from './cash-figures'
 
 /** This register's latest sessions with their figures, one in each turn: all the sales of a day are read for it. */
 export function* cashSessionRecords(most: number) {

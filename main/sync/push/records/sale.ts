@@ -1,7 +1,8 @@
 import { hostname } from 'node:os'
 import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { isFinancialReceipt, itemKeyOf, type SaleStockMovement } from '../../../../common/selling/sale-movements'
-import { localRegisterCode } from '../../../cash/register-code'
+import { hardwareIdentityHash } from '../../../computer/identity'
+import { localRegisterCode } from '../../../computer/register-code'
 import type { salePayments, sales } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
@@ -9,7 +10,6 @@ import { businessTimezone } from '../../../frame/clock'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { saleAfterReturns } from '../../../returns/reports/sale-for-cloud'
-import { hardwareIdentityHash } from '../../device/identity'
 import type { SoldLine } from '../sales/lines'
 
 export type SaleToSend = RowOf<typeof sales> & { id: number }

@@ -6,11 +6,11 @@ import {
   salesReadyInOrder,
   salesWaitingForCatalog,
 } from '../../../../common/selling/sale-movements'
+import { deviceRoleState } from '../../../computer/role'
 import { statement } from '../../../database/statements'
 import { deviceFingerprint } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { runningSharedCatalogSync } from '../../catalog/upload/sync'
-import { deviceRoleState } from '../../device/device-role'
 import { inventorySaleRecord, type SaleToSend, saleRecord } from '../records/sale'
 import { type SoldGoods, type SoldLine, soldGoods } from './lines'
 

@@ -1,6 +1,6 @@
+import { ensureSharedCatalogKeys } from '../../../catalog/keys/product-binding'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
-import { ensureSharedCatalogKeys } from '../../catalog/product-binding'
 import { readStockAgain } from './read-again'
 import { retireUntold, type StockMovement, unsentAdjustments } from './travel'
 

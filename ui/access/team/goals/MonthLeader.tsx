@@ -1,7 +1,7 @@
 import { currency } from '../../../../common/money'
 import { ranked } from '../../../../common/people/team-goals'
 import { Head } from '../../../shell/kit/figures/Head'
-import { currentMonth } from '../../../shell/tables/dates'
+import { currentMonth } from '../../../shell/words/dates'
 import type { TeamMonth } from './use-team-month'
 
 /** The employee of the month, or those who share the place. */

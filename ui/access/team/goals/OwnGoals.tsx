@@ -1,5 +1,5 @@
 import type { TeamRow } from '../../../../common/people/team-goals'
-import { currentMonth } from '../../../shell/tables/dates'
+import { currentMonth } from '../../../shell/words/dates'
 import { percentText } from '../percent'
 import { GoalMeter } from './GoalMeter'
 import { useTeamMonth } from './use-team-month'

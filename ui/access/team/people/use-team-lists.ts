@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { ResultOf } from '../../../../main/program/channels'
-import { useDebouncedValue } from '../../../pos/screen/use-debounced-value'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
+import { useDebouncedValue } from '../../../shell/use-debounced-value'
 import type { Employee } from './employee'
 
 export type AuditEntry = Extract<ResultOf<'audit:list'>, readonly unknown[]>[number]

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { textOf } from '../../../../common/fields'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { RecordField } from '../../../shell/kit/record/fields'
-import { foldWords } from '../../../shell/tables/formats'
+import { foldWords } from '../../../shell/words/formats'
 import { useEditor } from '../editor'
 
 /** A category that the shop has, or the name of one that comes with the product. */

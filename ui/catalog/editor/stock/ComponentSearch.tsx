@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { SearchInput } from '../../../shell/kit/fields/SearchInput'
-import { formatMoneyPrecise, formatQuantityPlain } from '../../../shell/tables/formats'
+import { formatMoneyPrecise, formatQuantityPlain } from '../../../shell/words/formats'
 import type { Component, RecipeLine } from './recipe'
 import type { useComponents } from './use-components'
 

@@ -12,7 +12,7 @@ import { isMeasureUnit, measureUnits, RECIPE_UNITS, unitCode } from '../../../..
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
-import { formatQuantityPlain } from '../../../shell/tables/formats'
+import { formatQuantityPlain } from '../../../shell/words/formats'
 import { useEditor } from '../editor'
 
 const presets = ['980 ml', '1 L', '900 ml', '1 kg', '1 un', '1 m']

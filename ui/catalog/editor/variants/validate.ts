@@ -1,6 +1,6 @@
 import { type Fields, textOf } from '../../../../common/fields'
 import { parseProductAttributes } from '../../../../common/pricing/fractions'
-import { sizeColourKey } from '../../../shell/tables/products/sizes'
+import { sizeColourKey } from '../../../shell/words/products/sizes'
 import { isActive } from './variants'
 
 const isNumber = (value: unknown) => Number.isFinite(Number(value ?? 0))

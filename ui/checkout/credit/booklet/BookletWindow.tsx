@@ -11,7 +11,7 @@ import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
 import { Notice } from '../../../shell/kit/notices/Notice'
-import { formatIsoDate } from '../../../shell/tables/dates'
+import { formatIsoDate } from '../../../shell/words/dates'
 import { type BookletAction, closeBooklet, runSaleBookletAction, type SaleBooklet, useBooklet } from './booklet'
 
 /** What a sale on store credit brought with it, as long as the operator looks at it. */

@@ -5,10 +5,10 @@ import { mostCash } from '../../../../common/selling/cash'
 import { isConfirmed } from '../../../pos/figures'
 import type { PaymentRow } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'
+import { AmountInput } from '../../../shell/kit/fields/AmountInput'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { updatePaymentRow } from '../../sale/payment/rows'
-import { AmountInput } from './AmountInput'
 import { cashSuggestions } from './cash-suggestions'
 
 /** Owed, handed over, given back: one column of figures. */

@@ -8,6 +8,7 @@ import type { PaymentRow } from '../../../pos/types'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { AmountInput } from '../../../shell/kit/fields/AmountInput'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
 import { isStoreCredit } from '../../sale/fiscal'
@@ -20,7 +21,6 @@ import {
   updatePaymentRow,
 } from '../../sale/payment/rows'
 import { closeWindow, openWindow } from '../../sale/windows'
-import { AmountInput } from '../payment/AmountInput'
 import { Installments } from '../payment/Installments'
 import { type Checkout, useCheckout } from '../use-checkout'
 

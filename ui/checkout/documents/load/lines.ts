@@ -5,7 +5,7 @@ import { cents } from '../../../../common/pricing/rounding'
 import { lineTotal } from '../../../../common/pricing/totals'
 import { itemQuantity, presentationOfQuoteItem, quotedPrice } from '../../../../common/selling/quote-line'
 import type { CartLine } from '../../../../common/selling/sale'
-import { atUnitPrice, variantFields } from '../../cart/price-line'
+import { atUnitPrice, variantFields } from '../../../pos/cart/price-line'
 import { matchCatalogProduct, variantIdentity } from './identity'
 
 /** A price that was agreed elsewhere: neither the catalog nor the hour changes it. */

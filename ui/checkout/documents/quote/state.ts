@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { ResultOf } from '../../../../main/program/channels'
 import { usePos } from '../../../pos/state'
-import { quoteValidUntil } from '../../../shell/tables/sale/quotes'
+import { quoteValidUntil } from '../../../shell/words/sale/quotes'
 
 export type SavedQuote = ResultOf<'quotes:save'>
 export type QuoteKind = 'draft' | 'wait' | 'pay'

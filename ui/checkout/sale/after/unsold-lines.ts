@@ -3,7 +3,7 @@ import { decimals } from '../../../../common/pricing/rounding'
 import type { SoldLine } from '../../../../common/selling/agreement'
 import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
 import type { CartLine } from '../../../../common/selling/sale'
-import { priceCartLine } from '../../cart/price-line'
+import { priceCartLine } from '../../../pos/cart/price-line'
 
 /**
  * What a cart has beyond a sale that was stored earlier under its id, and what that sale has beyond the cart: somebody

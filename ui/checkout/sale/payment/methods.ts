@@ -3,7 +3,7 @@ import { normalizePixProvider } from '../../../../common/selling/pix-providers'
 import { quickPaymentMethods } from '../../../pos/payments/quick-payments'
 import { pos } from '../../../pos/state'
 import type { PosPaymentConfig, PosPaymentMethod } from '../../../pos/types'
-import { visiblePaymentMethods } from '../../../shell/tables/sale/payment-methods'
+import { visiblePaymentMethods } from '../../../shell/words/sale/payment-methods'
 
 type Payable = { paymentMethods: readonly PosPaymentMethod[]; paymentConfig: PosPaymentConfig }
 

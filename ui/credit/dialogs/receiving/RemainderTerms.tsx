@@ -4,7 +4,7 @@ import { moneyText } from '../../../shell/kit/fields/money-text'
 import { NumberInput } from '../../../shell/kit/fields/NumberInput'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
-import { todayLocal } from '../../../shell/tables/dates'
+import { todayLocal } from '../../../shell/words/dates'
 import { renewed } from './figures'
 import type { RemainderState } from './use-remainder'
 

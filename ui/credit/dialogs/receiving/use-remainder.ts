@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { shiftDate } from '../../../../common/dates'
 import type { ResultOf } from '../../../../main/program/channels'
-import { todayLocal } from '../../../shell/tables/dates'
+import { todayLocal } from '../../../shell/words/dates'
 import { balanceOf, type Debt, type Installment } from '../use-debt'
 import type { Remainder } from './figures'
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { toCents } from '../../../../common/money'
-import { todayLocal } from '../../../shell/tables/dates'
+import { todayLocal } from '../../../shell/words/dates'
 import { spread } from './figures'
 
 /** What the customer brings. Until somebody types another amount, it is what is owed, also when that changes. */

@@ -2,7 +2,7 @@ import { numberOf, textOf } from '../../../../common/fields'
 import type { CustomerDebt, CustomerReceipt } from '../../../../main/customers/detail/types'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import type { NoticeType } from '../../../shell/kit/notices/Notice'
-import { formatDate, formatIsoDate } from '../../../shell/tables/dates'
+import { formatDate, formatIsoDate } from '../../../shell/words/dates'
 import { isOpen } from '../../list/lines'
 
 export function debtStatus({ balance, booklet_enabled, source }: CustomerDebt): { text: string; type: NoticeType } {

@@ -5,7 +5,7 @@ import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { notify } from '../../../shell/kit/notices/notify'
-import { productImageUrl } from '../../../shell/tables/products/product-image'
+import { productImageUrl } from '../../../shell/words/products/product-image'
 
 /** The photo of a vehicle or of an animal, as the page can show it. */
 const customerAssetImageUrl = (path: unknown): string => productImageUrl(textOf(path))

@@ -5,7 +5,7 @@ import { Keys } from '../../../shell/kit/buttons/Keys'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 import { itemName, itemQuantity, kindText, whenText } from '../words'
 
 /** One record: what was used up, what the stock became, and who allowed it. */

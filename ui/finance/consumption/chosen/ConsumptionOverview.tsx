@@ -1,7 +1,7 @@
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 import type { ConsumptionList } from '../list/use-consumptions'
 
 const periods = [

@@ -2,7 +2,7 @@ import type { Consumption } from '../../../../common/finance/consumption'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 import { itemName, kindText, whenText } from '../words'
 import type { ConsumptionList } from './use-consumptions'
 

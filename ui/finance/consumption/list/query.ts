@@ -1,5 +1,5 @@
 import type { ConsumptionFilter } from '../../../../common/finance/consumption'
-import { formatIsoDate } from '../../../shell/tables/dates'
+import { formatIsoDate } from '../../../shell/words/dates'
 
 /** Which records are listed. An end that is empty is open. */
 export type ConsumptionQuery = Required<Omit<ConsumptionFilter, 'subjectId'>>

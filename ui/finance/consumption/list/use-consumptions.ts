@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from 'react'
 import type { Consumption } from '../../../../common/finance/consumption'
-import { useDebouncedValue } from '../../../pos/screen/use-debounced-value'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useRequest } from '../../../shell/request'
+import { useDebouncedValue } from '../../../shell/use-debounced-value'
 import { withDay } from '../../with-day'
 import { type ConsumptionQuery, ofDays } from './query'
 

@@ -1,10 +1,10 @@
 import { useId } from 'react'
-import { useDebouncedValue } from '../../../pos/screen/use-debounced-value'
 import { useTypedGoods } from '../../../sales/actions/goods/use-typed-goods'
 import { SearchInput } from '../../../shell/kit/fields/SearchInput'
 import { List } from '../../../shell/kit/lists/List'
 import { useRequest } from '../../../shell/request'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { useDebouncedValue } from '../../../shell/use-debounced-value'
+import { formatQuantity3 } from '../../../shell/words/formats'
 import { type Usable, usableGoods } from './goods'
 
 /** The catalog: a press, or a code with Enter, puts one more into the list. */

@@ -4,7 +4,7 @@ import { moneyText } from '../../../shell/kit/fields/money-text'
 import { cleanNumberText, numberText, readNumber } from '../../../shell/kit/fields/number-text'
 import { TypedInput } from '../../../shell/kit/fields/TypedInput'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 import { stepOf, stepped, type UsedLine } from './goods'
 
 /** What was used up, each with its quantity at hand. */

@@ -2,7 +2,7 @@ import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '..
 import { productAsSold, variantFractionStockInfo } from '../../../../common/pricing/fractions'
 import { baseUnitOf } from '../../../../common/pricing/package'
 import { decimals } from '../../../../common/pricing/rounding'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 
 /** Something that can be used up: a product, one of its sizes, or a portion of it. */
 export type Usable = {

@@ -10,7 +10,7 @@ import { NumberInput } from '../../../shell/kit/fields/NumberInput'
 import { type LookupRecord, RecordLookupField } from '../../../shell/kit/fields/RecordLookupField'
 import { Head } from '../../../shell/kit/figures/Head'
 import { notify } from '../../../shell/kit/notices/notify'
-import { formatMoneyPrecise, formatQuantity3 } from '../../../shell/tables/formats'
+import { formatMoneyPrecise, formatQuantity3 } from '../../../shell/words/formats'
 import { goodsOf, type LostGoods, lossOf, sizesOf, stockValue, withGoods } from './goods'
 
 export type FoundProduct = LookupRecord & Fields

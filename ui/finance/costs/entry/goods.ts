@@ -1,7 +1,7 @@
 import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
 import { decimals } from '../../../../common/pricing/rounding'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 
 /** Goods that are to be written off: a product, or one of its sizes. */
 export type LostGoods = {

@@ -4,7 +4,7 @@ import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { Keys } from '../../../shell/kit/buttons/Keys'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
-import { formatIsoDate } from '../../../shell/tables/dates'
+import { formatIsoDate } from '../../../shell/words/dates'
 import { categoryOf, impactFacts, kindLabel, nameOf, paymentFacts, typeFacts } from '../words'
 
 /** One entry with all that is known of it. */

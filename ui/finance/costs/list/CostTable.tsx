@@ -2,7 +2,7 @@ import type { CostListRow } from '../../../../common/finance/cost'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
-import { formatIsoDate } from '../../../shell/tables/dates'
+import { formatIsoDate } from '../../../shell/words/dates'
 import type { Costs } from '../use-costs'
 import { categoryOf, impactFacts, nameOf, paymentFacts, typeFacts } from '../words'
 

@@ -5,7 +5,7 @@ import { moneyText } from '../../../shell/kit/fields/money-text'
 import { BarChart } from '../../../shell/kit/figures/BarChart'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
-import { formatIsoDate, formatShortDate } from '../../../shell/tables/dates'
+import { formatIsoDate, formatShortDate } from '../../../shell/words/dates'
 import { DrawerMovements } from './DrawerMovements'
 
 /** What some days cost the shop, month by month, and what was taken out of the drawers in them. */

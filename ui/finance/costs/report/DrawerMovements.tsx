@@ -4,7 +4,7 @@ import { moneyText } from '../../../shell/kit/fields/money-text'
 import { BarChart } from '../../../shell/kit/figures/BarChart'
 import { Head } from '../../../shell/kit/figures/Head'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
-import { formatDayAndTime } from '../../../shell/tables/dates'
+import { formatDayAndTime } from '../../../shell/words/dates'
 
 type Movement = CostDashboard['cashMovements'][number]
 

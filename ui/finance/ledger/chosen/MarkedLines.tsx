@@ -1,6 +1,6 @@
 import type { LedgerEntry } from '../../../../common/finance/ledger'
 import { moneyText } from '../../../shell/kit/fields/money-text'
-import { formatIsoDate } from '../../../shell/tables/dates'
+import { formatIsoDate } from '../../../shell/words/dates'
 import { balanceOf, entryName, partyName, placeOf } from '../entry'
 
 /** The first of these entries, as one checks whether they are the right ones. */

@@ -1,7 +1,7 @@
 import type { LedgerGroup } from '../../../../common/finance/ledger'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
-import { formatIsoDate } from '../../../shell/tables/dates'
+import { formatIsoDate } from '../../../shell/words/dates'
 import type { LedgerList } from './use-ledger-list'
 
 const columns: Column<LedgerGroup>[] = [

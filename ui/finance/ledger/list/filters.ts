@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react'
 import type { LedgerFilter, LedgerListRequest } from '../../../../common/finance/ledger'
-import { formatShortDate } from '../../../shell/tables/dates'
+import { formatShortDate } from '../../../shell/words/dates'
 
 type Status = NonNullable<LedgerFilter['status']>
 

@@ -9,7 +9,7 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import type { Column } from '../../../shell/kit/lists/Table'
-import { formatDayAndTime } from '../../../shell/tables/dates'
+import { formatDayAndTime } from '../../../shell/words/dates'
 import type { Figures } from '../use-figures'
 import { PeriodList } from './PeriodList'
 

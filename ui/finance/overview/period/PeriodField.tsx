@@ -5,7 +5,7 @@ import { PopupPanel } from '../../../shell/kit/choices/PopupPanel'
 import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
-import { formatIsoDate } from '../../../shell/tables/dates'
+import { formatIsoDate } from '../../../shell/words/dates'
 import type { Figures } from '../use-figures'
 import {
   type AskedPeriod,

@@ -1,7 +1,7 @@
 import { shiftDate } from '../../../../common/dates'
 import type { FinancePeriodRequest } from '../../../../common/finance/dashboard'
 import { monthsAfter } from '../../../../common/pricing/installments'
-import { formatShortDate } from '../../../shell/tables/dates'
+import { formatShortDate } from '../../../shell/words/dates'
 
 export type PeriodCode = NonNullable<FinancePeriodRequest['period']>
 

@@ -6,7 +6,7 @@ import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
-import { formatDate } from '../../../shell/tables/dates'
+import { formatDate } from '../../../shell/words/dates'
 import type { FiscalTestResult } from './result'
 
 const moment = (text = '') => (Number.isNaN(Date.parse(text)) ? '' : new Date(text).toLocaleString('pt-BR'))

@@ -1,4 +1,4 @@
-import { localIsoDate } from '../../../shell/tables/dates'
+import { localIsoDate } from '../../../shell/words/dates'
 
 /** What the list of documents is asked for; the accountant's package takes the same. */
 export type Filters = {

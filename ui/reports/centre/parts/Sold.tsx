@@ -3,7 +3,7 @@ import { Ranking } from '../../../dashboard/period/Ranking'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { RingChart } from '../../../shell/kit/figures/RingChart'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 
 export const codeOf = ({ sku, barcode, category }: Pick<StudioProduct, 'sku' | 'barcode' | 'category'>): string =>
   sku || barcode || category || 'Sem código'

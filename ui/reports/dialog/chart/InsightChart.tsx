@@ -4,7 +4,7 @@ import type { ReportChartPoint } from '../../../../common/reports/result'
 import { EvolutionChart } from '../../../shell/kit/figures/EvolutionChart'
 import { Head } from '../../../shell/kit/figures/Head'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
-import { formatShortDate } from '../../../shell/tables/dates'
+import { formatShortDate } from '../../../shell/words/dates'
 import { chartDays } from './chart-days'
 
 const series = [

@@ -2,7 +2,7 @@ import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
 import type { CreditState } from '../../../../main/sales-history/details'
 import type { NoticeType } from '../../../shell/kit/notices/Notice'
-import { formatIsoDate } from '../../../shell/tables/dates'
+import { formatIsoDate } from '../../../shell/words/dates'
 
 /** What was charged, what came of it and what is missing. Money that was paid with the goods is none of it. */
 export function chargeFacts({ installmentsList, total_due, status }: CreditState) {

@@ -7,7 +7,7 @@ import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import type { NoticeType } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
-import { isFiscalAuthorized } from '../../../shell/tables/sale/fiscal-badge'
+import { isFiscalAuthorized } from '../../../shell/words/sale/fiscal-badge'
 import { saleNumberOf } from '../../list/row'
 
 /* The note that a stored sale gets after all. Why there is none yet stands in the sale's record. */

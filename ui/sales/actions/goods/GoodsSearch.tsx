@@ -1,11 +1,11 @@
 import { useId } from 'react'
 import { textOf } from '../../../../common/fields'
-import { useDebouncedValue } from '../../../pos/screen/use-debounced-value'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { numberText } from '../../../shell/kit/fields/number-text'
 import { SearchInput } from '../../../shell/kit/fields/SearchInput'
 import { List } from '../../../shell/kit/lists/List'
 import { useRequest } from '../../../shell/request'
+import { useDebouncedValue } from '../../../shell/use-debounced-value'
 import { type Offer, offersOf } from './lines'
 import { catalogRequest, useTypedGoods } from './use-typed-goods'
 

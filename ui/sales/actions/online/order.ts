@@ -1,8 +1,8 @@
 import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { isRecord } from '../../../../common/json'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
-import { onlineOrderStatusLabels } from '../../../shell/tables/orders/labels'
-import { isSalePaid, lower } from '../../../shell/tables/sale/sale-record'
+import { onlineOrderStatusLabels } from '../../../shell/words/orders/labels'
+import { isSalePaid, lower } from '../../../shell/words/sale/sale-record'
 
 /* What an online order goes through, and what one can do at each point. */
 

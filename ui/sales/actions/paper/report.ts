@@ -1,7 +1,7 @@
 import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
-import { todayLocal } from '../../../shell/tables/dates'
-import { paymentStatusLabel } from '../../../shell/tables/sale/labels'
+import { todayLocal } from '../../../shell/words/dates'
+import { paymentStatusLabel } from '../../../shell/words/sale/labels'
 import { saleNumberOf } from '../../list/row'
 
 type Column = { key: string; label: string; type?: 'number' | 'money' }

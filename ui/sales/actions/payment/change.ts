@@ -2,7 +2,7 @@ import { type Fields, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import type { ResultOf } from '../../../../main/program/channels'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
-import { saleCreditName } from '../../../shell/tables/sale/labels'
+import { saleCreditName } from '../../../shell/words/sale/labels'
 import { paymentLabel504 } from './payment-label'
 
 export type Method = ResultOf<'payment-methods:list'>[number]

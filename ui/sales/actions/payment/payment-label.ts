@@ -1,4 +1,4 @@
-import { labelOf } from '../../../shell/tables/labels'
+import { labelOf } from '../../../shell/words/labels'
 
 const labels: Record<string, string> = {
   cash: 'Dinheiro',

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react'
-import { typingPlaces } from '../../tables/focus'
+import { typingPlaces } from '../../words/focus'
 import { isBlockingUiOpen } from '../dialogs/blocking-ui'
 
 type Pages = { page: number; pages: number; go(page: number): void }

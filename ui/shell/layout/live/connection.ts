@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import type { AccountStatus } from '../../../../main/access/account/record'
+import type { AccountStatus } from '../../../../main/login/account/record'
 import { rendererApi } from '../../client'
 import { usePageEvent } from '../../page-events'
 import { useOnce } from '../use-once'

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import type { DeviceRoleState } from '../../../../common/people/device-role'
-import type { AccountStatus } from '../../../../main/access/account/record'
+import type { AccountStatus } from '../../../../main/login/account/record'
 import type { PinLoginSync } from '../../../../main/sync/cycle/pin-login'
 import { rendererApi } from '../../client'
 import { errorMessage } from '../../error-message'

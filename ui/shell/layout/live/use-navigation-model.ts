@@ -4,7 +4,7 @@ import {
   type NavigationModel,
   navigationModel,
   navigationModelKey,
-} from '../../tables/navigation-model'
+} from '../../words/navigation-model'
 
 function stored(company: string): NavigationModel {
   try {

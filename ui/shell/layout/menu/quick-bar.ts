@@ -1,7 +1,7 @@
 import { operatorHasPermission } from '../../../../common/people/roles'
 import { homeOf, orderQuickActions, quickActionPermission } from '../../shortcuts/quick-bar'
-import type { MenuRow } from '../../tables/menu'
-import { type QuickAction, quickActionById, quickActions } from '../../tables/quick-actions'
+import type { MenuRow } from '../../words/menu'
+import { type QuickAction, quickActionById, quickActions } from '../../words/quick-actions'
 import type { Place } from '../access'
 
 /** "/pdv" stands for the selling screen of whatever line of business this is. */

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { AccountStatus } from '../../../../main/access/account/record'
+import type { AccountStatus } from '../../../../main/login/account/record'
 import { rendererApi } from '../../client'
 import type { NoticeType } from '../../kit/notices/Notice'
 import { notify, useToast } from '../../kit/notices/notify'

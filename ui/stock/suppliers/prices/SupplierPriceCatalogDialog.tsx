@@ -15,7 +15,7 @@ import { type Column, Table } from '../../../shell/kit/lists/Table'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useAction, useRequest } from '../../../shell/request'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 import { draftOf, emptyDraft, requestOf } from './draft'
 import { PriceForm } from './PriceForm'
 

@@ -1,5 +1,5 @@
 import { type Fields, textOf } from '../../../../common/fields'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 import { asNewProduct, type Question } from '../model/destination'
 import { type InvoiceReviewItem, productOf, sizeRow, sizesOf, wholeProduct } from '../model/line'
 import { SaleModeChoices } from './InvoicePackageSaleModeField'

@@ -1,7 +1,7 @@
 import { normalizeUnit } from '../../../../common/catalog/units'
 import { looseUnit, soldBothWays } from '../../../../common/purchasing/counted-goods'
 import { moneyText } from '../../../shell/kit/fields/money-text'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 import { contentOf, countedLine, keepsSale, packageNameOf, stockMove } from '../model/counted'
 import type { Question } from '../model/destination'
 import { type InvoiceReviewItem, productOf } from '../model/line'

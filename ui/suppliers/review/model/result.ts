@@ -1,5 +1,5 @@
 import type { AlreadyImported, ImportedInvoice } from '../../../../common/purchasing/import'
-import { formatQuantity3 } from '../../../shell/tables/formats'
+import { formatQuantity3 } from '../../../shell/words/formats'
 
 /** What became of the invoice, in one line. */
 export function importedText(result: AlreadyImported | ImportedInvoice): string {

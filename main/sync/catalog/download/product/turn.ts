@@ -1,9 +1,9 @@
 import type { StockOverlay } from '../../../../../common/catalog/stock-overlay'
 import type { DeviceRoleState } from '../../../../../common/people/device-role'
+import { deviceRoleState } from '../../../../computer/role'
 import { statement } from '../../../../database/statements'
 import { now } from '../../../../frame/clock'
 import { state } from '../../../../frame/state'
-import { deviceRoleState } from '../../../device/device-role'
 import { pendingLocalCatalogStockOverlay } from '../overlay'
 import type { KnownNames } from './names'
 

@@ -1,9 +1,9 @@
+import { releaseProductCloudKeyForCanonical } from '../../../../catalog/keys/product-binding'
+import { deviceRoleState } from '../../../../computer/role'
 import { statement } from '../../../../database/statements'
 import { messageOf } from '../../../../frame/failure'
 import { appendRuntimeLog } from '../../../../frame/runtime-log'
 import { state } from '../../../../frame/state'
-import { deviceRoleState } from '../../../device/device-role'
-import { releaseProductCloudKeyForCanonical } from '../../product-binding'
 import { productByCatalogKey } from './find'
 
 /*

@@ -1,7 +1,7 @@
+import { unsentProduct } from '../../../../catalog/keys/indexes'
 import { statement } from '../../../../database/statements'
 import { state } from '../../../../frame/state'
 import { inTurns } from '../../../../frame/turns'
-import { unsentProduct } from '../../indexes'
 
 export type Wanted = {
   /** Leaves out what is not for sale; a deletion is told in any case. */

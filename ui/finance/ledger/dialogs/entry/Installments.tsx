@@ -2,7 +2,7 @@ import type { LedgerDetail, LedgerEntry } from '../../../../../common/finance/le
 import { moneyText } from '../../../../shell/kit/fields/money-text'
 import { Head } from '../../../../shell/kit/figures/Head'
 import { type Column, Table } from '../../../../shell/kit/lists/Table'
-import { formatIsoDate } from '../../../../shell/tables/dates'
+import { formatIsoDate } from '../../../../shell/words/dates'
 import { balanceOf, placeOf, stateOf } from '../../entry'
 
 /** All entries of the same debt or series. */

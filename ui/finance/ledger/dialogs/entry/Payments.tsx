@@ -7,7 +7,7 @@ import { Fold } from '../../../../customers/detail/Fold'
 import { moneyText } from '../../../../shell/kit/fields/money-text'
 import { Head } from '../../../../shell/kit/figures/Head'
 import { Notice } from '../../../../shell/kit/notices/Notice'
-import { formatIsoDate } from '../../../../shell/tables/dates'
+import { formatIsoDate } from '../../../../shell/words/dates'
 
 /** What was paid and given back, each payment with its receipt. */
 export function Payments({ of: { account, payments, ledgerRecorded } }: { of: LedgerDetail }) {

@@ -1,6 +1,6 @@
 import { moneyText } from '../../../../shell/kit/fields/money-text'
 import { Line } from '../../../../shell/kit/figures/Line'
-import { formatIsoDate } from '../../../../shell/tables/dates'
+import { formatIsoDate } from '../../../../shell/words/dates'
 import type { Allocated } from '../../allocation'
 import { entryName, partyName, placeOf } from '../../entry'
 

@@ -1,0 +1,35 @@
+import { brandingSettings } from '../access/company/branding'
+import { chooseLogo, clearLogo } from '../access/company/logo'
+import { byOwner, onHost } from '../access/guards'
+import { claimHost, deviceRoleNow } from '../sync/device/registration'
+import { openCloudSite, openDownloads, openPortal, openPortalIntegrations } from './account/links'
+import { configureServer, loginAccount, logoutAccount, registerAccount, testServer } from './account/login'
+import { accountState } from './account/record'
+import { prepareAddAccount, removeSavedCompany, savedAccounts, switchSavedCompany } from './account/switch'
+
+const openingPortal = 'abrir o portal da conta'
+const look = 'Os dados da identidade visual'
+const changingLook = `alterar ${look.toLowerCase()}`
+
+export const accountChannels = {
+  'server:test': testServer,
+  'server:configure': configureServer,
+  'auth:login': loginAccount,
+  'auth:register': registerAccount,
+  'auth:logout': logoutAccount,
+  'auth:saved-accounts': savedAccounts,
+  'auth:switch-saved': switchSavedCompany,
+  'auth:prepare-add-account': prepareAddAccount,
+  'auth:remove-saved': removeSavedCompany,
+  'account:state': accountState,
+  'account:info': accountState,
+  'account:open-portal': byOwner(openingPortal, openPortal),
+  'account:open-portal-integrations': byOwner(openingPortal, openPortalIntegrations),
+  'account:open-site': openCloudSite,
+  'account:open-downloads': openDownloads,
+  'branding:get': brandingSettings,
+  'branding:choose-logo': byOwner(changingLook, onHost(look, chooseLogo)),
+  'branding:clear-logo': byOwner(changingLook, onHost(look, clearLogo)),
+  'sync:device-role': deviceRoleNow,
+  'sync:claim-host': claimHost,
+}

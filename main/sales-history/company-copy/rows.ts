@@ -1,0 +1,132 @@
+import { wholeDate } from '../../../common/dates'
+import { type Fields, listOf, numberOf, textOf } from '../../../common/fields'
+import { isRecord, recordOf } from '../../../common/json'
+import { roundCurrency } from '../../../common/money'
+import { workShiftCode } from '../../../common/people/work-shifts'
+import { businessDate, businessTime } from '../../frame/clock'
+
+/** How many payments, and how many lines, a copied sale has numbers for. */
+const mostParts = 10_000
+
+type Numbers = { id: number; session: number }
+
+/**
+ * As the register sold it. Of a sale with returns the company's reports count less, but the list shows it whole, like this
+ * computer's own.
+ */
+const soldOf = ({ payload }: Fields): Fields => ({
+  ...recordOf(payload),
+  ...recordOf(recordOf(payload).originalSale447),
+})
+
+const reais = (cents: unknown): number => roundCurrency(numberOf(cents) / 100)
+
+const first = (record: Fields, ...names: string[]): unknown =>
+  names.map(name => record[name]).find(value => value !== undefined && value !== null && value !== '')
+
+/** The sender's names as columns: "receivedAmount" is "received_amount". */
+const inColumns = (record: Fields): Fields =>
+  Object.fromEntries(
+    Object.entries(record).map(([name, value]) => [
+      name.replace(/[A-Z]/g, letter => `_${letter.toLowerCase()}`),
+      value,
+    ]),
+  )
+
+export const copiedSession = (row: Fields, id: number): Fields => ({
+  id,
+  device_fingerprint: textOf(row.device_id),
+  device_name: textOf(row.device_name),
+  register_code: textOf(row.register_code),
+  // The cloud tells its name; whoever looks for the shift has its code.
+  work_shift: workShiftCode(row.shift_label),
+  operator_name: textOf(row.operator_name),
+  opened_at: textOf(row.cash_opened_at) || textOf(row.sold_at),
+  closed_at: textOf(row.cash_closed_at) || null,
+  status: textOf(row.cash_closed_at) ? 'closed' : 'open',
+})
+
+export function copiedSale(row: Fields, { id, session }: Numbers): Fields {
+  const sent = soldOf(row)
+  const soldAt = textOf(row.sold_at) || textOf(sent.createdAt)
+  const hasReturns = isRecord(sent.returnAdjustment447)
+  const status = textOf(hasReturns ? sent.status : row.sale_status) || 'completed'
+  // The cloud's cents may be those of its reports.
+  const amount = (cents: string, name: string) => (hasReturns ? roundCurrency(sent[name]) : reais(row[cents]))
+  const gross = amount('gross_cents', 'grossTotal')
+  return {
+    ...inColumns(sent),
+    id,
+    sync_uuid: textOf(row.local_uuid),
+    number: textOf(row.sale_number),
+    status,
+    total: amount('total_cents', 'total'),
+    ...{ subtotal: gross, gross_total: gross, discount: amount('discount_cents', 'discount') },
+    net_revenue: amount('net_revenue_cents', 'netRevenue'),
+    net_profit: amount('profit_cents', 'profit'),
+    product_cost_total: amount('product_cost_cents', 'productCost'),
+    payment_fee_total: amount('payment_fee_cents', 'paymentFees'),
+    tax_total: amount('tax_cents', 'taxTotal'),
+    surcharge_amount: numberOf(sent.surchargeAmount),
+    customer_name: textOf(row.customer_name),
+    operator_name: textOf(row.operator_name),
+    payment_method: textOf(row.payment_method),
+    payment_status:
+      textOf(first(sent, 'paymentStatus', 'payment_status')) ||
+      (status === 'credit_receivable' ? 'pending' : 'approved'),
+    created_at: soldAt,
+    // A phone's sale comes without them. After nine in the evening the instant's own text has tomorrow's date.
+    business_date: wholeDate(sent.businessDate) || businessDate(soldAt),
+    business_time: textOf(sent.businessTime) || businessTime(soldAt),
+    cash_session_id: session,
+    // People and customers have other numbers at each register.
+    ...{ operator_id: null, customer_id: null, parent_sale_id: null },
+    sale_type: textOf(sent.saleType) || 'sale',
+    sale_channel: textOf(sent.saleChannel) || 'pos',
+    origin_device_id: textOf(row.device_id),
+    origin_device_name: textOf(row.device_name),
+    origin_register_code: textOf(row.register_code),
+  }
+}
+
+export const copiedPayments = (row: Fields, sale: number): Fields[] =>
+  partsOf(row, 'payments', sale).map(({ id, sent }) => ({
+    ...inColumns(sent),
+    id,
+    sale_id: sale,
+    method_code: textOf(first(sent, 'methodCode', 'method_code')),
+    method_name: textOf(first(sent, 'methodName', 'method_name')),
+    amount: numberOf(sent.amount),
+    received_amount: numberOf(first(sent, 'receivedAmount', 'received_amount')),
+    change_amount: numberOf(first(sent, 'changeAmount', 'change_amount')),
+    installments: numberOf(sent.installments) || 1,
+    status: textOf(sent.status) || 'approved',
+  }))
+
+export const copiedItems = (row: Fields, sale: number): Fields[] =>
+  partsOf(row, 'items', sale).map(({ id, sent }) => ({
+    ...inColumns(sent),
+    id,
+    sale_id: sale,
+    description: textOf(first(sent, 'name', 'description')),
+    quantity: numberOf(sent.quantity),
+    unit: textOf(sent.unit) || 'UN',
+    unit_price: numberOf(first(sent, 'unitPrice', 'unit_price')),
+    cost: numberOf(first(sent, 'unitCost', 'cost')),
+    total: numberOf(sent.total),
+    product_id: null,
+  }))
+
+const partsOf = (row: Fields, list: 'payments' | 'items', sale: number) =>
+  listOf(soldOf(row)[list])
+    .slice(0, mostParts)
+    .map((sent, at) => ({ id: sale * mostParts - at, sent }))
+
+export function copiedNote(row: Fields, sale: number): Fields | null {
+  const { fiscalStatus, fiscalNumber, fiscalAccessKey, fiscalProtocol } = recordOf(row.payload)
+  if (!textOf(fiscalStatus)) return null
+  return {
+    ...{ id: sale, sale_id: sale, status: textOf(fiscalStatus), document_type: 'nfce' },
+    ...{ number: textOf(fiscalNumber), access_key: textOf(fiscalAccessKey), protocol: textOf(fiscalProtocol) },
+  }
+}

@@ -1,0 +1,37 @@
+import type { Db } from '../../database/connection'
+import { define } from '../../database/schema/define'
+import { hostCopyOf, withHostCopy } from '../../database/schema/history-names'
+import { fiscalDocuments, saleItems, salePayments, sales } from '../../database/schema/sales'
+import { cashSessions } from '../../database/schema/stock'
+import { installListOf } from '../list/schema'
+
+/** The tables that the Host has a copy of, by their names. */
+const copied = [sales, salePayments, saleItems, cashSessions, fiscalDocuments]
+export const copiedTables = [...copied.map(({ name }) => name), 'sales_sums']
+
+const ofSale = [salePayments, saleItems, fiscalDocuments].map(({ name }) => hostCopyOf(name))
+
+/** The sales list reads the copies as it reads this computer's own sales, so they have the same indexes and sums. */
+export function installHostHistory(db: Db): void {
+  installListOf(db, hostCopyOf)
+  for (const { name, columns } of copied) installView(db, name, Object.keys(columns))
+  installView(
+    db,
+    'sales_sums',
+    db.prepare<[], string>("SELECT name FROM pragma_table_info('sales_sums')").pluck().all(),
+  )
+
+  // A sale that a phone made is copied first and stored here a little later: from then on it is this computer's own.
+  const copy = `SELECT id FROM ${hostCopyOf('sales')} WHERE sync_uuid = NEW.sync_uuid`
+  const give = `WHEN EXISTS (${copy}) BEGIN
+    ${ofSale.map(table => `DELETE FROM ${table} WHERE sale_id IN (${copy});`).join(' ')}
+    DELETE FROM ${hostCopyOf('sales')} WHERE sync_uuid = NEW.sync_uuid; END`
+  define(db, 'TRIGGER', 'host_history544_stored', `AFTER INSERT ON sales ${give}`)
+  define(db, 'TRIGGER', 'host_history544_named', `AFTER UPDATE OF sync_uuid ON sales ${give}`)
+}
+
+function installView(db: Db, table: string, columns: readonly string[]): void {
+  const list = columns.join(', ')
+  const body = `SELECT ${list} FROM ${table} UNION ALL SELECT ${list} FROM ${hostCopyOf(table)}`
+  define(db, 'VIEW', withHostCopy(table), `AS ${body}`)
+}

@@ -1,0 +1,149 @@
+import { isMeant } from '../../../common/catalog/name-match'
+import { type Fields, numberOf, textOf } from '../../../common/fields'
+import { currency } from '../../../common/money'
+import { foldSearchText } from '../../../common/text'
+import { errorMessage } from '../../shell/error-message'
+import { dismissToast, notify } from '../../shell/kit/notices/notify'
+import { ask, isUnanswered } from '../ask'
+import { focusSearch, searchField } from '../focus-search'
+import { formatWeight, isMeasured, MAX_QUANTITY } from '../measures'
+import { posProduct } from '../products'
+import { pos, setPos } from '../state'
+import type { EntryOptions } from '../types'
+import { addToCart } from './add-to-cart'
+import { scanBeep } from './scan-beep'
+import { codesIn } from './scanned-text'
+
+/** "3*789…": how many of the product whose code follows, now or with the next scan. */
+export function readQuantityPrefix(text: string): { quantity: number; code: string; valid: boolean } | null {
+  const [, figure, code] = /^(\d+)\s*[xX*]\s*(.*)$/.exec(text.trim()) ?? []
+  if (figure === undefined) return null
+  const quantity = Number(figure)
+  return { quantity, code: code!.trim(), valid: quantity >= 1 && quantity <= MAX_QUANTITY }
+}
+
+/** What a scan was begun for. Its answer never lands in another sale, or in one that is being paid. */
+function scanTarget() {
+  const { activeTabId, operator } = pos()
+  return () => {
+    const now = pos()
+    const same = now.activeTabId === activeTabId && now.operator?.id === operator?.id
+    return same && Boolean(now.cashSession) && !now.checkoutOpen && searchField() !== null
+  }
+}
+
+type ScaleLabel = {
+  matched?: boolean
+  product?: Fields
+  quantity?: number
+  lineId?: string
+  labelId?: string
+  embeddedTotal?: number
+  embeddedWeight?: number
+  productCode?: string
+}
+
+/**
+ * A code or a name that was read, or typed and confirmed. Only a scanner's codes sound. `left` is what stood in the
+ * field when it began.
+ */
+export async function handleProductScan(text = pos().search, fromScanner = false, left = ''): Promise<void> {
+  const stillWanted = scanTarget()
+  const beep = (success: boolean) => fromScanner && scanBeep(success)
+  let code = text.trim()
+  if (!code) return
+  setPos({ search: '' })
+  dismissToast()
+  if (!pos().cashSession) return notify('Abra o seu caixa antes de iniciar uma venda.', 'error')
+
+  const prefix = readQuantityPrefix(code)
+  if (prefix && !prefix.valid) {
+    setPos({ nextQuantity: 1 })
+    return notify('Informe uma quantidade entre 1 e 99.999 antes do código.', 'error')
+  }
+  if (prefix && !prefix.code) {
+    setPos({ nextQuantity: prefix.quantity })
+    notify(`Quantidade ${prefix.quantity.toLocaleString('pt-BR')} pronta. Agora leia ou digite o produto.`)
+    return focusSearch()
+  }
+  const many = Math.max(1, prefix?.quantity ?? pos().nextQuantity)
+  if (prefix) code = prefix.code
+  setPos({ nextQuantity: 1 })
+
+  const enter = (found: Fields, quantity?: number, options: EntryOptions = {}): boolean | undefined => {
+    if (!stillWanted()) return false
+    const product = posProduct(found)
+    const measured = isMeasured(product)
+    if (quantity === undefined && many > 1 && measured) {
+      notify(
+        'Para produto vendido por peso ou metro, informe a medida no campo próprio; o prefixo × é para unidades.',
+        'error',
+      )
+      return undefined
+    }
+    const result = addToCart(product, quantity ?? (measured ? undefined : many), {
+      ...options,
+      keepSearchDraft453: true,
+      ...(many > 1 && { quantityConfirmed: true }),
+    })
+    beep(result !== false)
+    if (result && many > 1 && quantity === undefined)
+      notify(`${many.toLocaleString('pt-BR')} × ${textOf(found.name)} adicionado ao carrinho.`)
+    return result
+  }
+
+  /** The scale has printed how much it is and what it costs. */
+  const enterWeighed = (label: ScaleLabel, barcode: string): void => {
+    const { quantity = 1, embeddedTotal, embeddedWeight, productCode } = label
+    const product = label.product!
+    const total = embeddedTotal || quantity * numberOf(product.effective_price ?? product.price)
+    const entered = enter(product, quantity, {
+      forceNewLine: true,
+      labelId: label.labelId ?? label.lineId,
+      barcode,
+      embeddedTotal,
+      embeddedWeight: embeddedWeight ?? quantity,
+      productCode,
+    })
+    if (entered) notify(`${textOf(product.name)}: ${formatWeight(quantity)} • etiqueta ${currency(total)}`)
+  }
+
+  setPos(({ lookups }) => ({ lookups: lookups + 1 }))
+  try {
+    for (const known of new Set([code, ...codesIn(text, left).slice(1)])) {
+      const exact = await ask<Fields | null>('pos:product-find', { query: known, exactOnly: true })
+      if (!stillWanted()) return
+      if (exact?.id) return void enter(exact)
+
+      const label = await ask<ScaleLabel | null>('scale:parse-barcode', { barcode: known }).catch(withoutScale)
+      if (!stillWanted()) return
+      if (label?.matched && label.product) return enterWeighed(label, known)
+    }
+
+    const search = foldSearchText(code)
+    const local = pos().products.find(product => isMeant(wordsOf(product), search))
+    const found = local ?? (await ask<Fields | null>('pos:product-find', { query: code }).catch(() => null))
+    if (!stillWanted()) return
+    if (found?.id) return void enter(found)
+    beep(false)
+    notify('Produto não encontrado. A quantidade foi limpa; tente ler novamente.', 'error')
+    focusSearch()
+  } catch (failure) {
+    if (stillWanted()) {
+      notify(errorMessage(failure, 'Não foi possível conferir este código.'), 'error')
+      focusSearch()
+    }
+  } finally {
+    setPos(({ lookups }) => ({ lookups: lookups - 1 }))
+  }
+}
+
+/** By what somebody who types would mean a product. */
+const wordsOf = ({ name, category, brand }: Fields): string =>
+  foldSearchText([name, category, brand].map(textOf).join('\n'))
+
+/** Without the scale's part of the program no code is a scale's label. */
+function withoutScale(failure: unknown): null {
+  if (!isUnanswered(failure)) throw failure
+  return null
+}

@@ -1,0 +1,163 @@
+import { flushSync } from 'react-dom'
+import { showMethods } from '../../checkout/sale/actions'
+import { closeWindow, windows } from '../../checkout/sale/windows'
+import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
+import { notify } from '../../shell/kit/notices/notify'
+import { resetScanner, scannerActiveUntil, typingPlaces } from '../../shell/words/focus'
+import { searchField, searchFieldId } from '../focus-search'
+import { pos } from '../state'
+import { handleProductScan } from './scan'
+import { scanBeep } from './scan-beep'
+import { codeInNumber, wholeText } from './scanned-text'
+
+/** After so long without a key the next one may begin another text: what stands there by then is noted. */
+const restMs = 1500
+
+/** Fewer keys before Enter are somebody's. */
+const shortestCode = 4
+
+/** How many figures a number may have before it is a code: an amount that is paid, and grams or millimetres. */
+const longestAmount = 5
+const longestQuantity = 7
+
+type Run = {
+  keys: string
+  at: number
+  /** Where the keys write; null while the focus is on no field. */
+  field: Element | null
+  /** What stood in that field when the first key came: all of it, and what was before the cursor. */
+  before: string
+  left: string
+  /** It began where a figure chooses how the customer pays. */
+  choosing: boolean
+}
+
+const nothing: Run = { keys: '', at: 0, field: null, before: '', left: '', choosing: false }
+let run = nothing
+
+/** Whether the last key followed others, as those of a code do; one that was pressed by mistake is forgiven. */
+export const isWithinCode = (): boolean => run.keys.length > 2
+
+function forget(): void {
+  run = nothing
+  resetScanner()
+}
+
+/** The field that an element is, if one can type there. */
+const fieldOf = (element: Element | null) => (element?.matches(`:is(${typingPlaces}):not([readonly])`) ? element : null)
+
+/** Keys after which the field no longer holds what was typed. */
+const edits = /^(Backspace|Delete|Escape|Home|End|Arrow\w+)$/
+
+const beginsCode = /^[\p{L}\p{N}*]$/u
+const functionKey = /^F\d+$/
+
+/**
+ * The first product brings the question who receives the note. Whoever reads or types the next one, or goes on to the
+ * payment, has not answered: it comes again before the sale is concluded, and no key of a code may answer it.
+ */
+function leaveRecipientQuestion(event: KeyboardEvent): void {
+  const { key, code, timeStamp } = event
+  const active = document.activeElement
+  if (windows().window !== 'recipient' || fieldOf(active) || active?.closest('.modal:not(.fiscal-recipient)')) return
+  const reading = run.keys.length >= shortestCode && timeStamp - run.at <= restMs
+  const goesOn = beginsCode.test(key) || functionKey.test(key) || (reading && ['Enter', 'Tab'].includes(key))
+  if (!goesOn) return
+  flushSync(closeWindow)
+  const field = searchField()
+  field?.focus({ preventScroll: true })
+  if (!functionKey.test(key)) return
+  // The layout has passed this press over, because of the question.
+  event.preventDefault()
+  event.stopImmediatePropagation()
+  field?.dispatchEvent(new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true }))
+}
+
+/** Listens before every other key handler, so that a scanner is heard wherever the focus is. */
+export function collectScannerKeys(event: KeyboardEvent): void {
+  const { cashSession, checkoutOpen } = pos()
+  const withModifier = event.ctrlKey || event.altKey || event.metaKey || event.isComposing
+  if (!checkoutOpen && !withModifier) leaveRecipientQuestion(event)
+  const active = document.activeElement
+  const inSearch = active?.id === searchFieldId
+  const inLine = fieldOf(active)?.closest('.cart .edit') ? (active as HTMLInputElement) : null
+  const elsewhere = !inSearch && !inLine && fieldOf(active)
+  if (!cashSession || (!checkoutOpen && (elsewhere || isBlockingUiOpen()))) return void forget()
+  if (withModifier) return
+
+  // When it was pressed, not when a busy page came to hear of it.
+  if (event.timeStamp - run.at > restMs || (run.field && run.field !== active) || edits.test(event.key)) forget()
+  if (event.key.length === 1) return void hear(event, active, inLine !== null || checkoutOpen)
+  if (event.key !== 'Enter' && event.key !== 'Tab') return
+
+  const heard = run
+  const { keys, left } = heard
+  forget()
+  const code = checkoutOpen
+    ? codeInPayment(active, keys)
+    : inLine
+      ? codeInNumber(beforeCursor(inLine), keys, longestQuantity)
+      : keys.length >= shortestCode && wholeText(inSearch ? (searchField()?.value ?? '') : '', keys)
+  if (!code) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+  if (checkoutOpen) refuse(active, code, heard)
+  else {
+    if (inLine) {
+      takeOut(inLine, code)
+      inLine.blur()
+    }
+    handleProductScan(code, true, left)
+  }
+}
+
+const beforeCursor = ({ value, selectionEnd }: HTMLInputElement) => value.slice(0, selectionEnd ?? value.length)
+
+function hear(event: KeyboardEvent, active: Element | null, staysThere: boolean): void {
+  const begins = beginsCode.test(event.key)
+  const field = searchField()
+  if (!begins && !run.keys) return
+  if (!run.keys) {
+    const { value, selectionStart } = active instanceof HTMLInputElement ? active : { value: '', selectionStart: 0 }
+    const choosing = windows().window === 'quick-payment'
+    run = { ...nothing, before: value, left: value.slice(0, selectionStart ?? 0), choosing }
+  }
+  run = { ...run, keys: run.keys + event.key, at: event.timeStamp, field: fieldOf(active) }
+  if (staysThere || !begins) return
+  scannerActiveUntil()
+  if (!field || field === active) return
+  // The character itself still comes: it lands in the field, in place of what was left there.
+  field.focus({ preventScroll: true })
+  field.select()
+  run.field = field
+}
+
+/** One more product, read while the customer pays. */
+function codeInPayment(active: Element | null, keys: string): string {
+  if (active instanceof HTMLInputElement && active.inputMode === 'decimal')
+    return codeInNumber(beforeCursor(active), keys, longestAmount)
+  return !fieldOf(active) && keys.length >= shortestCode ? keys : ''
+}
+
+/** Its Enter must not say that the money is there, nor its figures how much. */
+function refuse(active: Element | null, code: string, { before, choosing }: Run): void {
+  if (active instanceof HTMLInputElement) {
+    takeOut(active, code)
+    if (!active.value) document.execCommand('insertText', false, before)
+    active.select()
+  }
+  if (choosing) showMethods()
+  scanBeep(false)
+  notify('O produto lido não entrou na venda. Volte do pagamento para incluir.', 'warning')
+}
+
+/** Takes a code out of the number that it fell into, and leaves what somebody typed there before. */
+function takeOut(field: HTMLInputElement, code: string): void {
+  const end = field.selectionEnd ?? field.value.length
+  const typed = field.value.slice(0, end)
+  // An amount keeps no letters, and the focus may have come late.
+  const kept = [code, code.replace(/\D/g, '')].find(text => text && typed.endsWith(text))
+  if (!kept && !code.endsWith(typed)) return
+  field.setSelectionRange(kept ? end - kept.length : 0, end)
+  document.execCommand('delete')
+}
