@@ -2,8 +2,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { OperatorView } from '../common/people/operator'
 import { rolePermissionPresets } from '../common/people/roles'
 import { type Place, refusalAt, visibleMenu } from '../ui/shell/layout/access'
+import { mainMenu } from '../ui/shell/layout/menu/menu'
 import { verticalOf } from '../ui/shell/layout/vertical'
-import { mainMenu } from '../ui/shell/words/menu'
 import { openShop, ritaPin, type Shop } from './shop'
 
 let shop: Shop

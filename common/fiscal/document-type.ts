@@ -1,20 +1,6 @@
 import { type Fields, textOf } from '../fields'
 import { digitsOf } from '../text'
 
-/** What an issued document is called, by this program, older ones and the cloud. */
-export const FISCAL_AUTHORIZED_STATUSES = [
-  'authorized',
-  'authorised',
-  'issued',
-  'approved',
-  'success',
-  'ok',
-  'autorizada',
-  'autorizado',
-  'emitida',
-  'emitido',
-]
-
 export type FiscalDocumentType = 'nfe' | 'nfce'
 const models: Record<string, FiscalDocumentType> = { '55': 'nfe', '65': 'nfce' }
 

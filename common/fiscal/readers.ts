@@ -1,5 +1,6 @@
 import { type Fields, textOf } from '../fields'
 import { recordOf } from '../json'
+import { noteStanding } from './standing'
 
 /*
  * Fiscal documents come from the cloud's search, from the detail of one, and from the queue of this computer, each with
@@ -8,16 +9,6 @@ import { recordOf } from '../json'
 
 /** One fiscal document, whoever delivered it. */
 export type FiscalDocumentSummary = Fields
-
-const groups = {
-  authorized: ['authorized', 'issued', 'approved', 'success', 'autorizada', 'autorizado'],
-  cancelled: ['cancelled', 'canceled', 'cancelada', 'cancelado'],
-  problem: [
-    ...['error', 'failed', 'rejected', 'denied', 'invalid', 'pending', 'retrying', 'waiting', 'waiting_correction'],
-    ...['erro', 'rejeitada', 'rejeitado'],
-  ],
-  ended: ['error', 'failed', 'rejected', 'denied', 'invalid', 'not_authorized', 'erro', 'rejeitada', 'rejeitado'],
-} satisfies Record<string, string[]>
 
 /** Any value as a text that can be read: what is no text is written out. */
 export function readableText(value: unknown): string {
@@ -53,14 +44,17 @@ export const partyDocumentOf = (record: Fields): string =>
     ...['issuerDocument', 'issuer_document'],
   )
 
-export const isAuthorizedDocument = (record: Fields): boolean => groups.authorized.includes(statusOf(record))
-export const isCancelledDocument = (record: Fields): boolean => groups.cancelled.includes(statusOf(record))
-export const isRemovableDocument = (record: Fields): boolean =>
-  [...groups.cancelled, ...groups.ended].includes(statusOf(record))
+const standingOf = (record: Fields) => noteStanding(statusOf(record))
+export const isAuthorizedDocument = (record: Fields): boolean => standingOf(record) === 'authorized'
+export const isCancelledDocument = (record: Fields): boolean => standingOf(record) === 'cancelled'
+export const isRemovableDocument = (record: Fields): boolean => ['cancelled', 'refused'].includes(standingOf(record))
+
+/** Documents that go on only when somebody looks after them, or at least may need it. */
+const unfinished = ['pending', 'retrying', 'waiting', 'waiting_correction']
 export const hasFiscalProblem = (record: Fields): boolean =>
   !isAuthorizedDocument(record) &&
   !isCancelledDocument(record) &&
-  (fiscalDocumentError(record) !== '' || groups.problem.includes(statusOf(record)))
+  (fiscalDocumentError(record) !== '' || standingOf(record) === 'refused' || unfinished.includes(statusOf(record)))
 
 const errorNames = ['errorMessage', 'error_message', 'lastError', 'last_error']
 

@@ -50,6 +50,13 @@ export function recipeStockInUseBase(product: Fields, info: PackageInfo = produc
   return info.directStock ? inUse / Math.max(0.000001, info.inUseCapacityBase) : inUse
 }
 
+/**
+ * What is used of the one package that is open. It is stock that is gone, on an empty shelf and without any combo that takes
+ * from it, too: whoever forgets it fills the package up again, and the shop never runs out.
+ */
+export const usedOfPackage = (product: Fields): number =>
+  decimals(positive(product.stock_in_use) % Math.max(0.000001, productPackageInfo(product).inUseCapacityBase), 6)
+
 /** An amount of a recipe in the component's base unit; null when it is measured in another dimension. */
 export function amountInBase(amount: number, unit: unknown, info: PackageInfo): number | null {
   const asked = RECIPE_UNITS[normalizeRecipeUnit(unit)]

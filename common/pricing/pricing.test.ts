@@ -160,6 +160,11 @@ test('lines are rounded one by one and an amount is spread over them to the cent
   expect(spreadOverLines([10, 10, 10], 1)).toEqual([0.33, 0.33, 0.34])
 })
 
+test('goods that have a price are never free, however little of them is taken at a time', () => {
+  expect(itemsSubtotal(Array(1000).fill({ price: 4, quantity: 0.001 }))).toBe(10)
+  expect(itemsSubtotal([{ price: 0, quantity: 3 }])).toBe(0)
+})
+
 const evenings: PriceSchedule = { enabled: true, percent: 10, start: '18:00', end: '02:00', days: [5], revision: 'r' }
 
 test.each([

@@ -14,6 +14,8 @@ export type Setting = Kind & {
   hidden?: true
   /** Moreover it lies in the file as this computer's protected storage seals it. */
   secret?: true
+  /** How and when something last went: it is kept in memory, and stored with the next change of anything else. */
+  moment?: true
   /** It may hold thousands of records: it is read by its own key alone. */
   bulk?: true
 }
@@ -38,6 +40,7 @@ export const company = kindsOf('company')
 export const computer = {
   ...kindsOf('computer'),
   hidden: (start?: string) => ({ kind: 'text', manager: 'computer', start, hidden: true }) as const,
+  moment: (start?: string) => ({ kind: 'text', manager: 'computer', start, moment: true }) as const,
   bulk: { kind: 'json', manager: 'computer', hidden: true, bulk: true } as const,
   secret: (start?: string) => ({ kind: 'text', manager: 'computer', start, hidden: true, secret: true }) as const,
 }

@@ -87,4 +87,6 @@ export const isHostMasterSettingKey = (key: string): boolean => settingOf(key)?.
 
 export const bulkSettings: readonly string[] = [...settings].filter(([, { bulk }]) => bulk).map(([key]) => key)
 
+export const isMoment = (key: string): boolean => settingOf(key)?.moment === true
+
 export const isSecretSetting = (key: string): boolean => settingOf(key)?.secret === true

@@ -1,7 +1,7 @@
 import { isBusinessProfileKey } from '../../common/company/business-profiles'
 import { authorizeAdminPin } from '../access/authorize'
-import { changeCompanyRecord } from '../access/company/record/change'
 import { createLocalBackup } from '../backup/local-backup'
+import { changeCompanyRecord } from '../company/record/change'
 import { businessProfileHistory } from '../database/schema/shop'
 import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'

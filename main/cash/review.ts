@@ -8,15 +8,13 @@ import {
   countedMethods,
 } from '../../common/selling/cash'
 import { currentOperatorIsOwnerAdmin } from '../access/rights'
-import { scheduleOperationalSync } from '../changes/schedule'
+import { scheduleOperationalSync, syncLocalDataInBackground, tellPresence } from '../changes/schedule'
 import { durably } from '../database/durable'
 import { statement } from '../database/statements'
 import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
-import { tellPresence } from '../sync/device/heartbeat'
-import { syncLocalDataInBackground } from '../sync/push/local-data'
 import { cashAmount } from './amount'
 import { cashSessionSummary } from './summary'
 

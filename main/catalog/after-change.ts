@@ -1,4 +1,5 @@
 import { emitSyncedDataUpdated } from '../changes/data-updated'
+import type { SyncReason } from '../changes/reasons'
 import { scheduleOperationalSync } from '../changes/schedule'
 import { now } from '../frame/clock'
 import { bumpDataRevision } from '../frame/data-revision'
@@ -14,7 +15,7 @@ export type CatalogChange = {
   /** The products that were written. */
   ids: readonly number[]
   /** Completes the sentence "Sincronização …": "da edição do produto". */
-  reason: string
+  reason: SyncReason
   /** The operation, as screens and the data revision know it: "products-bulk-update". */
   source: string
   /** The revision's own reason where it says more than the source. */

@@ -1,6 +1,7 @@
 import { textOf } from '../../common/fields'
 import { foldSearchText } from '../../common/text'
 import { emitSyncedDataUpdated } from '../changes/data-updated'
+import type { SyncReason } from '../changes/reasons'
 import { scheduleOperationalSync } from '../changes/schedule'
 import type { Db } from '../database/connection'
 import { categories } from '../database/schema/catalog'
@@ -153,7 +154,7 @@ function moveProducts(stored: CategoryRow, name: string, parentName: string): nu
 const renameInAreas = (from: string, to: string) =>
   statement(state.db, `UPDATE operation_areas SET category_filter = ? WHERE ${same('category_filter')}`).run(to, from)
 
-function categoriesChanged(reason: string): void {
+function categoriesChanged(reason: SyncReason): void {
   setSetting('storefront_pending_sync', '1')
   scheduleOperationalSync(reason)
   clearProductPages()

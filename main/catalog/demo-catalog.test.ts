@@ -22,6 +22,15 @@ test('demonstration products go while nothing was sold, and the shop’s own sta
   expect(shop.db.prepare("SELECT active FROM products WHERE name = 'Vela'").pluck().get()).toBe(1)
 })
 
+test('a kind of business that nobody here knows says nothing about the shop', async () => {
+  shop = await openShop({ settings: { business_segment: 'restaurant', active_business_model: 'delivery' } })
+  ensureDemoCatalogForSubscription({
+    subscription: { businessModule: 'bakery' },
+    branding: { businessModel: 'delivery' },
+  })
+  expect([getSetting('business_segment'), getSetting('active_business_model')]).toEqual(['restaurant', 'delivery'])
+})
+
 test.each([
   ['a grocery', 'market', 'market', 'market'],
   ['a company without a segment', '', 'market', 'retail'],

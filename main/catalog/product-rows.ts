@@ -15,6 +15,13 @@ export const forSale = "+active = 1 AND +COALESCE(deleted_at, '') = ''"
 export const productById = (id: number): ProductRow | undefined =>
   statement<ProductRow>(state.db, 'SELECT * FROM products WHERE id = ?').get(id)
 
+/** The condition names the index word by word. */
+export const productByCatalogKey = (key: string): ProductRow | undefined =>
+  statement<ProductRow>(
+    state.db,
+    "SELECT * FROM products WHERE cloud_sync_key = ? AND COALESCE(cloud_sync_key,'')<>''",
+  ).get(key)
+
 /** Rows by id in one query. */
 export function productsByIds(ids: Iterable<number>): Map<number, ProductRow> {
   const wanted = [...new Set(ids)].filter(id => id > 0)

@@ -1,6 +1,6 @@
-import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../common/fields'
+import { type Fields, idOf, isSet, numberOf, textOf } from '../../common/fields'
 import { comboMargin } from '../../common/pricing/financials'
-import { productPackageInfo } from '../../common/pricing/package'
+import { usedOfPackage } from '../../common/pricing/package'
 import {
   normalizeRecipeItems,
   type RecipeItem,
@@ -8,7 +8,6 @@ import {
   type RecipeSnapshot,
   recipeSnapshot,
 } from '../../common/pricing/recipe'
-import { decimals } from '../../common/pricing/rounding'
 import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
 import { getSetting } from '../frame/settings'
@@ -53,15 +52,13 @@ export function componentsOf({ recipe_items_json }: { recipe_items_json: string 
 export function normalizeProductRecipeForSave<P extends Record<string, unknown>>(product: P, id = idOf(product.id)): P {
   const record: Record<string, unknown> = product
   if (!isSet(record.recipe_enabled)) {
-    const info = productPackageInfo(record)
-    const inUse = positive(record.stock_in_use)
     return Object.assign(product, {
       recipe_enabled: 0,
       recipe_items_json: '[]',
       recipe_cost: 0,
       recipe_stock_mode: 'auto',
       recipe_allow_negative: 0,
-      stock_in_use: numberOf(record.stock) ? decimals(inUse % Math.max(0.000001, info.inUseCapacityBase), 6) : 0,
+      stock_in_use: usedOfPackage(record),
     })
   }
   const items = normalizeRecipeItems(record.recipe_items_json)

@@ -1,4 +1,4 @@
-import { textOf } from '../../common/fields'
+import { type Fields, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
 import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
@@ -7,6 +7,9 @@ import { state } from '../frame/state'
 
 /** Which local record stands for the Host's, by table and by the Host's id. */
 export type HostIdMap = { readonly [table: string]: { readonly [hostId: string]: number } }
+
+/** By which number the Host calls a record that it sent. */
+export const hostIdOf = (row: Fields): string => textOf(row.sourceMasterId) || textOf(row.id)
 
 const key = 'host_master_local_id_map'
 const read = new WeakMap<Db, { bytes: number; map: HostIdMap }>()
@@ -135,6 +138,9 @@ export function forgetHostIds(): void {
   setSetting('host_master_numbered_by', '')
 }
 
+/** Lists of the Host's copy beside whose records this computer has its own. Filled at the start. */
+export const sharedLists: { section: string; table: string }[] = []
+
 /** By table, the records that stood in the former Host's books. */
 type FormerRecords = { [table: string]: number[] }
 
@@ -146,12 +152,12 @@ export function awaitOtherHost(): void {
   const { db } = state
   const former: FormerRecords = storedRecord<FormerRecords>(getSetting('host_master_former_records')) as FormerRecords
   const ids = hostIdMap()
-  for (const table of ['customers', 'reminders', 'accounts']) {
+  for (const { section, table } of sharedLists) {
     const sent = statement<{ id: number }>(
       db,
-      `SELECT CAST(source_id AS INTEGER) AS id FROM host_master_sent_rows WHERE section = @table
+      `SELECT CAST(source_id AS INTEGER) AS id FROM host_master_sent_rows WHERE section = @section
        UNION SELECT local_id FROM host_master_new_ids WHERE kind = @table`,
-    ).all({ table })
+    ).all({ section, table })
     former[table] = [...(former[table] ?? []), ...Object.values(ids[table] ?? {}), ...sent.map(({ id }) => id)]
   }
   statement(db, 'DELETE FROM host_master_sent_rows').run()
@@ -159,6 +165,10 @@ export function awaitOtherHost(): void {
   forgetHostIds()
   setSetting('host_master_former_records', JSON.stringify(former))
 }
+
+/** Until another Host's first copy is here, what stood in the former one's books is its own. */
+export const formerRecords = (table: string): readonly number[] =>
+  (storedRecord<FormerRecords>(getSetting('host_master_former_records')) as FormerRecords)[table] ?? []
 
 /** Those of one table, once. */
 export function takeFormerRecords(table: string): number[] {

@@ -118,12 +118,18 @@ function awaitHostCopy(): void {
   })
 }
 
-/** Which computer: refuses on a terminal, where master data come from the Host and a change would be overwritten. */
-export function assertHostMasterWrite(label: string): void {
+/**
+ * Which computer: why a terminal may not change this. Its master data come from the Host, and a change would be
+ * overwritten. Empty everywhere else.
+ */
+export function hostMasterRefusal(label: string): string {
   const { role, hostName } = deviceRoleState()
-  if (role !== 'terminal') return
+  if (role !== 'terminal') return ''
   const host = hostName ? ` (${hostName})` : ''
-  throw new Error(
-    `${label} são gerenciados pelo computador Host${host}. Este caixa continua livre para vender, abrir turno e trabalhar offline.`,
-  )
+  return `${label} são gerenciados pelo computador Host${host}. Este caixa continua livre para vender, abrir turno e trabalhar offline.`
+}
+
+export function assertHostMasterWrite(label: string): void {
+  const refusal = hostMasterRefusal(label)
+  if (refusal) throw new Error(refusal)
 }

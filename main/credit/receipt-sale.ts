@@ -162,7 +162,7 @@ const classes: [word: string, kind: string][] = [
   ['transfer', 'transfer'],
 ]
 
-function methodClass(name: string): string {
+export function methodClass(name: string): string {
   const plain = normalizedImportHeader(name)
   if (plain === 'credito de devolucao') return 'customer_credit'
   return classes.find(([word]) => plain.includes(word))?.[1] ?? 'other'

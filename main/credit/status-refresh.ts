@@ -4,28 +4,20 @@ import { businessDate, now } from '../frame/clock'
 import { quietly } from '../frame/quietly'
 import { state } from '../frame/state'
 import { scheduleCompanyWhatsappDueReminders } from '../whatsapp/due-reminders'
+import { fellDue, markOverdue, markPaidUp, paidUp } from './installment'
 import { applyAutomaticCreditLateInterest } from './late-interest/apply'
-import { owed, settledButOpen } from './open-balance'
+import { owed } from './open-balance'
 import { salesOutOfStep, syncCreditCommerce } from './status/commerce'
 import { scheduleCreditBookletPaymentRefresh } from './tracking/background'
 
 /** Rows that should say something else by now, and what. */
 type Correction = { rows: string; set: string }
 
-const fellDue: Correction = {
-  rows: `credit_installments WHERE status = 'open' AND due_date < @today AND ${owed()}`,
-  set: "status = 'overdue'",
-}
-
 const owesSome = `id IN (SELECT credit_sale_id FROM credit_installments WHERE ${owed()})`
 const hasSome = `EXISTS (SELECT 1 FROM credit_installments WHERE credit_sale_id = credit_sales.id AND status <> 'cancelled')`
 
 /** From the installments up: each reads what the one before it left. */
 const settled: Correction[] = [
-  {
-    rows: `credit_installments WHERE ${settledButOpen}`,
-    set: "status = 'paid', paid_at = COALESCE(NULLIF(paid_at, ''), @stamp)",
-  },
   {
     rows: `accounts WHERE type = 'receivable' AND status = 'overdue'
       AND id IN (SELECT account_id FROM credit_installments WHERE status IN ('open', 'overdue'))`,
@@ -43,7 +35,7 @@ const settled: Correction[] = [
 
 /** What it takes to find out that there is nothing to do. */
 export const creditRefreshSearches = [
-  ...[fellDue, ...settled].map(({ rows }) => `SELECT id FROM ${rows}`),
+  ...[fellDue, paidUp, ...settled.map(({ rows }) => rows)].map(rows => `SELECT id FROM ${rows}`),
   salesOutOfStep,
 ]
 
@@ -64,12 +56,12 @@ export function creditStatusRefresh(): void {
 function bringUpTo(today: string): void {
   const { db } = state
   const stamp = now()
-  const correct = ({ rows, set }: Correction) => {
-    const [table, condition] = [rows.slice(0, rows.indexOf(' ')), rows.slice(rows.indexOf(' '))]
-    statement(db, `UPDATE ${table} SET ${set}, updated_at = @stamp${condition}`).run({ stamp, today })
-  }
-  correct(fellDue)
+  markOverdue(today, stamp)
   applyAutomaticCreditLateInterest()
-  for (const correction of settled) correct(correction)
+  markPaidUp(stamp)
+  for (const { rows, set } of settled) {
+    const [table, condition] = [rows.slice(0, rows.indexOf(' ')), rows.slice(rows.indexOf(' '))]
+    statement(db, `UPDATE ${table} SET ${set}, updated_at = @stamp${condition}`).run({ stamp })
+  }
   for (const { id } of statement<{ id: number }>(db, salesOutOfStep).all()) syncCreditCommerce(id, stamp)
 }

@@ -65,6 +65,25 @@ test('a customer goes with every debt; the sale and the money that was paid stay
   expect(shop.pushes.at(-1)).toMatchObject({ channel: 'sync:data-updated', payload: { customerIds: [1] } })
 })
 
+test('a customer’s sale and quote end as they do when the debt alone is deleted', async () => {
+  shop.db.exec(`UPDATE sales SET sale_type = 'credit_origin', status = 'credit_receivable', payment_status = 'pending', synced_at = 'x';
+    INSERT INTO sale_payments (sale_id, method_code, method_name, amount, status, created_at)
+      SELECT id, 'credit_store', 'Fiado', 40, 'pending', '' FROM sales;
+    INSERT INTO service_quotes (quote_number, public_token, customer_name, sale_id, status, created_at, updated_at)
+      SELECT id, id, '', id, 'pending_payment', '', '' FROM sales`)
+  const ended = () =>
+    shop.db
+      .prepare(
+        `SELECT s.payment_status, p.status AS payment, q.status AS quote, s.synced_at FROM sales s
+         JOIN sale_payments p ON p.sale_id = s.id JOIN service_quotes q ON q.sale_id = s.id ORDER BY s.id`,
+      )
+      .all()
+  await remove()
+  await shop.invoke('credit:set-status', { creditSaleId: 2, status: 'delete', reason: 'A pedido', pin: ritaPin })
+  const over = { payment_status: 'cancelled', payment: 'cancelled', quote: 'cancelled', synced_at: null }
+  expect(ended()).toEqual([over, over])
+})
+
 const charge = (status: string) =>
   `UPDATE credit_installments SET booklet_payment_id = 'x', booklet_payment_status = '${status}' WHERE id = 11`
 

@@ -4,7 +4,8 @@ import { scheduleOperationalSync } from '../changes/schedule'
 import { statement } from '../database/statements'
 import { bumpDataRevision } from '../frame/data-revision'
 import { state } from '../frame/state'
-import { type CustomerRow, saveCheckoutCustomer } from '../sale/checkout-customer'
+import { saveCheckoutCustomer } from '../sale/checkout-customer'
+import type { CustomerRow } from './save'
 import { bareNumbers, numberSought, searchedText } from './schema'
 
 const selectable = "COALESCE(active, 1) <> 0 AND COALESCE(deleted_at, '') = ''"
@@ -58,7 +59,7 @@ export function checkoutCustomer({ id }: { id?: unknown } = {}): CustomerRow {
 /** A customer who was typed at the till. Terminals store their own; the Host hears of it. */
 export function saveTypedCustomer(input: Fields): CustomerRow {
   if (!state.currentOperator) throw new Error('Entre como operador para salvar o cliente.')
-  const stored = saveCheckoutCustomer({ db: state.db }, input ?? {})
+  const stored = saveCheckoutCustomer(input ?? {})
   bumpDataRevision('customer-checkout')
   scheduleOperationalSync('do cadastro do cliente')
   return stored

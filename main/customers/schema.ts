@@ -11,6 +11,9 @@ export const bareNumbers = ['-', '.', '/', '(', ')', '+'].reduce(
   "replace(concat_ws('|', document, phone, whatsapp), ' ', '')",
 )
 
+/** A document without its marks, as everybody asks for its holder. */
+export const bareDocument = "replace(replace(replace(replace(document, '.', ''), '-', ''), '/', ''), ' ', '')"
+
 /** The digits of a search for a number, "(11) 99000-11" or "+55 11 99000"; empty for one by words. */
 export const numberSought = (search: string): string =>
   /^[\d\s()+./-]+$/.test(search) ? digitsOf(search.replace(/^\+55/, '')) : ''
@@ -23,6 +26,7 @@ export function installCustomerSearch(db: Db): void {
   db.exec(
     `CREATE INDEX IF NOT EXISTS customers_search ON customers (pdv_fold(name), id, ${searchedText}, active, deleted_at)`,
   )
+  db.exec(`CREATE INDEX IF NOT EXISTS customers_documents ON customers (${bareDocument}) WHERE document <> ''`)
   db.exec(
     `CREATE INDEX IF NOT EXISTS customers_purchases ON sales (customer_id, created_at, total)
      WHERE customer_id IS NOT NULL AND ${reportSaleRecognitionSql('')}`,

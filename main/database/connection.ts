@@ -1,5 +1,6 @@
 import Database from 'better-sqlite3'
 import { barcodeKey, naturalKey, productCodeKey, productNameKey } from '../../common/catalog/keys'
+import { noteStanding } from '../../common/fiscal/standing'
 import { customerIdentity } from '../../common/people/customer-identity'
 import { foldSearchText } from '../../common/text'
 import { sha256 } from '../frame/sha256'
@@ -29,6 +30,7 @@ function registerFunctions(db: Db): Db {
   db.function('pdv_barcode_key', fixed, barcodeKey)
   db.function('pdv_product_name_key', fixed, productNameKey)
   db.function('pdv_natural_key', fixed, naturalKey)
+  db.function('pdv_note_standing', fixed, noteStanding)
   db.function('pdv_customer_key', fixed, (id, name, external_code, document, whatsapp, phone) =>
     sha256(customerIdentity({ id, name, external_code, document, whatsapp, phone })),
   )

@@ -3,6 +3,7 @@ import { hostname } from 'node:os'
 import {
   bulkSettings,
   defaultOf,
+  isMoment,
   isSecretSetting,
   isSettingKey,
   type SettingKey,
@@ -10,6 +11,7 @@ import {
   type SettingsOf,
 } from '../../common/settings/table'
 import { readableValue } from '../../common/settings/values'
+import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
 import { messageOf } from './failure'
 import { appendRuntimeLog } from './runtime-log'
@@ -20,7 +22,11 @@ export type { SettingKey, SettingsMap }
 
 const sealed = 'v1:'
 
+/** What each company's database doesn't hold yet of how and when something last went. */
+const moments = new WeakMap<Db, Map<string, string>>()
+
 const storedValue = (key: string): string | undefined =>
+  moments.get(state.db)?.get(key) ??
   statement<{ value: string }>(state.db, 'SELECT value FROM settings WHERE key = ?').get(key)?.value
 
 /** Without a row, the setting's default; an emptied row is empty. */
@@ -36,11 +42,36 @@ export function setSetting(key: SettingKey, value: unknown): void {
   const secret = isSecretSetting(key)
   // Sealed anew, the same secret would look like another one.
   if (secret && text && storedValue(key)?.startsWith(sealed) && getSetting(key) === text) return
+  if (isMoment(key)) return keepMoment(key, text)
+  if (store(key, secret ? sealSecret(text) : text)) storeMoments()
+}
+
+const store = (key: string, text: string): boolean =>
   statement(
     state.db,
     `INSERT INTO settings (key, value) VALUES (?, ?)
      ON CONFLICT (key) DO UPDATE SET value = excluded.value WHERE value IS NOT excluded.value`,
-  ).run(key, secret ? sealSecret(text) : text)
+  ).run(key, text).changes > 0
+
+/**
+ * The exchange with the cloud notes every few seconds that it went well. Stored each time, that would have every cache and
+ * every open report computed anew.
+ */
+function keepMoment(key: string, text: string): void {
+  const { db } = state
+  const kept = moments.get(db) ?? new Map<string, string>()
+  moments.set(db, kept.set(key, text))
+}
+
+/** Together with a change of something else, at a change of company and at the end. */
+export function storeMoments(): void {
+  const kept = state.databaseOpen && moments.get(state.db)
+  // What is undone with a transaction would be forgotten here.
+  if (!kept || !kept.size || state.db.inTransaction) return
+  state.db.transaction(() => {
+    for (const [key, text] of kept) store(key, text)
+  })()
+  kept.clear()
 }
 
 export function setSettings(values: SettingsOf<unknown>): void {
@@ -54,7 +85,7 @@ export function settingsMap(): SettingsMap {
     `SELECT key, value FROM settings WHERE key NOT IN (${bulkSettings.map(key => `'${key}'`).join()}) ORDER BY key`,
   ).all()
   const known = rows.filter(({ key }) => isSettingKey(key) && !isSecretSetting(key))
-  return Object.fromEntries(known.map(({ key, value }) => [key, value]))
+  return Object.fromEntries([...known.map(({ key, value }) => [key, value]), ...(moments.get(state.db) ?? [])])
 }
 
 /** A computer without protected storage keeps the cloud's token as it is: the shop must go on signing in. */

@@ -5,7 +5,7 @@ import { deviceRoleState } from '../computer/role'
 import { getSetting, type SettingKey, setSettings } from '../frame/settings'
 import { state } from '../frame/state'
 import { listWindowsPrinters } from '../printing/windows/printers'
-import { emitHostManagedSettingsChanged } from '../sync/device/host-settings'
+import { emitHostManagedSettingsChanged } from '../settings/host-settings'
 import type { RollWidth } from './ticket'
 
 export type KitchenSettings = ReturnType<typeof kitchenSettings>

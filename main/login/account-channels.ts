@@ -1,11 +1,12 @@
-import { brandingSettings } from '../access/company/branding'
-import { chooseLogo, clearLogo } from '../access/company/logo'
 import { byOwner, onHost } from '../access/guards'
+import { brandingSettings } from '../company/branding'
+import { chooseLogo, clearLogo } from '../company/logo'
 import { claimHost, deviceRoleNow } from '../sync/device/registration'
 import { openCloudSite, openDownloads, openPortal, openPortalIntegrations } from './account/links'
 import { configureServer, loginAccount, logoutAccount, registerAccount, testServer } from './account/login'
 import { accountState } from './account/record'
 import { prepareAddAccount, removeSavedCompany, savedAccounts, switchSavedCompany } from './account/switch'
+import { syncNow } from './account/sync-now'
 
 const openingPortal = 'abrir o portal da conta'
 const look = 'Os dados da identidade visual'
@@ -30,6 +31,7 @@ export const accountChannels = {
   'branding:get': brandingSettings,
   'branding:choose-logo': byOwner(changingLook, onHost(look, chooseLogo)),
   'branding:clear-logo': byOwner(changingLook, onHost(look, clearLogo)),
+  'sync:now': syncNow,
   'sync:device-role': deviceRoleNow,
   'sync:claim-host': claimHost,
 }

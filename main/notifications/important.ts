@@ -15,9 +15,9 @@ import { businessDate, formatBusinessDateTime, now } from '../frame/clock'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../stock/alerts/threshold'
-import { waitingProductNotices } from '../sync/catalog/download/waiting-notices'
 import { goalNotices } from '../team/achievements'
 import { type NotificationCategory, notificationCategoryEnabled } from './notify'
+import { waitingProductNotices } from './waiting-products'
 
 /** Something that the shop has to think of, as its records stand now. */
 export type ImportantNotice = {

@@ -1,3 +1,4 @@
+import { storeMoments } from '../frame/settings'
 import { closeNativePrintWorker } from '../printing/windows/native'
 import { endReadings } from '../reports/reading/beside'
 import { stopBackgroundSync } from '../sync/cycle/background'
@@ -7,4 +8,6 @@ export const programClosings = [
   { name: 'Sincronização em segundo plano', stop: stopBackgroundSync },
   { name: 'Impressora', stop: closeNativePrintWorker },
   { name: 'Leitura de relatórios', stop: endReadings },
+  // The last one: what ends before it has something to remember.
+  { name: 'Últimos horários', stop: storeMoments },
 ]

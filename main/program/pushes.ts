@@ -1,7 +1,7 @@
 import type { OperatorView } from '../../common/people/operator'
 import type { ScaleReading } from '../../common/selling/scale'
-import type { brandingSettings } from '../access/company/branding'
 import type { ProductImportProgress } from '../catalog/import/commit/commit'
+import type { brandingSettings } from '../company/branding'
 import type { SettledPage } from '../credit/tracking/types'
 import type { ImportCounters } from '../finance/sheets/types'
 import type { FiscalQueueNews } from '../fiscal/queue/news'

@@ -1,4 +1,4 @@
-import { shareWaitingCompanyRecord } from '../access/company/record/upload'
+import { shareWaitingCompanyRecord } from '../company/record/upload'
 import { notifyCreditDueOnceDaily } from '../credit/notices/due-notice'
 import { scheduleCreditBookletPaymentRefresh } from '../credit/tracking/background'
 import { processFiscalRetryQueue } from '../fiscal/queue/run'

@@ -1,11 +1,9 @@
-import { attachQuoteVehicle } from '../../modules/autoparts/main/vehicle-context'
 import { scheduleOperationalSync } from '../changes/schedule'
 import { statement } from '../database/statements'
-import { now } from '../frame/clock'
 import { state } from '../frame/state'
 import { normalizeQuote } from './normalize'
 import { type QuoteRecord, quoteRecord, quoteRow } from './records'
-import { insertQuote, spendAuthorization } from './save'
+import { insertQuote, spendAuthorization, storeExtras } from './save'
 
 /** A new proposal with the goods and prices of an old one. It grants no more than its writer may. */
 export function duplicateQuote({ id }: { id?: unknown }): QuoteRecord & { created: true; duplicated: true } {
@@ -22,7 +20,7 @@ export function duplicateQuote({ id }: { id?: unknown }): QuoteRecord & { create
       spendAuthorization(quote, null, {})
       const note = `Criado como cópia de ${source.quote_number}.`
       const made = insertQuote(quote, { type: 'duplicated', note })
-      attachQuoteVehicle(made, source.vehicle_context, now())
+      storeExtras(made, source)
       return made
     })
     .immediate()

@@ -1,12 +1,13 @@
 import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
+import type { QuoteExtras } from '../../common/selling/quote-extras'
 import { isQuoteOver, quoteStatus } from '../../common/selling/quote-status'
-import { quoteVehicle } from '../../modules/autoparts/main/vehicle-context'
 import type { serviceQuotes } from '../database/schema/service'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { businessDate } from '../frame/clock'
 import { state } from '../frame/state'
+import { saleParts } from '../sale/parts'
 import type { QuoteItem } from './normalize'
 import { quoteTimeline } from './timeline'
 
@@ -40,7 +41,6 @@ export function quoteRecord(row: QuoteRow) {
   const events = quoteTimeline(row.timeline_json)
   const { label, tone } = quoteStatus(row.status)
   const type = textOf(row.discount_type) || 'fixed'
-  const vehicle = quoteVehicle(row.id)
   return {
     ...row,
     items,
@@ -56,10 +56,12 @@ export function quoteRecord(row: QuoteRow) {
     status_tone: tone,
     public_url: textOf(row.cloud_public_url),
     pdf_url: textOf(row.cloud_pdf_url),
-    vehicle_context: vehicle,
-    vehicleContext: vehicle,
+    ...extrasOf(row.id),
   }
 }
+
+const extrasOf = (id: number): QuoteExtras =>
+  Object.assign({ vehicle_context: null, vehicleContext: null }, ...saleParts.map(part => part.quote?.fields?.(id)))
 
 export type QuoteRecord = ReturnType<typeof quoteRecord>
 

@@ -1,7 +1,5 @@
 import { randomBytes } from 'node:crypto'
 import { type Fields, idOf } from '../../common/fields'
-import { isRecord } from '../../common/json'
-import { attachQuoteVehicle } from '../../modules/autoparts/main/vehicle-context'
 import { scheduleOperationalSync } from '../changes/schedule'
 import { durably } from '../database/durable'
 import { serviceQuotes } from '../database/schema/service'
@@ -9,6 +7,7 @@ import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
 import { consumeDiscountAuthorization } from '../sale/checkout/discount-authorization'
+import { saleParts } from '../sale/parts'
 import { assertMayOffer } from './concessions'
 import { type NormalizedQuote, normalizeQuote, quoteText } from './normalize'
 import { nextQuoteNumber, type QuoteRecord, type QuoteRow, quoteRecord, quoteRow } from './records'
@@ -25,13 +24,16 @@ export function saveQuote(payload: Fields): QuoteRecord & { created: boolean } {
     const before = known ? quoteRow(known) : null
     const saved = before ? updateQuote(before, quote, given) : insertQuote(quote, created)
     if (!before?.sale_id) spendAuthorization(quote, before, given)
-    // A till that knows nothing of vehicles takes none away.
-    const vehicle = given.vehicleContext === undefined ? given.vehicle_context : given.vehicleContext
-    if (vehicle !== undefined) attachQuoteVehicle(saved, isRecord(vehicle) ? vehicle : null, now())
+    storeExtras(saved, given)
     return saved
   })
   scheduleOperationalSync('do orçamento')
   return { ...quoteRecord(quoteRow(id)), created: !known }
+}
+
+/** What other parts of the program keep beside a quote. */
+export function storeExtras(id: number, given: Fields): void {
+  for (const { quote } of saleParts) quote?.stored?.(id, given, now())
 }
 
 /** Refuses what the operator may not grant; a word that allows it is used up. */

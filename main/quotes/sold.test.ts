@@ -105,3 +105,10 @@ test('a sale decides whether its quote is paid; a word can be added all the same
   expect(noted.events.at(-1)).toMatchObject({ note: 'Retirou na loja', statusLabel: 'Pago' })
   expect(await change('in_progress')).toMatchObject({ status_label: 'Em andamento' })
 })
+
+test('a quote whose sale is cancelled is not paid any more, and says why', async () => {
+  await shop.invoke('sales:cancel', { saleId: sale, pin: ritaPin, reason: 'Desistiu da reforma' })
+  const { status, sale_id, events } = await stored()
+  expect([status, sale_id]).toEqual(['cancelled', sale])
+  expect(events.at(-1)).toMatchObject({ actor: 'Dona Rita', note: expect.stringContaining('Desistiu da reforma') })
+})

@@ -1,6 +1,4 @@
-import { textOf } from '../../common/fields'
 import { soundAmount } from '../../common/money'
-import { digitsOf } from '../../common/text'
 import { now } from '../frame/clock'
 import { messageOf } from '../frame/failure'
 import { boolInt } from '../frame/values'
@@ -40,21 +38,6 @@ function storable(column: string, definition: string, value: unknown): string | 
   if (typeof value === 'object' || !Number.isFinite(number))
     throw new Error(`O campo “${column}” precisa ser um número.`)
   return soundAmount(number)
-}
-
-/**
- * A customer whom nobody can call is no customer that one may sell to on credit. What a change leaves out stays as it is
- * stored, and counts.
- */
-export function normalizeRequiredCustomerContact(row: Row, stored: Row = {}): Row {
-  const name = textOf('name' in row ? row.name : stored.name)
-  if (!name) throw new Error('Informe o nome do cliente para salvar.')
-  const reached = 'whatsapp' in row || 'phone' in row
-  const { whatsapp, phone } = reached ? row : stored
-  const digits = digitsOf(whatsapp) || digitsOf(phone)
-  if (digits.length < 10 || digits.length > 13)
-    throw new Error('Informe um WhatsApp valido com DDD para cadastrar o cliente.')
-  return { ...row, ...('name' in row && { name }), ...(reached && { phone: digits, whatsapp: digits }) }
 }
 
 const refusals: [RegExp, string][] = [

@@ -11,9 +11,11 @@ import { updateProduct, withTypedFigures } from '../catalog/price-and-stock/prod
 import { archiveProducts, normalizeDeleteIds } from '../catalog/product/archive'
 import { duplicateProducts } from '../catalog/product/duplicate'
 import { type ProductRow, productById } from '../catalog/product-rows'
+import type { SyncReason } from '../changes/reasons'
 import { scheduleOperationalSync } from '../changes/schedule'
 import { assertHostMasterWrite } from '../computer/role'
 import { archiveCustomers } from '../customers/archive'
+import { type CustomerRow, customerById, saveCustomer } from '../customers/save'
 import { statement } from '../database/statements'
 import { assertNotHostManaged } from '../finance/ledger/from-host'
 import { removeLedgerEntry } from '../finance/purge/remove-entry'
@@ -24,7 +26,7 @@ import { clearProductPages } from '../sale/pos/page-cache'
 import { archiveSuppliers } from '../stock/suppliers/archive'
 import type { ListedRow } from './list'
 import { productRow } from './product'
-import { normalizeRequiredCustomerContact, normalizeRow, type Row, readableRefusal } from './row'
+import { normalizeRow, type Row, readableRefusal } from './row'
 import { type RecordTable, recordTable, withoutPin } from './tables'
 
 export type RecordInsert = { table: string; data: object; skipStorefrontSync?: boolean }
@@ -36,13 +38,12 @@ export function insertRecord({ table, data, skipStorefrontSync = false }: Record
   const row = byRules(table, normalizeRow(entry, sentFields(table, data), true))
   const columns = Object.keys(row)
   if (!columns.length) throw new Error('Este cadastro é gravado somente pela tela própria dele.')
-  const { lastInsertRowid } = stored(row, 0, () =>
-    statement(
-      state.db,
-      `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(column => `@${column}`).join(', ')})`,
-    ).run(row),
-  )
-  const id = Number(lastInsertRowid)
+  const id = stored(row, 0, () => {
+    // The editor says who else has the same document: it may be meant.
+    if (table === 'customers') return saveCustomer(row as Partial<CustomerRow>, undefined, { sharedDocument: true })
+    const sql = `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(column => `@${column}`).join(', ')})`
+    return Number(statement(state.db, sql).run(row).lastInsertRowid)
+  })
   afterWrite(
     entry,
     id,
@@ -61,15 +62,21 @@ export function updateRecord({ table, id, data, skipStorefrontSync = false }: Re
   const known = existing(table, id)
   if (table === 'accounts') assertNotHostManaged([known])
   const row = byRules(table, given, known)
-  const set = Object.keys(row).map(column => `${column} = @${column}`)
-  const product = table === 'products' && productById(known)
-  const write = product
-    ? state.db.transaction(() => updateProduct(product, row as Partial<ProductRow>, now()))
-    : () => statement(state.db, `UPDATE ${table} SET ${set.join(', ')} WHERE id = @id`).run({ ...row, id: known })
-  stored<unknown>(row, known, () => change<unknown>(table, write))
-  const reason = table === 'customers' ? 'da atualizacao do cliente' : `da atualização em ${table}`
+  stored<unknown>(row, known, () => change<unknown>(table, () => writeRow(table, known, row)))
+  const reason: SyncReason = table === 'customers' ? 'da atualizacao do cliente' : `da atualização em ${table}`
   afterWrite(entry, known, skipStorefrontSync, reason)
   return recordById(table, known)
+}
+
+function writeRow(table: string, id: number, row: Row): void {
+  const product = table === 'products' && productById(id)
+  const customer = table === 'customers' && customerById(id)
+  if (product) state.db.transaction(() => updateProduct(product, row as Partial<ProductRow>, now()))()
+  else if (customer) saveCustomer(row as Partial<CustomerRow>, customer, { sharedDocument: true })
+  else {
+    const set = Object.keys(row).map(column => `${column} = @${column}`)
+    statement(state.db, `UPDATE ${table} SET ${set.join(', ')} WHERE id = @id`).run({ ...row, id })
+  }
 }
 
 /**
@@ -89,7 +96,6 @@ const sentFields = (table: string, data: unknown): unknown =>
   table === 'products' && isRecord(data) ? withTypedFigures(data) : data
 
 function byRules(table: string, row: Row, id = 0): Row {
-  if (table === 'customers') return normalizeRequiredCustomerContact(row, recordById(table, id) ?? {})
   return table === 'products' ? productRow(row, productById(id)) : row
 }
 
@@ -119,7 +125,7 @@ function existing(table: string, id: unknown): number {
   return known
 }
 
-function afterWrite({ table, hostMaster }: RecordTable, id: number, skipStorefront: boolean, reason: string): void {
+function afterWrite({ table, hostMaster }: RecordTable, id: number, skipStorefront: boolean, reason: SyncReason): void {
   if (table.name === 'products')
     afterCatalogChange({
       ids: [id],
@@ -130,7 +136,7 @@ function afterWrite({ table, hostMaster }: RecordTable, id: number, skipStorefro
   else if (hostMaster) changed(table.name, reason)
 }
 
-function changed(table: string, reason: string): void {
+function changed(table: string, reason: SyncReason): void {
   if (table === 'categories') clearProductPages()
   scheduleOperationalSync(reason)
 }

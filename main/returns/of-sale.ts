@@ -2,19 +2,19 @@ import { assertBalanceReturns, restoreBalanceOfSale } from '../customers/balance
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import { assertVouchersReturn, restoreVouchersOfSale } from './money/vouchers/spend'
+import { standingReturns } from './returned'
 
 /** Whether goods of a sale were returned or exchanged. They are back already and must not come back twice. */
 export const hasActiveReturn = (saleId: number): boolean =>
-  statement(state.db, "SELECT 1 FROM product_returns WHERE sale_id = ? AND status = 'active' LIMIT 1").get(saleId) !==
-  undefined
+  statement(state.db, `SELECT 1 FROM ${standingReturns} WHERE s.id = ? LIMIT 1`).get(saleId) !== undefined
 
 /** Whether the customer owes less for a sale because something of it came back. */
 export const hasReturnedDebt = (saleId: number): boolean =>
   statement(
     state.db,
-    `SELECT 1 FROM product_returns r LEFT JOIN sale_return_financials447 f ON f.return_id = r.id
+    `SELECT 1 FROM ${standingReturns} LEFT JOIN sale_return_financials447 f ON f.return_id = r.id
        LEFT JOIN fashion_exchanges e ON e.return_id = r.id
-     WHERE r.sale_id = ? AND r.status = 'active' AND (f.debt_cents > 0 OR e.receipt_json ->> '$.debtReduction' > 0)`,
+     WHERE s.id = ? AND (f.debt_cents > 0 OR e.receipt_json ->> '$.debtReduction' > 0)`,
   ).get(saleId) !== undefined
 
 /** Refuses to take a sale back while the credit that the customer paid it with could not go back. */

@@ -8,7 +8,7 @@ beforeEach(async () => {
 })
 afterEach(() => shop.close())
 
-const save = (input: object) => saveCheckoutCustomer({ db: shop.db }, { ...input })
+const save = (input: object) => saveCheckoutCustomer({ ...input })
 const ana = {
   name: 'Ana Souza',
   document: '529.982.247-25',

@@ -77,12 +77,10 @@ const soldLines = (saleId: number): SoldLine[] =>
      FROM sale_items WHERE sale_id = ? ORDER BY id`,
   ).all(saleId)
 
-const resultOf = ({ sale, creditSaleId, petshopFiscal }: StoredSale, checkout: Checkout): SaleResult => ({
+const resultOf = ({ sale, creditSaleId, answer }: StoredSale, checkout: Checkout): SaleResult => ({
   ...answerOf(sale),
   creditSaleId,
-  petshopFiscal,
-  fiscalPending: isSet(sale.fiscal_requested) || petshopFiscal?.created === true,
-  technicalOrderId: checkout.technicalOrderId || null,
+  ...answer,
   stockUpdates: stockUpdatesOf(sale.id, checkout),
 })
 

@@ -4,7 +4,7 @@ import { assertHostMasterWrite, deviceRoleState } from '../computer/role'
 import { push } from '../frame/push'
 import { getSetting, setSetting, setSettings } from '../frame/settings'
 import { state } from '../frame/state'
-import { emitHostManagedSettingsChanged } from '../sync/device/host-settings'
+import { emitHostManagedSettingsChanged } from '../settings/host-settings'
 import {
   companyDisplayKey,
   hostManagedPosDisplayPreferences,

@@ -1,6 +1,6 @@
 import type { Fields } from '../../common/fields'
 import type { FractionSaleInfo } from '../../common/pricing/fractions'
-import type { KitComponent } from '../../modules/autoparts/main/kits'
+import type { KitComponent } from '../catalog/kits'
 import type { ProductRow, VariantRow } from '../catalog/product-rows'
 
 /**
@@ -55,5 +55,10 @@ export const agreedPriceOf = (line: Fields): number | undefined =>
 /** The lines to price, and whether a part of them is paid later. */
 export type LineSource = { onCredit: boolean; hints: readonly Fields[] }
 
-/** What a document gives to its sale: the lines that the page asked for, and the discount that was agreed in it. */
-export type DocumentForSale = { lines: readonly Fields[]; discount: number }
+/** What a document gives to its sale. */
+export type DocumentForSale = {
+  /** To be priced like any line, but for those that carry an `agreedPrice`. */
+  lines: readonly Fields[]
+  /** Agreed in the document, in reais. */
+  discount: number
+}

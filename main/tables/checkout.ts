@@ -12,7 +12,7 @@ type TableItem = RowOf<typeof restaurantTableItems>
 export type TablePartial = RowOf<typeof tablePartialPayments>
 
 /** What a table's final sale settles. */
-export type TableBill = { id: number; itemIds: number[]; partials: TablePartial[] }
+export type TableBill = { id: number; itemIds: number[]; partials: readonly TablePartial[] }
 
 /** What a table still owes for, in the order in which it was brought. */
 export const openItems = (tableId: number): TableItem[] =>

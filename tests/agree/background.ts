@@ -1,3 +1,4 @@
+import type { SyncReason } from '../../main/changes/reasons'
 import type { Till } from './day'
 
 /*
@@ -5,16 +6,19 @@ import type { Till } from './day'
  * here, until the day says that their turn has come.
  */
 
-const heard = new WeakMap<object, Set<string>>()
+const heard = new WeakMap<object, Set<SyncReason>>()
 
 /** From now on, and until the program ends. */
 export function listen(till: Till): void {
-  const reasons = new Set<string>()
+  const reasons = new Set<SyncReason>()
   heard.set(till.state, reasons)
   till.modules.attendChanges({
     background: reason => Boolean(reasons.add(reason)),
     priority: reason => void reasons.add(reason),
-    push: async () => {},
+    push: till.modules.syncLocalData,
+    presence: till.modules.syncPresenceHeartbeat,
+    master: till.modules.syncHostMasterData,
+    history: till.modules.syncHostHistory544,
   })
 }
 

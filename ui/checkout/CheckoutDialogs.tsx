@@ -2,6 +2,7 @@ import './sale/dialogs/dialogs.css'
 import type { ComponentType } from 'react'
 import { usePos } from '../pos/state'
 import { useFigures } from '../pos/use-figures'
+import { type CheckoutWindow, closeWindow, guestWindows, setWindows, useWindows } from '../pos/windows'
 import { BookletWindow } from './credit/booklet/BookletWindow'
 import { CustomerCreditDialog } from './credit-picker/CustomerCreditDialog'
 import { ClearSaleWindow } from './dialog/windows/ClearSaleWindow'
@@ -16,7 +17,6 @@ import { ReceiptQuestion } from './sale/dialogs/ReceiptQuestion'
 import { SaleDiscountDialog } from './sale/dialogs/SaleDiscountDialog'
 import { SaleSurchargeDialog } from './sale/dialogs/SaleSurchargeDialog'
 import { reviewPayment } from './sale/payment/rows'
-import { type CheckoutWindow, closeWindow, guestWindows, setWindows, useWindows } from './sale/windows'
 
 const DiscountWindow = () => (
   <SaleDiscountDialog {...discountFigures()} onClose={closeWindow} onConfirm={applySaleDiscount} />

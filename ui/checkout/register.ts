@@ -1,4 +1,5 @@
 import { checkoutPort } from '../pos/checkout-port'
+import { guestWindows } from '../pos/windows'
 import { CheckoutDialogs } from './CheckoutDialogs'
 import { agreeBeforeCards } from './charge/agree-ahead'
 import { ChargeDock } from './charge/parked/PendingPixDock'
@@ -10,18 +11,22 @@ import { releaseLeftCredit } from './credit-picker/apply'
 import { CustomerWindow } from './customer/CustomerWindow'
 import { RecipientWindow } from './customer/RecipientWindow'
 import { CheckoutPanel } from './dialog/CheckoutPanel'
+import { SourceBanner } from './documents/load/SourceBanner'
 import { keepQuoteDiscount } from './documents/quote/discount'
-import { runCheckoutAction } from './sale/actions'
+import { askRecipient, runCheckoutAction } from './sale/actions'
 import { keepRowsTrue } from './sale/payment/rows'
 import { startReceiving } from './sale/receiving'
 import { keepSettingsKnown } from './sale/service-mode'
-import { guestWindows } from './sale/windows'
 
-/** The one place where the payment plugs into the selling screen. */
+export { PosScreen } from '../pos/PosScreen'
+
+/** The one place where the payment plugs into the selling screen: whoever opens that screen opens it from here. */
 Object.assign(checkoutPort, {
   startReceiving,
   runAction: runCheckoutAction,
+  askRecipient,
   Panel: CheckoutPanel,
+  Document: SourceBanner,
   Dialogs: CheckoutDialogs,
   Dock: ChargeDock,
   openParkedCharge: showParkedCharge,

@@ -1,4 +1,3 @@
-import '../../assets/styles/pos.css'
 import '../../assets/styles/office.css'
 import '../../assets/styles/customers.css'
 import { type ReactNode, useRef, useState } from 'react'
@@ -120,7 +119,7 @@ function Customers() {
             onOpen={open}
           />
         )}
-        <footer className="foot">
+        <footer className="foot by-steps">
           <Sums of={found?.summary} loading={list.loading} />
           <Pagination
             page={query.page}

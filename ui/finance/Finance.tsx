@@ -1,4 +1,3 @@
-import '../../assets/styles/pos.css'
 import '../../assets/styles/office.css'
 import '../../assets/styles/report.css'
 import './overview/overview.css'
@@ -44,7 +43,7 @@ function Finance({ today }: { today: string }) {
 
   if (tab === 'charges')
     return (
-      <main className="work">
+      <main className="work finance-charges">
         {tabs}
         <BankCharges />
         {steps.dialog}

@@ -1,5 +1,4 @@
 import '../../assets/styles/pos.css'
-import '../checkout/register'
 import { Menu } from 'lucide-react'
 import { useState } from 'react'
 import { isLoggedOwnerAdmin, operatorHasPermission } from '../../common/people/roles'

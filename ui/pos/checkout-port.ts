@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react'
+import type { ComponentType, ReactNode } from 'react'
 
 export type ReceivingOptions = {
   express?: boolean
@@ -18,10 +18,14 @@ export type CheckoutPort = {
   Panel: ComponentType | null
   /** The PIX charges that go on in the background, at the foot of the catalogue. */
   Dock: ComponentType | null
+  /** Beside the search: the document that the sale was loaded from. Without one, what stands there otherwise. */
+  Document: ComponentType<{ children: ReactNode }> | null
   /** Dialogs that may open without the payment: customer, tax number, clearing the sale, a loaded document. */
   Dialogs: ComponentType | null
   /** The keys of the till ("finish_sale", "select_customer" …). True when the checkout took it. */
   runAction: ((actionId: string) => boolean) | null
+  /** The first goods of a sale are in: whoever stands on its note may be asked now. */
+  askRecipient: (() => void) | null
   /** Shows the charge that a waiting tab is parked on. */
   openParkedCharge: ((id: string) => void) | null
 }
@@ -30,7 +34,9 @@ export const checkoutPort: CheckoutPort = {
   startReceiving: null,
   Panel: null,
   Dock: null,
+  Document: null,
   Dialogs: null,
   runAction: null,
+  askRecipient: null,
   openParkedCharge: null,
 }

@@ -1,5 +1,4 @@
 import '../../assets/styles/office.css'
-import '../../assets/styles/pos.css'
 import './quotes.css'
 import { Plus, RefreshCw } from 'lucide-react'
 import { useRef, useState } from 'react'

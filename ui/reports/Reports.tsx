@@ -1,4 +1,3 @@
-import '../../assets/styles/pos.css'
 import '../../assets/styles/office.css'
 import '../../assets/styles/report.css'
 import './reports.css'

@@ -1,4 +1,3 @@
-import '../../assets/styles/pos.css'
 import '../../assets/styles/office.css'
 import '../../assets/styles/sales.css'
 import { Ellipsis } from 'lucide-react'

@@ -3,7 +3,7 @@ import { type CashSessionDialogProps, CashSessionDialog as SessionDialog } from 
 import { Home } from '../dashboard/Home'
 import { openScreen } from './boot/open-screen'
 
-const PosScreen = openScreen(async () => (await import('../pos/PosScreen')).PosScreen)
+const PosScreen = openScreen(async () => (await import('../checkout/register')).PosScreen)
 
 const CashScreen = openScreen(async () => (await import('../cash/CashScreen')).CashScreen)
 

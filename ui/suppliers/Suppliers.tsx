@@ -1,6 +1,4 @@
-import '../../assets/styles/pos.css'
 import '../../assets/styles/office.css'
-import '../../assets/styles/customers.css'
 import './suppliers.css'
 import {
   Camera,

@@ -12,7 +12,7 @@ export const programRecords = {
   operator_sync_pending: computer.hidden(),
   host_operators_ready: computer.text(),
   host_operators_revision: computer.text(),
-  host_operators_synced_at: computer.text(),
+  host_operators_synced_at: computer.moment(),
   pin_login_sync_last_at: computer.hidden(),
   pin_login_sync_last_attempt_at: computer.hidden(),
   pin_login_sync_last_error: computer.hidden(),

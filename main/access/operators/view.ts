@@ -1,16 +1,16 @@
 import type { OperatorView } from '../../../common/people/operator'
 import { defaultPermissionsOf, effectivePermissions, isExactOwnerAdminRole } from '../../../common/people/roles'
-import { deviceRoleState } from '../../computer/role'
-import { statement } from '../../database/statements'
-import { push } from '../../frame/push'
-import { state } from '../../frame/state'
 import {
   companyCloudHydrationState,
   companyProfileView,
   needsCompanyProfileCompletion,
   needsCompanyWhatsAppCompletion,
-} from '../company/profile'
-import { normalizeWorkShiftData, workShiftScheduleRows, workShiftsConfigured } from '../company/work-shifts'
+} from '../../company/profile'
+import { deviceRoleState } from '../../computer/role'
+import { statement } from '../../database/statements'
+import { push } from '../../frame/push'
+import { state } from '../../frame/state'
+import { normalizeWorkShiftData, workShiftScheduleRows, workShiftsConfigured } from '../work-shifts'
 import { storedPermissions, type UserRow } from './pin-hash'
 
 /** The person at the till as every check of rights and every screen knows them. */

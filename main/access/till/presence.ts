@@ -1,7 +1,7 @@
+import { tellPresence } from '../../changes/schedule'
 import { now } from '../../frame/clock'
 import { getSetting, setSetting } from '../../frame/settings'
 import { safeResumeRoute } from '../../program/page/resume-route'
-import { tellPresence } from '../../sync/device/heartbeat'
 
 export type Presence = {
   currentScreen: string

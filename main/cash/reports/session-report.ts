@@ -1,7 +1,7 @@
 import { currency, roundCurrency } from '../../../common/money'
 import type { CashMovement, CashSessionSummary, PaymentGroup, ProviderFigures } from '../../../common/selling/cash'
 import { escapeHtml } from '../../../common/text'
-import { normalizeWorkShiftData } from '../../access/company/work-shifts'
+import { normalizeWorkShiftData } from '../../access/work-shifts'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'

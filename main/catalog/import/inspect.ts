@@ -1,5 +1,4 @@
-import { stat } from 'node:fs/promises'
-import { basename, dirname, resolve } from 'node:path'
+import { basename } from 'node:path'
 import { normalizedImportHeader } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { showImportPictures } from '../../frame/images/store'
@@ -16,6 +15,7 @@ import {
   importCell,
   importMappingIndex,
 } from './mapping'
+import { isFile, isWebImage, photoFile } from './photo-cell'
 import { type PlanOptions, prepareProductImport } from './plan/plan'
 import type { PlanSummary, RowPreview } from './plan/planned-sheet'
 import { type Cell, cellText, type SheetRow } from './reading/cells'
@@ -166,17 +166,6 @@ export const fiscalDefaults = () => ({
   origin: normalizeImportedOrigin(getSetting('default_origin')),
 })
 
-export const isWebImage = (text: string): boolean => /^(https?:\/\/|data:image\/)/i.test(text)
-
-/** A path in a spreadsheet starts at the spreadsheet's own folder. */
-export const besideSheet = (path: string, sheetPath: string): string => resolve(dirname(sheetPath), path)
-
-export const isFile = async (path: string): Promise<boolean> =>
-  stat(path).then(
-    found => found.isFile(),
-    () => false,
-  )
-
 /** The picture to show beside each row: the sheet's own, else the one that the product has already. */
 async function photoPreviews(rows: readonly (readonly Cell[])[], mapping: ImportMapping, sheetPath: string) {
   const existing = new Map<string, boolean>()
@@ -186,7 +175,7 @@ async function photoPreviews(rows: readonly (readonly Cell[])[], mapping: Import
     at += group.length
     const wanted = group.map(cells => {
       const text = importCell(cells, mapping, 'variant_image_path') || importCell(cells, mapping, 'image_path')
-      return !text || isWebImage(text) ? text : besideSheet(text, sheetPath)
+      return !text || isWebImage(text) ? text : photoFile(text, sheetPath)
     })
     const files = [...new Set(wanted)].filter(text => text && !isWebImage(text) && !existing.has(text))
     await Promise.all(files.map(async file => existing.set(file, await isFile(file))))

@@ -1,15 +1,16 @@
 import { recordOf } from '../../../common/json'
+import { publishProducts } from '../../changes/schedule'
 import { deviceSecurityPayload } from '../../computer/identity'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { assertTenantRequestContext } from '../../frame/tenant-context'
 import type { CloudRecord } from '../../server/request'
+import type { PublishedProducts } from '../../sync/catalog/upload/publish'
 import { cloudFailure, type LibraryUser, libraryRequest, libraryUser } from './access'
 import { applyImageLibraryAssignmentToLocal } from './apply-local'
 import { digestOf, mostImages } from './images'
 import { runImageLibraryProductMutation } from './mutations'
 import { ensureImageLibraryCatalogKey, imageLibraryLocalProduct } from './product'
-import { alreadyPublished, type CatalogSync, syncImageLibraryCatalogProducts } from './publish'
 
 export type LibraryApply = {
   productId: number
@@ -44,7 +45,7 @@ async function linkPhotos(
       body: deviceSecurityPayload({ catalogKey, imageSha256s: digests, canonicalSha256: canonical, replace }),
     })
   let assignment: CloudRecord
-  let catalogSync: CatalogSync = alreadyPublished
+  let catalogSync: PublishedProducts = { ok: true, skipped: true, reason: 'catalog_product_already_available' }
   try {
     assignment = await link()
   } catch (error) {
@@ -55,7 +56,7 @@ async function linkPhotos(
         deviceRole,
       }
     try {
-      catalogSync = await syncImageLibraryCatalogProducts([productId], context)
+      catalogSync = await publishProducts([productId], context)
       assignment = await link()
     } catch (again) {
       return {

@@ -2,6 +2,7 @@ import { cleanCatalogKey } from '../../../common/catalog/identity'
 import { idOf, textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import type { DeviceRoleState } from '../../../common/people/device-role'
+import { publishProducts } from '../../changes/schedule'
 import { deviceSecurityPayload } from '../../computer/identity'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
@@ -11,13 +12,12 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantContextChanged } from '../../frame/tenant-context'
 import { clampWindowValue } from '../../frame/values'
 import type { CloudRecord } from '../../server/request'
-import { buildSharedCatalogBatch } from '../../sync/catalog/upload/batch'
+import type { PublishedProducts } from '../../sync/catalog/upload/publish'
 import { ensureSharedCatalogKeys } from '../keys/product-binding'
 import { cloudFailure, libraryRequest, libraryUser } from './access'
 import { applyImageLibraryAssignmentToLocal, scheduleImageLibraryProductSync } from './apply-local'
 import { imageLibraryAssignmentImages } from './images'
 import { runImageLibraryProductMutation } from './mutations'
-import { allPublished, type CatalogSync, syncImageLibraryCatalogProducts } from './publish'
 
 export type LibraryBulkApply = {
   scope?: 'all' | 'selected' | 'category'
@@ -55,12 +55,10 @@ export async function applyImageLibraryInBulk(request: LibraryBulkApply = {}) {
   if (wanted.scope === 'selected' && !rows.length)
     throw new Error('Nenhum dos produtos selecionados está disponível no catálogo ativo.')
 
-  let catalogSync: CatalogSync = allPublished
+  let catalogSync: PublishedProducts = { ok: true, skipped: true, reason: 'catalog_products_already_current' }
   try {
     const productIds = rows.map(({ id }) => id)
-    const { batch: unknown } = await buildSharedCatalogBatch(mostSelected, 0, { productIds, activeOnly: true })
-    const pending = unknown.map(({ sent }) => sent.productId)
-    if (pending.length) catalogSync = await syncImageLibraryCatalogProducts(pending, context)
+    if (productIds.length) catalogSync = await publishProducts(productIds, context, { onlyUnsent: true })
   } catch (error) {
     const fallback = 'Os produtos ainda não foram publicados no catálogo Cloud. Sincronize e tente novamente.'
     return { ok: false as const, status: 503, error: messageOf(error) || fallback, totalCandidates, deviceRole }
@@ -98,7 +96,7 @@ type Page = {
   rows: readonly LocalRow[]
   totalCandidates: number
   answer: CloudRecord
-  catalogSync: CatalogSync
+  catalogSync: PublishedProducts
   deviceRole: DeviceRoleState
 }
 

@@ -2,14 +2,17 @@ import { readFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShopWithPhotos, sha256, webp } from '../../../tests/photo-shop'
 import { julianaPin, type Shop } from '../../../tests/shop'
+import { attendChanges } from '../../changes/schedule'
 import { setSetting } from '../../frame/settings'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { publishProducts } from '../../sync/catalog/upload/publish'
 import { productById } from '../product-rows'
 
 let shop: Shop
 let cloud: Shop['cloud']
 beforeEach(async () => {
   ;({ shop, cloud } = await openShopWithPhotos())
+  attendChanges({ publish: publishProducts })
 })
 afterEach(async () => {
   await shop.close()

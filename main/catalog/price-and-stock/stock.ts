@@ -77,8 +77,9 @@ const stockOf = (productId: number): number | undefined =>
 
 /** When the whole catalog is cleared. */
 export function emptyStock(): void {
-  for (const table of ['products', 'product_variants'])
-    statement(state.db, `UPDATE ${table} SET stock = 0 WHERE stock <> 0`).run()
+  const { db } = state
+  statement(db, 'UPDATE products SET stock = 0, stock_in_use = 0 WHERE stock <> 0 OR stock_in_use <> 0').run()
+  statement(db, 'UPDATE product_variants SET stock = 0 WHERE stock <> 0').run()
 }
 
 const firstSize = (productId: number): number | null =>

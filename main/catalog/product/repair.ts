@@ -1,11 +1,11 @@
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { afterCatalogChange } from '../after-change'
-import { activeRecipeComponentIds } from '../recipes'
+import { limitOpenedPackages } from '../price-and-stock/opened-packages'
 
 const type = "LOWER(COALESCE(product_type, 'product'))"
 const unit = "UPPER(COALESCE(unit, ''))"
-const noRecipe = { package_quantity: '1', stock_in_use: '0', recipe_enabled: '0', recipe_items_json: "'[]'" }
+const noRecipe = { package_quantity: '1', recipe_enabled: '0', recipe_items_json: "'[]'" }
 const noScale = { scale_code: "''", scale_label_value_type: "'auto'", scale_label_profile: "''" }
 
 type Repair = { set: Record<string, string>; where: string }
@@ -71,23 +71,5 @@ function repairBetween(db: Db, from: number, to: number): number[] {
       .all(from, to)
       .map(({ id }) => id),
   )
-  return [...new Set([...changed, ...forgetOpenedPackages(db, from, to)])]
-}
-
-/** Only a combo takes parts of a package. What stands as opened of a product that no combo uses any more is nothing. */
-function forgetOpenedPackages(db: Db, from: number, to: number): number[] {
-  const opened = statement<{ id: number }>(
-    db,
-    'SELECT id FROM products WHERE id BETWEEN ? AND ? AND stock_in_use > 0 AND recipe_enabled = 0',
-  )
-    .all(from, to)
-    .map(({ id }) => id)
-  if (!opened.length) return []
-  const used = activeRecipeComponentIds()
-  const forgotten = opened.filter(id => !used.has(id))
-  db.prepare(
-    `UPDATE products SET stock_in_use = 0, updated_at = strftime('%Y-%m-%dT%H:%M:%fZ')
-     WHERE id IN (SELECT value FROM json_each(?))`,
-  ).run(JSON.stringify(forgotten))
-  return forgotten
+  return [...new Set([...changed, ...limitOpenedPackages(db, from, to)])]
 }

@@ -4,7 +4,7 @@ import { soundAmount } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { normalizedFractionOptions } from '../../../common/pricing/fractions'
 import { cents } from '../../../common/pricing/rounding'
-import { normalizeRecipeUnit } from '../../../common/pricing/units'
+import { normalizeRecipeUnit, RECIPE_UNITS } from '../../../common/pricing/units'
 import { digitsOf } from '../../../common/text'
 import { products } from '../../database/schema/catalog'
 import { sharedCatalogKeyForProduct } from '../keys/keys'
@@ -52,7 +52,11 @@ const listText = (value: unknown): string => JSON.stringify(Array.isArray(value)
 
 const noRecipe = { recipe_enabled: 0, recipe_items_json: '[]' }
 const noScale = { scale_code: '', scale_label_value_type: 'auto', scale_label_profile: '' }
-const oneUnit = (unit: string) => ({ unit, package_unit: unit, package_quantity: 1, stock_in_use: 0, ...noRecipe })
+const oneUnit = ({ package_unit }: ProductDraft, unit: 'KG' | 'M') => ({
+  ...{ unit, package_unit: unit, package_quantity: 1, ...noRecipe },
+  // What was used of a package of pieces says nothing about kilos.
+  ...(RECIPE_UNITS[normalizeRecipeUnit(package_unit)].dimension !== RECIPE_UNITS[unit].dimension && { stock_in_use: 0 }),
+})
 
 /** What a product's kind settles about its other fields. Changes the record. Every road into the catalog goes through here. */
 export function normalizeProductMeasurement<Row extends ProductDraft>(row: Row): Row {
@@ -108,14 +112,14 @@ function measure(record: ProductDraft): void {
   if (unit === 'M' && !isSet(record.fraction_sale_enabled)) kind = 'meter'
   if (kind === 'weight') {
     unit = 'KG'
-    Object.assign(record, oneUnit('KG'), {
+    Object.assign(record, oneUnit(record, 'KG'), {
       scale_code: digitsOf(record.scale_code).slice(0, 14),
       scale_label_value_type: oneOf(record.scale_label_value_type, ['auto', 'price', 'weight']),
       scale_label_profile: profileText(record.scale_label_profile),
     })
   } else if (kind === 'meter') {
     unit = 'M'
-    Object.assign(record, oneUnit('M'), noScale)
+    Object.assign(record, oneUnit(record, 'M'), noScale)
   } else {
     if (unit === 'KG' || unit === 'G') unit = 'UN'
     record.scale_code = ''

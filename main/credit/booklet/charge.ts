@@ -1,4 +1,5 @@
 import { daysFromTo } from '../../../common/dates'
+import { chargeOf } from '../../../common/finance/charge'
 import { toCents } from '../../../common/money'
 import { businessDate } from '../../frame/clock'
 import type { ManualPixConfig } from '../../payments/manual-pix'
@@ -72,10 +73,7 @@ async function charge({ creditSaleId, installmentId, provider = 'auto', force = 
 }
 
 /** A charge of its own is to take its place: under the same name, the provider would find the old one. */
-function isOver({ booklet_payment_status }: BookletInstallment): boolean {
-  const status = booklet_payment_status ?? ''
-  return ended(status) || isPaidStatus(status)
-}
+const isOver = (installment: BookletInstallment): boolean => ['paid', 'ended'].includes(chargeOf(installment).is)
 
 const isEarly = (dueDate: string): boolean => daysFromTo(businessDate(), dueDate) > slipWindowDays
 

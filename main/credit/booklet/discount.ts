@@ -2,17 +2,17 @@ import { textOf, writtenNumber } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import { authorizeAdminPin } from '../../access/authorize'
 import { scheduleOperationalSync } from '../../changes/schedule'
-import { creditInstallments } from '../../database/schema/credit'
-import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
-import { businessDate, now } from '../../frame/clock'
+import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { openBalance, owedStatus, settledBelow } from '../open-balance'
+import { resizeInstallment } from '../installment'
+import { openBalance, settledBelow } from '../open-balance'
 import { recalculateCreditSaleState } from '../recalculate'
 import { addAccountNote } from '../receive/carry'
 import { creditStatusRefresh } from '../status-refresh'
 import { creditSummaryData } from '../summary/summary'
 import { pageOf } from './page-of'
+import { changeCharge } from './store-charge'
 import type { BookletAdminRequest } from './types'
 
 /** Lets a customer off a part of an installment, the interest first. */
@@ -23,25 +23,19 @@ export function discountInstallment(request: BookletAdminRequest) {
   const open = openBalance(due)
   const discount = askedDiscount(request.discount, open)
   const amount = Math.max(due.paid_amount, roundCurrency(due.amount - discount))
-  const fromInterest = Math.min(discount, due.interest_amount)
-  const interest = roundCurrency(due.interest_amount - fromInterest)
-  const settled = amount - due.paid_amount <= settledBelow
-  const today = businessDate()
   const reason = textOf(request.reason).slice(0, 1000)
   state.db.transaction(() => {
     const stamp = now()
-    updateRow(state.db, creditInstallments, due.id, {
-      principal_amount: Math.max(0, roundCurrency(due.principal_amount - (discount - fromInterest))),
-      interest_amount: interest,
-      // It is a part of the interest.
-      late_interest_amount: Math.min(due.late_interest_amount, interest),
-      amount,
-      discount_amount: roundCurrency(due.discount_amount + discount),
-      status: settled ? 'paid' : owedStatus(due.due_date, today),
-      paid_at: due.paid_at || (settled ? `${today}T12:00:00.000Z` : null),
-      booklet_admin_note: reason || 'Desconto administrativo',
-      updated_at: stamp,
-    })
+    resizeInstallment(
+      due.id,
+      {
+        amount,
+        interest_amount: roundCurrency(due.interest_amount - discount),
+        discount_amount: roundCurrency(due.discount_amount + discount),
+      },
+      stamp,
+    )
+    changeCharge(due, { booklet_admin_note: reason || 'Desconto administrativo' })
     if (due.account_id) addAccountNote(due.account_id, `[DESCONTO ${discount.toFixed(2)}] ${reason}`.trim())
     audit(approver.id, 'credit.booklet_discount', {
       installmentId: due.id,

@@ -20,7 +20,7 @@ export async function standingCharge(
   const slip = legacyId(installment)
   if (slip && chargeType === 'boleto' && !force) return recoveredSlip(installment)
 
-  const live = hasLiveCharge({ ...installment, booklet_payment_id: slip || installment.booklet_payment_id })
+  const live = hasLiveCharge(installment)
   const sameKind = !slip && chargeTypeOf(installment.booklet_payment_kind) === chargeType
   const known = textOf(installment.booklet_payment_id)
   const atProvider = slip !== '' || (known !== '' && !known.startsWith('MANUAL-'))

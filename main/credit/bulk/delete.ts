@@ -1,11 +1,11 @@
 import { textOf } from '../../../common/fields'
 import { authorizeAdminPin } from '../../access/authorize'
 import { scheduleOperationalSync } from '../../changes/schedule'
-import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
+import { cancelInstallment } from '../installment'
 import { chargeStandsRefusal, hasLiveCharge } from '../live-charge'
 import { addAccountNote } from '../receive/carry'
 import { creditSale, recalculateOrEnd } from '../status/credit-sale'
@@ -35,10 +35,7 @@ export function creditBulkDelete(request: CreditBulkDelete) {
   state.db.transaction(() => {
     const stamp = now()
     for (const { id, account_id } of installments) {
-      statement(state.db, "UPDATE credit_installments SET status = 'cancelled', updated_at = ? WHERE id = ?").run(
-        stamp,
-        id,
-      )
+      cancelInstallment(id, stamp)
       const note = `[CANCELADO POR ${approver.name}] ${reason || 'Parcela excluída com PIN administrativo.'}`
       if (account_id) addAccountNote(account_id, note)
     }

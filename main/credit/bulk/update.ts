@@ -1,15 +1,14 @@
 import { calendarDay, shiftDate } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
-import { roundCurrency } from '../../../common/money'
 import { authorizeAdminPin } from '../../access/authorize'
 import { scheduleOperationalSync } from '../../changes/schedule'
-import { creditInstallments, creditSales } from '../../database/schema/credit'
+import { creditSales } from '../../database/schema/credit'
 import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
-import { owedStatus } from '../open-balance'
+import { moveInstallment, resizeInstallment } from '../installment'
 import { recalculateCreditSaleState } from '../recalculate'
 import { askedAmount, askedDay } from '../receive/asked'
 import { addAccountNote } from '../receive/carry'
@@ -84,37 +83,14 @@ function changesOf(changes: CreditBulkChanges): Changes {
 }
 
 function change(installment: SelectedInstallment, changes: Changes, stamp: string): void {
-  const dueDate = dueDateOf(installment, changes)
-  updateRow(state.db, creditInstallments, installment.id, {
-    ...(changes.amount !== null && amountsOf(installment, changes.amount)),
-    ...(dueDate !== installment.due_date && {
-      due_date: dueDate,
-      // It has another day to be late from.
-      late_interest_started_on: '',
-      late_interest_units_applied: 0,
-    }),
-    status: owedStatus(dueDate),
-    updated_at: stamp,
-  })
+  if (changes.amount !== null) resizeInstallment(installment.id, { amount: changes.amount }, stamp)
+  moveInstallment(installment.id, dueDateOf(installment, changes), stamp)
   if (changes.note && installment.account_id)
     addAccountNote(installment.account_id, `[EDIÇÃO EM MASSA] ${changes.note}`)
 }
 
 const dueDateOf = ({ due_date }: SelectedInstallment, { dueDate, shiftDays }: Changes): string =>
   dueDate ?? (shiftDays === null ? due_date : shiftDate(calendarDay(due_date) || businessDate(), shiftDays))
-
-/** Principal and interest keep their proportion. */
-function amountsOf({ amount: before, principal_amount, late_interest_amount }: SelectedInstallment, amount: number) {
-  const share = before > 0 ? Math.min(1, Math.max(0, principal_amount / before)) : 1
-  const principal = roundCurrency(amount * share)
-  const interest = roundCurrency(amount - principal)
-  return {
-    amount,
-    principal_amount: principal,
-    interest_amount: interest,
-    late_interest_amount: Math.min(late_interest_amount, interest),
-  }
-}
 
 function changeDebt(id: number, { note, reminderEnabled }: Changes, stamp: string): void {
   const wanted = {

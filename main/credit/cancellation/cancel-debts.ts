@@ -5,6 +5,7 @@ import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { state } from '../../frame/state'
+import { cancelInstallmentsOf } from '../installment'
 import type { CreditCancellationPlan, CreditCancellationResult } from './cancellation'
 
 type Cancellation = { reason: string; stamp: string; today: string; approver: { id?: number | null } | null }
@@ -82,9 +83,6 @@ function endDebt(creditSaleId: number, { reason, stamp }: Cancellation): void {
        note = trim(COALESCE(note, '') || char(10) || '[FIADO CANCELADO] ' || @reason, char(10) || ' ')
      WHERE type = 'receivable' AND id IN (SELECT account_id FROM credit_installments WHERE credit_sale_id = @id)`,
   ).run({ id: creditSaleId, reason, stamp })
-  statement(db, "UPDATE credit_installments SET status = 'cancelled', updated_at = ? WHERE credit_sale_id = ?").run(
-    stamp,
-    creditSaleId,
-  )
+  cancelInstallmentsOf(creditSaleId, stamp)
   statement(db, "UPDATE credit_sales SET status = 'cancelled', updated_at = ? WHERE id = ?").run(stamp, creditSaleId)
 }

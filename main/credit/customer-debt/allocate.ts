@@ -1,8 +1,8 @@
 import { currency, roundCurrency } from '../../../common/money'
-import { creditInstallments } from '../../database/schema/credit'
 import { accountPayments, accounts } from '../../database/schema/finance'
 import { insertRow, updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
+import { momentOf, payInstallment } from '../installment'
 import { openBalance, owedStatus } from '../open-balance'
 import { addAccountNote } from '../receive/carry'
 import type { CustomerDebtRow, DebtAllocation } from './types'
@@ -42,19 +42,18 @@ export function allocate({ row, applied }: Share, customer: { id: number; name: 
   const balanceBefore = openBalance(row)
   const balanceAfter = roundCurrency(balanceBefore - applied)
   const settled = balanceAfter === 0
-  const paid = {
-    paid_amount: settled ? row.amount : roundCurrency(row.paid_amount + applied),
-    status: settled ? 'paid' : owedStatus(row.due_date || '9999'),
-    paid_at: settled ? `${date}T12:00:00.000Z` : null,
-    updated_at: stamp,
-  }
   const accountId = row.account_id ?? ''
   let accountPaymentId: number | '' = ''
   if (row.kind === 'credit') {
     // Its receivable follows when the debt is summed up.
-    updateRow(db, creditInstallments, row.id, paid)
+    payInstallment(row.id, applied, date, stamp)
   } else {
-    updateRow(db, accounts, row.id, paid)
+    updateRow(db, accounts, row.id, {
+      paid_amount: settled ? row.amount : roundCurrency(row.paid_amount + applied),
+      status: settled ? 'paid' : owedStatus(row.due_date || '9999'),
+      paid_at: settled ? momentOf(date) : null,
+      updated_at: stamp,
+    })
     accountPaymentId = insertRow(db, accountPayments, {
       account_id: row.id,
       amount: applied,

@@ -9,6 +9,7 @@ import { state } from '../../frame/state'
 import { printedPaper } from '../receive/receive'
 import { creditStatusRefresh } from '../status-refresh'
 import { creditSummaryData } from '../summary/summary'
+import { hearOfCharges } from '../tracking/by-hand'
 import { customerDebtQuote } from './quote'
 import { type Debtor, debtChanged, requestIdOf, wholeDebtPaymentOf } from './request'
 import { storeWholeDebtPayment } from './store'
@@ -24,6 +25,8 @@ export async function receiveCustomerDebt(request: CustomerDebtReceiveRequest): 
   const fingerprint = fingerprintOf(request)
   const prior = priorReceipt(requestId, fingerprint)
   if (prior) return { ok: true, ...prior }
+  // What is booked here changes the plan, which is compared next.
+  await hearOfCharges(customerDebtQuote(customer.id).rows.flatMap(({ kind, id }) => (kind === 'credit' ? [id] : [])))
 
   const payment = { requestId, ...wholeDebtPaymentOf(request, customer, approver) }
   const received = durably(state.db, () => {

@@ -2,15 +2,15 @@ import { calendarDay } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import { roundCurrency, splitCurrency, toCents } from '../../../common/money'
 import { monthsAfter } from '../../../common/pricing/installments'
-import { creditInstallments, creditSales } from '../../database/schema/credit'
+import { creditSales } from '../../database/schema/credit'
 import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { addInstallment, cancelInstallment, removeInstallments } from '../installment'
 import { chargeStandsRefusal, hasLiveCharge } from '../live-charge'
 import { accountTexts } from '../mirror'
-import { owedStatus } from '../open-balance'
 import { installmentsOf, recalculateOrEnd, type StoredCredit, type StoredInstallment } from '../status/credit-sale'
 
 /** How a debt that no sale here made is to be paid. */
@@ -51,17 +51,16 @@ export function rebuildImportedDebtSchedule(
 
   const before = installmentsOf(credit.id)
   const unpaid = before.filter(({ status }) => status === 'open' || status === 'overdue')
-  dropUnpaid(credit, unpaid)
+  dropUnpaid(credit, unpaid, stamp)
   updateRow(state.db, creditSales, credit.id, agreed)
   // Numbered on from what is paid.
   const paidHere = before.filter(({ status }) => status === 'paid').map(installment => installment.installment_number)
-  if (balance)
-    addInstallments({ ...credit, ...agreed }, Math.max(paid, ...paidHere), splitCurrency(balance, count), stamp)
+  if (balance) addSchedule({ ...credit, ...agreed }, Math.max(paid, ...paidHere), splitCurrency(balance, count), stamp)
   recalculateOrEnd(credit, stamp)
 }
 
 /** Installments that nobody has paid anything of go. One whose payment was taken back keeps that history. */
-function dropUnpaid(credit: StoredCredit, unpaid: readonly StoredInstallment[]): void {
+function dropUnpaid(credit: StoredCredit, unpaid: readonly StoredInstallment[], stamp: string): void {
   const { db } = state
   const customer = () => customerOf(credit).name
   if (unpaid.some(hasLiveCharge)) throw new Error(`${customer()}: ${chargeStandsRefusal}`)
@@ -71,21 +70,20 @@ function dropUnpaid(credit: StoredCredit, unpaid: readonly StoredInstallment[]):
     )
   for (const { id, account_id } of unpaid) {
     if (statement(db, 'SELECT 1 FROM credit_payments WHERE installment_id = ?').get(id)) {
-      statement(db, "UPDATE credit_installments SET status = 'cancelled' WHERE id = ?").run(id)
+      cancelInstallment(id, stamp)
       continue
     }
-    statement(db, 'DELETE FROM credit_installments WHERE id = ?').run(id)
+    removeInstallments([id])
     statement(db, 'DELETE FROM accounts WHERE id = ?').run(account_id)
   }
 }
 
 /** By calendar months from the agreed day on. */
-function addInstallments(credit: StoredCredit, after: number, amounts: readonly number[], stamp: string): void {
+function addSchedule(credit: StoredCredit, after: number, amounts: readonly number[], stamp: string): void {
   const { db } = state
   const texts = accountTexts(credit)
   const person = customerOf(credit).name
   const times = { created_at: stamp, updated_at: stamp }
-  const today = businessDate()
   for (const [index, amount] of amounts.entries()) {
     const number = after + index + 1
     const label = `${number}/${after + amounts.length}`
@@ -102,16 +100,10 @@ function addInstallments(credit: StoredCredit, after: number, amounts: readonly 
       payment_method: credit.source === 'manual_debt' ? 'Dívida manual' : 'Dívida importada',
       ...times,
     })
-    insertRow(db, creditInstallments, {
-      credit_sale_id: credit.id,
-      installment_number: number,
-      due_date: dueDate,
-      principal_amount: amount,
-      amount,
-      status: owedStatus(dueDate, today),
-      account_id: accountId,
-      ...times,
-    })
+    addInstallment(
+      { credit_sale_id: credit.id, installment_number: number, due_date: dueDate, amount, account_id: accountId },
+      stamp,
+    )
   }
 }
 

@@ -13,6 +13,7 @@ beforeEach(async () => {
   shop.db.exec(
     "UPDATE customers SET name = 'Ana <b>', whatsapp = '11987654321'; DELETE FROM accounts WHERE due_date = ''",
   )
+  shop.db.exec("UPDATE credit_installments SET due_date = '2026-09-10' WHERE id = 2")
   papers = papersOf(shop)
 })
 afterEach(() => shop.close())
@@ -48,6 +49,8 @@ test('the printer is off: the payment stands, that is told, and the same receipt
   expect(papers.at(-1)).toContain('VALOR ENTREGUE R$ 15,00')
   expect(papers.at(-1)).toContain('SALDO APÓS ESTE PAGAMENTO R$ 65,00')
   expect(papers.at(-1)).toContain('NOVAS PARCELAS DO SALDO 2ª • 10/09/2026 Saldo R$ 25,00 + juros R$ 0,00')
+  // All that is to be paid then, and not the rest alone.
+  expect(papers.at(-1)).toContain('juros R$ 0,00 + parcela R$ 40,00 R$ 65,00')
   await shop.invoke('credit:whatsapp-payment', { paymentId })
   expect(conversation(shop)).toMatchObject({ phone: '5511987654321' })
   expect(conversation(shop).lines).toContain(`🧾 *Recibo:* ${receiptNumber}`)

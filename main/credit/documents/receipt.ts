@@ -56,14 +56,18 @@ function singleReceiptHtml(payment: CreditPaymentDetails): string {
       ),
       ...(state.hasLaterPayment ? [row('Saldo atual após pagamentos posteriores', leftOr(state.currentBalance))] : []),
       ...(shares.length ? [section('NOVAS PARCELAS DO SALDO')] : []),
-      ...shares.map(share =>
-        row(
-          `${share.installmentNumber}ª • ${dayText(share.dueDate)}`,
-          currency(share.amount),
-          `Saldo ${currency(share.principal)} + juros ${currency(share.interest)}`,
-        ),
-      ),
+      ...shares.map(newInstallment),
       ...receiptEnd(payment, 'Pagamento registrado com segurança no QuorvoOnline.'),
     ].join('\n'),
+  )
+}
+
+/** What is to be paid on that day, and what it is made of. */
+function newInstallment({ installmentNumber, dueDate, principal, interest, amount, due = amount }: CarryShare): string {
+  const before = due > amount ? ` + parcela ${currency(due - amount)}` : ''
+  return row(
+    `${installmentNumber}ª • ${dayText(dueDate)}`,
+    currency(due),
+    `Saldo ${currency(principal)} + juros ${currency(interest)}${before}`,
   )
 }

@@ -1,12 +1,11 @@
 import { daysFromTo } from '../../../common/dates'
 import { roundCurrency } from '../../../common/money'
 import { scheduleOperationalSync } from '../../changes/schedule'
-import { creditInstallments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
-import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { chargeDelay, countDelay } from '../installment'
 import { owed } from '../open-balance'
 import { recalculateCreditSaleState } from '../recalculate'
 import type { CreditInstallmentRow } from '../rows'
@@ -80,22 +79,14 @@ function charge(installment: Late, rule: LateInterestRule, today: string, stamp:
   const units = due - installment.units
   const counted = { late_interest_rate: rate, late_interest_mode: mode, late_interest_started_on: start }
   if (units <= 0) {
-    if (!installment.late_interest_started_on) updateRow(state.db, creditInstallments, id, counted)
+    if (!installment.late_interest_started_on) countDelay(id, counted)
     return undefined
   }
   // Interest bears no interest.
   const chargeBase = Math.max(0, roundCurrency(amount - paid_amount - late_interest_amount))
   const interest = roundCurrency((chargeBase * rate * units) / 100)
   if (!interest) return undefined
-  updateRow(state.db, creditInstallments, id, {
-    ...counted,
-    interest_amount: roundCurrency(installment.interest_amount + interest),
-    amount: roundCurrency(amount + interest),
-    late_interest_amount: roundCurrency(late_interest_amount + interest),
-    late_interest_units_applied: due,
-    late_interest_last_applied_at: stamp,
-    updated_at: stamp,
-  })
+  chargeDelay(id, interest, { ...counted, late_interest_units_applied: due }, stamp)
   return {
     installmentId: id,
     creditSaleId: installment.credit_sale_id,

@@ -3,7 +3,7 @@ import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
 import { setSetting } from '../../frame/settings'
 import { openTill } from '../../sale/sale-fixtures'
 import { reader, sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
-import { applyHostMasterSettings } from '../../sync/device/host-settings'
+import { applyHostMasterSettings } from '../../settings/host-settings'
 import { creditStatusRefresh } from '../status-refresh'
 import type { LateInterestRequest } from './rule'
 

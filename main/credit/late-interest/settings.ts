@@ -1,11 +1,11 @@
 import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import { currentOperatorHas } from '../../access/rights'
 import { scheduleOperationalSync } from '../../changes/schedule'
-import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { restartDelays } from '../installment'
 import { creditStatusRefresh } from '../status-refresh'
 import { applyAutomaticCreditLateInterest } from './apply'
 import { askedRule, creditLateInterestSettingsData, type LateInterestRequest, lateInterestRule } from './rule'
@@ -38,14 +38,7 @@ export function saveCreditLateInterestSettings(request: LateInterestRequest) {
     setSetting('credit_late_interest_grace_days', next.graceDays)
     setSetting('credit_late_interest_apply_existing', next.applyExisting ? '1' : '0')
     if (restarts || !previous.activatedOn) setSetting('credit_late_interest_activated_on', today)
-    if (restarts)
-      statement(
-        state.db,
-        `UPDATE credit_installments SET late_interest_units_applied = 0, late_interest_rate = @rate,
-           late_interest_mode = @mode, updated_at = @stamp,
-           late_interest_started_on = CASE WHEN late_interest_amount > 0 OR NOT @fromDueDate THEN @today ELSE due_date END
-         WHERE status IN ('open', 'overdue')`,
-      ).run({ rate: next.rate, mode: next.mode, stamp: now(), fromDueDate: next.applyExisting ? 1 : 0, today })
+    if (restarts) restartDelays({ ...next, today }, now())
     audit(operator?.id, 'credit.late_interest_settings', { previous, ...next, operatorId: operator?.id ?? null })
   })()
   const charged = applyAutomaticCreditLateInterest()

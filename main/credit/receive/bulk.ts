@@ -6,6 +6,8 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { chooseCreditPrintCopies } from '../documents/print'
 import { creditStatusRefresh } from '../status-refresh'
+import { hearOfCharges } from '../tracking/by-hand'
+import { receivedByCharge } from './by-charge'
 import { afterReceipts, type ByPin, type Printed, printedReceipt, receiveInstallment } from './receive'
 import type { CarryRequest, CreditReceiveRequest } from './request'
 
@@ -33,6 +35,10 @@ export async function creditBulkReceive(request: CreditBulkRequest) {
   const company = tenantRequestContext()
   const operator = state.currentOperator?.id
   creditStatusRefresh()
+  const paid = new Map(
+    (await hearOfCharges(asked.map(({ installmentId }) => installmentId))).map(page => [page.installmentId, page]),
+  )
+  assertTenantRequestContext(company)
 
   const receipts: (ReturnType<typeof receiveInstallment> & { installmentId: number; printError: string })[] = []
   const errors: { installmentId: number; error: string }[] = []
@@ -40,7 +46,8 @@ export async function creditBulkReceive(request: CreditBulkRequest) {
     const { installmentId } = payment
     try {
       if (state.currentOperator?.id !== operator) throw new Error('O operador saiu antes deste recebimento.')
-      const received = receiveInstallment(payment, approver)
+      const page = paid.get(installmentId)
+      const received = page ? receivedByCharge(page) : receiveInstallment(payment, approver)
       receipts.push({ installmentId, ...received, printError: '' })
     } catch (error) {
       errors.push({ installmentId, error: messageOf(error) })

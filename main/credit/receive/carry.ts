@@ -1,10 +1,10 @@
 import { roundCurrency, splitCurrency } from '../../../common/money'
-import { creditInstallments } from '../../database/schema/credit'
 import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
-import { insertRow, updateRow } from '../../database/write-row'
-import { businessDate } from '../../frame/clock'
+import { insertRow } from '../../database/write-row'
 import { state } from '../../frame/state'
+import { addInstallment, moveInstallment, resizeInstallment } from '../installment'
+import { openBalance } from '../open-balance'
 import type { CreditInstallmentRow } from '../rows'
 import type { Carry, Due } from './request'
 
@@ -16,16 +16,17 @@ export type CarryShare = {
   principal: number
   interest: number
   amount: number
+  /** All that is to be paid on that day, with what the installment asked for before. Older receipts never knew. */
+  due?: number
 }
 
-type Part = { dueDate: string; principal: number; interest: number; amount: number; status: 'open' | 'overdue' }
+type Part = { dueDate: string; interest: number; amount: number }
 
 /**
- * An installment of which only a part came in ends at that part. What is left moves on to the ones behind it, on new dates,
- * and to new ones where there are too few.
+ * An installment of which only a part came in ends at that part. What is left moves on to the ones behind it, and to new
+ * ones where there are too few. It may put off their dates, but brings none forward: those were agreed with the customer.
  */
 export function carryOver(due: Due, carry: Carry, receipt: string, stamp: string): CarryShare[] {
-  const today = businessDate()
   const principals = splitCurrency(carry.base, carry.dates.length)
   const interests = splitCurrency(carry.interest, carry.dates.length)
   const following = statement<CreditInstallmentRow>(
@@ -34,38 +35,30 @@ export function carryOver(due: Due, carry: Carry, receipt: string, stamp: string
        AND status IN ('open', 'overdue') ORDER BY installment_number, id`,
   ).all(due.credit_sale_id, due.installment_number)
 
-  return carry.dates.map((dueDate, index) => {
+  return carry.dates.map((date, index) => {
     const [principal, interest] = [principals[index]!, interests[index]!]
     const amount = roundCurrency(principal + interest)
-    const part: Part = { dueDate, principal, interest, amount, status: dueDate < today ? 'overdue' : 'open' }
     const next = following[index]
-    const taken = next ? addTo(next, part, receipt, stamp) : addInstallment(due, part, receipt, stamp)
-    return { ...taken, dueDate, principal, interest, amount }
+    const dueDate = next && next.due_date > date ? next.due_date : date
+    const part: Part = { dueDate, interest, amount }
+    const taken = next ? addTo(next, part, receipt, stamp) : addAnother(due, part, receipt, stamp)
+    const due = roundCurrency(amount + (next ? openBalance(next) : 0))
+    return { ...taken, dueDate, principal, interest, amount, due }
   })
 }
 
 const noteOf = (receipt: string) => `Saldo redistribuído pelo recibo ${receipt}.`
 
 function addTo(next: CreditInstallmentRow, part: Part, receipt: string, stamp: string) {
-  const { db } = state
   const id = next.id!
-  updateRow(db, creditInstallments, id, {
-    due_date: part.dueDate,
-    principal_amount: roundCurrency(next.principal_amount + part.principal),
-    interest_amount: roundCurrency(next.interest_amount + part.interest),
-    amount: roundCurrency(next.amount + part.amount),
-    status: part.status,
-    paid_at: null,
-    // It has another day to be late from.
-    late_interest_started_on: '',
-    late_interest_units_applied: 0,
-    updated_at: stamp,
-  })
+  moveInstallment(id, part.dueDate, stamp)
+  const amount = roundCurrency(next.amount + part.amount)
+  resizeInstallment(id, { amount, interest_amount: roundCurrency(next.interest_amount + part.interest) }, stamp)
   if (next.account_id) addAccountNote(next.account_id, noteOf(receipt))
   return { installmentId: id, installmentNumber: next.installment_number }
 }
 
-function addInstallment(due: Due, part: Part, receipt: string, stamp: string) {
+function addAnother(due: Due, part: Part, receipt: string, stamp: string) {
   const { db } = state
   const last = statement<{ number: number }>(
     db,
@@ -87,17 +80,17 @@ function addInstallment(due: Due, part: Part, receipt: string, stamp: string) {
     payment_method: 'Fiado',
     ...times,
   })
-  const installmentId = insertRow(db, creditInstallments, {
-    credit_sale_id: due.credit_sale_id,
-    installment_number: installmentNumber,
-    due_date: part.dueDate,
-    principal_amount: part.principal,
-    interest_amount: part.interest,
-    amount: part.amount,
-    status: part.status,
-    account_id: accountId,
-    ...times,
-  })
+  const installmentId = addInstallment(
+    {
+      credit_sale_id: due.credit_sale_id,
+      installment_number: installmentNumber,
+      due_date: part.dueDate,
+      interest_amount: part.interest,
+      amount: part.amount,
+      account_id: accountId,
+    },
+    stamp,
+  )
   return { installmentId, installmentNumber }
 }
 

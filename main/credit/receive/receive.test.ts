@@ -59,7 +59,8 @@ test('what the customer owes beside store credit stays in the balance', async ()
 test('what is left of a part moves on to new dates with its interest, and old delay is forgotten', async () => {
   shop.db.exec(`UPDATE credit_installments SET amount = 100, principal_amount = 80, interest_amount = 20,
       late_interest_amount = 12 WHERE id = 1;
-    UPDATE credit_installments SET late_interest_started_on = due_date, late_interest_units_applied = 3 WHERE id = 2`)
+    UPDATE credit_installments SET due_date = '2026-08-15', late_interest_started_on = due_date,
+      late_interest_units_applied = 3 WHERE id = 2`)
   const { receiptNumber } = await receive({
     amount: 40,
     rescheduleInstallments: 3,
@@ -210,4 +211,12 @@ test('money that is confirmed after the till was closed is in nobody’s drawer'
   shop.db.exec("UPDATE cash_sessions SET status = 'closed'")
   const { postedSaleId } = await receive({ paymentMethod: 'Pix' })
   expect(read.value(`SELECT cash_session_id FROM sales WHERE id = ${postedSaleId}`)).toBe(null)
+})
+
+test('who pays a part owes nothing sooner than was agreed', async () => {
+  await receive({ amount: 30, firstDueDate: '2026-08-10', rescheduleInstallments: 2, interestPercent: 0 })
+  expect(read.all('SELECT due_date AS due, amount FROM credit_installments WHERE status = \'open\'')).toEqual([
+    { due: '2026-09-29', amount: 45 },
+    { due: '2026-09-10', amount: 5 },
+  ])
 })

@@ -1,3 +1,4 @@
+import { idOf } from '../../../common/fields'
 import { type Approver, authorizeAdminPin } from '../../access/authorize'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { durably } from '../../database/durable'
@@ -9,6 +10,8 @@ import { type chooseCreditPrintCopies, printCreditDocument } from '../documents/
 import { creditReceiptHtml } from '../documents/receipt'
 import { creditStatusRefresh } from '../status-refresh'
 import { creditSummaryData } from '../summary/summary'
+import { hearOfCharges } from '../tracking/by-hand'
+import { receivedByCharge } from './by-charge'
 import { type CreditReceiveRequest, paymentOf } from './request'
 import { storePayment } from './store'
 
@@ -20,7 +23,8 @@ export type Printed = { printReceipt?: boolean }
 export async function receiveCreditPayment(request: CreditReceiveRequest & ByPin & Printed) {
   const approver = authorizeAdminPin(request.pin, 'finance')
   creditStatusRefresh()
-  const received = receiveInstallment(request, approver)
+  const [paid] = await hearOfCharges([idOf(request.installmentId)])
+  const received = paid ? receivedByCharge(paid) : receiveInstallment(request, approver)
   const { summary } = afterReceipts()
   return {
     ok: true as const,

@@ -1,15 +1,17 @@
 import { randomBytes } from 'node:crypto'
 import { roundCurrency, toCents } from '../../../common/money'
 import { moveStoreCredit } from '../../customers/balance/movement'
-import { creditInstallments, creditPayments } from '../../database/schema/credit'
+import { creditPayments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { payInstallment, resizeInstallment } from '../installment'
 import { creditSaleOpenBalance } from '../open-balance'
 import { recalculateCreditSaleState } from '../recalculate'
 import { createCreditReceiptSale } from '../receipt-sale'
+import { chargeReceived } from '../tracking/by-hand'
 import { addAccountNote, type CarryShare, carryOver } from './carry'
 import type { Payment } from './request'
 
@@ -24,13 +26,17 @@ export function storePayment(payment: Payment) {
   const { due, approver, applied, date, method, note, carry, storeCreditGenerated } = payment
   const stamp = now()
   const receipt = receiptNumber(date)
+  const charge = chargeReceived(due, method, payment.tendered)
   settleInstallment(payment, stamp)
   const distribution = carry ? carryOver(due, carry, receipt, stamp) : []
   if (due.account_id) {
     statement(state.db, 'UPDATE accounts SET payment_method = ? WHERE id = ?').run(method, due.account_id)
     addAccountNote(due.account_id, [`[${receipt}] ${date}`, method, note].filter(Boolean).join(' • '))
   }
-  const paymentId = insertRow(state.db, creditPayments, paymentRow(payment, receipt, distribution, stamp))
+  const paymentId = insertRow(state.db, creditPayments, {
+    ...paymentRow(payment, receipt, distribution, stamp),
+    charge_id: charge,
+  })
   const storeCreditBalance = moveStoreCredit(due.customer_id, {
     cents: toCents(storeCreditGenerated),
     type: 'credit',
@@ -86,6 +92,8 @@ export function storePayment(payment: Payment) {
   })
   return {
     ...told,
+    /** The customer had paid at the provider: nothing was taken by hand. */
+    byCharge: false,
     amount: applied,
     tenderedAmount: payment.tendered,
     partial: carry !== null,
@@ -98,23 +106,9 @@ export function storePayment(payment: Payment) {
 }
 
 /** Paid in full, or ended at what came in: the rest stands on other installments from now on. */
-function settleInstallment({ due, carry, date }: Payment, stamp: string): void {
-  const left = carry?.base ?? 0
-  const share = Math.min(1, Math.max(0, due.principal_amount / Math.max(0.01, due.amount)))
-  const principalLeft = roundCurrency(left * share)
-  const interest = Math.max(0, roundCurrency(due.interest_amount - (left - principalLeft)))
-  const amount = roundCurrency(due.amount - left)
-  updateRow(state.db, creditInstallments, due.id, {
-    principal_amount: Math.max(0, roundCurrency(due.principal_amount - principalLeft)),
-    interest_amount: interest,
-    // It is a part of the interest.
-    late_interest_amount: Math.min(due.late_interest_amount, interest),
-    amount,
-    paid_amount: amount,
-    status: 'paid',
-    paid_at: `${date}T12:00:00.000Z`,
-    updated_at: stamp,
-  })
+function settleInstallment({ due, carry, applied, date }: Payment, stamp: string): void {
+  if (carry) resizeInstallment(due.id, { amount: roundCurrency(due.amount - carry.base) }, stamp)
+  payInstallment(due.id, applied, date, stamp)
 }
 
 const paymentRow = (payment: Payment, receipt: string, distribution: readonly CarryShare[], stamp: string) => ({

@@ -1,10 +1,11 @@
 import type { Fields } from '../../../common/fields'
-import { creditInstallments, creditSales } from '../../database/schema/credit'
+import { creditSales } from '../../database/schema/credit'
 import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { state } from '../../frame/state'
+import { addInstallment } from '../installment'
 import type { CreditPlan } from './terms'
 
 type CreditSaleOf = { id: number; number: string; business_date: string }
@@ -87,16 +88,16 @@ function storeInstallments({ booklet, installments }: CreditPlan, owed: Owed): v
       created_at: stamp,
       updated_at: stamp,
     })
-    insertRow(db, creditInstallments, {
-      credit_sale_id: creditSaleId,
-      installment_number: part.number,
-      due_date: part.dueDate,
-      principal_amount: part.principal,
-      interest_amount: part.interest,
-      amount: part.amount,
-      account_id: accountId,
-      created_at: stamp,
-      updated_at: stamp,
-    })
+    addInstallment(
+      {
+        credit_sale_id: creditSaleId,
+        installment_number: part.number,
+        due_date: part.dueDate,
+        interest_amount: part.interest,
+        amount: part.amount,
+        account_id: accountId,
+      },
+      stamp,
+    )
   }
 }

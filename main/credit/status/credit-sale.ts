@@ -2,9 +2,11 @@ import { idOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { refreshCustomerCreditBalance } from '../customer-balance'
+import { syncCreditDebtReminder } from '../debts/reminder'
 import { recalculateCreditSaleState } from '../recalculate'
 import type { CreditInstallmentRow, CreditSaleRow } from '../rows'
-import { syncCreditCommerce } from './commerce'
+import { endCreditCommerce, syncCreditCommerce } from './commerce'
 
 export type StoredCredit = CreditSaleRow & { id: number }
 export type StoredInstallment = CreditInstallmentRow & { id: number }
@@ -18,8 +20,18 @@ export const installmentsOf = (creditSaleId: number): StoredInstallment[] =>
     'SELECT * FROM credit_installments WHERE credit_sale_id = ? ORDER BY installment_number, id',
   ).all(creditSaleId)
 
-/** Sums a debt up after installments of it were cancelled or removed. With the last one the debt itself is cancelled. */
-export function recalculateOrEnd({ id, customer_id, sale_id }: StoredCredit, stamp = now()): void {
+/**
+ * Whatever took installments out of a debt, cancelled or deleted, ends here: the rest is summed up, and with the last one the
+ * debt is over for its sale, its quote, its reminder and the customer. Part of the caller's transaction.
+ */
+export function recalculateOrEnd(debt: Pick<StoredCredit, 'id' | 'customer_id' | 'sale_id'>, stamp = now()): void {
+  const { id, customer_id, sale_id } = debt
+  if (!creditSale(id)) {
+    endCreditCommerce(sale_id, stamp)
+    syncCreditDebtReminder(id)
+    refreshCustomerCreditBalance(customer_id, stamp)
+    return
+  }
   recalculateCreditSaleState(id, customer_id, stamp)
   const left = "SELECT 1 FROM credit_installments WHERE credit_sale_id = ? AND status <> 'cancelled'"
   if (statement(state.db, left).get(id)) return

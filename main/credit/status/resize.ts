@@ -1,11 +1,9 @@
 import { roundCurrency, splitCurrency, toCents } from '../../../common/money'
-import { creditInstallments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
-import { updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { resizeInstallment } from '../installment'
 import { hasLiveCharge } from '../live-charge'
-import { owedStatus } from '../open-balance'
 import { recalculateCreditSaleState } from '../recalculate'
 import type { CreditInstallmentRow, CreditSaleRow } from '../rows'
 
@@ -32,21 +30,7 @@ export function resizeCredit(credit: Pick<CreditSaleRow, 'id' | 'customer_id'>, 
   const owed = open.reduce((sum, { amount, paid_amount }) => sum + amount - paid_amount, change)
   if (toCents(owed) < 0) throw new Error(belowReceived)
   const shares = splitCurrency(owed, open.length)
-  for (const [index, installment] of open.entries()) resize(installment, shares[index]!, stamp)
+  for (const [index, { id, paid_amount, interest_amount }] of open.entries())
+    resizeInstallment(id, { amount: roundCurrency(paid_amount + shares[index]!), interest_amount }, stamp)
   recalculateCreditSaleState(credit.id!, credit.customer_id, stamp)
-}
-
-function resize(installment: CreditInstallmentRow & { id: number }, left: number, stamp: string): void {
-  const amount = roundCurrency(installment.paid_amount + left)
-  const interest = Math.min(installment.interest_amount, amount)
-  updateRow(state.db, creditInstallments, installment.id, {
-    amount,
-    interest_amount: interest,
-    late_interest_amount: Math.min(installment.late_interest_amount, interest),
-    principal_amount: roundCurrency(amount - interest),
-    ...(left
-      ? { status: owedStatus(installment.due_date), paid_at: null }
-      : { status: 'paid', paid_at: installment.paid_at || stamp }),
-    updated_at: stamp,
-  })
 }

@@ -3,9 +3,7 @@ import { roundCurrency } from '../../../common/money'
 import { type Approver, authorizeAdminPin } from '../../access/authorize'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { durably } from '../../database/durable'
-import { creditInstallments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
-import { updateRow } from '../../database/write-row'
 import { payLedgerEntries, staleBatch } from '../../finance/ledger/pay'
 import { purgeLedgerEntries } from '../../finance/purge/purge'
 import { audit } from '../../frame/audit'
@@ -15,10 +13,11 @@ import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import { assertSaleLocalManage } from '../../sales-history/access'
 import { refreshCustomerCreditBalance } from '../customer-balance'
+import { cancelInstallment, reopenInstallment } from '../installment'
 import { chargeStandsRefusal, hasStandingCharge } from '../live-charge'
-import { isOwed, openBalance, owedStatus } from '../open-balance'
+import { isOwed, openBalance } from '../open-balance'
 import { creditStatusRefresh } from '../status-refresh'
-import { endCreditCommerce } from './commerce'
+import { hearOfCharges } from '../tracking/by-hand'
 import { creditSale, installmentsOf, recalculateOrEnd, type StoredCredit, type StoredInstallment } from './credit-sale'
 import { takeBackPayments } from './take-back'
 
@@ -44,9 +43,13 @@ export type CreditStatusAnswer =
 export type StatusReason = { approver: Approver; reason: string; stamp: string }
 
 /** From the screen: a sale's debt is changed where the sale may be changed. */
-export function changeCreditStatus(change: CreditStatusChange): CreditStatusAnswer {
+export async function changeCreditStatus(change: CreditStatusChange): Promise<CreditStatusAnswer> {
   const credit = creditSale(change.creditSaleId)
-  if (credit) assertSaleLocalManage(credit.sale_id, 'alterar o carnê')
+  if (credit) {
+    assertSaleLocalManage(credit.sale_id, 'alterar o carnê')
+    // Money that went back at the bank, or a code that was paid meanwhile, is known to the provider first.
+    await hearOfCharges(selectedOf(credit, change).map(({ id }) => id))
+  }
   return setCreditStatus(change)
 }
 
@@ -65,8 +68,7 @@ export function setCreditStatus(change: CreditStatusChange): CreditStatusAnswer 
   if (status === 'paid' && !paymentMethod) throw new Error('Escolha a forma de recebimento.')
   creditStatusRefresh()
   const credit = creditSale(change.creditSaleId)!
-  const one = change.installmentId ?? null
-  const selected = installmentsOf(credit.id).filter(({ id }) => one === null || id === idOf(one))
+  const selected = selectedOf(credit, change)
   if (!selected.length) throw new Error('Parcela não encontrada.')
   if (status !== 'paid' && selected.some(hasStandingCharge)) throw new Error(chargeStandsRefusal)
   if (status === 'open' && wasPaidAtOnce(credit))
@@ -79,8 +81,7 @@ export function setCreditStatus(change: CreditStatusChange): CreditStatusAnswer 
     } else if (status === 'delete') purgeLedgerEntries(accountsOf(selected))
     else for (const installment of selected) turn(credit, installment, status, how)
 
-    if (creditSale(credit.id)) recalculateOrEnd(credit, how.stamp)
-    else endCreditCommerce(credit.sale_id, how.stamp)
+    recalculateOrEnd(credit, how.stamp)
     audit(approver.id, 'credit.status_changed', {
       creditSaleId: credit.id,
       installmentIds: selected.map(({ id }) => id),
@@ -97,6 +98,10 @@ export function setCreditStatus(change: CreditStatusChange): CreditStatusAnswer 
   push('commerce:changed')
   scheduleOperationalSync('da alteração do carnê e da venda')
   return changed ? { ok: true, saleId: credit.sale_id, status } : { ok: true, unchanged: true }
+}
+
+function selectedOf(credit: StoredCredit, { installmentId = null }: CreditStatusChange): StoredInstallment[] {
+  return installmentsOf(credit.id).filter(({ id }) => installmentId === null || id === idOf(installmentId))
 }
 
 /** The way in which a sale was paid was corrected, and its debt dropped. */
@@ -134,11 +139,7 @@ function accountsOf(installments: readonly StoredInstallment[]): number[] {
 
 /** Cancelled, it keeps what was paid; open again, it is owed in full. */
 function turn(credit: StoredCredit, installment: StoredInstallment, status: 'open' | 'cancelled', how: StatusReason) {
-  if (status === 'open') takeBackPayments(credit, installment, how)
-  updateRow(state.db, creditInstallments, installment.id, {
-    ...(status === 'open'
-      ? { status: owedStatus(installment.due_date), paid_amount: 0, paid_at: null }
-      : { status: 'cancelled' }),
-    updated_at: how.stamp,
-  })
+  if (status === 'cancelled') return cancelInstallment(installment.id, how.stamp)
+  takeBackPayments(credit, installment, how)
+  reopenInstallment(installment.id, 0, how.stamp)
 }

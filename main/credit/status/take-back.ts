@@ -3,6 +3,7 @@ import { creditPayments, creditStatusReversals } from '../../database/schema/cre
 import { accountPayments } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
+import { dayOf } from '../../finance/dashboard/movements'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { standing } from '../receive/details'
@@ -62,7 +63,7 @@ export function takeBackPayments(credit: StoredCredit, installment: StoredInstal
           {
             ...back,
             amount: missing / 100,
-            payment_date: installment.paid_at?.slice(0, 10) || back.payment_date,
+            payment_date: dayOf(installment.paid_at || stamp),
             payment_method: 'Ajuste histórico',
             note: 'Reconciliação do recebido antes do estorno',
           },

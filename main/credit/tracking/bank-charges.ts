@@ -17,7 +17,8 @@ export const listBankCharges = ({ customerId, creditSaleId }: BankChargesRequest
     `SELECT ${columns}, c.customer_id, c.sale_id, c.installments, c.booklet_code,
        c.booklet_charge_type AS charge_type, c.booklet_provider AS configured_provider, customers.name AS customer_name,
        iif(i.booklet_payment_id = '', c.booklet_charge_type, i.booklet_payment_kind) AS booklet_payment_kind
-     FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id AND c.booklet_enabled = 1
+     FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id
+         AND (c.booklet_enabled = 1 OR i.booklet_payment_id <> '')
        JOIN customers ON customers.id = c.customer_id
      WHERE (@customerId = 0 OR c.customer_id = @customerId) AND (@creditSaleId = 0 OR c.id = @creditSaleId)
      ORDER BY i.due_date DESC, i.id DESC LIMIT 5000`,

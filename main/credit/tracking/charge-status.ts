@@ -1,12 +1,12 @@
 import { type Fields, textOf } from '../../../common/fields'
-import { endedStatuses, paidStatuses } from '../live-charge'
+import { chargeIdOf, saidOfCharge } from '../../../common/finance/charge'
 
 /* What a provider says of a charge, and what is said of that to the operator. */
 
 export const statusOf = (answer: Fields, otherwise = ''): string => textOf(answer.status).toLowerCase() || otherwise
-export const isPaidStatus = (status: string): boolean => paidStatuses.includes(status)
+export const isPaidStatus = (status: unknown): boolean => saidOfCharge(status).is === 'paid'
 /** Nobody can pay such a charge any more. */
-export const ended = (status: string): boolean => endedStatuses.includes(status)
+export const ended = (status: unknown): boolean => saidOfCharge(status).is === 'ended'
 
 export const chargeId = (answer: Fields): string =>
   [answer.paymentId, answer.id, answer.payment_id].map(textOf).find(Boolean) ?? ''
@@ -15,16 +15,10 @@ export const chargeAddress = (answer: Fields): string =>
     .map(textOf)
     .find(Boolean) ?? ''
 
-const undocumented = /^O Mercado Pago criou o boleto (\d+), mas não devolveu o link do documento\./
-
-/**
- * The slip that an installment has at its provider; empty for none. Some were stored by a sentence alone. Such a slip is
- * asked about and never issued again.
- */
+/** The slip that an installment has at its provider; empty for none. It is asked about and never issued again. */
 export function legacyId(installment: Fields): string {
-  const id = textOf(installment.booklet_payment_id)
-  if (id) return installment.booklet_payment_kind === 'boleto' ? id : ''
-  return undocumented.exec(textOf(installment.booklet_admin_note))?.[1] ?? ''
+  const isPix = textOf(installment.booklet_payment_id) !== '' && installment.booklet_payment_kind !== 'boleto'
+  return isPix ? '' : chargeIdOf(installment)
 }
 
 /** What the operator should know of a slip; empty when it is there and waits to be paid. */

@@ -3,17 +3,20 @@ import { type CloudRecord, serverRequest } from '../../server/request'
 import type { BookletInstallment } from '../booklet/types'
 import { chargeId, legacyId } from './charge-status'
 
-/** Asks the provider how the charge of an installment stands. An answer about another charge is none. */
-export async function consultCharge(installment: BookletInstallment): Promise<CloudRecord> {
+/**
+ * Asks the provider how the charge of an installment stands. An answer about another charge is none. Who gives a limit has
+ * somebody waiting.
+ */
+export async function consultCharge(installment: BookletInstallment, timeout?: number): Promise<CloudRecord> {
   const slip = legacyId(installment)
   const paymentId = slip || textOf(installment.booklet_payment_id)
   const externalReference = textOf(installment.booklet_external_reference)
   const answer = await serverRequest('/api/pix/status', {
     method: 'POST',
     body: { paymentId, chargeType: slip ? 'boleto' : 'pix', externalReference },
-    timeout: slip ? 20_000 : 14_000,
+    timeout: timeout ?? (slip ? 20_000 : 14_000),
     retries: 0,
-    priority: 'background',
+    priority: timeout ? 'realtime' : 'background',
   })
   if (chargeId(answer) !== paymentId || (slip && answer.paymentKind !== 'boleto'))
     throw new Error(

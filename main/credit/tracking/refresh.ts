@@ -1,3 +1,4 @@
+import { chargeOf } from '../../../common/finance/charge'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
@@ -5,17 +6,14 @@ import { knownConnections } from '../../payments/pix-mode'
 import { isCloudSilent } from '../../server/memory'
 import { bookletInstallment } from '../booklet/booklet'
 import { createCreditBookletCharge, slipWindowDays } from '../booklet/charge'
-import { changeCharge } from '../booklet/store-charge'
 import type { BookletInstallment } from '../booklet/types'
 import { saveCreditBookletPdf } from '../documents/booklet/hand-over'
 import { isOwed } from '../open-balance'
-import { ended, isPaidStatus, legacyId, statusOf } from './charge-status'
-import { consultCharge } from './consult'
-import { recoverBoleto504 } from './recover'
+import { askAbout } from './ask'
+import { legacyId } from './charge-status'
 import { companyGuard } from './runs'
 import { chargesToConsult, settledCharges, slipsToIssue, type TrackedPage } from './selected'
-import { settleCreditBookletPayment } from './settle'
-import type { BookletRefresh, Settlement } from './types'
+import type { BookletRefresh } from './types'
 
 const nobodyToAsk: BookletRefresh = {
   ok: true,
@@ -75,7 +73,7 @@ export async function refreshCreditBookletPayments(options: Options = {}): Promi
     await each(page, async installment => {
       // It was paid or cancelled while others were asked about.
       if (!isOwed(installment)) return
-      const settlement = await look(installment, guard)
+      const settlement = await askAbout(installment, { guard })
       if (settlement?.ok) {
         result.paid++
         result.rows.push({ installmentId: page.id, settlement })
@@ -85,7 +83,8 @@ export async function refreshCreditBookletPayments(options: Options = {}): Promi
       if (!consultOnly && (await isRenewed(page.id))) changed.add(page.credit_sale_id)
     })
   if (creditSaleId)
-    for (const page of settledCharges(creditSaleId)) await each(page, installment => keepEnd(installment, guard))
+    for (const page of settledCharges(creditSaleId))
+      await each(page, async installment => void (await askAbout(installment, { guard })))
 
   for (const id of changed) {
     await saveCreditBookletPdf(id).catch(error => appendRuntimeLog(`PDF do carnê ${id}: ${messageOf(error)}`))
@@ -105,21 +104,12 @@ async function isIssued({ id, credit_sale_id }: TrackedPage): Promise<boolean> {
   }
 }
 
-/** What the provider says now. The payment, where there is one, is booked. */
-async function look(installment: BookletInstallment, guard: () => void): Promise<Settlement | undefined> {
-  if (legacyId(installment)) return (await recoverBoleto504(installment)).settlement
-  const answer = await consultCharge(installment)
-  guard()
-  const status = statusOf(answer, 'pending')
-  if (isPaidStatus(status)) return settleCreditBookletPayment(installment.id, answer)
-  changeCharge(installment, { booklet_payment_status: status })
-}
-
 /** A code that nobody can pay any more gives way to a new one. A slip that was refused needs a person. */
 async function isRenewed(id: number): Promise<boolean> {
   const installment = bookletInstallment(id)
   if (!installment || legacyId(installment)) return false
-  if (!['expired', 'cancelled', 'canceled', 'rejected'].includes(installment.booklet_payment_status ?? '')) return false
+  const charge = chargeOf(installment)
+  if (charge.is !== 'ended' || charge.wentBack) return false
   const { ok } = await createCreditBookletCharge({
     creditSaleId: installment.credit_sale_id,
     installmentId: id,
@@ -128,18 +118,4 @@ async function isRenewed(id: number): Promise<boolean> {
     force: true,
   })
   return ok === true
-}
-
-/**
- * Money that went back to the customer, or a code that was given up because they paid at the counter: the debt can be opened
- * or cancelled then. Who paid at the counter and by the code as well has paid twice.
- */
-async function keepEnd(installment: BookletInstallment, guard: () => void): Promise<void> {
-  const status = statusOf(await consultCharge(installment))
-  guard()
-  if (ended(status)) changeCharge(installment, { booklet_payment_status: status })
-  else if (isPaidStatus(status) && !isPaidStatus(installment.booklet_payment_status ?? ''))
-    throw new Error(
-      `O provedor recebeu o pagamento ${installment.booklet_payment_id}, mas a parcela já estava paga. Devolva o valor ao cliente.`,
-    )
 }

@@ -1,17 +1,19 @@
-import { creditInstallments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
-import { updateRow } from '../../database/write-row'
-import { now } from '../../frame/clock'
 import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
 import type { ImportantNotice } from '../../notifications/important'
 import { emitPdvNotification } from '../../notifications/notify'
+import { changeCharge } from '../booklet/store-charge'
 import type { DuePage } from './settle'
 
 /* Money that reached the provider and could not be booked. The installment keeps the reason until somebody receives it. */
 
 const mark = 'Pago sem baixa: '
 const title = 'Pagamento recebido sem baixa'
+
+/** Whether its provider holds money that was not booked. */
+export const wasRefused = ({ booklet_admin_note }: Pick<DuePage, 'booklet_admin_note'>): boolean =>
+  booklet_admin_note?.startsWith(mark) === true
 
 type Refused = Pick<DuePage, 'customer_id' | 'customer_name' | 'installment_number'>
 
@@ -23,7 +25,7 @@ const routeOf = ({ customer_id }: Refused): string => `/fiados?customer=${custom
 export function tellRefusedPayment(due: DuePage, refusal: string): void {
   const note = mark + refusal
   if (due.booklet_admin_note === note) return
-  updateRow(state.db, creditInstallments, due.id, { booklet_admin_note: note, updated_at: now() })
+  changeCharge(due, { booklet_admin_note: note })
   quietly('Aviso de pagamento sem baixa', () =>
     emitPdvNotification({ title, body: bodyOf(due, refusal), route: routeOf(due), type: 'error' }),
   )

@@ -1,8 +1,8 @@
+import { saysEnded, saysPaid } from '../../../common/finance/charge'
 import { statement } from '../../database/statements'
 import { addDaysDate } from '../../frame/clock'
 import { state } from '../../frame/state'
 import type { BookletInstallment } from '../booklet/types'
-import { endedStatuses, paidStatuses } from '../live-charge'
 
 export type TrackedPage = Pick<BookletInstallment, 'id' | 'credit_sale_id' | 'installment_number'> & {
   customer_name: string
@@ -22,7 +22,6 @@ const pages = (condition: string, of: Of): TrackedPage[] =>
 
 const within = (limit: number, most: number, otherwise: number): number =>
   Math.min(most, Math.max(1, Math.trunc(limit) || otherwise))
-const words = (list: readonly string[]): string => list.map(word => `'${word}'`).join(', ')
 
 const owed = "i.status IN ('open', 'overdue')"
 const charged = "i.booklet_payment_provider IN ('mercadopago', 'pagbank', 'stone') AND i.booklet_payment_id <> ''"
@@ -35,7 +34,7 @@ export const slipsToIssue = ({ creditSaleId, limit }: Of, window: number): Track
     { creditSaleId, limit: within(limit, 40, 40), until: addDaysDate(window) },
   )
 
-const paid = `i.booklet_payment_status IN (${words(paidStatuses)})`
+const paid = saysPaid('i.booklet_payment_status')
 /** Earlier versions wrote that a slip was paid before they had booked it, and then forgot it. */
 const neverBooked = 'NOT EXISTS (SELECT 1 FROM credit_payments p WHERE p.installment_id = i.id)'
 
@@ -57,7 +56,7 @@ export const chargesToConsult = ({ creditSaleId, limit }: Of): TrackedPage[] => 
  */
 export const settledCharges = (creditSaleId: number): TrackedPage[] =>
   pages(
-    `${charged} AND i.booklet_payment_status NOT IN (${words(endedStatuses)})
+    `${charged} AND NOT ${saysEnded('i.booklet_payment_status')}
        AND (i.status = 'paid' OR (${owed} AND ${paid}))`,
     { creditSaleId, limit: 200 },
   )

@@ -1,8 +1,8 @@
 import { parseDateOnly } from '../../../common/dates'
 import { type Fields, textOf } from '../../../common/fields'
-import { currency, toCents } from '../../../common/money'
+import { currency, roundCurrency, toCents } from '../../../common/money'
 import { scheduleOperationalSync } from '../../changes/schedule'
-import { creditInstallments, creditPayments } from '../../database/schema/credit'
+import { creditPayments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
@@ -13,11 +13,14 @@ import { state } from '../../frame/state'
 import { emitPdvNotification } from '../../notifications/notify'
 import { dayText } from '../../quotes/paper/texts'
 import { scheduleCreditPaymentMessage } from '../../whatsapp/credit-payment'
+import { changeCharge } from '../booklet/store-charge'
 import type { BookletInstallment } from '../booklet/types'
+import { payInstallment } from '../installment'
 import { creditSaleOpenBalance, openBalance } from '../open-balance'
 import { recalculateCreditSaleState } from '../recalculate'
 import { createCreditReceiptSale } from '../receipt-sale'
 import { addAccountNote } from '../receive/carry'
+import { standing } from '../receive/details'
 import { chargeId, isPaidStatus, statusOf } from './charge-status'
 import { tellRefusedPayment } from './refused'
 import type { SettledPage, Settlement } from './types'
@@ -30,8 +33,8 @@ export type DuePage = BookletInstallment & {
 }
 
 /**
- * Books what a customer paid at the provider: as a receipt of its own, once, and only for exactly what is owed. Money that
- * cannot be booked is told, because the customer believes to have paid.
+ * Books what a customer paid at the provider: as a receipt of its own, once, and only for exactly what is owed or was when
+ * it was asked for. Money that cannot be booked is told, because the customer believes to have paid.
  */
 export function settleCreditBookletPayment(installmentId: number, answer: Fields): Settlement {
   const due = statement<DuePage>(
@@ -46,9 +49,11 @@ export function settleCreditBookletPayment(installmentId: number, answer: Fields
   const paymentId = textOf(due.booklet_payment_id) || chargeId(answer)
   if (!paymentId) return { skipped: true, reason: 'missing_payment_id' }
   const receiptNumber = receiptOf(paymentId)
-  const known = statement<{ id: number }>(state.db, 'SELECT id FROM credit_payments WHERE receipt_number = ?').get(
-    receiptNumber,
-  )
+  const known = statement<{ id: number }>(
+    state.db,
+    `SELECT id FROM credit_payments WHERE receipt_number = ?
+     UNION ALL SELECT id FROM credit_payments WHERE installment_id = ? AND charge_id = ? AND ${standing()}`,
+  ).get(receiptNumber, due.id, paymentId)
   if (known) return { skipped: true, reason: 'duplicate', paymentId: known.id }
 
   const refusal = refusalOf(due, paymentId, answer)
@@ -57,7 +62,9 @@ export function settleCreditBookletPayment(installmentId: number, answer: Fields
     throw new Error(refusal)
   }
   const provider = providerOf(due)
-  const settled = state.db.transaction(() => store(due, { paymentId, receiptNumber, provider, ...paidAt(answer) }))()
+  const settled = state.db.transaction(() =>
+    store(due, { paymentId, receiptNumber, provider, amount: centsOf(answer) / 100, ...paidAt(answer) }),
+  )()
   tellPaid(due, provider, settled)
   return { ok: true, ...settled }
 }
@@ -65,8 +72,10 @@ export function settleCreditBookletPayment(installmentId: number, answer: Fields
 /** The number under which a payment at the provider is booked here. There is one for each. */
 const receiptOf = (paymentId: string): string => `PIX-${paymentId.replace(/[^\w-]/g, '')}`.slice(0, 90)
 
+const centsOf = (answer: Fields): number => Number(answer.amountCents ?? answer.transactionAmountCents)
+
 function refusalOf(due: DuePage, paymentId: string, answer: Fields): string {
-  const cents = Number(answer.amountCents ?? answer.transactionAmountCents)
+  const cents = centsOf(answer)
   if (!Number.isInteger(cents) || cents <= 0)
     return 'O provedor ainda não confirmou o valor recebido. A parcela permanece pendente.'
   if (chargeId(answer) !== paymentId) return 'O pagamento retornado pelo banco não corresponde à parcela.'
@@ -74,34 +83,31 @@ function refusalOf(due: DuePage, paymentId: string, answer: Fields): string {
   const [reference, answered] = [due.booklet_external_reference, answer.externalReference].map(textOf)
   if (reference && answered && answered !== reference)
     return 'A referência retornada pelo provedor não corresponde à parcela.'
-  return cents === toCents(openBalance(due)) ? '' : `Pagamento ${paymentId} tem valor diferente da parcela.`
+  const owed = toCents(openBalance(due))
+  // Interest for delay came on top since the code was made: the customer paid what it asked for, and owes the rest.
+  const paysPart = cents === due.booklet_charge_amount_cents && cents < owed
+  return cents === owed || paysPart ? '' : `Pagamento ${paymentId} tem valor diferente da parcela.`
 }
 
 const providerNames: Record<string, string> = { stone: 'Stone', pagbank: 'PagBank' }
 const providerOf = (due: DuePage): string => providerNames[textOf(due.booklet_payment_provider)] ?? 'Mercado Pago'
 
-function paidAt(answer: Fields): { date: string; moment: string } {
+export function paidAt(answer: Fields): { date: string; moment: string } {
   const text = [answer.dateApproved, answer.approvedAt, answer.paidAt, answer.updatedAt].map(textOf).find(Boolean) ?? ''
   const date = parseDateOnly(text) || businessDate()
   const moment = Date.parse(text)
   return { date, moment: Number.isNaN(moment) ? `${date}T12:00:00.000Z` : new Date(moment).toISOString() }
 }
 
-type Paid = { paymentId: string; receiptNumber: string; provider: string; date: string; moment: string }
+type Paid = { paymentId: string; receiptNumber: string; provider: string; amount: number; date: string; moment: string }
 
-function store(due: DuePage, { paymentId, receiptNumber, provider, date, moment }: Paid): SettledPage {
+function store(due: DuePage, { paymentId, receiptNumber, provider, amount, date, moment }: Paid): SettledPage {
   const { db } = state
   const stamp = now()
-  const amount = openBalance(due)
+  const balance = openBalance(due)
   const method = `${due.booklet_payment_kind === 'boleto' ? 'Boleto' : 'Pix'} ${provider}`
-  updateRow(db, creditInstallments, due.id, {
-    paid_amount: due.amount,
-    status: 'paid',
-    paid_at: moment,
-    booklet_paid_at: moment,
-    booklet_payment_status: 'approved',
-    updated_at: stamp,
-  })
+  payInstallment(due.id, amount, moment, stamp)
+  changeCharge(due, { booklet_paid_at: moment, booklet_payment_status: 'approved' })
   if (due.account_id) {
     statement(db, 'UPDATE accounts SET payment_method = ? WHERE id = ?').run(method, due.account_id)
     addAccountNote(due.account_id, `[BAIXA AUTOMÁTICA] ${provider} ${paymentId}.`)
@@ -115,8 +121,10 @@ function store(due: DuePage, { paymentId, receiptNumber, provider, date, moment 
     payment_date: date,
     payment_method: method,
     note: `Pagamento confirmado automaticamente pela ${provider}: ${paymentId}.`,
-    balance_before: amount,
+    balance_before: balance,
+    balance_after: roundCurrency(balance - amount),
     authorized_by_name: `Baixa automática ${provider}`,
+    charge_id: paymentId,
     created_at: stamp,
   })
   const posted = createCreditReceiptSale({
@@ -132,8 +140,11 @@ function store(due: DuePage, { paymentId, receiptNumber, provider, date, moment 
   })
   const told = {
     receiptNumber,
+    installmentId: due.id,
     amount,
+    left: roundCurrency(balance - amount),
     paymentDate: date,
+    paymentMethod: method,
     creditSaleId: due.credit_sale_id,
     customerId: due.customer_id,
     customerName: due.customer_name,
@@ -144,13 +155,20 @@ function store(due: DuePage, { paymentId, receiptNumber, provider, date, moment 
     provider: due.booklet_payment_provider,
     providerName: provider,
     creditPaymentId,
-    installmentId: due.id,
     saleNumber: due.sale_number,
     postedSaleId: posted?.saleId ?? null,
   })
   const creditState = recalculateCreditSaleState(due.credit_sale_id, due.customer_id, stamp)
-  updateRow(db, creditPayments, creditPaymentId, { balance_total_after: creditSaleOpenBalance(due.credit_sale_id) })
-  return { ...told, paymentId: creditPaymentId, state: creditState }
+  const balanceAfter = creditSaleOpenBalance(due.credit_sale_id)
+  updateRow(db, creditPayments, creditPaymentId, { balance_total_after: balanceAfter })
+  return {
+    ...told,
+    paymentId: creditPaymentId,
+    postedSaleId: posted?.saleId ?? 0,
+    postedSaleNumber: posted?.saleNumber ?? '',
+    balanceAfter,
+    state: creditState,
+  }
 }
 
 /** The payment is stored; what fails from here on fails alone. */
@@ -159,7 +177,7 @@ function tellPaid(due: DuePage, provider: string, settled: SettledPage): void {
   quietly('Aviso da baixa automática', () =>
     emitPdvNotification({
       title: due.booklet_payment_kind === 'boleto' ? 'Boleto pago' : 'Parcela de carnê paga',
-      body: `${due.customer_name} pagou ${currency(settled.amount)} por ${provider}. A baixa entrou nas vendas de ${dayText(settled.paymentDate)}.`,
+      body: `${due.customer_name} pagou ${currency(settled.amount)} por ${provider}. A baixa entrou nas vendas de ${dayText(settled.paymentDate)}.${settled.left ? ` Da parcela ainda faltam ${currency(settled.left)}.` : ''}`,
       route: `/fiados?customer=${due.customer_id}`,
       type: 'success',
       category: 'order',

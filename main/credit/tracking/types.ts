@@ -6,11 +6,19 @@ export type SettledPage = {
   /** Of the payment stored here. */
   paymentId: number
   receiptNumber: string
+  installmentId: number
   amount: number
+  /** Of the installment, where interest came on top since the code was made. */
+  left: number
   paymentDate: string
+  paymentMethod: string
   creditSaleId: number
   customerId: number
   customerName: string
+  postedSaleId: number
+  postedSaleNumber: string
+  /** Of the whole debt. */
+  balanceAfter: number
   state: CreditSaleState
 }
 

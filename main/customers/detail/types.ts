@@ -4,7 +4,7 @@ import type { accounts } from '../../database/schema/finance'
 import type { RowOf } from '../../database/schema/table'
 import type { ListedReturnable } from '../../returns/containers/list'
 import type { ListedReturn } from '../../returns/goods/types'
-import type { CustomerRow } from '../../sale/checkout-customer'
+import type { CustomerRow } from '../save'
 
 export type PurchaseItem = {
   sale_id: number

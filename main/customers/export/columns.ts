@@ -1,4 +1,4 @@
-import type { CustomerRow } from '../../sale/checkout-customer'
+import type { CustomerRow } from '../save'
 
 /** A customer with what is owed and, for a debt that came from another program, what was agreed about it. */
 export type ExportedCustomer = CustomerRow & {

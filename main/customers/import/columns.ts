@@ -7,7 +7,7 @@ import { comparable } from '../../catalog/import/reading/cells'
 import { parseImportNumber } from '../../catalog/import/reading/numbers'
 import { parseImportActive } from '../../catalog/import/values'
 import { businessDate } from '../../frame/clock'
-import type { CustomerRow } from '../../sale/checkout-customer'
+import type { CustomerRow } from '../save'
 
 /** What a sheet can say about a customer. */
 export type SheetColumn = Extract<

@@ -1,17 +1,14 @@
 import { roundCurrency } from '../../../common/money'
-import { scheduleOperationalSync } from '../../changes/schedule'
+import { scheduleOperationalSync, syncLocalDataInBackground } from '../../changes/schedule'
 import { upsertImportedCustomerDebt } from '../../credit/debts/imported'
-import { customers } from '../../database/schema/customers'
 import { statement } from '../../database/statements'
-import { insertRow, updateRow } from '../../database/write-row'
 import { unifiedFinance } from '../../finance/ledger/unified'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { state } from '../../frame/state'
 import { inTurns } from '../../frame/turns'
-import type { CustomerRow } from '../../sale/checkout-customer'
-import { syncLocalDataInBackground } from '../../sync/push/local-data'
+import { type CustomerRow, saveCustomer } from '../save'
 import { debtFromElsewhere, keyOfDebt } from './debts'
 import { KnownCustomers } from './known-customers'
 import { isNoted } from './match'
@@ -128,12 +125,14 @@ function storeCustomers(stamp: string): (plan: PlannedRow) => void {
     if (written.has(customer)) return
     written.add(customer)
     const values = customer.stored ? changesOf(customer) : customer.now
-    const row = { ...values, ...(values.whatsapp !== undefined && { phone: values.whatsapp }) }
-    if (!customer.stored)
-      customer.id = insertRow(state.db, customers, { ...row, created_at: stamp, updated_at: stamp } as CustomerRow)
-    else if (isRestored(customer))
-      updateRow(state.db, customers, customer.id, { ...row, deleted_at: null, active: 1, updated_at: stamp })
-    else if (Object.keys(row).length) updateRow(state.db, customers, customer.id, { ...row, updated_at: stamp })
+    const row: Partial<CustomerRow> = { ...values, updated_at: stamp }
+    if (values.whatsapp !== undefined) row.phone = values.whatsapp
+    // The sheet's rows were read with their municipalities.
+    if (customer.stored) row.city_code ??= customer.now.city_code
+    if (isRestored(customer)) Object.assign(row, { deleted_at: null, active: 1 })
+    customer.id = saveCustomer(row, customer.stored ? { ...customer.stored, id: customer.id } : undefined, {
+      asTold: true,
+    })
   }
 }
 

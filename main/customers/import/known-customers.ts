@@ -1,6 +1,6 @@
-import { foldSearchText } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { nameKey, type Signs } from '../known'
 import { columnNames, type SheetValues, sheetColumns } from './columns'
 
 /** A customer as the database has them, and as the rows of a sheet leave them. */
@@ -23,17 +23,23 @@ type StoredRow = [id: number, deletedAt: string | null, ...values: (string | num
 
 const pageSize = 250
 
-/** What customers can be found by, each as the key under which it is kept. */
-const keys = {
-  code: ({ external_code }: SheetValues) => external_code ?? '',
-  document: ({ document }: SheetValues) => (document && String(sheetColumns.document.read(document) ?? '')) || '',
-  name: ({ name }: SheetValues) => foldSearchText(name).replace(/\s+/g, ' '),
-}
-type Key = keyof typeof keys
+/** What a sheet tells people apart by. */
+export const signsIn = ({ external_code, document, name }: SheetValues): Signs => ({
+  code: external_code ?? '',
+  document: (document && String(sheetColumns.document.read(document) ?? '')) || '',
+  name: nameKey(name),
+  phone: '',
+})
+
+const signs = ['code', 'document', 'name'] as const
 
 /** All customers, archived ones too, as the rows of a sheet change them: a row sees what the rows before it did. */
 export class KnownCustomers {
-  readonly #by: Record<Key, Map<string, KnownCustomer[]>> = { code: new Map(), document: new Map(), name: new Map() }
+  readonly #by = {
+    code: new Map<string, KnownCustomer[]>(),
+    document: new Map<string, KnownCustomer[]>(),
+    name: new Map<string, KnownCustomer[]>(),
+  }
 
   static *read(): Generator<void, KnownCustomers> {
     const known = new KnownCustomers()
@@ -57,42 +63,37 @@ export class KnownCustomers {
     }
   }
 
-  /** Those who share what these values name them by. */
-  with(key: Key, values: SheetValues): readonly KnownCustomer[] {
-    const wanted = keys[key](values)
-    return (wanted && this.#by[key].get(wanted)) || []
+  /** Those who share a sign with these values. */
+  like(values: SheetValues): readonly KnownCustomer[] {
+    const wanted = signsIn(values)
+    return [...new Set(signs.flatMap(sign => (wanted[sign] && this.#by[sign].get(wanted[sign])) || []))]
   }
 
   add(customer: KnownCustomer): void {
-    for (const key in keys) this.#file(key as Key, customer)
+    const now = signsIn(customer.now)
+    for (const sign of signs) this.#file(sign, now[sign], customer)
   }
 
   change(customer: KnownCustomer, news: SheetValues): void {
-    const before = customer.now
-    customer.now = { ...before, ...news }
-    for (const key in keys) {
-      const old = keys[key as Key](before)
-      if (old === keys[key as Key](customer.now)) continue
-      const index = this.#by[key as Key]
+    const before = signsIn(customer.now)
+    customer.now = { ...customer.now, ...news }
+    const now = signsIn(customer.now)
+    for (const sign of signs) {
+      const old = before[sign]
+      if (old === now[sign]) continue
+      const index = this.#by[sign]
       if (old)
         index.set(
           old,
           index.get(old)!.filter(one => one !== customer),
         )
-      this.#file(key as Key, customer)
+      this.#file(sign, now[sign], customer)
     }
   }
 
-  #file(key: Key, customer: KnownCustomer): void {
-    const value = keys[key](customer.now)
-    const same = this.#by[key].get(value)
+  #file(sign: (typeof signs)[number], value: string, customer: KnownCustomer): void {
+    const same = this.#by[sign].get(value)
     if (same) same.push(customer)
-    else if (value) this.#by[key].set(value, [customer])
+    else if (value) this.#by[sign].set(value, [customer])
   }
-}
-
-/** Whether two customers could be one by what is known of this: it is the same, or one of them has none. */
-export const agree = (key: Key, one: SheetValues, other: SheetValues): boolean => {
-  const [first, second] = [keys[key](one), keys[key](other)]
-  return !first || !second || first === second
 }

@@ -1,5 +1,7 @@
+import { meantBy } from '../known'
+import { isElsewhere } from '../save'
 import { type SheetColumn, type SheetValues, sheetColumns } from './columns'
-import { agree, type KnownCustomer, type KnownCustomers } from './known-customers'
+import { type KnownCustomer, type KnownCustomers, signsIn } from './known-customers'
 import type { SheetCustomer } from './row'
 
 /** Whether a stored value says the same as a cell, however either is written. */
@@ -24,33 +26,24 @@ export const isNoted = ({ noted, ownId, values }: SheetCustomer, { id }: KnownCu
 /** What a row says of a customer that isn't so yet. A blank cell never takes anything away. */
 export function newsOf(row: SheetCustomer, customer: KnownCustomer): SheetValues {
   const { store_credit_balance, ...news } = changedValues(row.values, customer.now)
+  if (row.values.city_code === undefined && customer.now.city_code && isElsewhere(news, customer.now))
+    news.city_code = ''
   return store_credit_balance === undefined || isNoted(row, customer) ? news : { ...news, store_credit_balance }
 }
 
 /**
- * Whom a row is about: by code, else by document, else by a name that only one customer bears. Families share a phone and
- * an e-mail address, so these never say it.
+ * Whom a row is about: by code or document, else by a name that only one customer bears. Families share a phone and an
+ * e-mail address, so these never say it.
  */
 export function findCustomerImportMatch(known: KnownCustomers, row: SheetCustomer): KnownCustomer | undefined {
-  const { values } = row
-  const identified = theOne(row, known.with('code', values)) ?? theOne(row, known.with('document', values))
-  if (identified) return identified
-  const namesakes = known
-    .with('name', values)
-    .filter(({ now }) => agree('code', now, values) && agree('document', now, values))
-  if (namesakes.length < 2) return namesakes[0]
-  // Who is already as the row says isn't somebody new: the same sheet may come twice.
-  return exportedTo(row, namesakes) ?? namesakes.find(customer => !Object.keys(newsOf(row, customer)).length)
-}
-
-const exportedTo = ({ ownId }: SheetCustomer, customers: readonly KnownCustomer[]) =>
-  customers.find(({ id }) => id > 0 && id === ownId)
-
-function theOne(row: SheetCustomer, found: readonly KnownCustomer[]): KnownCustomer | undefined {
-  if (found.length < 2) return found[0]
-  const own = exportedTo(row, found)
+  const { people, identified } = meantBy(signsIn(row.values), known.like(row.values), ({ now }) => signsIn(now))
+  if (people.length < 2) return people[0]
+  const own = people.find(({ id }) => id > 0 && id === row.ownId)
   if (own) return own
-  throw new Error(
-    `Há mais de um cliente com o mesmo identificador. Confira código ou CPF/CNPJ antes de importar. Linha ${row.line}: ${row.values.name}.`,
-  )
+  if (identified)
+    throw new Error(
+      `Há mais de um cliente com o mesmo identificador. Confira código ou CPF/CNPJ antes de importar. Linha ${row.line}: ${row.values.name}.`,
+    )
+  // Who is already as the row says isn't somebody new: the same sheet may come twice.
+  return people.find(customer => !Object.keys(newsOf(row, customer)).length)
 }

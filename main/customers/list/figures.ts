@@ -1,6 +1,6 @@
-import { deliveriesByCustomer } from '../../../modules/gas/main/customer-orders'
 import { reportSaleRecognitionSql } from '../../reports/recognition'
 import { type Among, among, liveInstallments, looseAccounts } from './debts'
+import { deliveriesByCustomer } from './deliveries'
 
 const purchases = (whom: Among, calledOff: string) => `
   SELECT customer_id, COUNT(*) AS sale_count, SUM(total) AS sale_total, MAX(created_at) AS sale_at

@@ -1,4 +1,4 @@
-import type { CustomerRow } from '../../sale/checkout-customer'
+import type { CustomerRow } from '../save'
 
 export type CustomerDebtFilter =
   | 'all'

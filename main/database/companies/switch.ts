@@ -2,6 +2,7 @@ import { mkdirSync, statSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
+import { storeMoments } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { copySqliteFamily } from '../files/sqlite-file'
 import { initDb } from '../open'
@@ -66,6 +67,11 @@ export function activateTenantDatabase(
 export function closeDatabase(): void {
   if (!state.databaseOpen) return
   const { db } = state
+  try {
+    storeMoments()
+  } catch (error) {
+    appendRuntimeLog(`Últimos horários da sincronização: ${messageOf(error)}`)
+  }
   state.useDatabase(null)
   try {
     db.pragma('wal_checkpoint(TRUNCATE)')

@@ -37,7 +37,7 @@ test.each([
     { unit: 'kg', product_type: 'kit' },
   ],
   [
-    'an opened package that no combo uses is forgotten',
+    'of a package no more is used than it holds',
     product("1, 'Farinha', '', '', 3", 'stock_in_use'),
     'SELECT stock_in_use FROM products',
     { stock_in_use: 0 },

@@ -131,6 +131,7 @@ export const creditPayments = table(
     tendered_amount: 'REAL',
     store_credit_generated: 'REAL NOT NULL DEFAULT 0',
     change_amount: 'REAL NOT NULL DEFAULT 0',
+    charge_id: "TEXT DEFAULT ''",
   },
   {
     indexes: [

@@ -348,6 +348,7 @@ export const fiscalRetryQueue = table(
     last_error: "TEXT DEFAULT ''",
     last_document_id: 'INTEGER REFERENCES fiscal_documents(id)',
     issued_at: 'TEXT',
+    unanswered_since: 'TEXT',
     created_at: 'TEXT NOT NULL',
     updated_at: 'TEXT NOT NULL',
   },

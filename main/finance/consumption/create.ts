@@ -5,13 +5,14 @@ import { roundCurrency } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
 import { afterCatalogChange } from '../../catalog/after-change'
 import { productById } from '../../catalog/product-rows'
+import type { SyncReason } from '../../changes/reasons'
+import { syncLocalDataInBackground } from '../../changes/schedule'
 import { internalConsumptionItems, internalConsumptions } from '../../database/schema/stock'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { businessDate, businessTime, now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { syncLocalDataInBackground } from '../../sync/push/local-data'
 import { authorizeInternalConsumptionPin } from './authority'
 import { type UsedGoods, usedGoods } from './goods'
 import { consumptionById } from './list'
@@ -64,7 +65,7 @@ export function createInternalConsumption(request: ConsumptionRequest): Consumpt
 }
 
 /** What hears of goods that were used up or put back. That is stored, whatever fails here. */
-export function afterConsumption(productIds: readonly number[], reason: string): void {
+export function afterConsumption(productIds: readonly number[], reason: SyncReason): void {
   afterCatalogChange({ ids: [...new Set(productIds)], reason, source: 'internal-consumption' })
   syncLocalDataInBackground()
 }

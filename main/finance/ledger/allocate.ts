@@ -3,10 +3,11 @@ import type { PaymentAllocation } from '../../../common/finance/payment'
 import { roundCurrency, toCents } from '../../../common/money'
 import type { Approver } from '../../access/authorize'
 import { refreshCustomerCreditBalance } from '../../credit/customer-balance'
-import { creditSaleOpenBalance, owedStatus } from '../../credit/open-balance'
+import { momentOf, payInstallment } from '../../credit/installment'
+import { creditSaleOpenBalance } from '../../credit/open-balance'
 import { recalculateCreditSaleState } from '../../credit/recalculate'
 import { createCreditReceiptSale } from '../../credit/receipt-sale'
-import { creditInstallments, creditPayments } from '../../database/schema/credit'
+import { creditPayments } from '../../database/schema/credit'
 import { accountPayments, accounts } from '../../database/schema/finance'
 import { insertRow, updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
@@ -58,22 +59,16 @@ function book(entry: LedgerEntry, share: Share, payment: Payment): PaymentAlloca
     authorized_by_name: approver.name,
     created_at: stamp,
   }
-  const after = {
-    paid_amount: roundCurrency(entry.paid_amount + amount),
-    paid_at: remaining ? null : `${paymentDate}T12:00:00`,
-    updated_at: stamp,
-  }
   const paymentId = insertRow(db, accountPayments, { account_id: entry.id, ...booked })
   updateRow(db, accounts, entry.id, {
-    ...after,
+    paid_amount: roundCurrency(entry.paid_amount + amount),
+    paid_at: remaining ? null : momentOf(paymentDate),
     status: remaining ? 'open' : 'paid',
     payment_method: paymentMethod,
+    updated_at: stamp,
   })
   if (isInstallment(entry)) {
-    updateRow(db, creditInstallments, entry.credit_installment_id, {
-      ...after,
-      status: remaining ? owedStatus(entry.due_date) : 'paid',
-    })
+    payInstallment(entry.credit_installment_id, amount, paymentDate, stamp)
     const receipt_number = `FIN-${payment.requestId}-${entry.id}`
     insertRow(db, creditPayments, {
       credit_sale_id: entry.credit_sale_id,

@@ -4,13 +4,12 @@ import type { EntryChanges, LedgerChangeRequest, LedgerChangeResult } from '../.
 import type { LedgerEntry } from '../../../common/finance/ledger'
 import { toCents } from '../../../common/money'
 import { authorizeAdminPin } from '../../access/authorize'
+import { cancelInstallment, reopenInstallment } from '../../credit/installment'
 import { chargeStandsRefusal, hasLiveCharge } from '../../credit/live-charge'
-import { owedStatus } from '../../credit/open-balance'
 import { recalculateCreditSaleState } from '../../credit/recalculate'
 import { endCreditCommerce } from '../../credit/status/commerce'
 import { creditSale, type StoredInstallment } from '../../credit/status/credit-sale'
 import { creditStatusRefresh } from '../../credit/status-refresh'
-import { creditInstallments } from '../../database/schema/credit'
 import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
@@ -22,7 +21,7 @@ import { askedCents } from './cents'
 import { financeChanged } from './changed'
 import { editEntry, editedFields, settledStatus } from './edit'
 import { entriesOf, selectedIds } from './entry'
-import { assertMadeHere } from './from-host'
+import { assertNotHostManaged } from './from-host'
 import type { ChangedBy } from './recorded'
 
 const rights = {
@@ -59,7 +58,7 @@ export function changeEntriesAs(approver: ChangedBy, request: Omit<LedgerChangeR
     const entries = entriesOf(ids)
     if (entries.length < ids.length || entries.some(({ deleted_at }) => deleted_at))
       throw new Error('Uma conta foi excluída. Atualize a seleção.')
-    assertMadeHere(entries)
+    assertNotHostManaged(ids)
     const stamp = now()
     for (const entry of entries) {
       assertStatusFits(entry, action)
@@ -124,16 +123,14 @@ function assertChargeAgrees(
 
 /** Cancelled, an entry keeps what was paid of it; taken back, it goes on from there. */
 function turn(entry: LedgerEntry, to: 'cancel' | 'reactivate', stamp: string): void {
-  const { credit_sale_id, credit_installment_id, due_date } = entry
+  const { credit_sale_id, credit_installment_id } = entry
   if (to === 'reactivate' && credit_sale_id && creditSale(credit_sale_id)?.status === 'cancelled')
     throw new Error('O fiado de origem foi cancelado. Resolva o cancelamento na origem antes de reativar a parcela.')
   const status = to === 'cancel' ? 'cancelled' : settledStatus(entry)
   updateRow(state.db, accounts, entry.id, { status, updated_at: stamp })
-  if (credit_installment_id)
-    updateRow(state.db, creditInstallments, credit_installment_id, {
-      status: status === 'open' ? owedStatus(due_date) : status,
-      updated_at: stamp,
-    })
+  if (!credit_installment_id) return
+  if (to === 'cancel') cancelInstallment(credit_installment_id, stamp)
+  else reopenInstallment(credit_installment_id, entry.paid_amount, stamp)
 }
 
 /** Each debt once. With its last installment it was deleted itself, and one that was cancelled stays so. */

@@ -1,10 +1,10 @@
 import { textOf } from '../../../common/fields'
-import { foldSearchText } from '../../../common/text'
 import { deviceRoleState } from '../../computer/role'
-import { customers } from '../../database/schema/customers'
+import { nameKey } from '../../customers/known'
+import { saveCustomer } from '../../customers/save'
 import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
-import { insertRow, updateRow } from '../../database/write-row'
+import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
@@ -36,9 +36,6 @@ const nobody = new Set([
 const inOneLine = (text: unknown) => textOf(text).replace(/\s+/g, ' ')
 export const isNobody = (name: string): boolean => nobody.has(name.toLowerCase())
 
-/** The same for everybody who is written alike. */
-export const nameKey = (name: string): string => foldSearchText(inOneLine(name))
-
 /**
  * The customer that a name stands for; null where it names nobody, or more than one. Who was archived is not made again,
  * and a terminal makes nobody: its customers are the Host's.
@@ -53,14 +50,8 @@ export function resolveCustomer(person: string, { create = true, index }: Resolv
   if (active.length) return active.length === 1 ? active[0]!.id : null
   if (!create || namesakes.length || deviceRoleState().role === 'terminal') return null
 
-  const stamp = now()
-  const id = insertRow(state.db, customers, {
-    name,
-    active: 1,
-    notes: 'Cadastrado pela vinculação de contas a receber. Complete os dados de contato.',
-    created_at: stamp,
-    updated_at: stamp,
-  })
+  const notes = 'Cadastrado pela vinculação de contas a receber. Complete os dados de contato.'
+  const id = saveCustomer({ name, notes }, undefined, { withoutPhone: true })
   index?.set(key, [{ id, name, deleted_at: null }])
   audit(null, 'finance.customer_created', { customerId: id, source: 'receivable_link' })
   return id

@@ -1,10 +1,9 @@
 import { numberOf, textOf } from '../../../common/fields'
 import type { EntryChanges } from '../../../common/finance/changes'
 import type { EntryType, LedgerEntry } from '../../../common/finance/ledger'
-import { roundCurrency, soundAmount, toCents } from '../../../common/money'
-import { owedStatus } from '../../credit/open-balance'
+import { soundAmount, toCents } from '../../../common/money'
+import { moveInstallment, resizeInstallment } from '../../credit/installment'
 import type { StoredInstallment } from '../../credit/status/credit-sale'
-import { creditInstallments } from '../../database/schema/credit'
 import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
@@ -61,18 +60,9 @@ export function editEntry(
     updated_at: stamp,
   })
   if (!installment) return
-  const interest = Math.min(installment.interest_amount, amount)
-  updateRow(state.db, creditInstallments, installment.id, {
-    amount,
-    principal_amount: roundCurrency(amount - interest),
-    interest_amount: interest,
-    late_interest_amount: Math.min(installment.late_interest_amount, interest),
-    // It has another day to be late from.
-    ...(due_date !== entry.due_date && { due_date, late_interest_started_on: '', late_interest_units_applied: 0 }),
-    status: status === 'open' ? owedStatus(due_date) : status,
-    paid_at,
-    updated_at: stamp,
-  })
+  const { id, interest_amount } = installment
+  if (amount !== entry.amount) resizeInstallment(id, { amount, interest_amount }, stamp)
+  moveInstallment(id, due_date, stamp)
 }
 
 function typeOf(entry: LedgerEntry, { type = entry.type }: EntryChanges): EntryType {

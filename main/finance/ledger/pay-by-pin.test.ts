@@ -45,7 +45,7 @@ test('installments and a loose debt are paid with one sum: ledger, debts, custom
   expect(
     rows('SELECT status, paid_amount AS paid, paid_at, payment_method AS how FROM accounts WHERE id IN (1, 5)'),
   ).toEqual([
-    { status: 'paid', paid: 40, paid_at: '2026-07-31T12:00:00', how: 'Dinheiro' },
+    { status: 'paid', paid: 40, paid_at: '2026-07-31T12:00:00.000Z', how: 'Dinheiro' },
     { status: 'open', paid: 20, paid_at: null, how: 'Dinheiro' },
   ])
   // A window that was opened before still shows what was owed then.
@@ -72,7 +72,7 @@ test('a bill is paid in two parts', async () => {
   })
   expect(await shop.invoke('finance:payment', { ...part, amount: 15 })).toMatchObject({
     fullyPaid: true,
-    account: { paid_amount: 30, status: 'paid', paid_at: '2026-07-31T12:00:00' },
+    account: { paid_amount: 30, status: 'paid', paid_at: '2026-07-31T12:00:00.000Z' },
   })
   await expect(shop.invoke('finance:payment', { ...part, amount: 1 })).rejects.toThrow('Uma conta foi quitada')
 })

@@ -14,7 +14,7 @@ import { state } from '../../frame/state'
 import { allocate } from './allocate'
 import { askedCents } from './cents'
 import { entriesOf, selectedIds } from './entry'
-import { assertMadeHere } from './from-host'
+import { assertNotHostManaged } from './from-host'
 
 export const staleBatch = 'Identificação da baixa inválida. Abra o pagamento novamente.'
 
@@ -84,7 +84,7 @@ function owedEntries(ids: readonly number[], expected: PaymentBatch['expected'])
     ['open', 'overdue'].includes(status) && !deleted_at && remaining > 0
   if (entries.length < ids.length || !entries.every(isOwed))
     throw new Error('Uma conta foi quitada, cancelada ou removida. Atualize a seleção.')
-  assertMadeHere(entries)
+  assertNotHostManaged(ids)
   if (entries.some(({ type }) => type !== entries[0]!.type))
     throw new Error('Separe contas a pagar de contas a receber.')
   const isAsSeen = ({ id, remaining }: LedgerEntry) =>

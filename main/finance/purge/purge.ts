@@ -1,6 +1,7 @@
 import type { Fields } from '../../../common/fields'
-import { syncCreditDebtReminder } from '../../credit/debts/reminder'
+import { removeInstallments } from '../../credit/installment'
 import { hasLiveCharge } from '../../credit/live-charge'
+import { recalculateOrEnd } from '../../credit/status/credit-sale'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { forgetCustomersOfReturns } from '../../returns/forget-customers'
@@ -69,8 +70,8 @@ const impactOf = ({ customers, creditSales, installments, accounts }: Records): 
   booklets: countOf(creditSales),
   activeCharges: statement<Fields>(
     state.db,
-    `SELECT booklet_payment_id, booklet_payment_status FROM credit_installments
-     WHERE ${among('id')} AND COALESCE(booklet_payment_id, '') <> ''`,
+    `SELECT booklet_payment_id, booklet_payment_status, booklet_admin_note FROM credit_installments
+     WHERE ${among('id')}`,
   )
     .all(installments)
     .filter(hasLiveCharge).length,
@@ -119,6 +120,8 @@ export function purge(selected: Selected, { replica = false }: Purging = {}) {
 
 const run = (sql: string, ...values: string[]) => statement(state.db, sql).run(...values)
 
+type Debt = { id: number; customer_id: number; sale_id: number }
+
 function deleteRecords({ creditSales: named, installments, accounts }: Records, customers: Ids): void {
   const { db } = state
   const creditSales = idsOf(
@@ -126,6 +129,9 @@ function deleteRecords({ creditSales: named, installments, accounts }: Records, 
     `${among('id')} OR id IN (SELECT credit_sale_id FROM credit_installments WHERE ${among('id')})`,
     named,
     installments,
+  )
+  const debts = statement<Debt>(db, `SELECT id, customer_id, sale_id FROM credit_sales WHERE ${among('id')}`).all(
+    creditSales,
   )
   const receipts = idsOf(
     'credit_payments',
@@ -162,14 +168,14 @@ function deleteRecords({ creditSales: named, installments, accounts }: Records, 
     receipts,
   )
   run(`DELETE FROM credit_payments WHERE ${among('id')}`, receipts)
-  run(`DELETE FROM credit_installments WHERE ${among('id')}`, installments)
+  removeInstallments(JSON.parse(installments))
   run(`DELETE FROM account_payments WHERE ${among('id')}`, payments)
   run(`DELETE FROM accounts WHERE ${among('id')}`, accounts)
   run(
     `DELETE FROM credit_sales WHERE ${among('id')} AND id NOT IN (SELECT credit_sale_id FROM credit_installments)`,
     creditSales,
   )
-  for (const id of JSON.parse(creditSales) as number[]) syncCreditDebtReminder(id)
+  for (const debt of debts) recalculateOrEnd(debt)
 }
 
 type Link = { name: string; required: number; goesAlong: number }

@@ -62,6 +62,12 @@ test.each([
     {},
     /^O cancelamento fiscal não foi confirmado.*Falhou/,
   ],
+  [
+    'a line that breaks',
+    () => shop.cloud.when('/api/fiscal/cancel', { as: 'cut' }),
+    {},
+    /^(?!.*automaticamente).*Peça o cancelamento outra vez/,
+  ],
 ])('%s stays authorized, in words', async (_, prepare, asked, message) => {
   prepare()
   await expect(cancel(asked)).rejects.toThrow(message)

@@ -1,22 +1,27 @@
 import { type Fields, textOf } from '../../../common/fields'
 import { firstFilled } from '../../../common/fiscal/credentials'
+import { noteStanding } from '../../../common/fiscal/standing'
 import { recordOf } from '../../../common/json'
 import { digitsOf } from '../../../common/text'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
-import { messageOf } from '../../frame/failure'
+import { failureCode, messageOf } from '../../frame/failure'
 
 /* A note counts as cancelled here once the tax office has confirmed it, and not before. */
-
-const confirmedWords = ['cancelled', 'canceled', 'cancelada', 'cancelado']
-export const isCancelled = (status: unknown): boolean => confirmedWords.includes(textOf(status).toLowerCase())
 
 const overdue =
   'A SEFAZ rejeitou o cancelamento por prazo (501). Em São Paulo, o cancelamento normal da NFC-e é limitado a 30 minutos após a autorização, mesmo no dia da emissão, e exige que a mercadoria não tenha saído. A nota continua autorizada. Consulte o contador sobre a regularização aplicável.'
 
+const unheard =
+  'A resposta não chegou, e a nota pode já estar cancelada. Peça o cancelamento outra vez para saber: a mesma nota não é cancelada duas vezes.'
+
+/** A line that broke tells of itself, and of retries that nobody makes here. */
+const wasHeard = (error: unknown): boolean =>
+  !/^SERVER_(TIMEOUT|CONNECT_TIMEOUT|NETWORK_ERROR)$/.test(failureCode(error))
+
 /** Why a cancellation failed, for the person who asked for it. */
 export function cancellationMessage(error: unknown): string {
-  const message = messageOf(error) || 'O cancelamento não foi confirmado.'
+  const message = wasHeard(error) ? messageOf(error) || 'O cancelamento não foi confirmado.' : unheard
   return /\b501\b|prazo de cancelamento superior/i.test(message)
     ? overdue
     : `O cancelamento fiscal não foi confirmado. Consulte a mesma chave antes de tentar novamente. ${message}`
@@ -25,7 +30,7 @@ export function cancellationMessage(error: unknown): string {
 /** Fails unless the cloud says that the note is cancelled: accepted, or under way, is not done. */
 function requireConfirmed<Answer extends Fields>(answer: Answer): Answer {
   const status = textOf(answer.status) || textOf(recordOf(answer.document).status)
-  if (answer.ok !== false && isCancelled(status)) return answer
+  if (answer.ok !== false && noteStanding(status) === 'cancelled') return answer
   throw new Error(
     firstFilled(answer, 'message', 'error') ||
       'O servidor ainda não confirmou o cancelamento da nota. Consulte a mesma chave antes de tentar novamente.',

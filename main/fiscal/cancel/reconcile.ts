@@ -1,12 +1,13 @@
 import { type Fields, listOf } from '../../../common/fields'
 import { firstFilled } from '../../../common/fiscal/credentials'
+import { noteStanding } from '../../../common/fiscal/standing'
 import { isRecord } from '../../../common/json'
 import { digitsOf } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { announceFiscalCancellation492 } from './announce'
-import { applyConfirmed, isAccessKey, isCancelled } from './confirmed'
+import { applyConfirmed, isAccessKey } from './confirmed'
 
 /**
  * Notes are cancelled elsewhere too: what an answer of the cloud shows as cancelled is cancelled here as well. Gives the
@@ -16,7 +17,8 @@ export function reconcileCancelledFiscal492<Answer extends Fields>(answer: Answe
   const cancelled = documentsIn(answer)
     .map(document => ({ document, accessKey: digitsOf(firstFilled(document, 'access_key', 'accessKey')) }))
     .filter(
-      ({ document, accessKey }) => isCancelled(document.status) && isAccessKey(accessKey) && standsHere(accessKey),
+      ({ document, accessKey }) =>
+        noteStanding(document.status) === 'cancelled' && isAccessKey(accessKey) && standsHere(accessKey),
     )
   for (const { document, accessKey } of cancelled)
     applyConfirmed(
@@ -38,5 +40,5 @@ function documentsIn({ documents, rows, document }: Fields): Fields[] {
 const standsHere = (accessKey: string): boolean =>
   statement(
     state.db,
-    "SELECT 1 FROM fiscal_documents WHERE access_key = ? AND lower(status) NOT IN ('cancelled', 'canceled') LIMIT 1",
+    "SELECT 1 FROM fiscal_documents WHERE access_key = ? AND pdv_note_standing(status) <> 'cancelled' LIMIT 1",
   ).get(accessKey) !== undefined

@@ -1,32 +1,24 @@
 import { textOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
-import { FISCAL_AUTHORIZED_STATUSES } from '../issue/documents'
+import { documentsOfSale, isNote } from '../issue/documents'
+import { hasUnconfirmedNote, isNoteInDoubt } from '../issue/doubt'
 import type { FiscalDocumentRow } from '../types'
 
 /* What a sale's cancellation asks of the sale's notes before anything is given back. */
 
-const known = new Set([
-  ...FISCAL_AUTHORIZED_STATUSES,
-  ...['cancelled', 'canceled', 'denied', 'denegada', 'denegado', 'rejected'],
-])
-
-type Keyed = Pick<FiscalDocumentRow, 'id' | 'access_key' | 'status'>
-
-/**
- * Whether a note of the sale may or may not exist. Every attempt left a row: of those with one key the newest says how the
- * note stands.
- */
-export function hasUnconfirmedNote(documents: readonly Keyed[]): boolean {
-  const latest = new Map<string, Keyed>()
-  for (const document of [...documents].sort((one, other) => one.id - other.id))
-    if (textOf(document.access_key)) latest.set(textOf(document.access_key), document)
-  return [...latest.values()].some(({ status }) => !known.has(textOf(status).toLowerCase()))
-}
-
-export function assertKnownStatus(documents: readonly Keyed[]): void {
+export function assertKnownStatus(documents: Parameters<typeof hasUnconfirmedNote>[0]): void {
   if (hasUnconfirmedNote(documents))
     throw new Error(
       'Há uma nota com chave e situação fiscal ainda não confirmada. Consulte a mesma chave no Fiscal antes de cancelar a venda. O estoque e o financeiro foram preservados.',
+    )
+}
+
+/** Refuses to give anything back while a note of the sale may exist. */
+export function assertNoteKnown(saleId: number): void {
+  assertKnownStatus(documentsOfSale(saleId).filter(isNote))
+  if (isNoteInDoubt(saleId))
+    throw new Error(
+      'A nota desta venda foi enviada e a resposta não chegou: ela pode estar autorizada. O PDV a consultou agora, sem sucesso. Tente cancelar de novo em alguns minutos. O estoque e o financeiro foram preservados.',
     )
 }
 

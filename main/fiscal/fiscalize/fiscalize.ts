@@ -11,6 +11,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import type { SaleRow } from '../../sale/store/store-sale'
 import { assertSaleLocalManage } from '../../sales-history/access'
 import { assertNoOtherModel, authorizedFiscalDocumentsForSale, isProduction, realNotesOf } from '../issue/documents'
+import { askAgainInTurn } from '../issue/doubt'
 import { issueFiscalAndPrint } from '../issue/issue-and-print'
 import { assertProductionFiscalRequest } from '../issue/request-guard'
 import { isInstallmentReceipt, isTakenBack } from '../issue/sale-status'
@@ -21,7 +22,7 @@ import { configurationOf, readStatedSetUp } from '../setup/cloud-config'
 import { localNfseConfig } from '../setup/local-config'
 import { withoutSecrets } from '../setup/without-secrets'
 import type { DeviceFiscalConfiguration, FiscalDocumentRow, FiscalIssueOutcome } from '../types'
-import { assertRecipientEditable, recipientForRequest, saveSnapshot } from './recipient'
+import { assertRecipientEditable, namesAnother, recipientForRequest, saveSnapshot } from './recipient'
 
 type Asked = { saleId?: unknown; document?: unknown; documentType?: unknown; customerId?: unknown }
 
@@ -67,11 +68,12 @@ async function fiscalize(
     throw new Error(
       'Este registro é um recebimento de parcela. Emita a nota na venda original do fiado para não duplicar a tributação.',
     )
+  // Whose answer got lost may have a note already, made out to whom the sale named then.
+  await askAgainInTurn(saleId)
   const issued = authorizedFiscalDocumentsForSale(saleId).find(isProduction)
   if (issued) return alreadyIssued(sale, issued, document, customerId)
-  const notes = realNotesOf(saleId)
-  assertRecipientEditable(notes)
-  assertNoOtherModel(notes, documentType)
+  assertRecipientEditable(saleId)
+  assertNoOtherModel(realNotesOf(saleId), documentType)
 
   const context = tenantRequestContext()
   const config = await configurationInForce().catch(error => {
@@ -88,10 +90,7 @@ async function fiscalize(
 
 function alreadyIssued(sale: SaleRow, document: FiscalDocumentRow, typed: string, customerId: unknown) {
   const another = customerId !== undefined && idOf(customerId) !== idOf(sale.customer_id)
-  if (another || typed !== digitsOf(sale.customer_document))
-    throw new Error(
-      'A nota já foi autorizada. Não é possível trocar o CPF/CNPJ ou cliente nela. Consulte o cancelamento permitido e a regularização no Fiscal.',
-    )
+  if (another || typed !== digitsOf(sale.customer_document)) throw new Error(namesAnother)
   return withoutSecrets({ ok: true, authorized: true, alreadyIssued: true as const, document })
 }
 
@@ -116,7 +115,7 @@ function changeRequest(saleId: number, document: string, customerId: unknown, co
   const sale = statement<SaleRow>(db, 'SELECT * FROM sales WHERE id = ?').get(saleId)
   if (!sale || isTakenBack(sale.status))
     throw new Error('A situação da venda mudou. Atualize a consulta antes de emitir.')
-  assertRecipientEditable(realNotesOf(saleId))
+  assertRecipientEditable(saleId)
   saveSnapshot(saleId, {
     ...recipientForRequest(sale, document, customerId),
     fiscal_requested: 1,

@@ -1,12 +1,14 @@
-import { type Fields, idOf, textOf } from '../../../common/fields'
+import { type Fields, idOf } from '../../../common/fields'
 import { firstFilled } from '../../../common/fiscal/credentials'
+import { noteStanding } from '../../../common/fiscal/standing'
 import { digitsOf } from '../../../common/text'
 import { checkoutCustomer } from '../../customers/picker'
 import { sales } from '../../database/schema/sales'
 import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import type { SaleRow } from '../../sale/store/store-sale'
-import type { FiscalDocumentRow } from '../types'
+import { realNotesOf } from '../issue/documents'
+import { isNoteInDoubt } from '../issue/doubt'
 
 /* Who a later note is made out to: a customer as recorded now, or nobody but the typed number. Never a mixture. */
 
@@ -45,17 +47,17 @@ export function recipientForRequest(sale: SaleRow, document: string, customerId:
   return { ...recipient, customer_document: document }
 }
 
-const settled = ['authorized', 'autorizado', 'autorizada', 'issued', 'approved', 'cancelled', 'canceled']
-const underWay = ['pending', 'processing', 'submitting', 'retrying', 'pending_confirmation']
+export const namesAnother =
+  'A nota já foi autorizada. Não é possível trocar o CPF/CNPJ ou cliente nela. Consulte o cancelamento permitido e a regularização no Fiscal.'
 
-/** Nobody changes the recipient of a note that exists, or that may exist. `notes`: the sale's real ones. */
-export function assertRecipientEditable(notes: readonly FiscalDocumentRow[]): void {
-  const isOne = (words: string[], { status }: FiscalDocumentRow) => words.includes(textOf(status).toLowerCase())
-  if (notes.some(note => isOne(settled, note)))
+/** Nobody changes the recipient of a note that exists, or that may exist. */
+export function assertRecipientEditable(saleId: number): void {
+  const notes = realNotesOf(saleId)
+  if (notes.some(({ status }) => ['authorized', 'cancelled'].includes(noteStanding(status))))
     throw new Error(
       'Esta venda já possui documento autorizado ou cancelado. O destinatário da nota não pode ser alterado; confira o Fiscal antes de prosseguir.',
     )
-  if (notes.some(note => isOne(underWay, note) && (textOf(note.access_key) || textOf(note.protocol))))
+  if (isNoteInDoubt(saleId, notes))
     throw new Error(
       'Existe uma nota aguardando confirmação. Consulte a autorização da mesma chave antes de trocar o cliente ou CPF/CNPJ.',
     )

@@ -1,12 +1,11 @@
 import { type Fields, textOf } from '../../../common/fields'
 import { firstFilled } from '../../../common/fiscal/credentials'
+import type { FiscalDocumentType } from '../../../common/fiscal/document-type'
 import { firstPresent } from '../../../common/fiscal/mode'
+import { type NoteStanding, noteStanding } from '../../../common/fiscal/standing'
 import { digitsOf } from '../../../common/text'
-import { FISCAL_AUTHORIZED_STATUSES, type FiscalDocumentType } from './documents'
 
 /* What the emitter answered. Only the tax office's own marks prove a document; a friendly word proves nothing. */
-
-const acceptedWords = new Set([...FISCAL_AUTHORIZED_STATUSES, 'aprovada', 'aprovado'])
 
 const statusOf = (answer: Fields) => firstFilled(answer, 'status', 'situation').toLowerCase()
 /** Half a key names no document. */
@@ -25,7 +24,7 @@ export function authorized(answer: Fields | null | undefined, type: string, envi
   const cStat = textOf(firstPresent(answer, 'cStat', 'cstat'))
   const statedEnvironment = textOf(answer.environment).toLowerCase()
   return (
-    (!status || acceptedWords.has(status)) &&
+    (!status || noteStanding(status) === 'authorized') &&
     key !== '' &&
     /^(\d{15}|\d{17})$/.test(protocolOf(answer)) &&
     key.slice(20, 22) === model &&
@@ -47,15 +46,11 @@ export type IssueAnswer = {
   authorizedAt: string
 }
 
-const waiting = ['submitting', 'retrying', 'pending_confirmation']
-/** The document may exist: nobody may issue another one before that is known. */
-export const awaitsConfirmation = (status: string): boolean => waiting.includes(status)
-
 /** An answer as it is kept. A claimed authorization without its proof waits for its confirmation. */
 export function readIssueAnswer(answer: Fields, type: FiscalDocumentType, environment: string): IssueAnswer {
   const proven = authorized(answer, type, environment)
   const stated = statusOf(answer)
-  const claimed = !proven && acceptedWords.has(stated)
+  const claimed = !proven && noteStanding(stated) === 'authorized'
   const status = proven ? 'authorized' : claimed ? 'pending_confirmation' : stated || 'rejected'
   return {
     status,
@@ -72,6 +67,14 @@ export function readIssueAnswer(answer: Fields, type: FiscalDocumentType, enviro
 const unproven =
   'O emissor informou autorização, mas chave, protocolo, modelo ou ambiente não conferem. Consulte esta nota antes de tentar nova emissão.'
 
+const undecided = 'Aguardando confirmação fiscal.'
+const reasons: Record<NoteStanding, string> = {
+  authorized: '',
+  cancelled: 'A nota desta venda foi cancelada na SEFAZ.',
+  refused: 'A SEFAZ não autorizou o documento fiscal.',
+  maybe: undecided,
+  waiting: undecided,
+}
+
 const refusalOf = (answer: Fields, status: string) =>
-  firstFilled(answer, 'error', 'message', 'reason', 'motivo', 'xMotivo') ||
-  (awaitsConfirmation(status) ? 'Aguardando confirmação fiscal.' : 'A SEFAZ não autorizou o documento fiscal.')
+  firstFilled(answer, 'error', 'message', 'reason', 'motivo', 'xMotivo') || reasons[noteStanding(status)]

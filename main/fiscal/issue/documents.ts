@@ -1,9 +1,6 @@
 import { type Fields, textOf } from '../../../common/fields'
-import {
-  FISCAL_AUTHORIZED_STATUSES,
-  type FiscalDocumentType,
-  inferFiscalDocumentType,
-} from '../../../common/fiscal/document-type'
+import { inferFiscalDocumentType } from '../../../common/fiscal/document-type'
+import { noteStanding } from '../../../common/fiscal/standing'
 import { fiscalDocuments } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
@@ -11,19 +8,14 @@ import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import type { FiscalDocumentRow } from '../types'
 
-export { FISCAL_AUTHORIZED_STATUSES, type FiscalDocumentType }
-
-function fiscalDocumentIsAuthorized(row: Fields): boolean {
-  const type = inferFiscalDocumentType(row)
-  const status = textOf(row.status ?? row.fiscal_status).toLowerCase()
-  return (type === 'nfe' || type === 'nfce') && FISCAL_AUTHORIZED_STATUSES.includes(status)
-}
+/** A note of goods; practice and plain receipts leave rows as well. */
+export const isNote = (row: Fields): boolean => ['nfe', 'nfce'].includes(inferFiscalDocumentType(row))
 
 /** The documents that a sale has, newest first. Rows of older programs are put right on the way. */
 export function authorizedFiscalDocumentsForSale(saleId: number): FiscalDocumentRow[] {
   const { db } = state
   return documentsOfSale(saleId)
-    .filter(fiscalDocumentIsAuthorized)
+    .filter(row => isNote(row) && noteStanding(row.status) === 'authorized')
     .map(row => {
       const type = inferFiscalDocumentType(row)
       if (row.document_type === type && textOf(row.model)) return row
@@ -47,10 +39,10 @@ export const isProduction = ({ environment }: FiscalDocumentRow): boolean => env
 
 /** The sale's real notes of goods, attempts included. */
 export const realNotesOf = (saleId: number): FiscalDocumentRow[] =>
-  documentsOfSale(saleId).filter(row => isProduction(row) && ['nfe', 'nfce'].includes(inferFiscalDocumentType(row)))
+  documentsOfSale(saleId).filter(row => isProduction(row) && isNote(row))
 
 const mayExist = ({ access_key, status }: FiscalDocumentRow) =>
-  textOf(access_key) !== '' || ['pending', 'processing', 'pending_confirmation'].includes(status.toLowerCase())
+  textOf(access_key) !== '' || ['maybe', 'waiting'].includes(noteStanding(status))
 
 /** One sale never gets a note of each model. */
 export function assertNoOtherModel(notes: readonly FiscalDocumentRow[], type: string): void {

@@ -1,5 +1,6 @@
 import { textOf } from '../../../common/fields'
 import { notTriedYet } from '../../../common/fiscal/not-tried-yet'
+import { noteStanding } from '../../../common/fiscal/standing'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
@@ -41,7 +42,7 @@ export async function issueFiscalAndPrint(
   const sale = assertIssuable(saleId)
 
   const real = realNotesOf(saleId)
-  if (real.some(({ status }) => ['cancelled', 'canceled'].includes(status.toLowerCase())))
+  if (real.some(({ status }) => noteStanding(status) === 'cancelled'))
     throw new Error('Esta venda possui uma nota cancelada. Confira o Fiscal antes de solicitar outra emissão.')
   const document = authorizedFiscalDocumentsForSale(saleId).find(isProduction)
   if (document) return { ok: true, authorized: true, alreadyIssued: true, document }

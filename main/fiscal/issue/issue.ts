@@ -1,26 +1,28 @@
 import { textOf } from '../../../common/fields'
 import { plan } from '../../../common/fiscal/routing'
+import { noteStanding } from '../../../common/fiscal/standing'
 import { durably } from '../../database/durable'
 import { fiscalDocuments } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
-import { Failure } from '../../frame/failure'
+import { Failure, failureCode } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { type SaleDetails, saleDetails } from '../../sales-history/details'
 import { assertFiscalRequestWindow, setFiscalGlobalBlock } from '../block'
-import { fiscalSaleHasExplicitDocument, markFiscalQueueIssued } from '../queue/queue'
+import { fiscalSaleHasExplicitDocument, leaveFiscalQueue, markFiscalQueueIssued } from '../queue/queue'
 import { fiscalSettings } from '../settings'
 import { isFiscalConsumptionError } from '../texts'
 import type { FiscalDocumentRow } from '../types'
-import { awaitsConfirmation, readIssueAnswer } from './answer'
+import { readIssueAnswer } from './answer'
 import { documentsOfSale } from './documents'
 import { callCloudFiscalWithNumberingRecovery, failureText } from './engine/call'
 import { assertEmitterReady, issuingSetUp } from './engine/set-up'
 import { buildFiscalIssueRequest, type FiscalIssueRequest } from './request/request'
 import { assertProductionFiscalRequest } from './request-guard'
 import { isTakenBack, settleSaleStatus } from './sale-status'
+import { noteAnswered, unanswered } from './unanswered'
 
 /**
  * One attempt to give a stored sale its document; the caller holds the sale's lock. What the emitter answers is always
@@ -92,14 +94,12 @@ function assertKnownType(type: string): void {
     throw new Error('Tipo de documento fiscal inválido. Use NFC-e modelo 65, NF-e modelo 55 ou cupom não fiscal.')
 }
 
-const issued = ['authorized', 'issued', 'approved', 'success', 'ok']
-
 /** A sale's note is always a real one: a former test of it is none. */
 function issuedBefore(saleId: number, type: string): FiscalDocumentRow | undefined {
   const wanted = type === 'non_fiscal' ? 'local' : 'production'
   return documentsOfSale(saleId).find(
     ({ document_type, environment, status }) =>
-      document_type === type && environment.toLowerCase() === wanted && issued.includes(status),
+      document_type === type && environment.toLowerCase() === wanted && noteStanding(status) === 'authorized',
   )
 }
 
@@ -147,7 +147,8 @@ function keepFailure({ sale }: SaleDetails, request: FiscalIssueRequest, provide
     provider_response: body,
     error_message: text,
   })
-  return new Failure('', `Venda registrada, aguardando correção fiscal: ${text}`, { document })
+  const code = failureCode(error) === unanswered ? unanswered : ''
+  return new Failure(code, `Venda registrada, aguardando correção fiscal: ${text}`, { document })
 }
 
 function keepAnswer(
@@ -156,12 +157,14 @@ function keepAnswer(
   answer: Record<string, unknown>,
 ): FiscalDocumentRow {
   const read = readIssueAnswer(answer, 'nfce', request.environment)
-  const done = read.status === 'authorized'
+  const standing = noteStanding(read.status)
+  const done = standing === 'authorized'
+  const cancelled = standing === 'cancelled'
   const document = durably(state.db, () => {
     const row = keep(sale.id, {
       document_type: 'nfce',
       environment: request.environment,
-      status: read.status,
+      status: cancelled ? standing : read.status,
       number: read.number,
       series: read.series,
       access_key: read.accessKey,
@@ -171,15 +174,18 @@ function keepAnswer(
       xml_content: read.xml,
       protocol: read.protocol,
       authorized_at: done ? read.authorizedAt || now() : null,
+      cancelled_at: cancelled ? now() : null,
       model: '65',
       total_amount: sale.total,
     })
     if (done) markFiscalQueueIssued(sale.id, row.id)
+    if (cancelled) leaveFiscalQueue(sale.id)
+    if (standing === 'refused') noteAnswered(sale.id)
     return row
   })
   if (done) return document
   throw new Failure(
-    awaitsConfirmation(read.status) ? 'FISCAL_PENDING_CONFIRMATION' : '',
+    standing === 'maybe' || standing === 'waiting' ? 'FISCAL_PENDING_CONFIRMATION' : '',
     `Venda registrada, mas ainda não concluída fiscalmente: ${read.reason}`,
     { document },
   )

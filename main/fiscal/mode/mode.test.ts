@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, expect, test, vi } from 'vitest'
 import { julianaPin, openShop, type Shop } from '../../../tests/shop'
-import { hydrateCompanyBootstrapFromCloud } from '../../access/company/bootstrap'
+import { hydrateCompanyBootstrapFromCloud } from '../../company/bootstrap'
 import { getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { applyDeviceFiscalEnvironment } from './environment'

@@ -1,7 +1,6 @@
 import { notTriedYet } from '../../../common/fiscal/not-tried-yet'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
-import { FISCAL_AUTHORIZED_STATUSES } from '../issue/documents'
 import { enterFiscalQueue } from './queue'
 
 type Forgotten = { sale_id: number; type: string; document_id: number | null; error: string | null }
@@ -28,7 +27,6 @@ export function* queueForgottenSales(db: Db): Generator {
   }
 }
 
-const words = FISCAL_AUTHORIZED_STATUSES.map(word => `'${word}'`).join(', ')
 const keyLength = (key: string) => `length(replace(replace(replace(${key}, ' ', ''), '.', ''), '-', ''))`
 
 const forgotten = `SELECT s.id AS sale_id, lower(s.requested_document_type) AS type, d.id AS document_id, d.error_message AS error
@@ -39,5 +37,5 @@ const forgotten = `SELECT s.id AS sale_id, lower(s.requested_document_type) AS t
     AND (d.id IS NULL OR COALESCE(NULLIF(lower(d.environment), ''), 'production') = 'production'
       AND (d.status IN ('error', 'rejected', 'pending', 'waiting_correction')
         OR d.document_type = 'non_fiscal' AND length(trim(COALESCE(d.access_key, ''))) <> 44))
-    AND NOT EXISTS (SELECT 1 FROM fiscal_documents a WHERE a.sale_id = s.id AND lower(a.status) IN (${words})
+    AND NOT EXISTS (SELECT 1 FROM fiscal_documents a WHERE a.sale_id = s.id AND pdv_note_standing(a.status) = 'authorized'
       AND (lower(a.document_type) IN ('nfe', 'nfce') OR a.model IN ('55', '65') OR ${keyLength('a.access_key')} = 44))`

@@ -22,5 +22,5 @@ const unconfirmed = `SELECT q.id, q.last_error FROM fiscal_retry_queue q
     AND s.status NOT IN ('cancelled', 'refund_pending')
     AND d.environment = 'production' AND d.status IN ('submitting', 'retrying', 'pending_confirmation')
     AND NOT EXISTS (SELECT 1 FROM fiscal_documents WHERE sale_id = q.sale_id
-      AND status IN ('authorized', 'issued', 'approved', 'success', 'ok'))
+      AND pdv_note_standing(status) = 'authorized')
   LIMIT 100`

@@ -1,3 +1,4 @@
+import { noteStanding } from '../../../common/fiscal/standing'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { fiscalGlobalBlock } from '../block'
@@ -11,18 +12,22 @@ import { assertFiscalHistoryAccess504 } from './requests'
 export const fiscalStatus = () => ({
   settings: withoutSecrets(fiscalSettings()),
   totals: {
-    authorized: count('fiscal_documents', "'authorized', 'issued', 'approved'"),
-    pending: count('fiscal_retry_queue', "'pending', 'retrying'"),
-    attention: count('fiscal_retry_queue', "'waiting_correction'"),
-    errors: count('fiscal_documents', "'error', 'rejected'"),
+    authorized: count('fiscal_documents', ({ status }) => noteStanding(status) === 'authorized'),
+    pending: count('fiscal_retry_queue', ({ status }) => status === 'pending' || status === 'retrying'),
+    attention: count('fiscal_retry_queue', ({ status }) => status === 'waiting_correction'),
+    errors: count('fiscal_documents', ({ status }) => noteStanding(status) === 'refused'),
   },
   queue: fiscalQueueList({ limit: 100 }),
   globalBlock: fiscalGlobalBlock(),
 })
 
-const count = (table: string, statuses: string): number =>
-  statement<{ rows: number }>(state.db, `SELECT count(*) AS rows FROM ${table} WHERE status IN (${statuses})`).get()!
-    .rows
+type Group = { status: string; rows: number }
+
+const count = (table: string, wanted: (group: Group) => boolean): number =>
+  statement<Group>(state.db, `SELECT status, count(*) AS rows FROM ${table} GROUP BY status`)
+    .all()
+    .filter(wanted)
+    .reduce((sum, { rows }) => sum + rows, 0)
 
 /** A document with its sale and with what the queue makes of it. */
 type ListedDocument = FiscalDocumentRow & {

@@ -1,5 +1,6 @@
 import { isValidCpfCnpj } from '../../../common/documents'
 import { idOf } from '../../../common/fields'
+import type { NoteStanding } from '../../../common/fiscal/standing'
 import { fiscalRetryQueue } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
@@ -28,8 +29,8 @@ export const fiscalQueueRow = (saleId: number): FiscalQueueRow | null =>
   statement<FiscalQueueRow>(
     state.db,
     `SELECT q.*, s.number AS sale_number, s.total AS sale_total, s.created_at AS sale_created_at,
-       (SELECT access_key FROM fiscal_documents WHERE sale_id = q.sale_id AND status IN ('authorized', 'issued', 'approved')
-        ORDER BY id DESC LIMIT 1) AS access_key
+       (SELECT access_key FROM fiscal_documents WHERE sale_id = q.sale_id
+        AND pdv_note_standing(status) = 'authorized' ORDER BY id DESC LIMIT 1) AS access_key
      FROM fiscal_retry_queue q JOIN sales s ON s.id = q.sale_id WHERE q.sale_id = ?`,
   ).get(saleId) ?? null
 
@@ -53,8 +54,10 @@ export const queueFiscalRetry = (asked: Asked): FiscalQueueRow | null =>
 export function enterFiscalQueue(asked: Asked): FiscalQueueRow | null {
   const { saleId, documentType, error, documentId, forcePending, remembered } = asked
   if (!fiscalSaleHasExplicitDocument(saleId)) return markFiscalQueueNotRequested(saleId)
-  const issued = realNoteOf(saleId)
+  const issued = realNoteOf(saleId, 'authorized')
   if (issued) return settleAsIssued(saleId, issued)
+  // It had its note. Another one is nobody's wish but a person's.
+  if (realNoteOf(saleId, 'cancelled')) return leaveFiscalQueue(saleId)
 
   const known = statement<FiscalRetryRow>(state.db, 'SELECT * FROM fiscal_retry_queue WHERE sale_id = ?').get(saleId)
   // Its entry went with the sale while this attempt waited for its turn.
@@ -79,13 +82,18 @@ export function enterFiscalQueue(asked: Asked): FiscalQueueRow | null {
 const statusOf = (saleId: number) =>
   statement<{ status: string }>(state.db, 'SELECT status FROM sales WHERE id = ?').get(saleId)!.status
 
-const realNoteOf = (saleId: number) =>
+const realNoteOf = (saleId: number, standing: NoteStanding) =>
   statement<{ id: number }>(
     state.db,
     `SELECT id FROM fiscal_documents WHERE sale_id = ? AND environment = 'production'
-       AND lower(document_type) IN ('nfe', 'nfce') AND status IN ('authorized', 'issued', 'approved', 'success', 'ok')
+       AND lower(document_type) IN ('nfe', 'nfce') AND pdv_note_standing(status) = ?
      ORDER BY id DESC LIMIT 1`,
-  ).get(saleId)?.id
+  ).get(saleId, standing)?.id
+
+export function leaveFiscalQueue(saleId: number): null {
+  statement(state.db, 'DELETE FROM fiscal_retry_queue WHERE sale_id = ?').run(saleId)
+  return null
+}
 
 /** The note exists, whoever asked for it: nobody asks for it again. */
 export const markFiscalQueueIssued = (saleId: number, documentId?: number): FiscalQueueRow | null =>
@@ -95,7 +103,7 @@ function settleAsIssued(saleId: number, documentId?: number): FiscalQueueRow | n
   statement(
     state.db,
     `UPDATE fiscal_retry_queue SET status = 'issued', next_attempt_at = NULL, last_error = '',
-       last_document_id = COALESCE(@documentId, last_document_id), issued_at = @stamp, updated_at = @stamp
+       last_document_id = COALESCE(@documentId, last_document_id), issued_at = @stamp, unanswered_since = NULL, updated_at = @stamp
      WHERE sale_id = @saleId`,
   ).run({ saleId, documentId: documentId ?? null, stamp: now() })
   settleSaleStatus(saleId)

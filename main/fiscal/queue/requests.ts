@@ -28,12 +28,20 @@ export function removeFromFiscalQueue(asked: { ids?: unknown } = {}) {
   const given = Array.isArray(asked?.ids) ? asked.ids : []
   const ids = [...new Set(given.map(Number).filter(Number.isFinite))]
   if (!ids.length) return { ok: true as const, count: 0 }
+  const open = statement<{ number: string }>(state.db, unansweredAmong).get(JSON.stringify(ids))
+  if (open)
+    throw new Error(
+      `A nota da venda ${open.number} foi enviada e ainda não teve resposta: ela pode estar autorizada. Use Tentar novamente antes de retirá-la da fila.`,
+    )
   state.db.transaction(() => {
     for (const id of ids) statement(state.db, 'DELETE FROM fiscal_retry_queue WHERE id = ?').run(id)
     audit(state.currentOperator?.id, 'fiscal.queue.removed', { ids })
   })()
   return { ok: true as const, count: ids.length, queue: fiscalQueueList({ limit: 500 }) }
 }
+
+const unansweredAmong = `SELECT s.number FROM fiscal_retry_queue q JOIN sales s ON s.id = q.sale_id
+  WHERE q.id IN (SELECT value FROM json_each(?)) AND q.unanswered_since IS NOT NULL LIMIT 1`
 
 type CoolDown = { ok: true; processed: 0; issued: 0; reason: 'fiscal_656_cooldown'; nextAttemptAt: string }
 type Retried = {

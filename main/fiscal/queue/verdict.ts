@@ -1,6 +1,7 @@
 import { textOf } from '../../../common/fields'
-import { messageOf } from '../../frame/failure'
+import { failureCode, messageOf } from '../../frame/failure'
 import { fiscalGlobalBlock, setFiscalGlobalBlock } from '../block'
+import { unanswered } from '../issue/unanswered'
 import { hasOnlyToWait } from '../issue/waits'
 import { fiscalErrorIsTransient, fiscalRetryDelayMinutes, isFiscalConsumptionError } from '../texts'
 
@@ -37,6 +38,7 @@ export function verdictOn(
     if (!remembered) setFiscalGlobalBlock(minutes, text)
     return { status: 'waiting_correction', nextAttemptAt: due, text }
   }
-  if (!last && (forcePending || fiscalErrorIsTransient(text))) return { status: 'pending', nextAttemptAt: due, text }
+  const passes = forcePending || fiscalErrorIsTransient(text) || failureCode(error) === unanswered
+  if (!last && passes) return { status: 'pending', nextAttemptAt: due, text }
   return { status: 'waiting_correction', nextAttemptAt: null, text }
 }

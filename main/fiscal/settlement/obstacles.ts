@@ -1,8 +1,8 @@
 import { textOf } from '../../../common/fields'
+import { noteStanding } from '../../../common/fiscal/standing'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import type { SaleRow } from '../../sale/store/store-sale'
-import { FISCAL_AUTHORIZED_STATUSES } from '../issue/documents'
 import { isInstallmentReceipt } from '../issue/sale-status'
 import type { FiscalDocumentRow, FiscalRetryRow } from '../types'
 import { isTakenBackWord } from './words'
@@ -64,17 +64,15 @@ function ofDocuments(db: Db, saleId: number, type: string): Settled | null {
   )
     .all(saleId)
     .filter(({ document_type }) => isGoods(typeOf(document_type)))
-  if (documents.some(({ status }) => isTakenBackWord(status)))
+  if (documents.some(({ status }) => noteStanding(status) === 'cancelled'))
     return {
       state: 'blocked_cancelled',
       detail: 'Uma nota desta venda foi cancelada. Confira o Fiscal antes de solicitar outro documento.',
     }
-  if (documents.some(({ status }) => FISCAL_AUTHORIZED_STATUSES.includes(typeOf(status))))
-    return { state: 'already_issued' }
-  const mayExist = ['pending', 'processing', 'retrying', 'pending_confirmation']
+  if (documents.some(({ status }) => noteStanding(status) === 'authorized')) return { state: 'already_issued' }
   const another = documents.some(
     ({ document_type, access_key, status }) =>
-      typeOf(document_type) !== type && (textOf(access_key) || mayExist.includes(typeOf(status))),
+      typeOf(document_type) !== type && (textOf(access_key) || ['maybe', 'waiting'].includes(noteStanding(status))),
   )
   return another ? anotherWaits : null
 }

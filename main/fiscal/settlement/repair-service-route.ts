@@ -7,7 +7,6 @@ import { insertRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { getSetting, setSettings } from '../../frame/settings'
-import { FISCAL_AUTHORIZED_STATUSES } from '../issue/documents'
 
 /*
  * An earlier version sent sales of goods on the way of service notes, where nobody issues anything. Once for each
@@ -77,7 +76,7 @@ type RoutedSale = {
 
 const routedSales = `SELECT s.id, s.fiscal_requested, s.customer_document,
     EXISTS (SELECT 1 FROM fiscal_documents WHERE sale_id = s.id
-      AND lower(trim(status)) IN (${FISCAL_AUTHORIZED_STATUSES.map(word => `'${word}'`).join(', ')})) AS issued,
+      AND pdv_note_standing(status) = 'authorized') AS issued,
     count(i.id) AS items,
     COALESCE(sum(${isService("COALESCE(NULLIF(p.product_type, ''), NULLIF(i.product_type_snapshot, ''), 'product')")}), 0) AS services
   FROM sales s LEFT JOIN sale_items i ON i.sale_id = s.id LEFT JOIN products p ON p.id = i.product_id

@@ -40,7 +40,8 @@ const unconfirmed = `SELECT d.* FROM fiscal_documents d JOIN sales s ON s.id = d
     AND lower(d.environment) IN ('production', 'homologation')
     AND s.status NOT IN ('cancelled', 'canceled', 'refund_pending', 'refunded')
     AND d.id = (SELECT max(id) FROM fiscal_documents WHERE sale_id = d.sale_id)
-    AND NOT EXISTS (SELECT 1 FROM fiscal_documents WHERE sale_id = d.sale_id AND status IN ('cancelled', 'canceled'))`
+    AND NOT EXISTS (SELECT 1 FROM fiscal_documents WHERE sale_id = d.sale_id
+      AND pdv_note_standing(status) = 'cancelled')`
 
 /** At each opening; a database without such notes costs one look into an index. */
 export function restoreAuthorizations(db: Db): void {

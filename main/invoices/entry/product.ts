@@ -116,7 +116,8 @@ function unitChange(product: ProductRow, line: Line): Partial<ProductRow> {
       fraction_sale_enabled: 0,
       recipe_enabled: 0,
       recipe_items_json: '[]',
-      stock_in_use: 0,
+      // What was taken from the open package of weighed goods is gone, whatever comes in.
+      ...(product.product_type !== inferredProductType && { stock_in_use: 0 }),
     }
   // The unit of goods that are sold closed and loose is the loose one, however a supplier spells it.
   if (packageDecision === 'not_applicable' && soldBothWays(product)) return {}

@@ -1,15 +1,15 @@
 import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import { digitsOf } from '../../../common/text'
-import { emitBrandingChanged } from '../../access/company/branding'
+import { refreshCurrentOperator } from '../../access/operators/view'
+import { emitBrandingChanged } from '../../company/branding'
 import {
   type CompanyField,
   companyFieldRules,
   companyProfileCompletionStatus,
   isCompanyPhone,
-} from '../../access/company/profile'
-import { changeCompanyRecord } from '../../access/company/record/change'
-import { flushPendingBranding } from '../../access/company/record/upload'
-import { refreshCurrentOperator } from '../../access/operators/view'
+} from '../../company/profile'
+import { changeCompanyRecord } from '../../company/record/change'
+import { flushPendingBranding } from '../../company/record/upload'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'

@@ -3,10 +3,10 @@ import { isValidEmail, normalizeAccountEmail } from '../../../common/email'
 import { textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import { digitsOf } from '../../../common/text'
-import { repairLegacyOnboardingState } from '../../access/company/profile'
-import { forgetCloudsWord, syncRemoteBranding } from '../../access/company/record/receive'
 import { leaveTill } from '../../access/till/sessions'
 import { anyOpenCashSession } from '../../cash/sessions'
+import { repairLegacyOnboardingState } from '../../company/profile'
+import { forgetCloudsWord, syncRemoteBranding } from '../../company/record/receive'
 import { activeTenantId } from '../../database/companies/active-account'
 import {
   ensureSavedAccountCapacity,

@@ -1,8 +1,9 @@
 import { accountStatusRoute } from '../../../common/cloud-routes'
 import { accountSub } from '../../../common/company/business-module'
 import { recordOf, storedRecord } from '../../../common/json'
-import { expectCompanyRecord } from '../../access/company/record/receive'
 import { ensureDemoCatalogForSubscription } from '../../catalog/demo-catalog'
+import { syncLocalDataInBackground } from '../../changes/schedule'
+import { expectCompanyRecord } from '../../company/record/receive'
 import { deviceSecurityPayload } from '../../computer/identity'
 import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { now } from '../../frame/clock'
@@ -22,7 +23,6 @@ import { assertCloudTenantResponse } from '../../server/own-company'
 import { type CloudRecord, serverRequest } from '../../server/request'
 import { type CloudHealth, probeCloudBase } from '../../server/session'
 import { registerCurrentAccountDevice } from '../../sync/device/registration'
-import { syncLocalDataInBackground } from '../../sync/push/local-data'
 
 /** What the cloud holds of the company's account, and how this computer stands to it. */
 export type AccountStatus = CloudRecord & {

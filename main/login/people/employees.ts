@@ -5,8 +5,6 @@ import {
   scopeFinancePermissions,
 } from '../../../common/people/roles'
 import { foldSearchText } from '../../../common/text'
-import { looksLikeEmail } from '../../access/company/profile'
-import { normalizeWorkShiftData, workShiftScheduleRows } from '../../access/company/work-shifts'
 import { asksForPage, type PageRequest, pageOf } from '../../access/list-page'
 import { changePeople } from '../../access/operators/change-people'
 import {
@@ -18,13 +16,14 @@ import {
 } from '../../access/operators/pin-hash'
 import { claimUsername } from '../../access/operators/username'
 import { userById } from '../../access/operators/view'
-import { scheduleOperationalSync } from '../../changes/schedule'
+import { normalizeWorkShiftData, workShiftScheduleRows } from '../../access/work-shifts'
+import { scheduleOperationalSync, syncLocalDataInBackground } from '../../changes/schedule'
+import { looksLikeEmail } from '../../company/profile'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { syncSavedOperators } from '../../sync/people/confirm-operators'
-import { syncLocalDataInBackground } from '../../sync/push/local-data'
 
 type ListRequest = PageRequest & { search?: string; role?: string; active?: number | boolean | string | null }
 

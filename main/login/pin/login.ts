@@ -11,7 +11,7 @@ import {
   getCurrentOpenCashSession,
   takeOverOpenCashSession,
 } from '../../cash/sessions'
-import { scheduleOperationalSync } from '../../changes/schedule'
+import { scheduleOperationalSync, syncLocalDataInBackground } from '../../changes/schedule'
 import { deviceRoleState } from '../../computer/role'
 import { assertOperatorPinTenant } from '../../database/companies/pin-company'
 import { audit } from '../../frame/audit'
@@ -28,7 +28,6 @@ import {
   synchronizeAfterPinLogin,
 } from '../../sync/cycle/pin-login'
 import { syncAccountOperators } from '../../sync/people/operators'
-import { syncLocalDataInBackground } from '../../sync/push/local-data'
 
 /** The session that waits for this computer's first copy of the company. Nobody works in it before that is complete. */
 let sessionOfFirstCopy: number | null = null

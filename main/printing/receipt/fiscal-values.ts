@@ -1,4 +1,5 @@
 import { type Fields, textOf } from '../../../common/fields'
+import { noteStanding } from '../../../common/fiscal/standing'
 import { isRecord, storedRecord } from '../../../common/json'
 import { localQrCodeDataUrl, normalizeQrImageSource } from '../../payments/pix/qr-code'
 
@@ -85,20 +86,15 @@ export function fiscalQr(document: Fields): { image: string; payload: string; ad
   return { image: picture || (drawn && localQrCodeDataUrl(drawn)), payload, address }
 }
 
-const authorized = new Set([
-  ...['authorized', 'authorised', 'approved', 'issued', 'success', 'ok'],
-  ...['autorizada', 'autorizado', 'aprovada', 'aprovado', 'emitida', 'emitido'],
-])
-
 /**
  * What a receipt says of the sale's document. A cancelled one no longer stands for the sale, and nothing is on its way
  * that could replace it.
  */
 export function fiscalStanding(document: Fields | null): 'none' | 'pending' | 'authorized' {
   const type = textOf(document?.document_type).toLowerCase()
-  const status = textOf(document?.status).toLowerCase()
-  if (!document || type === 'non_fiscal' || status.includes('cancel')) return 'none'
-  return authorized.has(status) && textOf(document.access_key) ? 'authorized' : 'pending'
+  const standing = noteStanding(document?.status)
+  if (!document || type === 'non_fiscal' || standing === 'cancelled') return 'none'
+  return standing === 'authorized' && textOf(document.access_key) ? 'authorized' : 'pending'
 }
 
 export const groupedKey = (accessKey: unknown): string =>

@@ -6,6 +6,7 @@ import { statement } from '../../database/statements'
 import { formatBusinessDateTime, now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { saleParts } from '../../sale/parts'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { salePayments } from '../../sales-history/details'
 import { type Keeping, keepPdf } from '../page/keep-pdf'
@@ -29,7 +30,7 @@ export function saleReceiptPdfData(saleId: unknown, { fiscal = false }: Wanted =
     document: fiscal
       ? (rows(
           `SELECT * FROM fiscal_documents WHERE sale_id = ?
-           ORDER BY status IN ('authorized', 'approved', 'issued', 'success') DESC, id DESC LIMIT 1`,
+           ORDER BY pdv_note_standing(status) = 'authorized' DESC, id DESC LIMIT 1`,
         )[0] ?? null)
       : null,
   }
@@ -62,7 +63,6 @@ footer { margin-top: 16px; color: #444; text-align: center }`
 /** The paper that a customer takes along for the books. */
 export function saleReceiptPdfHtml(saleId: unknown, wanted: Wanted = {}): string {
   const data = saleReceiptPdfData(saleId, wanted)
-  // TODO(autoparts): the vehicle that the parts were bought for, above the items.
   return `<!doctype html>
 <html lang="pt-BR">
 <head><meta charset="utf-8"><style>${css}</style></head>
@@ -73,6 +73,7 @@ ${box('Cliente', escapeHtml(textOf(data.sale.customer_name) || 'Consumidor final
 ${box('Operador', escapeHtml(textOf(data.sale.operator_name) || 'PDV'))}
 ${box('Situação', escapeHtml(standing(data.sale.status)))}
 </div>
+${saleParts.map(part => part.receipt?.section?.(data.sale.id, 'a4') ?? '').join('')}
 ${itemTable(data)}
 <div class="two">${payments(data)}${amounts(data.sale)}</div>
 ${wanted.fiscal ? fiscalBox(data) : ''}

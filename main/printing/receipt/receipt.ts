@@ -3,6 +3,7 @@ import { roundCurrency } from '../../../common/money'
 import { localRegisterCode } from '../../computer/register-code'
 import { type FiscalSettings, fiscalSettings } from '../../fiscal/settings'
 import { getSetting } from '../../frame/settings'
+import { saleParts } from '../../sale/parts'
 import { type SaleDetails, saleDetails } from '../../sales-history/details'
 import { thermalLayoutConfig } from '../layout/layout'
 import { pageLook } from '../layout/styles'
@@ -35,9 +36,10 @@ export type ReceiptView = {
 
 /** The receipt of a stored sale. `overrides` are printer settings that are only being tried. */
 export function receiptHtml(saleId: number, document: Fields | null, overrides: Fields = {}): string {
-  // TODO(gas): the sale of a delivery without a fiscal document prints the customer's copy of its order instead.
   const details = saleDetails(saleId)
   const settings = fiscalSettings(overrides)
+  const own = fiscalStanding(document) === 'none' && paperInstead(saleId, settings)
+  if (own) return own
   const layout = thermalLayoutConfig(settings)
   const { sale } = details
   const economy = !layout.isSheet && fiscalStanding(document) === 'none'
@@ -62,7 +64,7 @@ export function receiptHtml(saleId: number, document: Fields | null, overrides: 
       fiscalHeading(document),
       saleCard(view),
       customerSection(view),
-      // TODO(autoparts, petshop): the vehicle's and the pet's section of a sale stand here.
+      ...saleParts.map(part => part.receipt?.section?.(saleId, 'receipt')),
       itemsSection(view),
       summary(view),
       payments(view),
@@ -75,6 +77,15 @@ export function receiptHtml(saleId: number, document: Fields | null, overrides: 
       .filter(Boolean)
       .join('\n'),
   )
+}
+
+/** The sale of a delivery, say, prints the customer's copy of its order. */
+function paperInstead(saleId: number, settings: FiscalSettings): string {
+  for (const { receipt } of saleParts) {
+    const paper = receipt?.instead?.(saleId, settings)
+    if (paper) return paper
+  }
+  return ''
 }
 
 function header({ settings, economy }: ReceiptView, message: string): string {

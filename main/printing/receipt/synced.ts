@@ -1,4 +1,5 @@
 import { type Fields, numberOf } from '../../../common/fields'
+import { noteStanding } from '../../../common/fiscal/standing'
 import { fiscalSettings } from '../../fiscal/settings'
 import { now } from '../../frame/clock'
 import { thermalLayoutConfig } from '../layout/layout'
@@ -28,7 +29,7 @@ type Fiscal = SyncedSaleReceipt['fiscal']
 
 /** Whether the sale still stands under a fiscal document. */
 const hasDocument = ({ number, accessKey, status }: Fiscal) =>
-  !!(number || accessKey) && !/cancel|reject|error|falh/i.test(status)
+  !!(number || accessKey) && (!status || noteStanding(status) === 'authorized')
 
 /** A sale of another register, printed again here. */
 export function syncedSaleReceiptHtml(sale: SyncedSaleReceipt, overrides: Fields = {}): string {

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs'
 import { join, resolve, sep } from 'node:path'
-import { readLogo } from '../../access/company/logo-file'
+import { readLogo } from '../../company/logo-file'
 import { deviceRoleState } from '../../computer/role'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
 import { messageOf } from '../../frame/failure'

@@ -1,5 +1,5 @@
 import { textOf } from '../../../common/fields'
-import { brandingSettings } from '../../access/company/branding'
+import { brandingSettings } from '../../company/branding'
 import { getSetting } from '../../frame/settings'
 import { joined } from './texts'
 

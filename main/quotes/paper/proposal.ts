@@ -5,6 +5,7 @@ import { textOf } from '../../../common/fields'
 import { currency, toCents } from '../../../common/money'
 import { escapeHtml, phoneText } from '../../../common/text'
 import { formatBusinessDateTime } from '../../frame/clock'
+import { saleParts } from '../../sale/parts'
 import type { QuoteRecord } from '../records'
 import { type QuoteCompany, quoteCompany } from './company'
 import { amountOf, codeOf, daysValid, dayText, issuedAt, joined, type QuoteLine } from './texts'
@@ -24,7 +25,7 @@ ${[
   heading(quote, company),
   bar(quote),
   people(quote),
-  vehicle(quote),
+  ...saleParts.map(part => part.quote?.section?.(quote.id)),
   `<h2 class="subject">${escapeHtml(quote.title || 'Orçamento')}</h2>`,
   goods(quote.items),
   sums(quote),
@@ -79,22 +80,6 @@ const people = (quote: QuoteRecord) =>
     `Válido até ${dayText(quote.valid_until) || 'Não informada'}`,
     joined(' ', textOf(quote.seller_name) && 'Responsável:', quote.seller_name),
   )}</div>`
-
-function vehicle({ vehicle_context: known }: QuoteRecord): string {
-  if (!known) return ''
-  const { make, model, version, year, engine } = known
-  const name = known.description || known.label || joined(' • ', make, model, version, year, engine)
-  const details = joined(
-    ' • ',
-    known.plate && `Placa ${known.plate}`,
-    known.mileage && `${Number(known.mileage).toLocaleString('pt-BR')} km`,
-    known.vin && `Chassi ${known.vin}`,
-    known.fuel,
-  )
-  return `<section class="vehicle"><span>${known.vehicle_type === 'motorcycle' ? 'MOTO' : 'CARRO'}</span>
-<div><small>VEÍCULO / APLICAÇÃO DO ORÇAMENTO</small><p><b>${escapeHtml(name)}</b></p>${line(details)}
-${known.notes && `<p class="note">${lines(known.notes)}</p>`}</div></section>`
-}
 
 const columns = ['#', 'Produto / serviço', 'Qtd.', 'Unitário', 'Desconto', 'Total']
 
@@ -169,10 +154,10 @@ h1 { margin: 2px 0 4px; font-size: 22px; line-height: 1.15 }
 .bar { display: flex; justify-content: space-between; gap: 16px; padding: 8px 20px; border: 1px solid #d5dbe3; border-top: 0 }
 .bar b { color: ${ensureContrast(first, '#ffffff')} }
 .two { display: grid; grid-template-columns: 1fr 1fr; gap: 12px; margin-top: 12px; break-inside: avoid }
-.two > section, .terms, .vehicle { padding: 10px 12px; border: 1px solid #d5dbe3; border-radius: 4px }
+.two > section, .terms, .subject-card { padding: 10px 12px; border: 1px solid #d5dbe3; border-radius: 4px }
 .two b { font-size: 12px }
-.vehicle { display: flex; gap: 12px; margin-top: 12px; break-inside: avoid }
-.vehicle > span { display: grid; place-items: center; flex: none; width: 52px; height: 52px; border-radius: 4px; font-weight: bold;
+.subject-card { display: flex; gap: 12px; margin-top: 12px; break-inside: avoid }
+.subject-card > span { display: grid; place-items: center; flex: none; width: 52px; height: 52px; border-radius: 4px; font-weight: bold;
   color: ${readableTextColor(first)}; background: ${first} }
 .subject { margin: 18px 0 6px; font-size: 16px; break-after: avoid }
 table { width: 100%; border-collapse: collapse }

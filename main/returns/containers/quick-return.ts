@@ -1,7 +1,6 @@
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { productById } from '../../catalog/product-rows'
-import { scheduleOperationalSync } from '../../changes/schedule'
-import { syncLocalDataInBackground } from '../../sync/push/local-data'
+import { scheduleOperationalSync, syncLocalDataInBackground } from '../../changes/schedule'
 import { recordReturn, returnIdOf } from '../goods/record'
 import { localUuidOf } from '../goods/request'
 import type { ClosedOrphan, QuickReturn, QuickReturnAnswer } from '../goods/types'

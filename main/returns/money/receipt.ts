@@ -1,6 +1,6 @@
-import { orderOfSale } from '../../../modules/repairs/main/order-return'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { orderOfSale } from '../../sale/parts'
 import { refundOf } from './refund'
 import type { ReturnFinancialReceipt } from './types'
 

@@ -1,5 +1,4 @@
 import type { RefundStatus } from '../../../common/selling/returns'
-import { noteOrderReturn } from '../../../modules/repairs/main/order-return'
 import { localRegisterCode } from '../../computer/register-code'
 import { moveStoreCredit } from '../../customers/balance/movement'
 import { creditVouchers, saleReturnFinancials, saleReturnLines } from '../../database/schema/returns'
@@ -7,6 +6,7 @@ import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { deviceFingerprint } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { saleParts } from '../../sale/parts'
 import type { ReturnRequest } from '../goods/types'
 import { reduceDebt } from './debt'
 import { returnMoneyReceipt } from './receipt'
@@ -53,8 +53,8 @@ export function recordReturnMoney(
     })
   if (plan.creditCents > 0) issueVoucher(returnId, plan, stamp)
   statement(db, 'UPDATE product_returns SET refund_status = ? WHERE id = ?').run(refundStatusOf(plan), returnId)
-  if (sale.technicalOrderId)
-    noteOrderReturn(sale.technicalOrderId, { returnId, cents: amountCents, disposition, cancelled: false }, stamp)
+  const returned = { returnId, cents: amountCents, disposition, cancelled: false, stamp }
+  for (const part of saleParts) part.returned?.(sale.id, returned)
   return returnMoneyReceipt(returnId)!
 }
 

@@ -1,7 +1,7 @@
-import { noteOrderReturn, orderOfSale } from '../../../modules/repairs/main/order-return'
 import { moveStoreCredit } from '../../customers/balance/movement'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { saleParts } from '../../sale/parts'
 import type { ReturnCancellation } from '../goods/types'
 import type { ProductReturn } from '../records'
 import { restoreDebt } from './debt'
@@ -21,8 +21,7 @@ export function reverseReturnMoney(returnId: number, stamp: string, request: Ret
   recoverRefund(returnId, request, stamp)
   cancelVoucher(returnId, stamp)
   restoreDebt(debt_json, customer_id, stamp)
-  const order = orderOfSale(sale_id)
-  if (order) noteOrderReturn(order.id, { returnId, cents, disposition, cancelled: true }, stamp)
+  for (const part of saleParts) part.returned?.(sale_id, { returnId, cents, disposition, cancelled: true, stamp })
 }
 
 /** Of a return from another register only the outcome is known: what was paid there would stay paid. */

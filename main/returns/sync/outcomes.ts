@@ -1,7 +1,6 @@
 import { type Fields, listOf, textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { readStockAgain } from '../../sync/push/stock/read-again'
 import type { ProductReturnEvent } from '../records'
 
 type Outcome = { status: 'sent' | 'failed' | 'pending'; error: string }
@@ -11,6 +10,7 @@ export function applyProductReturnSyncConfirmations(
   events: readonly ProductReturnEvent[],
   answer: Fields,
   stamp: string,
+  whenConfirmed: () => void,
 ): { confirmed: number; rejected: number } {
   const confirmed = new Set(Array.isArray(answer.confirmedEventUuids) ? answer.confirmedEventUuids.map(textOf) : [])
   const rejected = new Map(
@@ -26,7 +26,7 @@ export function applyProductReturnSyncConfirmations(
       if (rejected.has(uuid)) return { status: 'failed', error: rejected.get(uuid)! }
       return { status: 'pending', error: 'O Cloud não confirmou nem rejeitou este evento; ele será reenviado.' }
     })
-    if (confirmed.size) readStockAgain()
+    if (confirmed.size) whenConfirmed()
   })()
   return { confirmed: confirmed.size, rejected: rejected.size }
 }

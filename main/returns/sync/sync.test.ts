@@ -97,7 +97,8 @@ test('a crate sold at another register comes back here, once its product is know
   expect(shop.db.prepare('SELECT stock FROM products ORDER BY id').pluck().all()).toEqual([20, 100, 5])
 
   await shop.invoke('returns:quick-return', { returnableId: 1, quantity: 3, pin: ritaPin })
-  await vi.waitFor(async () => expect(await outbox()).toMatchObject({ pending: 0 }))
+  await sync()
+  expect(await outbox()).toMatchObject({ pending: 0 })
   expect(records('obligation')[0]).toMatchObject({ status: 'settled', quantityReturned: 3 })
   await sync()
   expect(await owed()).toEqual([2])
@@ -147,7 +148,8 @@ test('what is cancelled while the answer is on its way stays cancelled', async (
     ...{ returnType: 'customer', customerId: ana, reasonCode: 'defective', pin: ritaPin },
     items: [{ productId: beer, quantity: 1, destination: 'restock' }],
   })
-  await vi.waitFor(async () => expect(await outbox()).toMatchObject({ pending: 0 }))
+  await sync()
+  expect(await outbox()).toMatchObject({ pending: 0 })
   shared().records.get(`return:${detail.sync_uuid}`)!.revision = ++shared().revision
   shop.cloud.when('/api/returns/sync', { late: 300, once: true })
   const running = sync()

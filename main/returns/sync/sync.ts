@@ -43,9 +43,10 @@ export const pendingReturns = (): number =>
 
 /**
  * Tells the cloud of the returns made here and takes in those of the other computers. One run at a time. An event whose
- * answer was lost goes again under its own name, and the cloud counts it once.
+ * answer was lost goes again under its own name, and the cloud counts it once. What `whenConfirmed` writes is stored
+ * together with the confirmation.
  */
-export async function syncProductReturns(): Promise<ReturnsSync> {
+export async function syncProductReturns(whenConfirmed: () => void): Promise<ReturnsSync> {
   if (!getSetting('auth_token')) return { ok: false, skipped: true, reason: 'not_authenticated' }
   const context = tenantRequestContext()
   // By these the other computers' returns name the products.
@@ -63,7 +64,7 @@ export async function syncProductReturns(): Promise<ReturnsSync> {
   if (!answer) return { ok: false, skipped: true, reason: 'cloud_update_required', pending: waiting.length }
 
   // First of all: whatever is wrong with the page, these events have arrived.
-  const outcome = applyProductReturnSyncConfirmations(rows, answer, now())
+  const outcome = applyProductReturnSyncConfirmations(rows, answer, now(), whenConfirmed)
   let page = importProductReturnCloudSnapshot(recordOf(answer.snapshot))
   let pages = 1
   let currentRevision = page.currentRevision

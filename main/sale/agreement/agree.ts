@@ -29,17 +29,15 @@ export async function agreeSale(payload: SalePayload): Promise<SaleAgreement> {
 }
 
 /** What outlives the moment. Products are looked up again, and who pays is told with the payment. */
-const agreedOf = ({ table, authorization, payload, ...checkout }: Checkout): Agreed => ({
-  quoteId: checkout.quoteId,
-  technicalOrderId: checkout.technicalOrderId,
+const agreedOf = ({ document, authorization, payload, ...checkout }: Checkout): Agreed => ({
+  document: document && { ...document, paidAhead: undefined },
   lines: checkout.lines.map(({ product, variant, ...line }) => line),
   goods: goodsOf(payload.items),
-  table: table && { id: table.id, itemIds: table.itemIds, partialIds: table.partials.map(({ id }) => id) },
   onCredit: checkout.onCredit,
   subtotal: checkout.subtotal,
   surcharge: checkout.surcharge,
   gross: checkout.gross,
-  planCredit: checkout.planCredit,
+  partDiscounts: checkout.partDiscounts,
   documentDiscount: checkout.documentDiscount,
   manualDiscount: checkout.manualDiscount,
   discount: checkout.discount,

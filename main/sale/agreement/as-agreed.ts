@@ -5,11 +5,10 @@ import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import type { SalePayload } from '../../../common/selling/sale'
 import { productsByIds, variantsByProduct } from '../../catalog/product-rows'
 import { state } from '../../frame/state'
-import { isQuoteUnsold } from '../../quotes/checkout'
-import { tableAsAgreed } from '../../tables/checkout'
 import { creditPrincipal, isOnCredit, onlyMethod, type Reading, readPayments } from '../checkout/balance'
 import { buyerOf } from '../checkout/buyer'
 import type { Checkout } from '../checkout/checkout'
+import { documentWhenPaid } from '../checkout/document'
 import { coveringPayments, creditPlanOf, prepareCheckout, requestIdOf } from '../checkout/prepare'
 import { discountOf, lineResults } from '../pricing/totals'
 import type { SaleLine } from '../sale-line'
@@ -33,10 +32,11 @@ function asAgreed(agreed: Agreed, payload: SalePayload, session: CashSession, re
   const method = onlyMethod(asked)
   // A discount that one payment method gives is not another one's.
   const sameMethod = (method?.id ?? null) === agreed.discountMethodId
-  const source = { ...agreed, table: !!agreed.table, method }
+  const wholeBill = agreed.document?.wholeBill === true
+  const source = { ...agreed, wholeBill, method }
   const discount = sameMethod ? agreed.discount : discountOf({ ...payload, manualDiscount }, gross, source).discount
   const total = roundCurrency(gross - discount)
-  const payments = coveringPayments(payload, asked, { ...agreed, discount, total }, !!agreed.table)
+  const payments = coveringPayments(payload, asked, { ...agreed, discount, total }, wholeBill)
   const samePrincipal = creditPrincipal(payments) === (agreed.credit?.principal ?? 0)
   const lines = linesOf(agreed.lines)
   const termPrices = lines.some(line => line.creditPriced)
@@ -47,10 +47,7 @@ function asAgreed(agreed: Agreed, payload: SalePayload, session: CashSession, re
     session,
     requestId: requestIdOf(payload),
     agreed: true,
-    // Charged by somebody else meanwhile, the quote stays with that sale.
-    quoteId: agreed.quoteId && isQuoteUnsold(agreed.quoteId) ? agreed.quoteId : 0,
-    token: null,
-    table: agreed.table && tableAsAgreed(agreed.table),
+    document: documentWhenPaid(agreed.document),
     ...buyer,
     lines,
     results: lineResults(lines, gross, total),
@@ -86,10 +83,10 @@ export function goodsOf(items: readonly Fields[]): Agreed['goods'] {
 }
 
 /** What came into the cart after the agreement was not paid for, and would be missing in the stored sale. */
-function assertNothingAdded({ table, goods }: Agreed, { items }: SalePayload): void {
+function assertNothingAdded({ document, goods }: Agreed, { items }: SalePayload): void {
   const known = new Map(goods)
   const added = goodsOf(items).some(([id, quantity]) => quantity > numberOf(known.get(id)) + 0.0005)
-  if (added && !table)
+  if (added && !document?.wholeBill)
     throw new Error(
       'Há itens que entraram depois da cobrança e não estão pagos. Tire-os desta venda e cobre-os em seguida.',
     )

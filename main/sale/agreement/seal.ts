@@ -10,7 +10,6 @@ export type Agreed = Omit<Deal, 'lines'> & {
   lines: Fields[]
   /** Quantities by product, as the page named them. */
   goods: [productId: number, quantity: number][]
-  table: { id: number; itemIds: number[]; partialIds: number[] } | null
 }
 
 /* The page keeps the seal, for days if need be. It can neither read nor change it: whoever could would sell at any price. */

@@ -1,11 +1,12 @@
 import { isValidCpfCnpj } from '../../../common/documents'
 import { idOf, textOf } from '../../../common/fields'
 import type { SalePayload } from '../../../common/selling/sale'
+import type { CustomerRow } from '../../customers/save'
 import type { sales } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { type CustomerRow, saveCheckoutCustomer } from '../checkout-customer'
+import { saveCheckoutCustomer } from '../checkout-customer'
 import type { Checkout } from './checkout'
 
 /** Who buys, and whether the sale writes the record. One that is paid for also goes to somebody who was removed since. */
@@ -30,26 +31,23 @@ function customerOf(id: number, removedToo: boolean): CustomerRow | null {
 
 export function savedCustomer({ payload, customer }: Checkout): CustomerRow {
   const id = customer?.id
-  return saveCheckoutCustomer(
-    { db: state.db },
-    {
-      id,
-      name: payload.customerName,
-      document: payload.customerDocument,
-      phone: payload.customerPhone,
-      email: payload.customerEmail,
-      address: payload.customerAddress,
-      number: payload.customerNumber,
-      complement: payload.customerComplement,
-      neighborhood: payload.customerNeighborhood,
-      city: payload.customerCity,
-      cityCode: payload.customerCityCode,
-      state: payload.customerState,
-      zipCode: payload.customerZipCode,
-      stateRegistration: payload.customerStateRegistration,
-      taxpayerIndicator: payload.customerTaxpayerIndicator,
-    },
-  )
+  return saveCheckoutCustomer({
+    id,
+    name: payload.customerName,
+    document: payload.customerDocument,
+    phone: payload.customerPhone,
+    email: payload.customerEmail,
+    address: payload.customerAddress,
+    number: payload.customerNumber,
+    complement: payload.customerComplement,
+    neighborhood: payload.customerNeighborhood,
+    city: payload.customerCity,
+    cityCode: payload.customerCityCode,
+    state: payload.customerState,
+    zipCode: payload.customerZipCode,
+    stateRegistration: payload.customerStateRegistration,
+    taxpayerIndicator: payload.customerTaxpayerIndicator,
+  })
 }
 
 /**

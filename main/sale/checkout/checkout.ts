@@ -1,11 +1,10 @@
 import type { OperatorView } from '../../../common/people/operator'
 import type { CashSession } from '../../../common/selling/cash'
 import type { DocumentType, SalePayload } from '../../../common/selling/sale'
-import type { DeliverySaleToken } from '../../../modules/gas/main/sale-hooks'
 import type { CreditPlan } from '../../credit/sale/terms'
+import type { CustomerRow } from '../../customers/save'
 import type { SettlementPolicy } from '../../fiscal/settlement/selection'
-import type { TableBill } from '../../tables/checkout'
-import type { CustomerRow } from '../checkout-customer'
+import type { ChargedDocument } from '../parts'
 import type { LineResult, Surcharge } from '../pricing/totals'
 import type { SaleLine } from '../sale-line'
 import type { Payment } from './balance'
@@ -13,15 +12,15 @@ import type { DiscountAuthorization } from './discount-authorization'
 
 /** What is settled of a sale before anybody pays: what is sold, at which prices, on which terms. */
 export type Deal = {
-  /** The documents that the lines can come from; 0 for none. */
-  quoteId: number
-  technicalOrderId: number
+  /** Where the lines come from; null for what was picked at the till. */
+  document: ChargedDocument | null
   lines: SaleLine[]
   onCredit: boolean
   subtotal: number
   surcharge: Surcharge
   gross: number
-  planCredit: number
+  /** What parts of the program pay of it, by their names. */
+  partDiscounts: Record<string, number>
   /** Agreed in the document that the sale comes from. */
   documentDiscount: number
   manualDiscount: number
@@ -29,7 +28,7 @@ export type Deal = {
   /** The method whose own discount counts; none for a sale that is paid in several ways. */
   discountMethodId: number | null
   total: number
-  /** By a table's guests, ahead of this sale. */
+  /** Of its document, ahead of this sale. */
   paidBefore: number
   authorization: Pick<DiscountAuthorization, 'token_hash' | 'approver_id'> | null
   credit: CreditPlan | null
@@ -46,10 +45,8 @@ export type Checkout = Deal & {
   requestId: string
   /** Promised before the money was asked for: nothing but the payment itself may refuse it now. */
   agreed: boolean
-  token: DeliverySaleToken | null
   customer: CustomerRow | null
   saveCustomer: boolean
-  table: TableBill | null
   results: LineResult[]
   payments: Payment[]
   allowNegative: boolean

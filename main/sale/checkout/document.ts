@@ -1,50 +1,38 @@
-import { idOf, textOf } from '../../../common/fields'
+import { roundCurrency } from '../../../common/money'
 import type { SalePayload } from '../../../common/selling/sale'
-import {
-  type DeliverySaleToken,
-  deliveryOrderForSale,
-  deliveryPreview524,
-  gasSaleToken522,
-  validateDeliveryCheckout,
-} from '../../../modules/gas/main/sale-hooks'
-import { serviceOrderForSale } from '../../../modules/repairs/main/order-sale'
-import { quoteForSale } from '../../quotes/checkout'
-import { onlineOrderForSale } from '../../storefront/order-sale'
-import { type TableBill, tableForSale } from '../../tables/checkout'
+import { type ChargedDocument, type Own, type SaleDocument, saleParts } from '../parts'
 import type { DocumentForSale } from '../sale-line'
+import type { Checkout } from './checkout'
 
-/** A delivery order asks within the program for what a sale would come to. */
+/** Marks a request from within the program, which asks what a sale would come to and stores none. */
+export const deliveryPreview524 = Symbol('deliveryPreview524')
 export type PreviewRequest = { [deliveryPreview524]: true }
-type InProcess = { [gasSaleToken522]?: DeliverySaleToken } & Partial<PreviewRequest>
 
-export const isPreview = (payload: SalePayload): boolean => Boolean((payload as InProcess)[deliveryPreview524])
-
-type SaleDocument = DocumentForSale & {
-  quoteId: number
-  table: TableBill | null
-  technicalOrderId: number
-  token: DeliverySaleToken | null
-}
+export const isPreview = (payload: SalePayload): boolean =>
+  Boolean((payload as Partial<PreviewRequest>)[deliveryPreview524])
 
 /** The page names the document that a sale comes from; what it charges is read where the document is stored. */
-export function documentOf(payload: SalePayload): SaleDocument {
-  const token = (payload as InProcess)[gasSaleToken522] ?? null
-  const onlineOrderId = textOf(payload.onlineOrderId)
-  const ids = [idOf(payload.quoteId), idOf(payload.technicalOrderId), idOf(payload.tableId)] as const
-  const [quoteId, technicalOrderId, tableId] = ids
-  const named = [...ids, onlineOrderId, token, payload.deliveryCheckout524].filter(Boolean).length
-  if (named > 1) throw new Error('Use o fluxo de origem deste atendimento.')
-  if (payload.deliveryCheckout524) validateDeliveryCheckout(payload.deliveryCheckout524)
-
-  const { items } = payload
-  const none = { quoteId, table: null, technicalOrderId, token, discount: 0 }
-  if (tableId) {
-    const table = tableForSale(tableId, items)
-    return { ...none, table, lines: table.lines }
-  }
-  if (quoteId) return { ...none, ...quoteForSale(quoteId, items) }
-  if (technicalOrderId) return { ...none, ...serviceOrderForSale(technicalOrderId, items) }
-  if (onlineOrderId) return { ...none, ...onlineOrderForSale(onlineOrderId, items) }
-  if (token) return { ...none, ...deliveryOrderForSale(token) }
-  return { ...none, lines: items }
+export function documentOf(payload: SalePayload): DocumentForSale & { document: ChargedDocument | null } {
+  const [part, ...others] = saleParts.filter(({ document }) => document?.isNamed(payload))
+  if (others.length) throw new Error('Use o fluxo de origem deste atendimento.')
+  if (!part) return { lines: payload.items, discount: 0, document: null }
+  const { lines, discount, ...document }: SaleDocument = part.document!.read(payload)
+  return { lines, discount, document: { ...document, part: part.name } }
 }
+
+const partOf = ({ part }: ChargedDocument) => saleParts.find(({ name }) => name === part)
+
+/** The document of an agreed sale once its money has come in. */
+export function documentWhenPaid(document: ChargedDocument | null): ChargedDocument | null {
+  const whenPaid = document && partOf(document)?.document?.whenPaid
+  return whenPaid ? whenPaid(document) : document
+}
+
+export const paidAheadOf = (document: ChargedDocument | null): number =>
+  roundCurrency((document?.paidAhead ?? []).reduce((sum, { amount }) => sum + amount, 0))
+
+/** What a part has said about a sale before it is asked again. */
+export const ownOf = (name: string, { document, partDiscounts }: Checkout): Own<unknown> => ({
+  document: document?.part === name ? document : null,
+  discount: partDiscounts[name] ?? 0,
+})

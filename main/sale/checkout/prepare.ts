@@ -2,16 +2,14 @@ import { numberOf, textOf } from '../../../common/fields'
 import { roundCurrency, soundAmount } from '../../../common/money'
 import type { CashSession } from '../../../common/selling/cash'
 import type { SalePayload } from '../../../common/selling/sale'
-import { validateSaleContext } from '../../../modules/petshop/main/sale-context'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { type CreditPlan, creditPlanForSale } from '../../credit/sale/terms'
 import { state } from '../../frame/state'
 import { reconcileReturnableSaleItems } from '../../returns/containers/charge-lines'
 import { linkedReturnProduct } from '../../returns/containers/product'
-import { paidAhead } from '../../tables/checkout'
 import { resolveVendor } from '../../team/vendor'
 import { priceLines } from '../pricing/price-lines'
-import { discountOf, lineResults, planCreditOf, surchargeOf, withSurcharge } from '../pricing/totals'
+import { discountOf, lineResults, partDiscountsOf, surchargeOf, withSurcharge } from '../pricing/totals'
 import type { SaleLine } from '../sale-line'
 import { saleAllowsNegativeStock, validateSaleStockPolicy } from '../stock/stock-policy'
 import {
@@ -28,7 +26,7 @@ import {
 import { buyerOf } from './buyer'
 import type { Checkout, Deal } from './checkout'
 import { discountAuthorization } from './discount-authorization'
-import { documentOf, isPreview } from './document'
+import { documentOf, isPreview, paidAheadOf } from './document'
 import { fiscalRequestOf } from './fiscal'
 
 export function currentSession(): CashSession {
@@ -46,17 +44,17 @@ export const requestIdOf = (payload: SalePayload): string => textOf(payload.requ
 export function prepareCheckout(payload: SalePayload, session: CashSession, reading?: Reading): Checkout {
   const operator = state.currentOperator!
   const requestId = requestIdOf(payload)
-  const document = documentOf(payload)
-  const { table, token } = document
-  const asked = readPayments(payload, reading)
+  const { document, lines: asked, discount: documentDiscount } = documentOf(payload)
+  const wholeBill = document?.wholeBill === true
+  const offered = readPayments(payload, reading)
   const buyer = buyerOf(payload)
   const vendorId = resolveVendor(payload.vendorId)
 
   const depositMode = payload.returnableDepositMode === 'unpaid' ? 'unpaid' : 'paid'
-  const hints = reconcileReturnableSaleItems(document.lines, { includeCharges: depositMode === 'paid' })
+  const hints = reconcileReturnableSaleItems(asked, { includeCharges: depositMode === 'paid' })
   // A container is charged beside what comes in it: alone it sells nothing.
   if (!hints.length) throw new Error('Carrinho vazio')
-  const onCredit = isOnCredit(asked)
+  const onCredit = isOnCredit(offered)
   const priced = priceLines({ onCredit, hints })
   assertReturnables(priced, payload, !!buyer.customer || buyer.saveCustomer)
 
@@ -64,22 +62,21 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
   const surcharge = surchargeOf(payload, subtotal)
   const lines = withSurcharge(priced, surcharge)
   const gross = soundAmount(roundCurrency(subtotal + surcharge.amount))
-  const planCredit = planCreditOf(payload, lines)
-  const method = onlyMethod(asked)
-  const documentDiscount = document.discount
-  const { manual, discount } = discountOf(payload, gross, { documentDiscount, table: !!table, method, planCredit })
+  const partDiscounts = partDiscountsOf(payload, lines)
+  const method = onlyMethod(offered)
+  const source = { documentDiscount, wholeBill, method, partDiscounts }
+  const { manual, discount } = discountOf(payload, gross, source)
   const discounted = { operatorId: operator.id, amount: manual, requestId }
   const authorization =
-    manual > 0 && !token ? discountAuthorization(payload.discountAuthorizationToken, discounted) : null
+    manual > 0 && !document?.decided ? discountAuthorization(payload.discountAuthorizationToken, discounted) : null
 
   const sums = { subtotal, surcharge, gross, discount, total: roundCurrency(gross - discount) }
-  const paidBefore = paidAhead(table)
-  const payments = coveringPayments(payload, asked, { ...sums, paidBefore }, !!table)
+  const paidBefore = paidAheadOf(document)
+  const payments = coveringPayments(payload, offered, { ...sums, paidBefore }, wholeBill)
   const termPrices = lines.some(line => line.creditPriced)
   const credit = creditPlanOf(payload, payments, buyer, termPrices)
-  const fiscal = fiscalRequestOf(payload, lines, payments, !!credit, !!token)
+  const fiscal = fiscalRequestOf(payload, lines, payments, !!credit, document?.decided === true)
 
-  validateSaleContext(lines, payload.petshopContext)
   const allowNegative = !isPreview(payload) && saleAllowsNegativeStock()
   validateSaleStockPolicy(lines, { allowNegative })
   return {
@@ -88,17 +85,14 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
     session,
     requestId,
     agreed: false,
-    quoteId: document.quoteId,
-    technicalOrderId: document.technicalOrderId,
-    token,
-    table,
+    document,
     vendorId,
     ...buyer,
     lines,
     results: lineResults(lines, gross, sums.total),
     ...sums,
     onCredit,
-    planCredit,
+    partDiscounts,
     documentDiscount,
     manualDiscount: manual,
     discountMethodId: method?.id ?? null,
@@ -118,9 +112,9 @@ export const balanceOf = ({ total, paidBefore }: Pick<Deal, 'total' | 'paidBefor
   Math.max(0, roundCurrency(total - paidBefore))
 
 /** The payments as they are stored: exactly what is due, or a refusal that says what is missing. */
-export function coveringPayments(payload: SalePayload, asked: Payment[], sums: Sums, ofTable: boolean): Payment[] {
+export function coveringPayments(payload: SalePayload, asked: Payment[], sums: Sums, wholeBill: boolean): Payment[] {
   const balance = balanceOf(sums)
-  const payments = withoutExcess(ofTable ? reconcileTablePayment(asked, balance) : asked, balance)
+  const payments = withoutExcess(wholeBill ? reconcileTablePayment(asked, balance) : asked, balance)
   assertCovered(payments, {
     total: sums.total,
     balance,

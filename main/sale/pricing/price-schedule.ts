@@ -12,7 +12,7 @@ import { businessTimezone } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { emitHostManagedSettingsChanged } from '../../sync/device/host-settings'
+import { emitHostManagedSettingsChanged } from '../../settings/host-settings'
 import { companySecret } from './company-secret'
 
 export const priceScheduleKey = 'pos_time_pricing533'

@@ -1,12 +1,12 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
-import { currency, roundCurrency, toCents } from '../../../common/money'
+import { roundCurrency } from '../../../common/money'
 import { productExtraCostBreakdown } from '../../../common/pricing/extra-costs'
 import { methodDiscount } from '../../../common/pricing/method-fees'
 import { cents, decimals } from '../../../common/pricing/rounding'
 import { adjustmentAmount, spreadOverLines } from '../../../common/pricing/totals'
 import type { SalePayload, SurchargeCategory } from '../../../common/selling/sale'
-import { calculatePlanCreditDiscount } from '../../../modules/petshop/main/sale-context'
 import { getSetting } from '../../frame/settings'
+import { saleParts } from '../parts'
 import type { SaleLine } from '../sale-line'
 
 export type Surcharge = {
@@ -48,19 +48,20 @@ export function withSurcharge(lines: readonly SaleLine[], surcharge: Pick<Surcha
   })
 }
 
-/** What a pet's plan pays of the services. The screen must have shown the same. */
-export function planCreditOf(payload: SalePayload, lines: readonly SaleLine[]): number {
-  const credit = calculatePlanCreditDiscount(lines, payload.petshopContext)
-  if (Math.abs(toCents(credit) - toCents(cents(payload.petshopPlanCreditDiscount))) > 2)
-    throw new Error(
-      `Os créditos do plano foram atualizados. Revise o atendimento Pet: o abatimento correto é ${currency(credit)}.`,
-    )
-  return credit
+/** What parts of the program pay of a sale, by their names. */
+export function partDiscountsOf(payload: SalePayload, lines: readonly SaleLine[]): Record<string, number> {
+  const discounts = saleParts.map(part => [part.name, part.discount?.(payload, lines) ?? 0] as const)
+  return Object.fromEntries(discounts.filter(([, amount]) => amount > 0))
 }
 
-type DiscountSource = { documentDiscount: number; table: boolean; method: Fields | null; planCredit: number }
+type DiscountSource = {
+  documentDiscount: number
+  wholeBill: boolean
+  method: Fields | null
+  partDiscounts: Record<string, number>
+}
 
-/** The discount that counts: at most what the document, the approver, the payment method and a plan allow. */
+/** The discount that counts: at most what the document, the approver, the payment method and the parts allow. */
 export function discountOf(
   payload: SalePayload,
   gross: number,
@@ -68,10 +69,11 @@ export function discountOf(
 ): { manual: number; discount: number } {
   const manual = Math.min(gross, cents(payload.manualDiscount))
   const rest = roundCurrency(gross - manual)
-  const given = roundCurrency(manual + source.planCredit + source.documentDiscount)
+  const byParts = Object.values(source.partDiscounts).reduce((sum, amount) => sum + amount, 0)
+  const given = roundCurrency(manual + byParts + source.documentDiscount)
   const allowed = roundCurrency(given + methodDiscount(source.method, rest))
   const asked = payload.discount === undefined ? given : cents(payload.discount)
-  const discount = source.table ? allowed : Math.min(asked, allowed)
+  const discount = source.wholeBill ? allowed : Math.min(asked, allowed)
   return { manual, discount: Math.min(gross, roundCurrency(discount)) }
 }
 

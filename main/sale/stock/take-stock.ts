@@ -1,5 +1,5 @@
 import { idOf, isSet, textOf } from '../../../common/fields'
-import { consumeKitComponents } from '../../../modules/autoparts/main/kits'
+import { consumeKitComponents } from '../../catalog/kits'
 import { moveStock } from '../../catalog/price-and-stock/stock'
 import { stockAdjustments } from '../../database/schema/stock'
 import { statement } from '../../database/statements'

@@ -1,7 +1,6 @@
 import { openDrawerAfterCashSale } from '../../cash/drawer'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { statement } from '../../database/statements'
-import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { quietly } from '../../frame/quietly'
@@ -16,23 +15,15 @@ import { scheduleCreditSaleMessage } from '../../whatsapp/credit-sale'
 import type { Checkout } from '../checkout/checkout'
 import { clearProductPages } from '../pos/page-cache'
 import { printRequested } from './sale-row'
-import type { StoredSale } from './store-sale'
+import type { SaleRow, StoredSale } from './store-sale'
 
 export type Aftermath = { whatsappAutomationScheduled: boolean; receiptPrintJob: SaleReceiptPrintJob | null }
 
 /** What follows a stored sale. The sale stands whatever happens here: each step fails alone, with a line in the log. */
 export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale): Aftermath {
-  const { payload, operator, fiscal, lines, planCredit } = checkout
+  const { payload, fiscal, lines } = checkout
   const { db } = state
   let whatsappAutomationScheduled = false
-  if (planCredit > 0)
-    quietly('Registro do crédito do plano', () =>
-      audit(operator.id, 'petshop.plan_credit_discount', {
-        saleId: sale.id,
-        saleNumber: sale.number,
-        amount: planCredit,
-      }),
-    )
   const byWhatsapp = checkout.credit?.booklet?.sendWhatsapp === true
   if (creditSaleId && !byWhatsapp)
     quietly('WhatsApp do fiado', () => {
@@ -47,7 +38,7 @@ export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale
          WHERE id = ?`,
       ).run(` • Venda ${sale.number} paga`, now(), ticketId),
     )
-  if (kitchenDue(checkout))
+  if (kitchenDue(checkout, sale))
     void printKitchenOrder({ saleId: sale.id }).catch(error =>
       appendRuntimeLog(`Impressão automática da cozinha: ${messageOf(error)}`),
     )
@@ -68,13 +59,11 @@ export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale
 }
 
 /** A restaurant's order that the kitchen has not seen yet and that it gets once it is paid. */
-function kitchenDue({ payload, table, token }: Checkout): boolean {
-  const fulfillment = table ? 'table' : (payload.fulfillmentType ?? 'in_store')
-  const restaurant = fulfillment !== 'in_store' || payload.restaurantMode === true
+function kitchenDue({ payload, document }: Checkout, sale: SaleRow): boolean {
+  const restaurant = sale.fulfillment_type !== 'in_store' || payload.restaurantMode === true
   return (
     restaurant &&
-    !token &&
-    !payload.deliveryCheckout524 &&
+    !document?.prepared &&
     payload.preparationAfterPayment === true &&
     !payload.kitchenSent &&
     !payload.preparationTicketId &&

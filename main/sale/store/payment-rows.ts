@@ -4,14 +4,14 @@ import { calculatePaymentMethodFee, type PaymentMethodFee } from '../../../commo
 import { createCreditReceiptSale, downPaymentReceipt } from '../../credit/receipt-sale'
 import { storeCreditSale } from '../../credit/sale/records'
 import { assertWithinCreditLimit, type CreditPlan } from '../../credit/sale/terms'
+import type { CustomerRow } from '../../customers/save'
 import type { salePayments } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import type { TablePartial } from '../../tables/checkout'
 import type { Payment } from '../checkout/balance'
 import type { Checkout } from '../checkout/checkout'
-import type { CustomerRow } from '../checkout-customer'
+import type { PaidAhead } from '../parts'
 
 export type PaymentRow = Omit<RowOf<typeof salePayments>, 'id' | 'sale_id'>
 
@@ -26,7 +26,7 @@ export const feeColumns = (fee: PaymentMethodFee) => ({
 })
 
 export function paymentRows(
-  { payments, table, payload }: Checkout,
+  { payments, document, payload }: Checkout,
   customer: CustomerRow | null,
   stamp: string,
 ): PaymentRow[] {
@@ -51,11 +51,10 @@ export function paymentRows(
       payer_name: payer,
     }
   })
-  // What a table's guests paid ahead counts as payments of its final sale.
-  return [...(table?.partials ?? []).map(partial => partialRow(partial, stamp)), ...own]
+  return [...(document?.paidAhead ?? []).map(partial => partialRow(partial, stamp)), ...own]
 }
 
-export function partialRow(partial: TablePartial, stamp: string): PaymentRow {
+export function partialRow(partial: PaidAhead, stamp: string): PaymentRow {
   const method = statement<Fields>(state.db, 'SELECT * FROM payment_methods WHERE id = ?').get(
     partial.payment_method_id,
   )

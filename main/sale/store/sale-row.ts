@@ -1,16 +1,16 @@
 import { randomUUID } from 'node:crypto'
 import { textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
+import type { CustomerRow } from '../../customers/save'
 import { sales } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { businessDate, businessTime, businessTimezone } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { paidAhead } from '../../tables/checkout'
 import { customerColumns } from '../checkout/buyer'
 import type { Checkout } from '../checkout/checkout'
-import type { CustomerRow } from '../checkout-customer'
+import { paidAheadOf } from '../checkout/document'
 import type { LineResult } from '../pricing/totals'
 import type { SaleLine } from '../sale-line'
 import type { PaymentRow } from './payment-rows'
@@ -51,7 +51,7 @@ export function insertSale(
   stamp: string,
 ): number {
   const { db } = state
-  const { payload, operator, requestId, lines, results, surcharge, total, credit, fiscal, table } = checkout
+  const { payload, operator, requestId, lines, results, surcharge, total, credit, fiscal, document } = checkout
   // A cancelled sale gives its request id free for the one that replaces it.
   if (requestId)
     statement(
@@ -60,7 +60,6 @@ export function insertSale(
     ).run(requestId)
 
   const codes = payments.map(payment => payment.method_code)
-  const delivery = checkout.token || payload.deliveryCheckout524
   const { settlement } = fiscal
   return insertRow(db, sales, {
     number,
@@ -95,10 +94,8 @@ export function insertSale(
     operator_username: operator.username,
     operator_role: operator.role,
     ...customerColumns(payload, customer, !!credit && !fiscal.required),
-    sale_channel: delivery ? 'gas_delivery' : textOf(payload.saleChannel) || 'pos',
-    fulfillment_type: table ? 'table' : textOf(payload.fulfillmentType) || 'in_store',
-    online_order_id: textOf(payload.onlineOrderId),
-    quote_id: checkout.quoteId || null,
+    sale_channel: textOf(payload.saleChannel) || 'pos',
+    fulfillment_type: textOf(payload.fulfillmentType) || 'in_store',
     request_id: requestId,
     receipt_print_requested: printRequested(payload) ? 1 : 0,
     fiscal_requested: fiscal.required ? 1 : 0,
@@ -108,8 +105,8 @@ export function insertSale(
     fiscal_payment_document_type: settlement?.documentType ?? '',
     fiscal_payment_environment: settlement?.environment ?? '',
     fiscal_payment_state: settlement ? 'waiting_payment' : '',
-    table_id: table?.id ?? null,
-    table_partial_paid_total: paidAhead(table),
+    table_partial_paid_total: paidAheadOf(document),
+    ...document?.columns,
   })
 }
 

@@ -1,12 +1,12 @@
 import { textOf } from '../../../common/fields'
 import { cents } from '../../../common/pricing/rounding'
+import type { CustomerRow } from '../../customers/save'
 import { saleItems } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import { createSaleReturnableObligation } from '../../returns/containers/of-sale'
 import type { Checkout } from '../checkout/checkout'
-import type { CustomerRow } from '../checkout-customer'
 import type { LineResult } from '../pricing/totals'
 import type { SaleLine } from '../sale-line'
 import { takeStock } from '../stock/take-stock'
@@ -24,7 +24,7 @@ export function storeLine(
   const saleItemId = insertRow(db, saleItems, {
     sale_id: sale.id,
     ...itemColumns(line, result),
-    table_added_at: checkout.table ? textOf(line.table_added_at) : '',
+    table_added_at: checkout.document?.columns?.table_id ? textOf(line.table_added_at) : '',
   })
   const { allowNegative } = checkout
   besides(checkout, `Estoque da venda ${sale.number}, ${line.description}`, () => {

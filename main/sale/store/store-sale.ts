@@ -1,9 +1,6 @@
 import { textOf } from '../../../common/fields'
 import { notTriedYet } from '../../../common/fiscal/not-tried-yet'
-import { attachSaleContext as attachVehicle } from '../../../modules/autoparts/main/vehicle-context'
-import { assertUnreservedStock, attachDelivery, gasCheckSaleContext522 } from '../../../modules/gas/main/sale-hooks'
-import { attachSaleContext as attachPets } from '../../../modules/petshop/main/sale-context'
-import { attachSale } from '../../../modules/repairs/main/order-sale'
+import type { SaleResult } from '../../../common/selling/sale'
 import { durably } from '../../database/durable'
 import { salePayments, type sales } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
@@ -13,12 +10,12 @@ import { enterFiscalQueue } from '../../fiscal/queue/queue'
 import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { convertQuoteToSale } from '../../quotes/checkout'
 import { redeem } from '../../returns/customer-credit'
-import { settleTable } from '../../tables/checkout'
 import { notePurchase, savedCustomer } from '../checkout/buyer'
 import type { Checkout } from '../checkout/checkout'
 import { consumeDiscountAuthorization } from '../checkout/discount-authorization'
+import { ownOf } from '../checkout/document'
+import { saleParts, type WrittenSale } from '../parts'
 import { besides } from './besides'
 import { assertUnusedCharges, linkCardTerminal, paymentRows, storeCredit } from './payment-rows'
 import { nextSaleNumber } from './sale-number'
@@ -29,7 +26,8 @@ export type SaleRow = RowOf<typeof sales>
 export type StoredSale = {
   sale: SaleRow
   creditSaleId: number | null
-  petshopFiscal: Record<string, unknown> | null
+  /** What the parts of the program tell the page about it. */
+  answer: Partial<SaleResult>
   replay: boolean
 }
 
@@ -60,11 +58,11 @@ export function tryOutSale(checkout: Checkout): void {
 /** Writes to the database and touches nothing else: a sale is also tried out, and taken back. */
 function storeWithin(checkout: Checkout, stamp: string): StoredSale {
   const { db } = state
-  const { payload, operator, requestId, quoteId, table, lines, results, credit, fiscal, token } = checkout
-  gasCheckSaleContext522(token)
-  besides(checkout, 'Reserva de estoque', () => assertUnreservedStock(lines, token?.orderId ?? 0))
+  const { payload, operator, requestId, lines, results, credit, fiscal } = checkout
+  for (const part of saleParts)
+    if (part.check) besides(checkout, part.name, () => part.check!(checkout, ownOf(part.name, checkout)))
   const known = saleOfRequest(requestId)
-  if (known) return { sale: known, creditSaleId: null, petshopFiscal: null, replay: true }
+  if (known) return { sale: known, creditSaleId: null, answer: {}, replay: true }
   assertUnusedCharges(checkout.payments, requestId)
   const { authorization } = checkout
   if (authorization)
@@ -87,21 +85,15 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
         saleId,
         stamp,
       })
-  const settled = { surchargeAmount: checkout.surcharge.amount, discount: checkout.discount, total: checkout.total }
-  if (quoteId) convertQuoteToSale(quoteId, { saleId, number, onCredit: !!credit, lines, ...settled, stamp })
-  if (checkout.technicalOrderId)
-    attachSale(checkout.technicalOrderId, { id: saleId, number, stamp }, { subtotal: checkout.subtotal, ...settled })
 
   for (const [index, line] of lines.entries()) storeLine(checkout, sale, line, results[index]!, customer, stamp)
   const paymentIds = payments.map(payment => insertRow(db, salePayments, { ...payment, sale_id: saleId }))
   linkCardTerminal(checkout.payments, saleId, stamp)
 
   const creditSaleId = credit && customer ? storeCredit(checkout, sale, customer, payments, paymentIds, stamp) : null
-  if (table) settleTable(table, saleId, operator, stamp)
   if (customer) notePurchase(customer.id, checkout.total, stamp)
-  attachVehicle(saleId, payload.vehicleContext, stamp)
-  const petshopFiscal = attachPets(saleId, payload.petshopContext, { stamp, operatorId: operator.id })
-  attachDelivery(saleId, { token, delivery: payload.deliveryCheckout524 })
+  const answer: Partial<SaleResult> = {}
+  tellParts({ id: saleId, number, stamp, checkout, answer })
   if (fiscal.required)
     enterFiscalQueue({
       saleId,
@@ -119,5 +111,13 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
     })
   audit(operator.id, 'sale.created', { saleId, number, total: checkout.total })
   const stored = statement<SaleRow>(db, 'SELECT * FROM sales WHERE id = ?').get(saleId)!
-  return { sale: stored, creditSaleId, petshopFiscal, replay: false }
+  return { sale: stored, creditSaleId, answer, replay: false }
+}
+
+/** Each part of the program writes what the sale means to it. */
+function tellParts(sale: WrittenSale): void {
+  const { checkout, number } = sale
+  for (const part of saleParts)
+    if (part.stored)
+      besides(checkout, `${part.name}, venda ${number}`, () => part.stored!(sale, ownOf(part.name, checkout)))
 }

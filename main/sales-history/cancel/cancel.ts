@@ -56,7 +56,9 @@ async function cancelInTurn(asked: SaleCancellation, assertCompany: () => void):
   if (plan.alreadyCancelled) return already
 
   const cancellation = { saleId: asked.saleId, reason, approver, source }
-  const notes = await cancelNotesOfSale(sale, notesToCancel(sale, reason), cancellation, assertCompany)
+  const standing = await notesToCancel(sale, reason)
+  assertCompany()
+  const notes = await cancelNotesOfSale(sale, standing, cancellation, assertCompany)
   // What was paid by card for a sale on credit is given back with the rest of the money.
   const tefTransactions = plan.onCredit ? [] : await reverseCards(sale.id, reason, assertCompany)
   assertCompany()

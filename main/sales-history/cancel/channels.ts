@@ -4,6 +4,7 @@ import { activeUsersByPin, storedPermissions } from '../../access/operators/pin-
 import { creditCancellationPlan } from '../../credit/cancellation/cancellation'
 import { preview } from '../../fiscal/cancel/sale-documents'
 import { authorizedFiscalDocumentsForSale } from '../../fiscal/issue/documents'
+import { isNoteInDoubt } from '../../fiscal/issue/doubt'
 import { assertSaleLocalManage } from '../access'
 import { type CancelApprover, cancelSaleAuthoritatively } from './cancel'
 
@@ -27,6 +28,8 @@ function cancelPreview({ saleId }: Asked = {}) {
     installments: credits.reduce((count, { installments }) => count + installments.length, 0),
     blocked: plan.blocked,
     fiscalDocuments: preview(authorizedFiscalDocumentsForSale(root?.id ?? sale.id)),
+    /** One was sent, and the answer got lost. */
+    ...(isNoteInDoubt(root?.id ?? sale.id) && { noteUnanswered: true as const }),
   }
 }
 

@@ -1,5 +1,4 @@
 import { textOf } from '../../../common/fields'
-import { inferFiscalDocumentType } from '../../../common/fiscal/document-type'
 import { digitsOf } from '../../../common/text'
 import {
   type CreditCancellationPlan,
@@ -8,11 +7,13 @@ import {
 } from '../../credit/cancellation/cancellation'
 import { statement } from '../../database/statements'
 import { isAccessKey } from '../../fiscal/cancel/confirmed'
-import { assertKnownStatus } from '../../fiscal/cancel/sale-documents'
-import { authorizedFiscalDocumentsForSale, documentsOfSale } from '../../fiscal/issue/documents'
+import { assertNoteKnown } from '../../fiscal/cancel/sale-documents'
+import { authorizedFiscalDocumentsForSale } from '../../fiscal/issue/documents'
+import { askAgain, isNoteInDoubt } from '../../fiscal/issue/doubt'
 import type { FiscalDocumentRow } from '../../fiscal/types'
 import { state } from '../../frame/state'
 import { assertCustomerCreditReturns, hasActiveReturn } from '../../returns/of-sale'
+import { obstacleOfParts } from '../../sale/parts'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { assertSaleLocalManage } from '../access'
 
@@ -48,8 +49,9 @@ export function assertCancellable(saleId: number): Cancellable {
     )
   if (hasReturnedContainers(sale.id))
     throw new Error('A venda possui devolução de vasilhame. Cancele primeiro a devolução.')
+  const obstacle = plan.root && obstacleOfParts(sale, 'cancel')
+  if (obstacle) throw new Error(obstacle)
   if (plan.root) assertCustomerCreditReturns(sale.id)
-  assertKnownStatus(documentsOfSale(sale.id).filter(isNote))
   return { plan, sale }
 }
 
@@ -58,16 +60,23 @@ const hasReturnedContainers = (saleId: number) =>
     saleId,
   ) !== undefined
 
-export const isNote = (document: FiscalDocumentRow) => ['nfe', 'nfce'].includes(inferFiscalDocumentType(document))
-
-/** The notes that the tax office has to take back first, newest first. */
-export function notesToCancel(sale: SaleRow, reason: string): FiscalDocumentRow[] {
-  const notes = authorizedFiscalDocumentsForSale(sale.id)
-  if (!notes.length) return notes
+/** As the tax office wants to read it. */
+function assertReasonForNote(reason: string): void {
   if (reason.length < 15)
     throw new Error('Para uma venda fiscal autorizada, informe uma justificativa com pelo menos 15 caracteres.')
   if (reason.length > longest.withNote)
     throw new Error(`A justificativa do cancelamento pode ter até ${longest.withNote} caracteres. Resuma o motivo.`)
+}
+
+/** The notes that the tax office has to take back first, newest first. One whose answer got lost is asked for again. */
+export async function notesToCancel(sale: SaleRow, reason: string): Promise<FiscalDocumentRow[]> {
+  if (isNoteInDoubt(sale.id)) {
+    assertReasonForNote(reason)
+    if (!(await askAgain(sale.id))) assertNoteKnown(sale.id)
+  }
+  const notes = authorizedFiscalDocumentsForSale(sale.id)
+  if (!notes.length) return notes
+  assertReasonForNote(reason)
   if (!notes.every(({ access_key }) => isAccessKey(digitsOf(access_key))))
     throw new Error('A nota autorizada ainda está sem chave local. Sincronize os detalhes fiscais antes de cancelar.')
   return notes

@@ -1,17 +1,20 @@
+import { noteStanding } from '../../../common/fiscal/standing'
 import { type CreditCancellationResult, cancelLinkedCreditSaleForSale } from '../../credit/cancellation/cancellation'
 import { durably } from '../../database/durable'
 import { fiscalDocuments, sales } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
-import { documentsOfSale, FISCAL_AUTHORIZED_STATUSES } from '../../fiscal/issue/documents'
+import { assertNoteKnown } from '../../fiscal/cancel/sale-documents'
+import { documentsOfSale, isNote } from '../../fiscal/issue/documents'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { cancelOpenSaleReturnables } from '../../returns/containers/of-sale'
 import { restoreCustomerCreditOfSale } from '../../returns/of-sale'
+import { saleParts } from '../../sale/parts'
 import { giveBackSaleStock } from '../../sale/stock/take-stock'
 import type { SaleCancellation } from './cancel'
-import { assertCancellable, isNote } from './checks'
+import { assertCancellable } from './checks'
 import { cancelImmediateReceipts } from './receipt-sales'
 
 type TakenBack = { credit: CreditCancellationResult | null; returnablesCancelled: number; productIds: number[] }
@@ -27,12 +30,14 @@ export const takeSaleBack = (
   durably(state.db, () => {
     const { plan, sale } = assertCancellable(saleId)
     if (plan.alreadyCancelled) return null
+    assertNoteKnown(sale.id)
     const stamp = now()
     const productIds = plan.root ? giveBackSaleStock(sale.id, stamp) : []
     closeNotes(sale.id, reason, stamp)
     const credit = cancelLinkedCreditSaleForSale({ saleId, approver, reason, stamp, source })
     // A receipt of a debt that no sale here made stays: the money did come in.
     if (plan.root) markCancelled(sale.id, { by: approver?.id ?? null, reason, stamp })
+    if (plan.root) for (const part of saleParts) part.takenBack?.(sale, { by: approver, reason, source, stamp })
     const returnables = cancelOpenSaleReturnables(sale.id, approver, stamp)
     restoreCustomerCreditOfSale(sale.id, stamp)
     cancelImmediateReceipts(sale.id, stamp, 'customer_credit')
@@ -53,8 +58,7 @@ function closeNotes(saleId: number, reason: string, stamp: string): void {
   const { db } = state
   statement(db, 'DELETE FROM fiscal_retry_queue WHERE sale_id = ?').run(saleId)
   for (const document of documentsOfSale(saleId).filter(isNote)) {
-    const status = document.status.toLowerCase()
-    if (status === 'cancelled' || FISCAL_AUTHORIZED_STATUSES.includes(status)) continue
+    if (['authorized', 'cancelled'].includes(noteStanding(document.status))) continue
     updateRow(db, fiscalDocuments, document.id, {
       status: 'cancelled',
       cancelled_at: document.cancelled_at || stamp,

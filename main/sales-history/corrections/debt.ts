@@ -1,6 +1,7 @@
 import { liveChargeRefusal } from '../../credit/cancellation/cancellation'
 import { refreshCustomerCreditBalance } from '../../credit/customer-balance'
 import { syncCreditDebtReminder } from '../../credit/debts/reminder'
+import { cancelInstallmentsOf } from '../../credit/installment'
 import { hasLiveCharge } from '../../credit/live-charge'
 import { receivedForDebts } from '../../credit/received'
 import type { creditInstallments, creditSales } from '../../database/schema/credit'
@@ -58,10 +59,7 @@ export function dropDebt(saleId: number, stamp: string): void {
       `UPDATE accounts SET status = 'cancelled', paid_at = NULL, updated_at = @stamp
        WHERE status <> 'paid' AND id IN (SELECT account_id FROM credit_installments WHERE credit_sale_id = @id)`,
     ).run(at)
-    statement(
-      db,
-      "UPDATE credit_installments SET status = 'cancelled', updated_at = @stamp WHERE credit_sale_id = @id",
-    ).run(at)
+    cancelInstallmentsOf(debt.id, stamp)
     statement(db, "UPDATE credit_sales SET status = 'cancelled', updated_at = @stamp WHERE id = @id").run(at)
     refreshCustomerCreditBalance(debt.customer_id, stamp)
     syncCreditDebtReminder(debt.id)

@@ -11,6 +11,7 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
+import { saleParts } from '../../sale/parts'
 import { lineResults, withSurcharge } from '../../sale/pricing/totals'
 import type { SaleLine } from '../../sale/sale-line'
 import { saleAllowsNegativeStock, validateSaleStockPolicy } from '../../sale/stock/stock-policy'
@@ -22,7 +23,6 @@ import { editObstacle, type SoldItem } from './edit/editable'
 import { newLines } from './edit/new-lines'
 import { spreadPayments } from './edit/payments'
 import { storeGoods } from './goods'
-import { rewriteQuote } from './linked-quote'
 import { reasonOf } from './reason'
 
 export type ItemsEdit = {
@@ -86,7 +86,9 @@ export function updateSaleItems(edit: ItemsEdit): SaleDetails {
       state.db,
       'UPDATE customers SET total_spent = MAX(0, ROUND(total_spent + ?, 2)), updated_at = ? WHERE id = ?',
     ).run(total - sale.total, stamp, sale.customer_id)
-    rewriteQuote(sale.id, lines, { surchargeAmount: surcharge.amount, discount: totals.discount, total }, stamp)
+    const amounts = { surchargeAmount: surcharge.amount, discount: totals.discount, total }
+    for (const part of saleParts)
+      part.corrected?.(sale, { what: 'goods', lines, ...amounts, by: approver, reason, stamp })
     audit(approver.id, 'sale.items_updated', {
       saleId: sale.id,
       oldTotal: sale.total,

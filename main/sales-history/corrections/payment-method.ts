@@ -13,13 +13,13 @@ import { now } from '../../frame/clock'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import type { PaymentMethod } from '../../payments/methods'
+import { obstacleOfParts, saleParts } from '../../sale/parts'
 import { feeColumns } from '../../sale/store/payment-rows'
 import { netColumns } from '../../sale/store/sale-row'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { saleAccessDescriptor } from '../access'
 import { salePayments as livePayments, type SaleDetails, type SalePaymentRow, saleDetails } from '../details'
 import { assertUntouched, customerCreditRefusal, debtOf, dropDebt, usedCustomerCredit } from './debt'
-import { markQuotePaid } from './linked-quote'
 import { reasonOf } from './reason'
 
 export type PaymentChange = {
@@ -73,11 +73,10 @@ export function changeSalePaymentMethodLocal(change: PaymentChange): SaleDetails
   const previous = livePayments(sale.id)
   durably(state.db, () => {
     const stamp = now()
-    if (wasPaidAtOnce) {
-      dropDebt(sale.id, stamp)
-      markQuotePaid(sale, stamp)
-    }
+    if (wasPaidAtOnce) dropDebt(sale.id, stamp)
     replacePayments(sale, method, change, { settled: debt?.status === 'paid', stamp })
+    const by = approvedBy ?? { name: requestedBy }
+    for (const part of saleParts) part.corrected?.(sale, { what: 'payment', settled: wasPaidAtOnce, by, reason, stamp })
     audit(approvedBy?.id, 'sale.payment_method_changed', {
       saleId: sale.id,
       saleUuid: sale.sync_uuid,
@@ -114,6 +113,8 @@ function changeable({ saleId, saleUuid }: PaymentChange): SaleRow {
     throw new Error('Venda não encontrada ou não pode ser alterada.')
   if (!saleAccessDescriptor(sale).canManage)
     throw new Error('Esta venda pertence a outro caixa. Use o computador Host ou abra a venda no caixa de origem.')
+  const obstacle = obstacleOfParts(sale, 'correct')
+  if (obstacle) throw new Error(obstacle)
   return sale
 }
 

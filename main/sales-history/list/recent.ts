@@ -1,7 +1,7 @@
 import { textOf } from '../../../common/fields'
 import { currentOperatorCanViewManagementFinancials } from '../../access/rights'
+import { recoverHistoryInBackground } from '../../changes/schedule'
 import { state } from '../../frame/state'
-import { recoverHistoryInBackground } from '../../sync/history/recovery'
 import { hostHistory544 } from '../company-copy/store'
 import { profitOfSale, without } from '../profit'
 import { companySalesView } from './company/view'

@@ -6,7 +6,7 @@ import {
   tenantColorFields,
 } from '../../../common/company/tenant-colors'
 import { allowedValue } from '../../../common/settings/values'
-import { brandingSettings, emitBrandingChanged, localColors, localColorsKey } from '../../access/company/branding'
+import { brandingSettings, emitBrandingChanged, localColors, localColorsKey } from '../../company/branding'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 

@@ -1,12 +1,11 @@
 import { QUICK_BAR_SIZE, quickBarActionIds, shortcutActionIds } from '../../../common/company/quick-actions'
 import { recordOf } from '../../../common/json'
-import { scheduleOperationalSync } from '../../changes/schedule'
+import { exchangeMasterData, type MasterExchange, scheduleOperationalSync } from '../../changes/schedule'
 import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { emitHostManagedSettingsChanged } from '../../sync/device/host-settings'
-import { syncHostMasterData } from '../../sync/people/host-master'
+import { emitHostManagedSettingsChanged } from '../host-settings'
 
 const longestKeyText = 80
 
@@ -60,17 +59,15 @@ export async function saveShortcuts(choice: { shortcuts: Record<string, string>;
 
 const longestWaitMs = 10_000
 
-type Sending = { ok: boolean; pushed?: boolean; queued?: boolean; skipped?: boolean; reason?: string; error?: string }
-
 /** The person is told whether the registers have the new keys already; what takes longer goes on without them. */
-async function sendToRegisters(): Promise<Sending> {
+async function sendToRegisters(): Promise<MasterExchange> {
   if (!getSetting('auth_token')) return { ok: true, skipped: true, reason: 'not_authenticated' }
   let timer: ReturnType<typeof setTimeout> | undefined
-  const patience = new Promise<Sending>(resolve => {
+  const patience = new Promise<MasterExchange>(resolve => {
     timer = setTimeout(() => resolve({ ok: true, queued: true, reason: 'continuing_in_background' }), longestWaitMs)
   })
   try {
-    return await Promise.race([syncHostMasterData(), patience])
+    return await Promise.race([exchangeMasterData(), patience])
   } catch (error) {
     return { ok: false, queued: true, error: messageOf(error) }
   } finally {

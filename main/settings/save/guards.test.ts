@@ -3,7 +3,7 @@ import type { Setting } from '../../../common/settings/kinds'
 import { isChosenSetting, settings } from '../../../common/settings/table'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { settingsMap } from '../../frame/settings'
-import { applyHostMasterSettings } from '../../sync/device/host-settings'
+import { applyHostMasterSettings } from '../host-settings'
 import type { SettingsWrite } from '../page-access'
 
 let shop: Shop

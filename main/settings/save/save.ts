@@ -1,12 +1,12 @@
 import { isValidCpfCnpj } from '../../../common/documents'
 import { isChosenSetting, isHostMasterSettingKey } from '../../../common/settings/table'
 import { digitsOf } from '../../../common/text'
-import { emitBrandingChanged } from '../../access/company/branding'
-import { companyIdentityStatus } from '../../access/company/profile'
-import { changeCompanyRecord } from '../../access/company/record/change'
-import { isCompanyField } from '../../access/company/record/fields'
 import { byOwner } from '../../access/guards'
-import { scheduleOperationalSync } from '../../changes/schedule'
+import { exchangeMasterData, scheduleOperationalSync } from '../../changes/schedule'
+import { emitBrandingChanged } from '../../company/branding'
+import { companyIdentityStatus } from '../../company/profile'
+import { changeCompanyRecord } from '../../company/record/change'
+import { isCompanyField } from '../../company/record/fields'
 import { deviceRoleState } from '../../computer/role'
 import { saveCreditLateInterestSettings } from '../../credit/late-interest/settings'
 import { rebuildBusinessTimestamps } from '../../database/repairs/business-times'
@@ -28,8 +28,7 @@ import { hostManagedPosDisplayPreferences } from '../../sale/pos-display-choices
 import { nextPriceSchedule, priceScheduleKey } from '../../sale/pricing/price-schedule'
 import { scaleStatusPayload, startScaleSerial } from '../../scales/serial'
 import { refreshLowStockAlerts } from '../../stock/alerts/refresh'
-import { emitHostManagedSettingsChanged } from '../../sync/device/host-settings'
-import { syncHostMasterData } from '../../sync/people/host-master'
+import { emitHostManagedSettingsChanged } from '../host-settings'
 import { prepareSettingsWrite, publicSettings, type SettingsWrite } from '../page-access'
 import { withHostValues } from './host-values'
 
@@ -146,7 +145,7 @@ function tellRegisters(values: SettingsMap, changed: string[], signedIn: boolean
   scheduleOperationalSync('host-settings-changed')
   if (signedIn && changed.includes('stock_allow_negative_sale'))
     afterAnswer(() =>
-      syncHostMasterData().catch(error =>
+      exchangeMasterData().catch(error =>
         appendRuntimeLog(`Política de estoque aguardando sincronização com os caixas: ${messageOf(error)}`),
       ),
     )

@@ -3,6 +3,7 @@ import { type Fields, idOf, numberOf, positive } from '../../../common/fields'
 import { soundAmount } from '../../../common/money'
 import { digitsOf } from '../../../common/text'
 import { afterCatalogChange } from '../../catalog/after-change'
+import { exchangeMasterData } from '../../changes/schedule'
 import { products } from '../../database/schema/catalog'
 import { supplierProducts } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
@@ -13,7 +14,6 @@ import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
-import { syncHostMasterData } from '../../sync/people/host-master'
 import { shortText } from '../entry/lines'
 
 type Product = RowOf<typeof products>
@@ -110,6 +110,6 @@ function tellRegisters(whatIsLeft: string): void {
   const company = tenantRequestContext()
   setTimeout(() => {
     if (!state.databaseOpen || tenantContextChanged(company)) return
-    syncHostMasterData().catch(error => appendRuntimeLog(`${whatIsLeft}: ${messageOf(error)}`))
+    exchangeMasterData().catch(error => appendRuntimeLog(`${whatIsLeft}: ${messageOf(error)}`))
   }, 25)
 }

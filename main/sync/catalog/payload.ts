@@ -1,13 +1,13 @@
 import { type Fields, isSet, numberOf, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
 import { variantFractionStockInfo } from '../../../common/pricing/fractions'
+import { sharedCatalogImageSignature } from '../../catalog/images/photo-signature'
 import { sharedCatalogHttpsImageUrl } from '../../catalog/images/shared-photo'
 import { createVariantCloudSyncKey } from '../../catalog/keys/product-binding'
 import type { ProductRow, VariantRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
-import { sharedCatalogImageSignature } from './photos/photo-signature'
 import { cloudRecipeFields, noRecipe } from './recipes'
 
 /**

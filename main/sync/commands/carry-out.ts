@@ -78,7 +78,7 @@ async function finish(
   { afterwards }: RemoteCommandHandler,
 ): Promise<CommandResult> {
   try {
-    return { ...result, ...(await afterwards?.(result, payload)) }
+    return { ...result, ...(await afterwards?.(result, payload, { fetchCatalog: pullSharedCatalogChanges })) }
   } catch (error) {
     const warning = messageOf(error) || 'falha desconhecida'
     appendRuntimeLog(`Comando remoto ${id} (${type}) feito com aviso: ${warning}`)

@@ -18,6 +18,12 @@ export const exchangeReasons = {
   phone: 'da alteração recebida pelo aplicativo Android',
 } as const
 
+/** What a command may need of the exchange before it can go on. */
+export type Exchange = {
+  /** Reads from the cloud what changed of the goods, and of their stock. */
+  fetchCatalog(): Promise<unknown>
+}
+
 type Common = {
   /** Goods that it names may have come into the catalog a moment ago: that is fetched first. */
   freshCatalog?: true
@@ -28,7 +34,10 @@ type Common = {
   afterwards?(
     result: CommandResult,
     payload: JsonRecord,
+    exchange: Exchange,
   ): CommandResult | undefined | Promise<CommandResult | undefined>
+  /** Whose screens show what it changed; those of sales and goods where nothing is said. */
+  screens?: readonly string[]
   /** Why this register exchanges with the cloud next; without a reason nothing of it has to travel at once. */
   exchange?: keyof typeof exchangeReasons
 }
@@ -40,4 +49,9 @@ type Stored = { run(payload: JsonRecord, id: number): CommandResult; outside?: n
 type Outside = { outside(payload: JsonRecord): Promise<CommandResult>; run?: never }
 
 export type RemoteCommandHandler = Common & (Stored | Outside)
+
+/**
+ * What a subsystem does when others ask for it, by the type of the command. It stands in the subsystem's `commands.ts`, and
+ * `main/program/commands.ts` lists it.
+ */
 export type CommandHandlers = Record<string, RemoteCommandHandler>

@@ -1,19 +1,13 @@
 import type { CommandHandlers } from './command'
-import { catalogCommands } from './goods/catalog-commands'
-import { purchaseListCommands } from './goods/purchase-list'
-import { cashCommands } from './host/cash'
-import { saleCommands } from './host/sales'
-import { masterCommands } from './master/master-commands'
-import { mobileCommands } from './mobile/mobile-commands'
-import { tableCommands } from './tables/table-commands'
 
-/** Every type of command that this register obeys. */
-export const remoteCommandHandlers: CommandHandlers = {
-  ...cashCommands,
-  ...saleCommands,
-  ...masterCommands,
-  ...catalogCommands,
-  ...purchaseListCommands,
-  ...mobileCommands,
-  ...tableCommands,
+/** Every type of command that this register obeys. Filled at the start by the subsystems that do what it says. */
+export const remoteCommandHandlers: CommandHandlers = {}
+
+/** Of two subsystems that answer to one name, one would never be asked. */
+export function obeyCommands(groups: readonly CommandHandlers[]): void {
+  for (const type of Object.keys(remoteCommandHandlers)) delete remoteCommandHandlers[type]
+  for (const [type, handler] of groups.flatMap(group => Object.entries(group))) {
+    if (Object.hasOwn(remoteCommandHandlers, type)) throw new Error(`Two subsystems obey the command ${type}.`)
+    remoteCommandHandlers[type] = handler
+  }
 }

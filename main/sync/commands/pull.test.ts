@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { leaveCommand } from '../../../tests/commands'
 import { openShop, type Shop } from '../../../tests/shop'
 import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { leaveCommand } from './command-fixtures'
 import { remoteCommandHandlers } from './handlers'
 import { pullAndApplyRemoteCommands } from './pull'
 

@@ -116,13 +116,8 @@ async function answer({ id, type }: RemoteCommand, outcome: object, context: Ten
   return true
 }
 
-const tableCommands = ['table.status', 'restaurant.table_order.create']
-
 /** Low-stock alerts follow by themselves: whoever changes a stock looks at its products. */
 function tellScreens(commands: RemoteCommand[]): void {
-  const ofTables = commands.some(({ type }) => tableCommands.includes(type))
-  emitSyncedDataUpdated({
-    source: 'remote-command',
-    scopes: ofTables ? ['tables', 'orders', 'restaurant'] : ['sales', 'catalog'],
-  })
+  const scopes = commands.flatMap(({ type }) => handlerOf(type)?.screens ?? ['sales', 'catalog'])
+  emitSyncedDataUpdated({ source: 'remote-command', scopes: [...new Set(scopes)] })
 }

@@ -1,7 +1,11 @@
+import type { SyncReason } from '../../changes/reasons'
 import { attendChanges, forgetScheduledSync, requestBackgroundSync } from '../../changes/schedule'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { publishProducts } from '../catalog/upload/publish'
 import { syncPresenceHeartbeat } from '../device/heartbeat'
+import { syncHostHistory544 } from '../history/recovery'
+import { syncHostMasterData } from '../people/host-master'
 import { priorityController, startPriorityMasterSync } from '../people/priority'
 import { syncLocalData } from '../push/local-data'
 import { BackgroundSyncController } from './controller'
@@ -20,13 +24,18 @@ export function startBackgroundSyncController(): BackgroundSyncController {
     background: (reason, delayMs) => backgroundController()?.request(reason, { delayMs }) ?? false,
     priority: (reason, delayMs) => void priorityController()?.request(reason, { delayMs }),
     push: syncLocalData,
+    presence: syncPresenceHeartbeat,
+    master: syncHostMasterData,
+    history: syncHostHistory544,
+    publish: publishProducts,
   })
   startPriorityMasterSync()
   const running = backgroundController()
   if (running) return running
 
   const controller: BackgroundSyncController = new BackgroundSyncController({
-    run: runBackgroundSyncCycle,
+    // It knows no texts but those of the requests above.
+    run: ({ reasons }) => runBackgroundSyncCycle({ reasons: reasons as SyncReason[] }),
     isEnabled: () => state.databaseOpen && getSetting('auth_token') !== '',
     baseDelayMs: 1200,
     changedDelayMs: 120,

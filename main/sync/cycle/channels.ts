@@ -1,11 +1,9 @@
-import { syncNow } from '../../login/account/sync-now'
 import { setNetworkState } from './background'
 import { cloudHealth } from './cloud-health'
 import { localSyncStatus, syncStatus } from './local-status'
 import { backgroundSyncStatus } from './status'
 
 export const syncChannels = {
-  'sync:now': syncNow,
   'sync:status': syncStatus,
   'sync:local-status': localSyncStatus,
   'sync:background-status': backgroundSyncStatus,

@@ -1,6 +1,6 @@
-import { hydrateCompanyBootstrapFromCloud } from '../../access/company/bootstrap'
-import { flushPendingBranding } from '../../access/company/record/upload'
 import { emitSyncedDataUpdated } from '../../changes/data-updated'
+import { hydrateCompanyBootstrapFromCloud } from '../../company/bootstrap'
+import { flushPendingBranding } from '../../company/record/upload'
 import { deviceRoleState } from '../../computer/role'
 import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { messageOf } from '../../frame/failure'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, type Shop } from '../../../tests/shop'
-import { hydrateCompanyBootstrapFromCloud } from '../../access/company/bootstrap'
+import { hydrateCompanyBootstrapFromCloud } from '../../company/bootstrap'
 import { Failure } from '../../frame/failure'
 import { getSetting, type SettingsMap, setSettings } from '../../frame/settings'
 import { ensureExactCatalogReadyForPin } from '../catalog/upload/replica/pin'
@@ -8,7 +8,7 @@ import { syncHostMasterData } from '../people/host-master'
 import { synchronizeEverything } from './everything'
 import { synchronizeAfterPinLogin } from './pin-login'
 
-vi.mock('../../access/company/bootstrap')
+vi.mock('../../company/bootstrap')
 vi.mock('../../fiscal/mode/refresh', () => ({ refreshFiscalStateFromCloud: async () => ({ ok: true, csc: 'secret' }) }))
 vi.mock('../../fiscal/queue/run', async actual => ({
   ...(await actual<object>()),

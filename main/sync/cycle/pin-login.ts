@@ -1,4 +1,4 @@
-import { type CompanyBootstrap, hydrateCompanyBootstrapFromCloud } from '../../access/company/bootstrap'
+import { type CompanyBootstrap, hydrateCompanyBootstrapFromCloud } from '../../company/bootstrap'
 import { deviceRoleState } from '../../computer/role'
 import { refreshFiscalStateFromCloud } from '../../fiscal/mode/refresh'
 import { processFiscalRetryQueue } from '../../fiscal/queue/run'

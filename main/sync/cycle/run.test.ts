@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, type Shop } from '../../../tests/shop'
 import { updatePresence } from '../../access/till/presence'
+import type { SyncReason } from '../../changes/reasons'
 import { attendChanges, scheduleOperationalSync } from '../../changes/schedule'
 import { pullSharedCatalogChanges } from '../catalog/download/pull'
 import { syncSharedCatalog } from '../catalog/upload/sync'
@@ -41,7 +42,7 @@ beforeEach(async () => {
 })
 afterEach(() => shop.close())
 
-const run = (...reasons: string[]) => runBackgroundSyncCycle({ reasons })
+const run = (...reasons: SyncReason[]) => runBackgroundSyncCycle({ reasons })
 const waiting = (sales: number, then = sales) =>
   vi
     .mocked(pendingCounts)
@@ -52,7 +53,7 @@ test.each([
   ['da edição do produto', true, false],
   ['do fechamento do caixa', false, true],
   ['da venda', false, false],
-])('%s', async (reason, catalogFirst, forceFullSnapshot) => {
+] as const)('%s', async (reason, catalogFirst, forceFullSnapshot) => {
   expect(await run(reason)).toMatchObject({ changed: true, nextDelayMs: 120 })
   expect(vi.mocked(syncSharedCatalog).mock.calls.length > 0).toBe(catalogFirst)
   expect(vi.mocked(syncLocalData).mock.calls).toEqual([[{ forceFullSnapshot }]])

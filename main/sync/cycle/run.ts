@@ -1,6 +1,7 @@
 import { presenceState } from '../../access/till/presence'
 import { refreshLinkedCombos } from '../../catalog/combos'
 import { emitSyncedDataUpdated } from '../../changes/data-updated'
+import type { SyncReason } from '../../changes/reasons'
 import { classifySyncReasons, reasonsForFullSnapshot } from '../../changes/reasons'
 import { backgroundMutationRevision, requestBackgroundSync } from '../../changes/schedule'
 import { historySyncEnabled } from '../../computer/history-sync'
@@ -21,7 +22,7 @@ import { pullHostMasterChangesInBackground } from '../people/priority'
 import { exchangeReturns } from '../push/before'
 import { type LocalPush, runningLocalDataSync, syncLocalData } from '../push/local-data'
 import { pendingCounts } from '../push/pending'
-import type { RunRequest, RunResult } from './controller'
+import type { RunResult } from './controller'
 
 const idleMs = 1200
 const changedMs = 120
@@ -32,7 +33,7 @@ const everyMs = { commands: 3000, master: 10_000, catalog: 1000, fiscalMode: 15_
 let askedAt: Partial<Record<keyof typeof everyMs, number>> = {}
 
 /** What waits until the customer at the till is served. */
-let deferred = new Set<string>()
+let deferred = new Set<SyncReason>()
 
 /** Sales that a refused product holds back. Nothing here can move them, so they alone are no reason to push. */
 let heldBack = { sales: 0, until: 0 }
@@ -64,7 +65,7 @@ const anyOf = ({ sales, returns, stockMovements }: Counts): boolean => sales + r
  * One round of the exchange with the cloud. Selling comes first: with goods in the cart only prices and stock are looked
  * at, unless stock or money must travel.
  */
-export async function runBackgroundSyncCycle(request: Pick<RunRequest, 'reasons'>): Promise<RunResult> {
+export async function runBackgroundSyncCycle(request: { reasons: SyncReason[] }): Promise<RunResult> {
   if (!getSetting('auth_token')) return { ok: true, skipped: true, reason: 'not_authenticated', nextDelayMs: 3000 }
   refreshLinkedCombos()
   // Both know by themselves when it is their turn, and rest while somebody is served.
@@ -109,7 +110,7 @@ export async function runBackgroundSyncCycle(request: Pick<RunRequest, 'reasons'
 }
 
 /** Whatever already exchanges is waited for, never doubled. What it may not have taken along is asked for again. */
-async function joinRunning(reasons: string[]): Promise<RunResult | null> {
+async function joinRunning(reasons: SyncReason[]): Promise<RunResult | null> {
   const push = runningLocalDataSync()
   const running = push?.promise ?? runningSharedCatalogSync() ?? runningHostMasterSync()
   if (!running) return null
@@ -158,7 +159,7 @@ async function pushHostCatalog() {
   return { catalog, changed: pushed + uploadedPhotos + applied > 0 }
 }
 
-async function pushRound(reasons: string[], before: Counts) {
+async function pushRound(reasons: SyncReason[], before: Counts) {
   const why = classifySyncReasons(reasons)
   const context = tenantRequestContext()
   const upload = why.catalogMutation ? await pushHostCatalog() : undefined

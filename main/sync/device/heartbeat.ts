@@ -10,9 +10,7 @@ import { saveDeviceRoleState } from '../../computer/role'
 import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { statement } from '../../database/statements'
 import { businessDate, now } from '../../frame/clock'
-import { messageOf } from '../../frame/failure'
 import { programVersion } from '../../frame/program-version'
-import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -65,11 +63,6 @@ export async function syncPresenceHeartbeat(): Promise<Heartbeat> {
   if (!getSetting('auth_token')) return { ok: false, skipped: true, reason: 'not_authenticated' }
   const context = tenantRequestContext()
   return oneAtATime(JSON.stringify(context), () => sendPresence(context))
-}
-
-/** For work that is done whether or not the others hear of it now. */
-export function tellPresence(occasion: string): void {
-  syncPresenceHeartbeat().catch(error => appendRuntimeLog(`Presença ${occasion}: ${messageOf(error)}`))
 }
 
 async function sendPresence(context: TenantRequestContext): Promise<Heartbeat> {

@@ -2,8 +2,7 @@ import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { isRecord, recordOf, storedRecord } from '../../../common/json'
 import { emitSyncedDataUpdated } from '../../changes/data-updated'
 import { deviceRoleState } from '../../computer/role'
-import { messageOf } from '../../frame/failure'
-import { appendRuntimeLog } from '../../frame/runtime-log'
+import { hearOfReceipts } from '../../credit/owner/hear-of-receipts'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { hostHistory544 } from '../../sales-history/company-copy/store'
@@ -38,14 +37,6 @@ export function syncHostHistory544(): Promise<HistoryRecovery> {
   return started
 }
 
-/** For whoever has something to show without it. */
-export function recoverHistoryInBackground(subject: string): void {
-  const context = tenantRequestContext()
-  syncHostHistory544().catch(error => {
-    if (!tenantContextChanged(context)) appendRuntimeLog(`${subject}: ${messageOf(error)}`)
-  })
-}
-
 const isHost = () => getSetting('auth_token') !== '' && deviceRoleState().isHost
 
 async function recover(): Promise<HistoryRecovery> {
@@ -70,6 +61,7 @@ async function recover(): Promise<HistoryRecovery> {
         throw new Error('O Cloud devolveu um histórico incompleto. A recuperação será retomada.')
       applied += await hostHistory544().ingest(tenant, answer.rows)
       assertTenantRequestContext(context)
+      hearOfReceipts(answer.rows)
       // Only now: what a stop in the middle left out comes again.
       setSetting('host_history_cursor544', JSON.stringify(cursor))
       if (answer.hasMore !== true) break

@@ -1,6 +1,8 @@
 import { isRecord, recordOf } from '../../../common/json'
 import { checkOperatorSession } from '../../access/till/single-device'
+import { recoverHistoryInBackground } from '../../changes/schedule'
 import { deviceRoleState, saveDeviceRoleState } from '../../computer/role'
+import { tellNewHost } from '../../credit/owner/tell-host'
 import { Failure, messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
@@ -8,7 +10,6 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { missingRoute } from '../../server/answer'
 import { assertCloudTenantResponse } from '../../server/own-company'
 import { serverRequest } from '../../server/request'
-import { recoverHistoryInBackground } from '../history/recovery'
 import type { MasterState } from './master/contract'
 import { downloadHostMasterData } from './master/download'
 import { uploadHostMasterData } from './master/send/upload'
@@ -86,6 +87,7 @@ async function exchange(): Promise<HostMasterSync> {
     const deviceRole = saveDeviceRoleState(recordOf(answer.deviceRole))
     const bootstrapRequired =
       recordOf(answer.deviceRole).bootstrapRequired === true || answer.bootstrapRequired === true
+    tellNewHost()
     const result = deviceRole.isHost
       ? await uploadHostMasterData(master, { bootstrapRequired })
       : await downloadHostMasterData(master)

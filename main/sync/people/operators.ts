@@ -103,7 +103,7 @@ export function applyAccountOperatorState(
   setSetting('first_admin_pin_provision_state', 'synced_account')
   setSetting('host_operators_ready', '1')
   setSetting('host_operators_revision', revision)
-  noteConfirmed()
+  setSetting('host_operators_synced_at', now())
   return { ok: true, revision, operators, operatorHash: operatorState.operatorHash }
 }
 
@@ -172,12 +172,6 @@ async function olderCloud(required: boolean): Promise<OperatorSync> {
   return { ok: true, fallback }
 }
 
-/** The list is compared every few seconds. A write each time would have every open report computed anew. */
-function noteConfirmed(): void {
-  const last = Date.parse(getSetting('host_operators_synced_at'))
-  if (!(Date.now() - last < 60_000)) setSetting('host_operators_synced_at', now())
-}
-
 /** The Host's own list counts, except on a Host that was set up anew: it gets its people back. */
 async function receivedByHost(operatorState: OperatorState): Promise<OperatorSync> {
   const pinPending = getSetting('first_admin_pin_pending') === '1'
@@ -187,7 +181,7 @@ async function receivedByHost(operatorState: OperatorState): Promise<OperatorSyn
       : { ok: true, initialPinRequired: true }
   if (operatorState.ready !== true) await syncHostMasterData()
   setSetting('host_operators_ready', '1')
-  noteConfirmed()
+  setSetting('host_operators_synced_at', now())
   return { ok: true, host: true, revision: Number(operatorState.revision) || 0 }
 }
 

@@ -2,10 +2,10 @@ import { textOf } from '../../../common/fields'
 import { hostIdMap, saveHostIds } from '../../computer/host-ids'
 import { users } from '../../database/schema/shop'
 import { statement } from '../../database/statements'
+import { differs, type StoredColumns, storedColumns } from '../../database/stored-columns'
 import { insertRow, updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { differs, type StoredColumns, storedColumns } from './master/stored-columns'
 
 /** One of the Host's people, PIN and rights included. */
 export type HostOperator = { [column: string]: unknown }

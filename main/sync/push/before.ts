@@ -12,6 +12,7 @@ import { type HostMasterSync, syncHostMasterData } from '../people/host-master'
 import { type Balances, raisedBalances, readBalances } from './raised-balances'
 import { soldGoods } from './sales/lines'
 import { returnsOfCountedGoods } from './sales/returns'
+import { readStockAgain } from './stock/read-again'
 
 /*
  * What goes before the sales themselves. None of it can stop them: a failure is noted in the push's summary.
@@ -82,7 +83,7 @@ export async function exchangeReturns(historyShared: boolean, context: TenantReq
   if (runningSharedCatalogSync() && returnsOfCountedGoods())
     return { ok: false, skipped: true, reason: 'catalog_running', pending: pendingReturns() }
   try {
-    return await syncProductReturns()
+    return await syncProductReturns(readStockAgain)
   } catch (error) {
     assertTenantRequestContext(context)
     return { ok: false, pending: pendingReturns(), error: messageOf(error) }

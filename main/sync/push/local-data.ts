@@ -1,6 +1,4 @@
 import { backgroundMutationRevision, requestBackgroundSync } from '../../changes/schedule'
-import { messageOf } from '../../frame/failure'
-import { appendRuntimeLog } from '../../frame/runtime-log'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { type LocalPush, pushLocalData } from './push'
 
@@ -42,11 +40,4 @@ export function syncLocalData({ forceFullSnapshot = false }: { forceFullSnapshot
 /** Another company is open: what still runs is not its own. */
 export function forgetLocalPush(): void {
   running = null
-}
-
-/** For work that is done whether or not the cloud hears of it now. */
-export function syncLocalDataInBackground(options: { forceFullSnapshot?: boolean } = {}, pending = ''): void {
-  syncLocalData(options).catch(error => {
-    if (pending) appendRuntimeLog(`${pending}: ${messageOf(error)}`)
-  })
 }

@@ -1,4 +1,5 @@
 import type { Fields } from '../../../common/fields'
+import type { QuoteVehicle } from '../../../common/selling/quote-extras'
 import type { Db } from '../../../main/database/connection'
 
 /** Notes for which vehicle a sale is. Runs inside the sale's transaction. */
@@ -12,24 +13,6 @@ export function attachSaleContext(_saleId: number, vehicle: Fields | null | unde
 export function fiscalAdditionalInfo(_db: Db, _saleId: number): string {
   // TODO(autoparts): no sale has a vehicle yet.
   return ''
-}
-
-/** The vehicle that a proposal is for, as it is stored and shown. */
-export type QuoteVehicle = {
-  vehicle_type: string
-  make: string
-  model: string
-  version: string
-  year: string
-  engine: string
-  fuel: string
-  plate: string
-  vin: string
-  mileage: number
-  notes: string
-  description: string
-  /** All that is known of the model in one line. */
-  label: string
 }
 
 export function quoteVehicle(_quoteId: number): QuoteVehicle | null {

@@ -40,7 +40,7 @@ export function TeamScreen() {
   }
 
   return (
-    <main className="split">
+    <main className="split team-screen">
       <div className="work" data-area={area}>
         <Head
           level={1}

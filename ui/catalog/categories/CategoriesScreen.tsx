@@ -114,7 +114,7 @@ export function CategoriesScreen() {
   ]
   return (
     <main className="split office">
-      <div className="work listing">
+      <div className="work listing catalog-list">
         <header className="tools">
           <SearchInput
             label="Pesquisar categoria"

@@ -1,6 +1,6 @@
 import { type Fields, isSet, numberOf } from '../../../common/fields'
-import { stockPackageSplit } from '../../../common/pricing/boxes'
 import { sellsByPackage } from '../../../common/pricing/package'
+import { heldStock } from './price/boxes'
 
 /** What the company's line of business changes in the editor. */
 export type EditorMode = { fashion: boolean; autoparts: boolean }
@@ -105,7 +105,7 @@ export function toEditableProduct(product: Fields, mode: EditorMode, margin: num
   }
   // A box that is called like its content could never be told from it, and the catalog takes no such product.
   const unsound = isSet(record.fraction_sale_enabled) && !sellsByPackage(record)
-  const { packages, loose } = stockPackageSplit(record)
+  const { packages, loose } = heldStock(record)
   return {
     ...record,
     ...(unsound && { fraction_sale_enabled: 0, fraction_options_json: '[]', _unsound_boxes: true }),

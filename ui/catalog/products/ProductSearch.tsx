@@ -81,7 +81,7 @@ export function ProductSearch({
         </Button>
         {children}
       </header>
-      <p className="found quiet">
+      <p className="found-goods quiet">
         <span role="status">
           {pending
             ? 'Atualizando a pesquisa...'

@@ -123,7 +123,7 @@ export function ProductsScreen() {
   }
   return (
     <main className="split office">
-      <div className="work listing" data-tour="product-management">
+      <div className="work listing catalog-list" data-tour="product-management">
         <ProductSearch list={list} field={search}>
           <Button look="ghost" busy={selecting && 'Selecionando...'} disabled={!list.total} onClick={selectAll}>
             Selecionar todos os {list.total}

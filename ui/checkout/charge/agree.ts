@@ -5,11 +5,11 @@ import { checkoutFigures } from '../../pos/figures'
 import { loadPaymentConfig } from '../../pos/payments/config'
 import { pos, setPos } from '../../pos/state'
 import type { PaymentRow } from '../../pos/types'
+import { setWindows } from '../../pos/windows'
 import { rendererApi, type UiError } from '../../shell/client'
 import { firePageEvent } from '../../shell/page-events'
 import { withClientTimeout } from '../../shell/with-timeout'
 import { payloadFor } from '../sale/finalize'
-import { setWindows } from '../sale/windows'
 
 /**
  * Asks the engine for its word before the customer is asked for money: what it would refuse is said now, and what it

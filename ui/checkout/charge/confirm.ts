@@ -1,10 +1,10 @@
 import { currency } from '../../../common/money'
 import { chargeOf, stillWaits } from '../../pos/payments/paying'
 import { pos } from '../../pos/state'
+import { closeWindow } from '../../pos/windows'
 import { rendererApi } from '../../shell/client'
 import type { Authorization } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../shell/kit/notices/notify'
-import { closeWindow } from '../sale/windows'
 import { settleCharge } from './go-on'
 import { inParts, isByHand } from './steps'
 

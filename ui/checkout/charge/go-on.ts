@@ -1,8 +1,8 @@
 import { drop, end, take } from '../../pos/payments/paying'
 import type { PaymentRow, PendingCharge } from '../../pos/types'
+import { closeWindow, windows } from '../../pos/windows'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
-import { closeWindow, windows } from '../sale/windows'
 import { paymentMethodForRow } from './methods'
 import { startCharge } from './start'
 

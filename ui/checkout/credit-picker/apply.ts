@@ -4,10 +4,10 @@ import type { CreditRequest } from '../../../main/returns/money/types'
 import { isConfirmed } from '../../pos/figures'
 import { isPaying } from '../../pos/payments/paying'
 import { pos, setPos, updateDraft, usePos } from '../../pos/state'
+import { closeWindow } from '../../pos/windows'
 import { rendererApi } from '../../shell/client'
 import { creditOfPayments } from '../charge/reserved-credit'
 import { dueWith, useSinglePayment as payInOneWay, splitDiscount } from '../sale/payment/rows'
-import { closeWindow } from '../sale/windows'
 import { creditRowOf, leftToCover, withCredit, withoutCredit } from './rows'
 
 export type ChosenCredit = { code: string } | { adminPin: string; voucherId: number; amount?: number }

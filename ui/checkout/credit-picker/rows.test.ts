@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { rowFor } from '../../pos/payments/allocation'
 import type { PaymentRow, PosPaymentMethod } from '../../pos/types'
-import { rowFor } from '../sale/payment/allocation'
 import { reservedElsewhere, usableOf, withCredit, withoutCredit } from './rows'
 
 const method = (id: number, kind: string, code = kind): PosPaymentMethod => ({

@@ -2,8 +2,8 @@ import { positive } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
 import type { CreditAuthorization, CreditSource } from '../../../main/returns/money/types'
 import { isConfirmed, isCustomerCredit } from '../../pos/figures'
+import { rowFor, withAmount } from '../../pos/payments/allocation'
 import type { PaymentRow, PosPaymentMethod } from '../../pos/types'
-import { rowFor, withAmount } from '../sale/payment/allocation'
 
 /* What a customer's credit does to the rows of a payment. Nothing here reads the till. */
 

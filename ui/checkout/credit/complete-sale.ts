@@ -1,13 +1,14 @@
 import type { CreditTerms } from '../../../common/selling/sale'
 import { begin, end } from '../../pos/payments/paying'
+import { printChoiceOf } from '../../pos/print-choices'
 import { pos, setPos } from '../../pos/state'
+import { closeWindow, windows } from '../../pos/windows'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { startCharge } from '../charge/start'
 import type { SaleCompletion } from '../sale/finalize'
 import { fiscalState } from '../sale/fiscal'
-import { askReceiptPrintChoice, printChoiceOf } from '../sale/print-choice'
-import { closeWindow, windows } from '../sale/windows'
+import { askReceiptPrintChoice } from '../sale/print-choice'
 
 /**
  * Stores the sale on the terms that were agreed. Nothing comes back when another part of the payment has to be received

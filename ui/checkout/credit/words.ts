@@ -1,4 +1,4 @@
-import type { CreditMode } from '../sale/windows'
+import type { CreditMode } from '../../pos/windows'
 
 type ModeWords = {
   title: string

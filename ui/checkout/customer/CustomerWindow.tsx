@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { CheckoutCustomerPicker } from '../../customers/picker/CheckoutCustomerPicker'
 import { pos, setPos, usePos } from '../../pos/state'
+import { closeWindow, useWindows } from '../../pos/windows'
 import { selectCheckoutCustomer, submitCheckoutCustomer } from '../sale/parties'
-import { closeWindow, useWindows } from '../sale/windows'
 
 /** Whose sale it is. */
 export function CustomerWindow() {

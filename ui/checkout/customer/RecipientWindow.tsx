@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { FiscalRecipient543 } from '../../fiscal/sale/FiscalRecipient'
 import { pos } from '../../pos/state'
+import { closeWindow, windows } from '../../pos/windows'
 import { confirmCheckout } from '../sale/confirm'
 import { putOnNote } from '../sale/parties'
-import { closeWindow, windows } from '../sale/windows'
 
 /** Who stands on the note of the sale on the screen. */
 export function RecipientWindow() {

@@ -2,10 +2,10 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { isWorking } from '../../pos/payments/paying'
 import { usePos } from '../../pos/state'
+import { useWindows } from '../../pos/windows'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { handleCheckoutEnterKey } from '../sale/confirm'
 import { closeCheckout } from '../sale/receiving'
-import { useWindows } from '../sale/windows'
 
 export type CheckoutView = {
   /** Names what is in front. When it changes, the focus goes to where the next key belongs. */

@@ -1,3 +1,4 @@
+import { methodIcon } from '../../pos/payments/method-looks'
 import { quickPayments } from '../../pos/payments/quick-payments'
 import { setPos } from '../../pos/state'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -12,7 +13,6 @@ import type { CheckoutView } from './CheckoutFrame'
 import { ConfirmButton } from './ConfirmButton'
 import { CashPanel } from './payment/CashPanel'
 import { Installments } from './payment/Installments'
-import { methodIcon } from './payment/method-looks'
 import { SaleSummary } from './SaleSummary'
 import type { Checkout } from './use-checkout'
 

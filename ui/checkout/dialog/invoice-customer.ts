@@ -1,8 +1,8 @@
 import { serviceMessage } from '../../../common/fiscal/routing'
 import { updateDraft } from '../../pos/state'
+import { openWindow } from '../../pos/windows'
 import { notify } from '../../shell/kit/notices/notify'
 import { fiscalRoute, fiscalState } from '../sale/fiscal'
-import { openWindow } from '../sale/windows'
 
 /** Asks who stands on the document. */
 export function askInvoiceCustomer(): void {

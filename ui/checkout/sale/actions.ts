@@ -1,16 +1,16 @@
 import { serviceMessage } from '../../../common/fiscal/routing'
 import { checkoutFigures } from '../../pos/figures'
 import { pos, setPos, updateDraft } from '../../pos/state'
+import { openWindow, setWindows } from '../../pos/windows'
 import { notify } from '../../shell/kit/notices/notify'
 import { warn } from '../../shell/kit/notices/warn'
-import { paymentKindOf } from '../../shell/words/quick-actions'
+import { paymentKindOf } from '../../shell/layout/menu/quick-actions'
 import { fiscalRoute, fiscalState } from './fiscal'
 import { neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
 import { activeMethods, isExpress } from './payment/methods'
 import { chooseMethod } from './payment/rows'
 import { startReceiving } from './receiving'
-import { openWindow, setWindows } from './windows'
 
 /** The payment is open and nothing of it is on its way. */
 const canChoose = () => pos().checkoutOpen && pos().paying.at === 'choosing'
@@ -49,7 +49,7 @@ async function finishSale(): Promise<void> {
   if (showMethodsAfterStart) setTimeout(showMethods, 40)
 }
 
-export function showMethods(): void {
+function showMethods(): void {
   if (!canChoose()) return
   setPos({ checkoutStep: 'payment', expressCheckout: false })
   openWindow('quick-payment')
@@ -73,6 +73,14 @@ function payBy(kind: string): void {
 function selectCustomer(): void {
   loadCheckoutParties()
   openWindow('customer', { customerMode: 'select' })
+}
+
+/** The first goods of a sale that gets an invoice: whose name stands on it? */
+export function askRecipient(): void {
+  const { production, defaultType } = fiscalState()
+  if (!production) return
+  updateDraft({ documentType: defaultType, cpfRequested: false, fiscalChoiceConfirmed: false })
+  openWindow('recipient')
 }
 
 /** CPF or CNPJ on the invoice: asked for before the payment, because the document needs it. */

@@ -5,11 +5,11 @@ import type { SurchargeCategory } from '../../../common/selling/sale'
 import { digitsOf } from '../../../common/text'
 import { agreedTotal, type CheckoutFigures, checkoutFigures, methodOfRow, saleDiscountFor } from '../../pos/figures'
 import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
+import { closeWindow } from '../../pos/windows'
 import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
 import { rebalancePayments } from './payment/rebalance'
 import { dueWith } from './payment/rows'
-import { closeWindow } from './windows'
 
 export const SURCHARGE_CATEGORIES: Readonly<Record<SurchargeCategory, { label: string; short: string }>> = {
   freight: { label: 'Frete / entrega', short: 'Frete' },

@@ -7,10 +7,12 @@ import type {
   SalePayload,
   SaleResult,
 } from '../../../common/selling/sale'
+import { printChoiceOf } from '../../pos/print-choices'
 import { rememberSent } from '../../pos/request-ids'
 import { pos, setPos } from '../../pos/state'
 import { currentTabs } from '../../pos/tabs'
 import type { ChargeOptions, PaymentRow } from '../../pos/types'
+import { setWindows } from '../../pos/windows'
 import { rendererApi, type UiError } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { firePageEvent } from '../../shell/page-events'
@@ -18,8 +20,7 @@ import { withClientTimeout } from '../../shell/with-timeout'
 import { finishSale } from './after/finish-sale'
 import { fiscalState } from './fiscal'
 import { buildSalePayload, salePayload } from './payload'
-import { printChoiceOf, receiptPrintMode } from './print-choice'
-import { setWindows } from './windows'
+import { receiptPrintMode } from './print-choice'
 
 /** What the caller knows better than the screen. A parked sale brings its whole snapshot: the screen shows another. */
 export type SaleOverrides = Partial<SaleCheckoutSnapshot> &

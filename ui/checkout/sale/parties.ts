@@ -6,10 +6,10 @@ import type { Recipient } from '../../fiscal/sale/recipient'
 import { ask } from '../../pos/ask'
 import { emptyCheckoutCustomer } from '../../pos/drafts'
 import { pos, setPos, updateDraft } from '../../pos/state'
+import { setWindows, windows } from '../../pos/windows'
 import { notify } from '../../shell/kit/notices/notify'
 import { withClientTimeout } from '../../shell/with-timeout'
 import { fiscalState } from './fiscal'
-import { setWindows, windows } from './windows'
 
 let loading: Promise<void> | undefined
 let loaded = false

@@ -1,6 +1,7 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { ask } from '../../pos/ask'
 import { checkoutFigures } from '../../pos/figures'
+import { resetSaleTab } from '../../pos/reset-tab'
 import { pos, setPos } from '../../pos/state'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
@@ -8,7 +9,7 @@ import { firePageEvent } from '../../shell/page-events'
 import { neighbours } from './neighbours'
 import { buildSalePayload, deliveryRecord } from './payload'
 import { receiptPrintMode } from './print-choice'
-import { clearedCheckout, resetSaleTab } from './receiving'
+import { clearedCheckout } from './receiving'
 
 /** Address, customer and time, before anything is charged or stored. Fails with what is missing. */
 export const validateDelivery = (): Promise<unknown> => ask('gas:checkoutValidate', deliveryRecord(pos().draft))

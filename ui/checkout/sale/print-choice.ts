@@ -1,15 +1,9 @@
 import { ask } from '../../pos/ask'
 import { pause } from '../../pos/payments/paying'
+import { setPrintChoice } from '../../pos/print-choices'
 import { pos } from '../../pos/state'
+import { setWindows, windows } from '../../pos/windows'
 import { offered } from './neighbours'
-import { setWindows, windows } from './windows'
-
-/** What was decided for a tab's sale; it holds until that sale is stored. */
-const choices = new Map<string, boolean>()
-
-export const printChoiceOf = (tabId: string): boolean | undefined => choices.get(tabId)
-export const setPrintChoice = (tabId: string, print: boolean): void => void choices.set(tabId, print)
-export const forgetPrintChoice = (tabId: string): void => void choices.delete(tabId)
 
 /** "always", "ask" or "never". Where nothing prints, nobody is asked. */
 export function receiptPrintMode(): 'always' | 'ask' | 'never' {

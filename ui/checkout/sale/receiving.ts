@@ -3,15 +3,14 @@ import { currency, roundCurrency, toCents } from '../../../common/money'
 import { itemsSubtotal } from '../../../common/pricing/totals'
 import { ask } from '../../pos/ask'
 import type { ReceivingOptions } from '../../pos/checkout-port'
-import { createSaleTab, emptySaleDraft, normalizeSaleTabs } from '../../pos/drafts'
 import { checkoutFigures, isDiscountAgreed } from '../../pos/figures'
 import { focusSearch, searchField } from '../../pos/focus-search'
 import { loadPaymentConfig } from '../../pos/payments/config'
 import { begin, chargeOf, end, isWorking } from '../../pos/payments/paying'
-import { forgetRequestId } from '../../pos/request-ids'
+import { resetSaleTab } from '../../pos/reset-tab'
 import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
-import { applySaleDraft, currentTabs, saveSaleTabs } from '../../pos/tabs'
 import type { PosPaymentMethod } from '../../pos/types'
+import { closeWindow, openWindow, setWindows } from '../../pos/windows'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { showParkedCharge } from '../charge/state'
@@ -21,8 +20,7 @@ import { isGasDelivery, neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
 import { activeMethods, isExpress, likelyMethod } from './payment/methods'
 import { singleMethodAllocation } from './payment/rows'
-import { forgetPrintChoice, loadPrintSuggestion } from './print-choice'
-import { closeWindow, openWindow, setWindows } from './windows'
+import { loadPrintSuggestion } from './print-choice'
 
 /** Opens the payment of the sale on the screen, with one row for all that is due. */
 export async function startReceiving(
@@ -208,45 +206,6 @@ export const clearedCheckout = {
   splitMode: 'single',
   selectedRow: 0,
 } satisfies Partial<PosState>
-
-const posRoutes: Record<string, string> = { autoparts: '#/pdv-autopecas', petshop: '#/pdv-petshop' }
-
-/** The till's address without the document that it was opened with. */
-function forgetAddress(): void {
-  const route = posRoutes[pos().businessProfile] ?? '#/pdv'
-  const { hash } = location
-  if (hash.startsWith('#/pdv') && hash !== route) location.hash = route
-}
-
-/**
- * Empties a tab whose sale is done: what it sells next is another one, even where the storing of this one was never
- * confirmed. A sale that was finished behind another tab takes its tab with it, as long as one remains.
- */
-export function resetSaleTab(tabId = pos().activeTabId, { removeInactive = false } = {}): void {
-  forgetRequestId(tabId)
-  forgetPrintChoice(tabId)
-  const { activeTabId } = pos()
-  const tabs = currentTabs()
-  const tableId = tabs.find(({ id }) => id === tabId)?.draft.tableId
-  const others = tabs.filter(({ id, draft }) => id === tabId || !tableId || draft.tableId !== tableId)
-  const removed = removeInactive && tabId !== activeTabId && others.length > 1
-  const left = removed
-    ? others.filter(({ id }) => id !== tabId)
-    : others.map(tab =>
-        tab.id === tabId
-          ? { ...tab, draft: emptySaleDraft(), sourceKey: '', sourceLabel: undefined, source: null }
-          : tab,
-      )
-  const numbered = normalizeSaleTabs(left.length ? left : [createSaleTab(1)])
-  const active = numbered.find(({ id }) => id === activeTabId) ?? numbered[0]!
-  setPos({ tabs: numbered, activeTabId: active.id })
-  if (tabId === activeTabId || active.id !== activeTabId) {
-    applySaleDraft(active.draft, active.source)
-    forgetAddress()
-    focusSearch()
-  }
-  saveSaleTabs()
-}
 
 /** The quote is stored: the till is free for the next customer, and a table keeps its items. */
 export function finishQuoteCheckout(number = ''): void {

@@ -60,6 +60,7 @@ test.each<[string, Fields]>([
   ['name', { name: ' ' }],
   ['whatsapp', { whatsapp: '98765-4321' }],
   ['whatsapp', { whatsapp: '55 (11) 98765-43210' }],
+  ['document', { document: '529.982.247-26' }],
   ['email', { email: 'ana@' }],
   ['notes', { notes: 'x'.repeat(1 << 20) }],
 ])('refuses at "%s" %o', (field, edits) => {

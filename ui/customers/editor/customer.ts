@@ -1,3 +1,4 @@
+import { documentText, isValidCpfCnpj } from '../../../common/documents'
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { brazilianStates } from '../../../common/fiscal/states'
 import { digitsOf, foldSearchText, phoneText } from '../../../common/text'
@@ -34,6 +35,7 @@ export function editableCustomer(customer: Fields): Fields {
   return {
     ...customer,
     whatsapp: phoneText(textOf(customer.whatsapp) || customer.phone),
+    document: documentText(customer.document),
     state: brazilianStates.some(([code]) => code === state) ? state : '',
   }
 }
@@ -98,6 +100,9 @@ export function customerRefusals(loaded: Fields, record: Fields): Refusal<PartId
   if (!textOf(record.name)) refuse('contact', 'name', 'Informe o nome do cliente para salvar.')
   const phone = digitsOf(record.whatsapp).length
   if (phone < 10 || phone > 13) refuse('contact', 'whatsapp', 'Informe um WhatsApp valido com DDD.')
+  const document = digitsOf(record.document)
+  if (document && document !== digitsOf(loaded.document) && !isValidCpfCnpj(document))
+    refuse('contact', 'document', 'Confira o CPF/CNPJ do cliente.')
   const email = textOf(record.email)
   // An older one that nobody could write to is no reason to lose what was typed elsewhere.
   if (email && email !== textOf(loaded.email) && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email))

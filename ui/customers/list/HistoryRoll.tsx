@@ -22,7 +22,7 @@ export function HistoryRoll({
 }) {
   if (lines ? !lines.length : error) return <EmptyRoll>{lines ? nothing : error}</EmptyRoll>
   return (
-    <ol className="roll" aria-label={label}>
+    <ol className="roll short-lines" aria-label={label}>
       {lines?.map(line => (
         <li key={line.key}>
           {line.saleId > 0 ? (

@@ -1,4 +1,3 @@
-import '../../../assets/styles/customers.css'
 import './charges.css'
 import { useDeferredValue, useRef, useState } from 'react'
 import { currency, roundCurrency } from '../../../common/money'

@@ -1,3 +1,4 @@
+import { chargeIdOf, saidOfCharge } from '../../../common/finance/charge'
 import { roundCurrency } from '../../../common/money'
 import { pixProviderName } from '../../../common/selling/pix-providers'
 import { foldSearchText } from '../../../common/text'
@@ -9,15 +10,12 @@ type Kind = 'boleto' | 'pix'
 export const kindOf = ({ booklet_payment_kind, charge_type }: Charge): Kind =>
   (booklet_payment_kind || charge_type) === 'boleto' ? 'boleto' : 'pix'
 
-const ended = ['rejected', 'declined', 'cancelled', 'canceled', 'expired', 'refunded', 'charged_back']
-
 /** Nobody can pay it any more, whatever became of the installment. */
 export const hasEnded = ({ booklet_payment_status }: Charge): boolean =>
-  ended.includes((booklet_payment_status ?? '').toLowerCase())
+  saidOfCharge(booklet_payment_status).is === 'ended'
 
 /** The provider made it, though it may not have said where its document is. */
-export const wasIssued = ({ booklet_payment_id, booklet_admin_note }: Charge): boolean =>
-  !!booklet_payment_id || /^O Mercado Pago criou o boleto \d+, mas não devolveu o link/.test(booklet_admin_note ?? '')
+export const wasIssued = (charge: Charge): boolean => chargeIdOf(charge) !== ''
 
 export const isReady = (charge: Charge): boolean =>
   !!charge.booklet_payment_id && !!charge.booklet_payment_url && !hasEnded(charge)

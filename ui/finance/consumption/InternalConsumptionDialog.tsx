@@ -1,4 +1,3 @@
-import '../../../assets/styles/pos.css'
 import '../../../assets/styles/corrections.css'
 import './consumption.css'
 import { useEffect, useRef, useState } from 'react'

@@ -1,4 +1,3 @@
-import '../../../assets/styles/pos.css'
 import '../../../assets/styles/office.css'
 import './costs.css'
 import { type ReactNode, useRef, useState } from 'react'

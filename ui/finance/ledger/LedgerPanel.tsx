@@ -1,6 +1,4 @@
-import '../../../assets/styles/pos.css'
 import '../../../assets/styles/office.css'
-import '../../../assets/styles/customers.css'
 import './ledger.css'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { EntryType, LedgerEntry } from '../../../common/finance/ledger'
@@ -98,7 +96,7 @@ function Ledger({ type, filters, above, tools = [], onNew, onReopen }: LedgerPan
             }
           />
         )}
-        <footer className="foot">
+        <footer className="foot by-steps">
           <LedgerSums of={found?.totals} busy={list.loading} />
           {!people && (
             <Pagination

@@ -1,3 +1,4 @@
+import './documents.css'
 import { ChevronDown } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Icon } from '../../shell/kit/buttons/Icon'

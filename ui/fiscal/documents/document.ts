@@ -11,6 +11,7 @@ import {
   statusOf,
 } from '../../../common/fiscal/readers'
 import { fiscalRejectionMessage } from '../../../common/fiscal/rejections'
+import { noteStanding } from '../../../common/fiscal/standing'
 import { roundCurrency } from '../../../common/money'
 import type { NoticeType } from '../../shell/kit/notices/Notice'
 
@@ -28,18 +29,15 @@ export const kindOf = (document: Document): string => kinds[documentTypeOf(docum
 export const nameOf = ({ number, series }: Document): string =>
   `Nota ${textOf(number) || '—'} / Série ${textOf(series) || '—'}`
 
-const failed = ['error', 'failed', 'rejected', 'denied', 'invalid', 'not_authorized', 'numbering_conflict']
-const waiting = ['pending', 'retrying', 'waiting']
-
 type Look = 'cancelled' | 'superseded' | 'error' | 'waiting' | 'authorized'
 
 /** How it stands; what was resolved counts before what once went wrong. */
 export function lookOf(document: Document): Look {
-  const status = statusOf(document)
-  if (isCancelledDocument(document)) return 'cancelled'
+  const standing = noteStanding(statusOf(document))
+  if (standing === 'cancelled') return standing
   if (isSuperseded(document)) return 'superseded'
-  if (fiscalDocumentError(document) || failed.includes(status)) return 'error'
-  return waiting.includes(status) || !isAuthorizedDocument(document) ? 'waiting' : 'authorized'
+  if (fiscalDocumentError(document) || standing === 'refused') return 'error'
+  return standing === 'authorized' ? standing : 'waiting'
 }
 
 export const toneOf = (document: Document): NoticeType | undefined =>

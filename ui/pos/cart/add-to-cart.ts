@@ -7,15 +7,14 @@ import { decimals } from '../../../common/pricing/rounding'
 import { previewScheduled533 } from '../../../common/pricing/schedule'
 import { applyItemSurcharge } from '../../../common/pricing/surcharge'
 import type { CartLine } from '../../../common/selling/sale'
-import { fiscalState } from '../../checkout/sale/fiscal'
-import { openWindow } from '../../checkout/sale/windows'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/words/formats'
+import { checkoutPort } from '../checkout-port'
 import { focusSearch } from '../focus-search'
 import { hasBillableAmount, minimumBillableQuantity } from '../measures'
 import { cartRests } from '../payments/paying'
-import { pos, setCart, setPos, updateDraft } from '../state'
+import { pos, setCart, setPos } from '../state'
 import type { EntryOptions, OpenQuestion } from '../types'
 import { priceCartLine, variantFields } from './price-line'
 import { withReturnableLines } from './returnable-lines'
@@ -196,16 +195,8 @@ function put(line: CartLine, quantity: number, options: EntryOptions): true {
       : cart.with(known, priceCartLine(cart[known]!, decimals(cart[known]!.quantity + quantity, 3)))
   setCart(withReturnableLines(next))
   setPos({ touchedLine: { tabId: activeTabId, lineKey: line.line_key, at: Date.now() } })
-  if (!cart.length && !isServiceType(line.product_type)) askForInvoice()
+  if (!cart.length && !isServiceType(line.product_type)) checkoutPort.askRecipient?.()
   if (!options.keepSearchDraft453) setPos({ search: '' })
   focusSearch()
   return true
-}
-
-/** The first goods of a sale that gets an invoice: whose name stands on it? */
-function askForInvoice(): void {
-  const { production, defaultType } = fiscalState()
-  if (!production) return
-  updateDraft({ documentType: defaultType, cpfRequested: false, fiscalChoiceConfirmed: false })
-  openWindow('recipient')
 }

@@ -1,11 +1,11 @@
 import { flushSync } from 'react-dom'
-import { showMethods } from '../../checkout/sale/actions'
-import { closeWindow, windows } from '../../checkout/sale/windows'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { notify } from '../../shell/kit/notices/notify'
 import { resetScanner, scannerActiveUntil, typingPlaces } from '../../shell/words/focus'
+import { checkoutPort } from '../checkout-port'
 import { searchField, searchFieldId } from '../focus-search'
 import { pos } from '../state'
+import { closeWindow, windows } from '../windows'
 import { handleProductScan } from './scan'
 import { scanBeep } from './scan-beep'
 import { codeInNumber, wholeText } from './scanned-text'
@@ -146,7 +146,7 @@ function refuse(active: Element | null, code: string, { before, choosing }: Run)
     if (!active.value) document.execCommand('insertText', false, before)
     active.select()
   }
-  if (choosing) showMethods()
+  if (choosing) checkoutPort.runAction?.('finish_sale')
   scanBeep(false)
   notify('O produto lido não entrou na venda. Volte do pagamento para incluir.', 'warning')
 }

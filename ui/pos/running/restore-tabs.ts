@@ -1,6 +1,6 @@
-import { resetSaleTab } from '../../checkout/sale/receiving'
 import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
+import { resetSaleTab } from '../reset-tab'
 import { currentTabs } from '../tabs'
 
 /**

@@ -1,9 +1,6 @@
 import { ChevronLeft, ChevronRight, PackageSearch, Star } from 'lucide-react'
-import { useEffect, useMemo } from 'react'
+import { Fragment, useEffect, useMemo } from 'react'
 import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
-import { SourceBanner } from '../../checkout/documents/load/SourceBanner'
-import { useDocuments } from '../../checkout/documents/load/use-source-document'
-import { useWindows } from '../../checkout/sale/windows'
 import { FiscalIssueProgress } from '../../fiscal/sale/FiscalIssueProgress'
 import { errorMessage } from '../../shell/error-message'
 import { Icon } from '../../shell/kit/buttons/Icon'
@@ -15,10 +12,12 @@ import { dismissToast, notify, useToast } from '../../shell/kit/notices/notify'
 import { useDebouncedValue } from '../../shell/use-debounced-value'
 import { productQuantityMap } from '../../shell/words/sale/product-list'
 import { loadProductsPage, narrowGrid, pageCount, toggleChosenProduct, turnPage } from '../cart/product-grid'
+import { checkoutPort } from '../checkout-port'
 import { catalogGrid } from '../display'
 import { pressFromSearch } from '../focus-search'
 import { searchTextOf } from '../products'
 import { type ProductGrid, usePos } from '../state'
+import { useWindows } from '../windows'
 import { ProductCard } from './ProductCard'
 import { SearchField } from './SearchField'
 
@@ -55,8 +54,6 @@ function Message({ keys }: { keys: Record<string, string> }) {
   const toast = useToast()
   const name = usePos(state => state.operator?.name)
   const open = usePos(state => state.cashSession !== null || !state.cashKnown)
-  const document = usePos(state => state.source !== null)
-  const loading = useDocuments(state => state.loading)
   const note = useWindows(state => state.fiscalProgress)
   // The note on its way says the same as the message that the sale is stored, and more.
   if (note && (!toast || toast.message.includes(note.saleNumber))) return <FiscalIssueProgress state={note} />
@@ -72,17 +69,19 @@ function Message({ keys }: { keys: Record<string, string> }) {
         {toast.message}
       </Notice>
     )
-  if (document || loading) return <SourceBanner />
   const hints = [
     `Operador: ${name ?? '—'}`,
     keys.focus_product_search && `${keys.focus_product_search} buscar`,
     keys.finish_sale && `${keys.finish_sale} finalizar`,
   ]
+  const Document = checkoutPort.Document ?? Fragment
   return (
-    <p className="two ready">
-      <small>{open ? 'CAIXA PRONTO PARA VENDER' : 'CAIXA FECHADO'}</small>
-      {open ? hints.filter(Boolean).join(' • ') : 'Abra o seu caixa para começar a vender.'}
-    </p>
+    <Document>
+      <p className="two ready">
+        <small>{open ? 'CAIXA PRONTO PARA VENDER' : 'CAIXA FECHADO'}</small>
+        {open ? hints.filter(Boolean).join(' • ') : 'Abra o seu caixa para começar a vender.'}
+      </p>
+    </Document>
   )
 }
 

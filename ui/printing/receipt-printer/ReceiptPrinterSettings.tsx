@@ -21,7 +21,7 @@ export function ReceiptPrinterSettings({ children }: { children?: ReactNode }) {
   const off = busy !== ''
   return (
     <SettingsFormContext value={form}>
-      <main className="split">
+      <main className="split receipt-printer">
         <div className="work receipt-settings">
           {children}
           <Head

@@ -55,7 +55,7 @@ export function CentreTab({ tab, tabs }: { tab: Exclude<ReportsTab, 'library'>; 
         {of && <Scope of={of} tab={tab} />}
         {of && <Work of={of} go={go} />}
       </div>
-      <section className="aside" aria-label="Resumo">
+      <section className="aside centre-aside" aria-label="Resumo">
         {of && <Aside of={of} go={go} />}
         <ExecutiveKeys />
       </section>

@@ -1,5 +1,6 @@
 import { daysFromTo } from '../../../common/dates'
 import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
+import { noteStanding } from '../../../common/fiscal/standing'
 import { recordOf } from '../../../common/json'
 import { defaultWorkShifts, type WorkShiftCode, workShiftCodes } from '../../../common/people/work-shifts'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -133,7 +134,7 @@ export function possibleWith(sale: Fields, isHostAdministrator: boolean) {
   const canHaveNote =
     local &&
     !['cancelled', 'refund_pending'].includes(textOf(sale.status)) &&
-    !['cancelled', 'canceled'].includes(lower(sale.fiscal_status))
+    noteStanding(sale.fiscal_status) !== 'cancelled'
   const retryNote = canHaveNote && isSet(sale.fiscal_requested) && ['danger', 'warning'].includes(badge.tone)
   const isOver = sale.status === 'cancelled'
   return {

@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useState } from 'react'
-import { RouteLoadingState } from '../words/RouteLoadingState'
+import { RouteLoadingState } from './RouteLoadingState'
 
 type Arrival = { Screen: ComponentType } | { failure: unknown }
 type Code = { load: () => Promise<ComponentType>; arrival?: Arrival }

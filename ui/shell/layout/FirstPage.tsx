@@ -3,7 +3,7 @@ import { Icon } from '../kit/buttons/Icon'
 import { Head } from '../kit/figures/Head'
 import { Line } from '../kit/figures/Line'
 import { Notice } from '../kit/notices/Notice'
-import type { MenuSection } from '../words/menu'
+import type { MenuSection } from './menu/menu'
 import { OpenTill } from './OpenTill'
 import { openCashSessionOf, useShell } from './shell'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ROLE_DEFAULT_PERMISSIONS } from '../../../common/people/roles'
-import { mainMenu } from '../words/menu'
 import { type Place, redirectFrom, refusalAt, visibleMenu } from './access'
+import { mainMenu } from './menu/menu'
 import { verticalOf } from './vertical'
 
 const everything = new Set(mainMenu.map(({ route }) => route))

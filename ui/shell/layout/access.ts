@@ -1,6 +1,6 @@
 import type { DeviceRoleState } from '../../../common/people/device-role'
 import { isOwnerAdminRole, type OperatorRights, operatorHasPermission } from '../../../common/people/roles'
-import { type MenuRow, mainMenu } from '../words/menu'
+import { type MenuRow, mainMenu } from './menu/menu'
 import { featureAvailable, type Vertical } from './vertical'
 
 /** Who is in front of which computer of which kind of company: all that decides what they see. */

@@ -1,5 +1,5 @@
 import type { Branding } from '../appearance/branding'
-import type { MenuRow } from '../words/menu'
+import type { MenuRow } from './menu/menu'
 import type { Vertical } from './vertical'
 
 export function pageTitle(path: string, menu: readonly MenuRow[]): string {

@@ -15,7 +15,7 @@ import { SearchInput } from '../kit/fields/SearchInput'
 import { EmptyState } from '../kit/lists/EmptyState'
 import { Notice } from '../kit/notices/Notice'
 import { notify } from '../kit/notices/notify'
-import { type QuickAction, quickActionById, quickActions as quickActionTable } from '../words/quick-actions'
+import { type QuickAction, quickActionById, quickActions as quickActionTable } from '../layout/menu/quick-actions'
 import { orderQuickActions, quickActionsOrDefault } from './quick-bar'
 import { ShortcutField } from './ShortcutField'
 import { defaultShortcuts, hasRepeats, normalizeShortcutMap, type ShortcutMap, shortcutOwner } from './shortcut-map'
@@ -211,7 +211,7 @@ export function ShortcutsSettings({
         {[...new Set(found.map(({ group }) => group))].map(group => {
           const rows = found.filter(row => row.group === group)
           return (
-            <section key={group} className="settings" aria-label={group}>
+            <section key={group} className="settings shortcut-keys" aria-label={group}>
               <header className="head wide">
                 <small>CONFIGURAÇÃO</small>
                 <h2>{group}</h2>

@@ -1,7 +1,7 @@
 import { defaultQuickBars, QUICK_BAR_SIZE, type QuickActionRow } from '../../../common/company/quick-actions'
 import { storedList } from '../../../common/json'
-import { mainMenu } from '../words/menu'
-import { quickActionById } from '../words/quick-actions'
+import { mainMenu } from '../layout/menu/menu'
+import { quickActionById } from '../layout/menu/quick-actions'
 
 /** Carried out by the selling screen, wherever they were called from. */
 const posActions = new Set([

@@ -1,5 +1,4 @@
 import '../../../assets/styles/office.css'
-import '../../../assets/styles/pos.css'
 import '../../../assets/styles/corrections.css'
 import './entry.css'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'

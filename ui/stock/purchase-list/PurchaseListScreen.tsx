@@ -1,4 +1,3 @@
-import '../../../assets/styles/pos.css'
 import '../../../assets/styles/office.css'
 import './purchase-list.css'
 import { type ReactNode, useEffect, useRef, useState } from 'react'

@@ -1,3 +1,4 @@
+import '../../shell/kit/record/record.css'
 import '../../../assets/styles/office.css'
 import './transactions.css'
 import { useState } from 'react'

@@ -16,7 +16,7 @@ export function Lines({ invoice, locked }: { invoice: OpenInvoice; locked: boole
   const toggle = useCallback((id: number) => open(now => (now === id ? 0 : id)), [])
   if (!items.length) return <EmptyState title="A nota não possui itens" text="" />
   return (
-    <ol className="invoice-lines" aria-label="Itens da nota">
+    <ol className="invoice-lines short-lines" aria-label="Itens da nota">
       {items.map(item => (
         <li key={item.id} ref={item.id === opened ? keepInView : undefined}>
           <Line

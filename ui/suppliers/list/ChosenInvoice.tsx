@@ -47,7 +47,7 @@ export function ChosenInvoice({
       {error && !data ? (
         <RequestFailed error={error} onRetry={reload} />
       ) : (
-        <div className="roll">
+        <div className="roll short-lines">
           <ol aria-label="Itens da nota" aria-busy={!data || undefined}>
             {data?.items.map(item => (
               <li key={item.id} className="line">

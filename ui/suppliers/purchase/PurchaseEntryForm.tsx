@@ -1,6 +1,4 @@
-import '../../../assets/styles/pos.css'
 import '../../../assets/styles/review.css'
-import '../../../assets/styles/catalog.css'
 import './purchase.css'
 import { useRef } from 'react'
 import type { InvoicePhotoParseResult, PurchaseFormRecord } from '../../../common/purchasing/form'

@@ -1,5 +1,4 @@
 import '../../../assets/styles/review.css'
-import '../../../assets/styles/catalog.css'
 import '../../shell/kit/record/record.css'
 import './review.css'
 import { type KeyboardEvent, useMemo, useRef, useState } from 'react'

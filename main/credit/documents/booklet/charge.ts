@@ -1,9 +1,9 @@
 import { textOf } from '../../../../common/fields'
+import { chargeOf as standingOf } from '../../../../common/finance/charge'
 import { toCents } from '../../../../common/money'
 import { localQrCodeDataUrl } from '../../../payments/pix/qr-code'
 import type { BookletInstallment, BookletRow } from '../../booklet/types'
 import { isOwed, openBalance } from '../../open-balance'
-import { ended } from '../../tracking/charge-status'
 
 /** How one page of a booklet is paid from home. */
 export type PageCharge = {
@@ -35,7 +35,7 @@ export function chargeOf(page: BookletInstallment, credit: Pick<BookletRow, 'boo
 /** Money is booked for exactly what is owed. Of an older amount, or for a charge that ended, it would be paid in vain. */
 function isBookable(page: BookletInstallment): boolean {
   const { booklet_charge_amount_cents: charged, booklet_expires_at: end } = page
-  if (ended(textOf(page.booklet_payment_status).toLowerCase())) return false
+  if (standingOf(page).is === 'ended') return false
   return !(charged > 0 && charged !== toCents(openBalance(page))) && !(end && Date.parse(end) <= Date.now())
 }
 

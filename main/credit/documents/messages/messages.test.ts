@@ -65,6 +65,7 @@ test.each([
 })
 
 test('a part is thanked for with what is left and when; the last payment settles, in the shop’s own words too', async () => {
+  shop.db.exec("UPDATE credit_installments SET due_date = '2026-09-10' WHERE id = 2")
   const { paymentId } = await receive(1, { amount: 15, firstDueDate: '2026-09-10' })
   await shop.invoke('credit:whatsapp-payment', { paymentId })
   expect(text()).toEqual(

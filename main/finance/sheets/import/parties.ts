@@ -1,9 +1,11 @@
+import { meantBy, nameKey, signsOf } from '../../../customers/known'
+import { saveCustomer } from '../../../customers/save'
 import { customers } from '../../../database/schema/customers'
 import { suppliers } from '../../../database/schema/stock'
 import { statement } from '../../../database/statements'
 import { insertRow, updateRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
-import { isNobody, nameKey } from '../../ledger/customers'
+import { isNobody } from '../../ledger/customers'
 import { documentIn } from '../reading/party'
 import type { PartyKind, SheetParty } from '../types'
 
@@ -37,13 +39,20 @@ export class KnownParties {
   }
 
   /**
-   * Whom a sheet means: by document, else by code, else by a name that fits. What the record doesn't say yet is filled in,
-   * what it says stays. Who isn't known is stored.
+   * Whom a sheet means: by document, by code or by a name that fits. What the record doesn't say yet is filled in, what it
+   * says stays. Who isn't known is stored.
    */
   resolve(party: SheetParty, stamp: string): Resolved {
     const { name, document } = party
     if (isNobody(name)) return { id: null, created: false }
-    const [found, ...others] = this.#candidates(party)
+    const signs = { ...signsOf(party), phone: '' }
+    const possible = new Set([
+      ...(this.#by.document.get(signs.document) ?? []),
+      ...(this.#by.code.get(signs.code) ?? []),
+      ...(this.#by.name.get(signs.name) ?? []),
+    ])
+    const { people } = meantBy(signs, [...possible], known => ({ ...known, name: nameKey(known.name), phone: '' }))
+    const [found, ...others] = people
     if (!found) return { id: this.#store(party, stamp), created: true }
     const isOther = document && found.document && found.document !== document
     if (others.length || found.isArchived || isOther) return { id: null, created: false }
@@ -51,33 +60,33 @@ export class KnownParties {
     return { id: found.id, created: false }
   }
 
-  #candidates({ name, document, external_code: code }: SheetParty): readonly Known[] {
-    const identified = this.#by.document.get(document) ?? this.#by.code.get(code)
-    const agree = (one: string, other: string) => !one || !other || one === other
-    return (
-      identified ??
-      (this.#by.name.get(nameKey(name)) ?? []).filter(
-        known => agree(known.document, document) && agree(known.code, code),
-      )
-    )
-  }
-
   #store(party: SheetParty, stamp: string): number {
-    const values = { ...this.#told(party), active: 1, created_at: stamp, updated_at: stamp }
-    const id = insertRow(state.db, this.#table, values)
+    const values = { ...this.#told(party), updated_at: stamp }
+    const id = this.#save(values)
     const { name, document, external_code } = party
     this.#add({ id, name, document, code: 'external_code' in values ? external_code : '', isArchived: false })
     return id
   }
 
+  #save(
+    values: Partial<SheetParty> & { updated_at: string },
+    stored?: Record<string, unknown> & { id: number },
+  ): number {
+    if (this.#table === customers) return saveCustomer(values, stored, { asTold: true })
+    if (!stored) return insertRow(state.db, suppliers, { ...values, active: 1, created_at: values.updated_at })
+    updateRow(state.db, suppliers, stored.id, values)
+    return stored.id
+  }
+
   #complete(known: Known, party: SheetParty, stamp: string): void {
-    const stored = statement<Record<string, unknown>>(state.db, `SELECT * FROM ${this.#table.name} WHERE id = ?`).get(
-      known.id,
-    )!
+    const stored = statement<Record<string, unknown> & { id: number }>(
+      state.db,
+      `SELECT * FROM ${this.#table.name} WHERE id = ?`,
+    ).get(known.id)!
     const missing = Object.entries(this.#told(party)).filter(([column]) => !String(stored[column] ?? '').trim())
     if (!missing.length) return
     const news: Partial<SheetParty> = Object.fromEntries(missing)
-    updateRow(state.db, this.#table, known.id, { ...news, updated_at: stamp })
+    this.#save({ ...news, updated_at: stamp }, stored)
     known.document ||= news.document ?? ''
     known.code ||= news.external_code ?? ''
     this.#file('document', news.document, known)

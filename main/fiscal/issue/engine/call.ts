@@ -5,8 +5,9 @@ import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { assertTenantRequestContext, type TenantRequestContext } from '../../../frame/tenant-context'
 import { type CloudRecord, serverRequest } from '../../../server/request'
 import { pullGlobalFiscalModeInBackground } from '../../mode/pull'
-import { isFiscalModeRevisionMismatch, isFiscalNumberingConflict } from '../../texts'
+import { isFiscalModeRevisionMismatch, isFiscalNumberingConflict, isPendingConfirmation } from '../../texts'
 import type { FiscalIssueRequest } from '../request/request'
+import { isRefusal, noteAnswered, noteAsked, unanswered } from '../unanswered'
 
 type Call = {
   saleId: number
@@ -17,13 +18,20 @@ type Call = {
 }
 
 /** Has the cloud check and then issue one note. Each is asked once: only the cloud knows whether a lost answer was a yes. */
-async function callCloudFiscal({ request, context, assertStillWanted }: Call): Promise<CloudRecord> {
+async function callCloudFiscal({ saleId, request, context, assertStillWanted }: Call): Promise<CloudRecord> {
   const checked = await serverRequest('/api/fiscal/preflight', { method: 'POST', body: request, timeout: 45_000 })
   assertTenantRequestContext(context)
   if (checked.ready === false || checked.ok === false)
     throw new Failure('', `Pré-validação fiscal: ${complaintsOf(checked)}`, { body: checked })
   assertStillWanted()
-  return serverRequest('/api/fiscal/issue', { method: 'POST', body: request, timeout: 120_000 })
+  noteAsked(saleId)
+  return serverRequest('/api/fiscal/issue', { method: 'POST', body: request, timeout: 120_000 }).catch(error => {
+    assertTenantRequestContext(context)
+    if (!isRefusal(error) || isPendingConfirmation(error))
+      throw new Failure(unanswered, messageOf(error), { body: (error as { body?: unknown }).body, cause: error })
+    noteAnswered(saleId)
+    throw error
+  })
 }
 
 function complaintsOf(answer: Fields): string {

@@ -55,6 +55,7 @@ test.each([
   ['cash', 'Dinheiro', 'manual', '01'],
   ['store', 'Crédito Loja', '', '05'],
   ['credit_store', 'Fiado / convênio', '', '05'],
+  ['customer_credit', 'Crédito de devolução', '', '21'],
   ['credit', 'Cartão de Crédito', 'tef', '03'],
   ['debit', 'Débito', '', '04'],
   ['boleto', 'Boleto', '', '15'],

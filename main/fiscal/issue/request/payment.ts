@@ -7,6 +7,8 @@ import { digitsOf, foldSearchText } from '../../../../common/text'
 
 const codes: [code: string, rule: RegExp][] = [
   ['01', /dinheiro|cash/],
+  // What the customer has with the shop from goods that came back.
+  ['21', /customer.?credit|credito de devolucao/],
   // Before credit cards: the shop's own credit names itself much like them.
   ['05', /fiado|convenio|crediario|credito loja|store.?credit/],
   ['03', /credito|credit/],

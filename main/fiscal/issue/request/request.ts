@@ -3,11 +3,9 @@ import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { firstFilled } from '../../../../common/fiscal/credentials'
 import { fiscalModeOf } from '../../../../common/fiscal/mode'
 import { normalizeBrazilZip, normalizeFiscalPayloadZipCodes } from '../../../../common/fiscal/postcodes'
-import { fiscalAdditionalInfo as vehicleInfo } from '../../../../modules/autoparts/main/vehicle-context'
-import { fiscalAdditionalInfo as petInfo } from '../../../../modules/petshop/main/sale-context'
 import { localRegisterCode } from '../../../computer/register-code'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
-import { state } from '../../../frame/state'
+import { saleParts } from '../../../sale/parts'
 import type { SaleDetails } from '../../../sales-history/details'
 import { fiscalSettings } from '../../settings'
 import type { DeviceFiscalConfiguration } from '../../types'
@@ -27,7 +25,8 @@ export function buildFiscalIssueRequest({ sale, items, payments }: SaleDetails, 
     issuerState: company.state,
     terminalConnected: getSetting('tef_enabled') === '1',
   })
-  const additionalInformation = [vehicleInfo(state.db, sale.id), petInfo(state.db, sale.id)]
+  const additionalInformation = saleParts
+    .map(part => part.fiscalText?.(sale.id))
     .filter(Boolean)
     .join(' | ')
     .slice(0, 500)

@@ -1,15 +1,10 @@
+import { type NoteStanding, noteStanding } from '../../../../common/fiscal/standing'
 import { roundCurrency } from '../../../../common/money'
 import type { StudioFiscal } from '../../../../common/reports/studio'
 import { statement } from '../../../database/statements'
 import { reportDb } from '../../../returns/report-db'
 import type { StudioScope } from '../period'
 import { netSales } from './counted'
-
-const statesOf = {
-  authorized: ['authorized', 'approved', 'issued', 'success'],
-  cancelled: ['cancelled', 'canceled'],
-  rejected: ['rejected', 'denied', 'error', 'failed'],
-}
 
 /** What became of the fiscal notes of these days' sales, in whatever state the sales are. */
 export function fiscalNotes(scope: StudioScope): StudioFiscal {
@@ -29,17 +24,16 @@ export function fiscalNotes(scope: StudioScope): StudioFiscal {
 
   const sum = (some: StudioFiscal['rows'], field: 'count' | 'total') =>
     roundCurrency(some.reduce((total, row) => total + row[field], 0))
-  const of = (states: readonly string[]) => rows.filter(({ status }) => states.includes(status))
-  const authorized = of(statesOf.authorized)
-  const others = rows.filter(({ status }) => !Object.values(statesOf).flat().includes(status))
+  const of = (standing: NoteStanding) => rows.filter(({ status }) => noteStanding(status) === standing)
+  const authorized = of('authorized')
   return {
     total: sum(rows, 'count'),
     value: sum(rows, 'total'),
     authorized: sum(authorized, 'count'),
     authorizedValue: sum(authorized, 'total'),
-    pending: sum(others, 'count'),
-    rejected: sum(of(statesOf.rejected), 'count'),
-    cancelled: sum(of(statesOf.cancelled), 'count'),
+    pending: sum(of('waiting'), 'count'),
+    rejected: sum(of('refused'), 'count'),
+    cancelled: sum(of('cancelled'), 'count'),
     rows,
   }
 }

@@ -1,4 +1,5 @@
 import { textOf } from '../../../../common/fields'
+import { saidOfCharge } from '../../../../common/finance/charge'
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
 import { openBalance } from '../../../credit/open-balance'
@@ -107,7 +108,7 @@ const rowOf = (row: CreditSummaryRow) => ({
   status_label: statusLabels[row.status] ?? 'Em aberto',
   pix_provider_label: providerLabels[textOf(row.booklet_payment_provider)] ?? '—',
   pix_status_label:
-    row.booklet_payment_status === 'approved'
+    saidOfCharge(row.booklet_payment_status).is === 'paid'
       ? 'Baixa automática confirmada'
       : textOf(row.booklet_payment_status) || '—',
 })

@@ -1,17 +1,18 @@
-import { type Fields, isSet, textOf } from '../../../../common/fields'
+import { type Fields, isSet } from '../../../../common/fields'
+import { noteStanding } from '../../../../common/fiscal/standing'
 import { quoteFreightName } from '../../../../common/selling/quote-line'
-import type { KitComponent } from '../../../../modules/autoparts/main/kits'
+import type { KitComponent } from '../../../catalog/kits'
 import { type ProductRow, variantsByProduct } from '../../../catalog/product-rows'
 import type { saleItems } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
-import { hasUnconfirmedNote } from '../../../fiscal/cancel/sale-documents'
-import { documentsOfSale, FISCAL_AUTHORIZED_STATUSES } from '../../../fiscal/issue/documents'
+import { documentsOfSale, isNote } from '../../../fiscal/issue/documents'
+import { isNoteInDoubt } from '../../../fiscal/issue/doubt'
 import { isFiscalIssueUnderWay } from '../../../fiscal/locks'
 import { state } from '../../../frame/state'
 import { hasActiveReturn } from '../../../returns/of-sale'
+import { obstacleOfParts } from '../../../sale/parts'
 import type { SaleRow } from '../../../sale/store/store-sale'
-import { isNote } from '../../cancel/checks'
 import { debtOf, usedCustomerCredit } from '../debt'
 
 /* Why a sale's goods cannot be exchanged one by one. Such a sale is cancelled and made again. */
@@ -43,7 +44,7 @@ function obstacleOfSale(sale: SaleRow): string {
     return `O fiado desta venda foi cancelado ou excluído. Reative o carnê antes de alterar o total da venda, ou ${again}`
   if (usedCustomerCredit(sale.id))
     return `Esta venda foi paga com crédito do cliente. Para não perder o saldo dele, ${again}`
-  return ''
+  return obstacleOfParts(sale, 'correct')
 }
 
 const hasContainersOut = (saleId: number) =>
@@ -53,11 +54,11 @@ const hasContainersOut = (saleId: number) =>
   ).get(saleId) !== undefined
 
 function obstacleOfNotes(saleId: number): string {
-  const notes = documentsOfSale(saleId)
-  if (notes.some(({ status }) => FISCAL_AUTHORIZED_STATUSES.includes(textOf(status).toLowerCase())))
+  const notes = documentsOfSale(saleId).filter(isNote)
+  if (notes.some(({ status }) => noteStanding(status) === 'authorized'))
     return 'Esta venda possui nota fiscal autorizada. Cancele a nota e a venda antes de alterar produtos.'
   // The tax office may be writing the old goods into a note right now.
-  if (isFiscalIssueUnderWay(saleId) || hasUnconfirmedNote(notes.filter(isNote)))
+  if (isFiscalIssueUnderWay(saleId) || isNoteInDoubt(saleId))
     return 'A nota desta venda ainda não foi confirmada. Consulte-a no Fiscal antes de alterar produtos.'
   return ''
 }

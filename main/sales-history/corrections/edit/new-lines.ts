@@ -1,7 +1,7 @@
 import { type Fields, idOf, isSet, numberOf, positive } from '../../../../common/fields'
 import { soundAmount } from '../../../../common/money'
 import { cents, decimals } from '../../../../common/pricing/rounding'
-import { kitsAmong } from '../../../../modules/autoparts/main/kits'
+import { kitsAmong } from '../../../catalog/kits'
 import { type ProductRow, productsByIds } from '../../../catalog/product-rows'
 import { state } from '../../../frame/state'
 import { lineAtPrice } from '../../../sale/pricing/price-lines'

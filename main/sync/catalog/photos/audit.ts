@@ -1,3 +1,4 @@
+import { readPhotoSignature } from '../../../catalog/images/photo-signature'
 import { deviceRoleState } from '../../../computer/role'
 import { statement } from '../../../database/statements'
 import { messageOf } from '../../../frame/failure'
@@ -5,7 +6,6 @@ import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { state } from '../../../frame/state'
 import { nobodyAtTheTill } from './idle'
 import { PhotoRound } from './photo-round'
-import { readPhotoSignature } from './photo-signature'
 
 const everyMs = 10_000
 const atOnce = 100

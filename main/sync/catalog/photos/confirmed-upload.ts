@@ -1,4 +1,4 @@
-import type { PhotoUpload } from './photo-upload'
+import type { PhotoUpload } from '../../../catalog/images/photo-upload'
 
 /** The photo that a push sent with a product, and the state of its file then. */
 export type SentPhoto = Pick<PhotoUpload, 'sourcePath' | 'imageSha256'> & { sourceSignature: string }

@@ -1,4 +1,5 @@
 import { basename } from 'node:path'
+import { readPhotoSignature } from '../../../catalog/images/photo-signature'
 import { downloadSharedCatalogImage, sharedCatalogImagePathMatchesHash } from '../../../catalog/images/shared-photo'
 import { deviceRoleState } from '../../../computer/role'
 import { statement } from '../../../database/statements'
@@ -10,7 +11,6 @@ import { tenantContextChanged, tenantRequestContext } from '../../../frame/tenan
 import { clearProductPages } from '../../../sale/pos/page-cache'
 import { nobodyAtTheTill } from './idle'
 import { PhotoRound, type StoredPhoto } from './photo-round'
-import { readPhotoSignature } from './photo-signature'
 
 export type PhotoRepair = {
   ok: boolean

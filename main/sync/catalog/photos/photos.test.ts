@@ -3,10 +3,10 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sha256, webp } from '../../../../tests/photo-shop'
 import { openShop, type Shop } from '../../../../tests/shop'
+import { sharedCatalogImageUpload } from '../../../catalog/images/photo-upload'
 import { downloadSharedCatalogImage, sharedCatalogImageCacheFolder } from '../../../catalog/images/shared-photo'
 import { validateSharedCatalogWebpBuffer } from '../../../catalog/images/webp'
 import { tenantAssetDirectory } from '../../../database/companies/active-account'
-import { sharedCatalogImageUpload } from './photo-upload'
 
 let shop: Shop
 beforeEach(async () => {

@@ -1,10 +1,10 @@
+import { uploadIsHeld } from '../../../changes/hold-upload'
 import { Failure } from '../../../frame/failure'
 import { getSetting } from '../../../frame/settings'
 import { emitPinLoginSyncState } from '../../cycle/pin-login'
 import { buildSharedCatalogBatch, searchAnew } from './batch'
 import { type CatalogPush, refusalText, sendCatalogBatch } from './send'
 import { sharedCatalogLocalStats } from './stats'
-import { uploadIsHeld } from './waiting'
 
 /** What a run has sent so far. */
 export type Totals = {

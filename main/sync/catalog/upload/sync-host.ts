@@ -1,10 +1,11 @@
 import { refreshLinkedCombos } from '../../../catalog/combos'
 import { emitSyncedDataUpdated } from '../../../changes/data-updated'
+import { uploadIsHeld } from '../../../changes/hold-upload'
 import { requestBackgroundSync } from '../../../changes/schedule'
 import { now } from '../../../frame/clock'
 import { getSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
-import { applyHostSupplierProducts } from '../../people/master/supplier-products'
+import { applyHostSupplierProducts } from '../../people/master/apply'
 import { salesAreBeingTold } from '../../push/stock/travel'
 import { sharedCatalogDeferredActiveCount } from '../download/conflicts'
 import { pullSharedCatalogChanges } from '../download/pull'
@@ -18,7 +19,7 @@ import { ensureHostCatalogAuthority, resetHostCatalogForExactReplica } from './r
 import { sharedCatalogLocalStats, sharedProductCount } from './stats'
 import type { CatalogSyncResult } from './sync'
 import { catalogScopes, photosAtOnce } from './sync-terminal'
-import { noteStuckUpload, uploadIsHeld } from './waiting'
+import { noteStuckUpload } from './waiting'
 
 /** Takes in what the cloud has that is new here, and sends what was changed. */
 export async function exchangeAsHost(): Promise<Omit<CatalogSyncResult, 'ok'>> {
@@ -51,7 +52,7 @@ export async function exchangeAsHost(): Promise<Omit<CatalogSyncResult, 'ok'>> {
 
   const photos = await repairSharedCatalogImages(photosAtOnce)
   assertTenantRequestContext(context)
-  const supplierProductLinks = await applyHostSupplierProducts([], { exact: false })
+  const supplierProductLinks = await applyHostSupplierProducts()
   assertTenantRequestContext(context)
   if (totals.applied || totals.pushed || photos.repaired || totals.uploadedPhotos)
     emitSyncedDataUpdated({

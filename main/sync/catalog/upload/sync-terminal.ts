@@ -3,7 +3,7 @@ import { requestBackgroundSync } from '../../../changes/schedule'
 import { deviceRoleState } from '../../../computer/role'
 import { setSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
-import { applyHostSupplierProducts } from '../../people/master/supplier-products'
+import { applyHostSupplierProducts } from '../../people/master/apply'
 import { sharedCatalogDeferredActiveCount } from '../download/conflicts'
 import { pullSharedCatalogChanges } from '../download/pull'
 import { repairSharedCatalogImages } from '../photos/repair'
@@ -41,7 +41,7 @@ export async function exchangeAsTerminal(): Promise<Omit<CatalogSyncResult, 'ok'
   assertTenantRequestContext(context)
   setSetting('background_catalog_image_repair_pending', photos.remaining > 0 ? '1' : '0')
   if (photos.repaired > 0 && photos.remaining > 0) requestBackgroundSync('catalog-images-continue', { delayMs: 120 })
-  const supplierProductLinks = await applyHostSupplierProducts([], { exact: false })
+  const supplierProductLinks = await applyHostSupplierProducts()
   assertTenantRequestContext(context)
   if (applied || photos.repaired)
     emitSyncedDataUpdated({

@@ -1,20 +1,7 @@
+import { uploadIsHeld } from '../../../changes/hold-upload'
 import { changesAreComing } from '../../../changes/schedule'
 import { stockOverlayAckRevision } from '../../push/stock/ack-revision'
 import { sharedCatalogPendingUploads } from '../photos/pending-uploads'
-
-let holders = 0
-
-/** An import writes thousands of products. They go up when it is done: at the same time both would take much longer. */
-export async function whileUploadWaits<Result>(work: () => Promise<Result>): Promise<Result> {
-  holders++
-  try {
-    return await work()
-  } finally {
-    holders--
-  }
-}
-
-export const uploadIsHeld = (): boolean => holders > 0
 
 /** What the last run couldn't move. */
 let stuck = { products: '', until: 0 }

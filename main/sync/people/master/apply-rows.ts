@@ -1,27 +1,22 @@
 import { type Fields, textOf } from '../../../../common/fields'
 import { isRecord } from '../../../../common/json'
-import { roundCurrency } from '../../../../common/money'
-import { type HostIdMap, HostIds, hostIdMap, localIdOf } from '../../../computer/host-ids'
+import { type HostIdMap, HostIds, hostIdMap, hostIdOf, localIdOf } from '../../../computer/host-ids'
 import type { Db } from '../../../database/connection'
+import { inPieces, type Work } from '../../../database/in-pieces'
 import type { RowOf, Table } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
+import { differs, type StoredColumns, storedColumns } from '../../../database/stored-columns'
 import { insertRow, updateRow } from '../../../database/write-row'
 import { now } from '../../../frame/clock'
 import { messageOf } from '../../../frame/failure'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
-import { getSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
-import type { MasterKind } from './kinds'
-import { purgeReplica } from './purge-replica'
 import { recognise } from './recognise'
 import { retireMissing, type Taken } from './retire-rows'
-import { differs, type StoredColumns, storedColumns } from './stored-columns'
-import { inPieces, type Work } from './turns'
+import type { MasterKind } from './travel'
 
 type AnyRow = Partial<RowOf<Table>>
 type HostRow = { hostId: string; row: Fields }
-
-export const hostIdOf = (row: Fields): string => textOf(row.sourceMasterId) || textOf(row.id)
 
 /**
  * Takes over rows of one table, and answers how many. Only what differs is written. An exact list is all that the Host has:
@@ -37,7 +32,7 @@ export function* applyHostMasterRows(kind: MasterKind, rows: unknown, exact: boo
   yield* inPieces(db, purged, hostId => {
     const before = stored.get(ids.get(hostId) ?? null)
     if (before) {
-      purgeReplica(name, Number(before.id))
+      kind.purge?.(Number(before.id))
       taken(before, {})
     }
     ids.forget(hostId)
@@ -62,7 +57,7 @@ export function* applyHostMasterRows(kind: MasterKind, rows: unknown, exact: boo
   yield* inPieces(db, wanted, row => {
     if (write(row)) applied++
   })
-  if (name === 'categories') yield* inPieces(db, wanted, row => placeUnderParent(db, ids, row))
+  if (kind.tree) yield* inPieces(db, wanted, row => placeUnderParent(db, kind.table.name, ids, row))
   if (exact) yield* retireMissing(db, kind, ids, received, taken)
   yield* ids.save()
   return applied
@@ -79,7 +74,7 @@ function* sorted(kind: MasterKind, rows: readonly unknown[]) {
     const hostId = isRecord(row) ? hostIdOf(row) : ''
     if (!isRecord(row) || !hostId) continue
     received.add(hostId)
-    if (row.purged === true) purged.push(hostId)
+    if (row.purged === true && kind.purge) purged.push(hostId)
     else if (textOf(row[kind.label])) wanted.push({ hostId, row })
   }
   return { received, wanted, purged }
@@ -116,22 +111,9 @@ function valuesOf(kind: MasterKind, ids: HostIdMap, row: Fields, current: Stored
     if (column in values) values[column] = localIdOf(ids, table, row[column])
   for (const column of kind.ownLinks ?? []) delete values[column]
   // Its parent may come later in the list.
-  if (kind.table.name === 'categories') delete values.parent_id
-  if (kind.table.name === 'customers' && typeof values.store_credit_balance === 'number' && current)
-    values.store_credit_balance = roundCurrency(values.store_credit_balance + vouchersHere(Number(current.id)))
-  return values
+  if (kind.tree) delete values.parent_id
+  return (current && kind.withOwn?.(values, current)) ?? values
 }
-
-/**
- * What a customer can spend with vouchers of this register: the Host's balance knows nothing of them. Those that this
- * computer sent while it was the Host itself are part of what its successor took over.
- */
-const vouchersHere = (customerId: number): number =>
-  statement<{ cents: number }>(
-    state.db,
-    `SELECT COALESCE(SUM(balance_cents), 0) AS cents FROM customer_credit_vouchers447
-     WHERE customer_id = ? AND status = 'active' AND return_id > ?`,
-  ).get(customerId, Number(getSetting('host_master_sent_voucher')) || 0)!.cents / 100
 
 /**
  * Two records may have exchanged a name at the Host, or one got that of another which is gone. Whoever still has it here
@@ -145,11 +127,11 @@ function makeRoom(db: Db, table: string, column: string, value: unknown, id = 0)
   ).run(value, id)
 }
 
-function placeUnderParent(db: Db, ids: HostIds, { hostId, row }: HostRow): void {
+function placeUnderParent(db: Db, table: string, ids: HostIds, { hostId, row }: HostRow): void {
   if (!('parent_id' in row) && !('sourceParentId' in row)) return
   const id = ids.get(hostId)
   const parent = ids.get(textOf(row.parent_id) || textOf(row.sourceParentId)) ?? null
-  statement(db, 'UPDATE categories SET parent_id = @parent WHERE id = @id AND parent_id IS NOT @parent').run({
+  statement(db, `UPDATE ${table} SET parent_id = @parent WHERE id = @id AND parent_id IS NOT @parent`).run({
     id,
     parent: parent === id ? null : parent,
   })

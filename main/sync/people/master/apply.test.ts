@@ -2,9 +2,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, type Shop } from '../../../../tests/shop'
 import { pinHashOf } from '../../../access/operators/pin-hash'
 import { getSetting } from '../../../frame/settings'
-import { applyHostMasterDelta, applyHostMasterSnapshot } from './apply'
+import { applyHostMasterDelta, applyHostMasterSnapshot, applyHostSupplierProducts } from './apply'
 import { hostMasterContract } from './contract'
-import { applyHostSupplierProducts } from './supplier-products'
 
 let shop: Shop
 beforeEach(async () => {

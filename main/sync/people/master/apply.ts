@@ -1,26 +1,21 @@
 import { positive, textOf } from '../../../../common/fields'
 import { isRecord, type JsonRecord, recordOf } from '../../../../common/json'
 import { awaitOtherHost } from '../../../computer/host-ids'
-import { refreshCustomerCreditBalance } from '../../../credit/customer-balance'
+import { inPieces, type Work } from '../../../database/in-pieces'
 import { now } from '../../../frame/clock'
 import { getSetting, setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
-import { applyHostMasterSettings } from '../../device/host-settings'
+import { applyHostMasterSettings } from '../../../settings/host-settings'
+import { linkSupplierProducts, type SupplierLinks } from '../../../stock/suppliers/host-links'
 import { applyAccountOperatorState, changeOperators } from '../operators'
 import { applyHostMasterRows } from './apply-rows'
 import { assertCompatibleMasterContract, contractOf, type MasterState, revisionOf } from './contract'
-import { followEntry } from './follow-entry'
-import { type MasterKind, masterKinds } from './kinds'
-import { waitingPetRows } from './pet-sections'
+import { masterKinds } from './lists'
 import { retireRemoved, type Taken } from './retire-rows'
-import { linkSupplierProducts } from './supplier-products'
-import { inPieces, oneByOne, type Work } from './turns'
+import type { MasterKind } from './travel'
+import { oneByOne } from './turns'
 
 export type MasterApplied = { ok: true; skipped?: true; revision: number; [figure: string]: unknown }
-
-/** In this order each record finds those that it names: a customer the vendor, an entry the customer. */
-const { categories, vendors, suppliers, customers, paymentMethods, reminders, accounts } = masterKinds
-const inOrder = [categories, vendors, suppliers, customers, paymentMethods, reminders, accounts]
 
 const appliedRevision = () => revisionOf(getSetting('host_master_revision'))
 const hasNewerOperators = (revision: number) => revision < revisionOf(getSetting('host_operators_revision'))
@@ -51,20 +46,7 @@ function* takeOverSnapshot(master: MasterState, force: boolean): Work<MasterAppl
         { ready: true, revision, operators: snapshot.operators, operatorHash: master.operatorHash },
         true,
       )
-  const figures: JsonRecord = {}
-  for (const kind of inOrder) {
-    const rows = snapshot[kind.section]
-    // Every shop takes money somehow: a list without any way to pay is half an answer.
-    const isMissing = kind === paymentMethods && Array.isArray(rows) && !rows.length
-    figures[kind.section] = yield* takeOverRows(kind, isMissing ? null : rows, { exact: true })
-    if (kind === suppliers) {
-      const links = Array.isArray(snapshot.supplierProducts)
-        ? yield* linkSupplierProducts(snapshot.supplierProducts, { exact: true })
-        : undefined
-      figures.supplierProducts = links?.applied ?? 0
-      figures.supplierProductsPending = links?.pending ?? 0
-    }
-  }
+  const figures = yield* takeOverLists(snapshot, { exact: true, removed: {} })
 
   setSetting('host_master_revision', revision)
   setSetting('host_master_expected_product_count', positive(snapshot.productCount))
@@ -77,7 +59,6 @@ function* takeOverSnapshot(master: MasterState, force: boolean): Work<MasterAppl
     settingsChanged: settings.changedKeys,
     operators,
     ...figures,
-    petshop: waitingPetRows(snapshot, { exact: true }),
   }
 }
 
@@ -96,23 +77,26 @@ function numberedBy(host: string): void {
     .immediate()
 }
 
-/** Whoever's entries changed, or are gone, owes something else in all. */
-function* takeOverRows(
-  kind: MasterKind,
-  rows: unknown,
-  { exact, removed }: { exact: boolean; removed?: unknown },
-): Work<number> {
-  const debtors = new Set<number>()
-  const changed: number[] = []
+type Taking = { exact: boolean; removed: JsonRecord }
+
+/** Answers how many records of each list were taken over. */
+function* takeOverLists(copy: JsonRecord, how: Taking): Work<JsonRecord> {
+  const figures: JsonRecord = {}
+  for (const kind of masterKinds)
+    if ('takeOver' in kind) Object.assign(figures, yield* kind.takeOver(copy, how))
+    else figures[kind.section] = yield* takeOverRows(kind, copy[kind.section], how)
+  return figures
+}
+
+function* takeOverRows(kind: MasterKind, rows: unknown, { exact, removed }: Taking): Work<number> {
+  const following = (kind.followers ?? []).map(follower => ({ ...follower, ids: new Set<number>() }))
   const taken: Taken = (before, now) => {
-    if (kind !== accounts) return
-    if (before) changed.push(Number(before.id))
-    for (const customer of [before?.customer_id, now.customer_id]) if (customer) debtors.add(Number(customer))
+    for (const { of, ids } of following) for (const id of of(before, now)) if (id) ids.add(Number(id))
   }
-  const applied = yield* applyHostMasterRows(kind, rows, exact, taken)
-  yield* retireRemoved(kind, removed, taken)
-  yield* inPieces(state.db, changed, followEntry)
-  yield* inPieces(state.db, [...debtors], id => refreshCustomerCreditBalance(id))
+  const isMissing = kind.neverEmpty && Array.isArray(rows) && !rows.length
+  const applied = yield* applyHostMasterRows(kind, isMissing ? null : rows, exact, taken)
+  yield* retireRemoved(kind, removed[kind.section], taken)
+  for (const { ids, run } of following) yield* inPieces(state.db, [...ids], run)
   return applied
 }
 
@@ -128,12 +112,7 @@ function* takeOverChanges(delta: JsonRecord, revision: number): Work<MasterAppli
   const removed = recordOf(delta.removed)
   const settings = applyHostMasterSettings(recordOf(delta.settings), { source: 'host-master-delta' })
   const operators = hasNewerOperators(revision) ? null : changeOperators(delta.operators, removed.operators)
-  const figures: JsonRecord = {}
-  for (const kind of inOrder) {
-    const { section } = kind
-    figures[section] = yield* takeOverRows(kind, delta[section], { exact: false, removed: removed[section] })
-  }
-  const { applied } = yield* linkSupplierProducts(delta.supplierProducts, { removed: removed.supplierProducts })
+  const figures = yield* takeOverLists(delta, { exact: false, removed })
 
   setSetting('host_master_revision', revision)
   if (delta.productCount !== undefined) setSetting('host_master_expected_product_count', positive(delta.productCount))
@@ -150,7 +129,8 @@ function* takeOverChanges(delta: JsonRecord, revision: number): Work<MasterAppli
     settingsChanged: settings.changedKeys,
     operators: operators ?? 0,
     ...figures,
-    supplierProducts: applied,
-    petshop: waitingPetRows(delta, { exact: false }),
   }
 }
+
+/** After goods have come in: a supplier's product may be among them. */
+export const applyHostSupplierProducts = (): Promise<SupplierLinks> => oneByOne(() => linkSupplierProducts())

@@ -1,9 +1,9 @@
 import { type Fields, textOf } from '../../../../common/fields'
 import { digitsOf } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
+import type { Work } from '../../../database/in-pieces'
 import { statement } from '../../../database/statements'
-import type { MasterKind } from './kinds'
-import type { Work } from './turns'
+import type { MasterKind } from './travel'
 
 type Local = { id: number; madeAt: string; digits: string; isOwn: boolean }
 
@@ -50,7 +50,8 @@ function* freeRecords(db: Db, kind: MasterKind, taken: ReadonlySet<number>): Wor
       after = row.id
       if (taken.has(row.id)) continue
       const local = { id: row.id, madeAt: textOf(row.created_at), digits: documentOf(row), isOwn: row.own === 1 }
-      for (const { key } of kind.signs(row)) {
+      for (const { by } of kind.signs(row)) {
+        const key = JSON.stringify(by)
         const others = free.get(key)
         if (others) others.push(local)
         else free.set(key, [local])
@@ -72,12 +73,12 @@ function matching(
 ): number | undefined {
   const madeAt = textOf(row.created_at)
   const document = documentOf(row)
-  for (const { key, sure } of kind.signs(row)) {
-    const match = free.get(key)?.find(local => {
+  for (const { by, unsure } of kind.signs(row)) {
+    const match = free.get(JSON.stringify(by))?.find(local => {
       if (taken.has(local.id)) return false
       // One name, two documents: two people.
       if (document && local.digits && document !== local.digits) return false
-      return (madeAt !== '' && local.madeAt === madeAt) || (!copiesOnly && sure && !local.isOwn)
+      return (madeAt !== '' && local.madeAt === madeAt) || (!copiesOnly && !unsure && !local.isOwn)
     })
     if (match) return match.id
   }

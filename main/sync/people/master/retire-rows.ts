@@ -1,19 +1,16 @@
 import { textOf } from '../../../../common/fields'
 import { HostIds, takeFormerRecords } from '../../../computer/host-ids'
 import type { Db } from '../../../database/connection'
+import { inPieces, type Work } from '../../../database/in-pieces'
 import type { RowOf, Table } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
+import type { StoredColumns } from '../../../database/stored-columns'
 import { updateRow } from '../../../database/write-row'
 import { now } from '../../../frame/clock'
 import { state } from '../../../frame/state'
-import type { MasterKind } from './kinds'
-import type { StoredColumns } from './stored-columns'
-import { inPieces, type Work } from './turns'
+import type { MasterKind } from './travel'
 
-/**
- * Hears of each record that was taken over: as it was, where it was here, and what the Host says of it. One that is the same
- * already is told, too: the program may have ended before anything followed from it.
- */
+/** Hears of each record that was taken over: as it was, where it was here, and what the Host says of it. */
 export type Taken = (before: StoredColumns | undefined, now: StoredColumns) => void
 
 /** Of a whole list: what came from the Host and is missing there. */
@@ -50,7 +47,7 @@ function* retireFormer(db: Db, kind: MasterKind, ids: HostIds, retire: (id: numb
   const { name } = kind.table
   const isFree = statement(
     db,
-    `SELECT 1 FROM ${name} WHERE id = ? AND NOT (${kind.isOwn ?? 'FALSE'})${name === 'customers' ? ' AND credit_balance = 0' : ''}`,
+    `SELECT 1 FROM ${name} WHERE id = ? AND NOT (${kind.isOwn ?? 'FALSE'}) AND NOT (${kind.staysWithoutHost ?? 'FALSE'})`,
   )
   yield* inPieces(
     db,

@@ -1,25 +1,6 @@
-import type { Db } from '../../../database/connection'
+import type { Work } from '../../../database/in-pieces'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import { inTurns, withCheck } from '../../../frame/turns'
-
-/** Work that says with each `yield` where the till may go first. */
-export type Work<Result> = Generator<unknown, Result>
-
-const pieceMs = 8
-
-/** Writes many rows in short transactions, so that a sale gets its turn between two of them. */
-export function* inPieces<Row>(db: Db, rows: readonly Row[], write: (row: Row) => void): Work<void> {
-  let next = 0
-  const piece = db.transaction(() => {
-    const end = performance.now() + pieceMs
-    do write(rows[next++]!)
-    while (next < rows.length && performance.now() < end)
-  })
-  while (next < rows.length) {
-    piece.immediate()
-    yield
-  }
-}
 
 let last: Promise<unknown> = Promise.resolve()
 

@@ -1,7 +1,7 @@
 import { hostname } from 'node:os'
 import { textOf } from '../../../../common/fields'
 import type { CashSession } from '../../../../common/selling/cash'
-import { normalizeWorkShiftData } from '../../../access/company/work-shifts'
+import { normalizeWorkShiftData } from '../../../access/work-shifts'
 import { cashFigures } from '../../../cash/cash-figures'
 import { cashSessionSummary } from '../../../cash/summary'
 import { localRegisterCode } from '../../../computer/register-code'

@@ -3,6 +3,7 @@ import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { isFinancialReceipt, itemKeyOf, type SaleStockMovement } from '../../../../common/selling/sale-movements'
 import { hardwareIdentityHash } from '../../../computer/identity'
 import { localRegisterCode } from '../../../computer/register-code'
+import { debtNews } from '../../../credit/owner/tell-host'
 import type { salePayments, sales } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
@@ -60,7 +61,7 @@ export function saleRecord({ sale, lines, movements }: Sold) {
     items: lines.map(line => itemRecord(line, fingerprint)),
     stockMovements: movements,
   }
-  return { ...saleAfterReturns(sale.id, record), payments: paymentsOf(sale.id) }
+  return { ...saleAfterReturns(sale.id, record), payments: paymentsOf(sale.id), ...debtNews(sale) }
 }
 
 const kindOf = (sale: SaleToSend) => ({

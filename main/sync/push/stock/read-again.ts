@@ -1,10 +1,10 @@
+import { stockRebase } from '../../../changes/stock-rebase'
 import { statement } from '../../../database/statements'
 import { getSetting, setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { hasRefusedGoods, refusedProducts } from '../sales/refused'
 import { unsentReturnMovements } from '../sales/returns'
 import { raiseStockOverlayAckRevision } from './ack-revision'
-import { stockRebase } from './rebase'
 import { countUnsentAdjustments } from './travel'
 
 /*

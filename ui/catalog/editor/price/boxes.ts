@@ -16,15 +16,31 @@ export function shownStock(product: EditedProduct): { packages: number; loose: n
   }
 }
 
+/** The stock as long as nobody counts it: what was sold beyond it is owed in packages and loose units, too. */
+export function heldStock({ stock, package_quantity }: EditedProduct): { packages: number; loose: number } {
+  const { packages, loose } = stockPackageSplit({ stock: Math.abs(numberOf(stock)), package_quantity })
+  return numberOf(stock) < 0 ? { packages: 0 - packages, loose: 0 - loose } : { packages, loose }
+}
+
+/** The stock in loose units, of closed packages and what stands beside them. */
+export const stockInUnits = (product: EditedProduct): number =>
+  decimals(
+    Math.trunc(numberOf(product._fraction_package_stock)) * packageFactor(product) +
+      numberOf(product._fraction_loose_stock),
+    6,
+  )
+
 /** Starts or ends the sale by the package and loose. The stock stays what it is. */
 export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct {
   const factor = Math.max(0.001, packageFactor(product))
   const unitPrice = unitPriceOf(product)
   const own = numberOf(product.sale_package_price)
-  const split = stockPackageSplit({ ...product, package_quantity: factor })
   // A box of one is no box yet: what was counted by the piece is loose, so that the content typed next multiplies nothing.
   const pieces = factor === 1 && !packageCodes.includes(textOf(product.unit).toUpperCase())
-  const { packages, loose } = pieces ? { packages: 0, loose: positive(product.stock) } : split
+  const { stock } = product
+  const { packages, loose } = pieces
+    ? { packages: 0, loose: numberOf(stock) }
+    : heldStock({ stock, package_quantity: factor })
   return {
     fraction_sale_enabled: on ? 1 : 0,
     package_quantity: factor,
@@ -37,7 +53,7 @@ export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct 
   }
 }
 
-const counts = ['_fraction_package_stock', '_fraction_loose_stock', 'package_quantity']
+const counts = ['_fraction_package_stock', '_fraction_loose_stock']
 
 /**
  * One change of the box, its prices or its stock, with all that follows from it. Only who counts changes the stock: it
@@ -46,15 +62,10 @@ const counts = ['_fraction_package_stock', '_fraction_loose_stock', 'package_qua
 export function withBoxChange(product: EditedProduct, change: EditedProduct): EditedProduct {
   const next = { ...product, ...change }
   const factor = packageFactor(next)
-  const { packages, loose } = shownStock(next)
   const price = unitPriceOf(next)
   return {
     ...change,
-    ...(counts.some(field => field in change) && {
-      _fraction_package_stock: packages,
-      _fraction_loose_stock: loose,
-      stock: decimals(packages * factor + loose, 6),
-    }),
+    ...stockAfter(next, change),
     unit: baseUnitOf(next),
     price,
     sale_unit_price: price,
@@ -63,6 +74,14 @@ export function withBoxChange(product: EditedProduct, change: EditedProduct): Ed
     recipe_enabled: 0,
     recipe_items_json: '[]',
   }
+}
+
+/** Whoever counts sees nothing below zero, and means both figures. With another content the packages hold more or less. */
+function stockAfter(next: EditedProduct, change: EditedProduct): EditedProduct {
+  if (!counts.some(field => field in change)) return 'package_quantity' in change ? { stock: stockInUnits(next) } : {}
+  const { packages, loose } = shownStock(next)
+  const counted = { _fraction_package_stock: packages, _fraction_loose_stock: loose }
+  return { ...counted, stock: stockInUnits({ ...next, ...counted }) }
 }
 
 /** The box's cost is the loose unit's, and says what the loose unit earns over it. */

@@ -57,3 +57,14 @@ test('switching to crates multiplies no bottle, and back loses none', () => {
   const counted: Fields = { ...cases, ...switchBoxes(cases, true) }
   expect(withBoxChange(counted, { package_quantity: 12 })).toMatchObject({ stock: 288 })
 })
+
+test('what was sold beyond the stock is owed by the crates, too, until somebody counts', () => {
+  const bottles: Fields = { unit: 'UN', package_quantity: 1, sale_package_unit: 'UN', price: 4, stock: -5 }
+  const crated = (product: Fields) => {
+    const on: Fields = { ...product, ...switchBoxes(product, true) }
+    return { ...on, ...withBoxChange(on, { package_quantity: 12 }) }
+  }
+  expect(crated(bottles)).toMatchObject({ stock: -5 })
+  expect(crated({ ...bottles, unit: 'CX', package_unit: 'UN' })).toMatchObject({ stock: -60 })
+  expect(withBoxChange(crated(bottles), { _fraction_loose_stock: 4 })).toMatchObject({ stock: 4 })
+})

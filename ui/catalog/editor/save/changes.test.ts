@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Fields } from '../../../../common/fields'
-import { withBoxChange } from '../price/boxes'
+import { switchBoxes, withBoxChange } from '../price/boxes'
 import { type EditorMode, newProductRecord, toEditableProduct } from '../product'
 import { productChanges } from './changes'
 import { productRefusal } from './refusals'
@@ -65,6 +65,14 @@ test.each<[string, Fields, Fields, Fields]>([
   ],
 ])('sends %s', (_, fields, edits, data) => {
   expect(sent(fields, edits).data).toEqual(data)
+})
+
+test('whoever sells an oversold product in boxes from now on has not counted it', () => {
+  const loaded = stored({ unit: 'UN', stock: -5 })
+  const on = { ...loaded, ...switchBoxes(loaded, true) }
+  const { data } = productChanges(loaded, { ...on, ...withBoxChange(on, { package_quantity: 12 }) }, shop)
+  expect(data).toMatchObject({ fraction_sale_enabled: 1, package_quantity: 12 })
+  expect(data).not.toHaveProperty('stock')
 })
 
 test('of the sizes only what was changed in each, and which ones the editor knew', () => {

@@ -1,7 +1,7 @@
 import { type Fields, isSet, listOf, numberOf, positive, textOf } from '../../../../common/fields'
 import { normalizedFractionOptions, variantFractionStockInfo } from '../../../../common/pricing/fractions'
 import { baseUnitOf, packageFactor, salePackageUnit } from '../../../../common/pricing/package'
-import { decimals } from '../../../../common/pricing/rounding'
+import { stockInUnits } from '../price/boxes'
 import { previewRule, type RulePlace, ruleOf } from '../price/quantity-rule'
 import { type EditedProduct, type EditorMode, productIdOf } from '../product'
 import { recipeLines } from '../stock/recipe'
@@ -117,10 +117,9 @@ function boxAndLoose(draft: Draft, product: EditedProduct, refuse: Refuse): void
       tab: 'stock',
       field: 'package_quantity',
     })
-  const packages = Math.trunc(positive(product._fraction_package_stock))
   const unitPrice = positive(draft.sale_unit_price) || positive(draft.price)
   Object.assign(draft, {
-    stock: decimals(packages * factor + positive(product._fraction_loose_stock), 6),
+    stock: stockInUnits(product),
     unit,
     sale_unit_price: unitPrice,
     sale_package_price: positive(draft.sale_package_price) || unitPrice * factor,

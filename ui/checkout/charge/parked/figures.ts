@@ -1,9 +1,7 @@
 import { currency } from '../../../../common/money'
+import { kindOf } from '../../../pos/payments/parked-kind'
 import type { ParkedCharge } from '../../../pos/types'
 import { chargeAmount, elapsed } from '../steps'
-
-export const kindOf = ({ type, manualWithoutQr }: ParkedCharge): string =>
-  manualWithoutQr ? 'PIX manual' : type === 'pix' ? 'PIX Checkout' : 'PIX por chave'
 
 export const longKindOf = (charge: ParkedCharge): string =>
   charge.type === 'pix' && !charge.manualWithoutQr ? 'PIX Checkout automático' : kindOf(charge)

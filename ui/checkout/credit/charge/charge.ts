@@ -1,7 +1,7 @@
 import { textOf } from '../../../../common/fields'
 import type { CheckoutCustomer } from '../../../../common/selling/sale'
 import type { ResultOf } from '../../../../main/program/channels'
-import type { CreditMode } from '../../sale/windows'
+import type { CreditMode } from '../../../pos/windows'
 import type { CreditDefaults, WorkingTerms } from '../terms'
 import { latestSlip, slipProviders } from './slip'
 

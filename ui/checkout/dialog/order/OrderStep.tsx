@@ -4,12 +4,12 @@ import type { FulfillmentType } from '../../../../common/selling/sale'
 import { isWorking } from '../../../pos/payments/paying'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { minimizeTableTab } from '../../../pos/tabs'
+import { setWindows } from '../../../pos/windows'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { neighbours } from '../../sale/neighbours'
 import { closeCheckout } from '../../sale/receiving'
 import { areTablesEnabled } from '../../sale/service-mode'
-import { setWindows } from '../../sale/windows'
 import type { Checkout } from '../use-checkout'
 
 type Props = { checkout: Checkout }

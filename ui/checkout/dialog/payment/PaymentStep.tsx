@@ -2,10 +2,13 @@ import { CalendarClock, Check, Plus, Wallet } from 'lucide-react'
 import { currency } from '../../../../common/money'
 import { calculatePaymentMethodFee } from '../../../../common/pricing/method-fees'
 import { isConfirmed } from '../../../pos/figures'
+import { MAX_PAYMENT_ROWS } from '../../../pos/payments/allocation'
+import { methodHint, methodIcon, pixModeOf } from '../../../pos/payments/method-looks'
 import { isWorking } from '../../../pos/payments/paying'
 import { quickPayments } from '../../../pos/payments/quick-payments'
 import { setPos } from '../../../pos/state'
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
+import { openWindow, useWindows } from '../../../pos/windows'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
@@ -14,20 +17,17 @@ import { Notice } from '../../../shell/kit/notices/Notice'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
 import { hasAgreedTotal } from '../../sale/adjustments'
 import { offered } from '../../sale/neighbours'
-import { MAX_PAYMENT_ROWS } from '../../sale/payment/allocation'
 import {
   addPaymentRow,
   useSinglePayment as payInOneWay,
   splitPaymentInTwo,
   startCreditOnPaymentRow,
 } from '../../sale/payment/rows'
-import { openWindow, useWindows } from '../../sale/windows'
 import { surchargeName, surchargeShortName } from '../surcharge-name'
 import type { Checkout } from '../use-checkout'
 import { CashPanel } from './CashPanel'
 import { chooseRowMethod } from './choose-row-method'
 import { Installments } from './Installments'
-import { methodHint, methodIcon, pixModeOf } from './method-looks'
 
 type Props = { checkout: Checkout }
 

@@ -1,7 +1,7 @@
 import { setPos } from '../../../pos/state'
 import type { PosPaymentMethod } from '../../../pos/types'
+import { focusPayment, openWindow } from '../../../pos/windows'
 import { setPaymentRowMethod } from '../../sale/payment/rows'
-import { focusPayment, openWindow } from '../../sale/windows'
 
 /** Pays one part in another way. Store credit asks for its terms; cash, for what the customer hands over. */
 export function chooseRowMethod(method: PosPaymentMethod, index: number): void {

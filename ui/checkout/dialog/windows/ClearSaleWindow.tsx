@@ -1,14 +1,14 @@
 import { currency } from '../../../../common/money'
 import { ask } from '../../../pos/ask'
 import { checkoutFigures } from '../../../pos/figures'
+import { resetSaleTab } from '../../../pos/reset-tab'
 import { pos, usePos } from '../../../pos/state'
 import { useFigures } from '../../../pos/use-figures'
+import { closeWindow } from '../../../pos/windows'
 import { rendererApi } from '../../../shell/client'
 import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../../shell/kit/notices/notify'
 import { firePageEvent } from '../../../shell/page-events'
-import { resetSaleTab } from '../../sale/receiving'
-import { closeWindow } from '../../sale/windows'
 
 /** An owner or administrator allows that the sale on the screen is thrown away; the other tabs keep theirs. */
 export async function clearSaleWithAuthorization({ pin }: { pin: string }): Promise<void> {

@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import type { Consumption } from '../../../../common/finance/consumption'
 import { InternalConsumptionDialog } from '../../../finance/consumption/InternalConsumptionDialog'
+import { resetSaleTab } from '../../../pos/reset-tab'
 import { pos, setPos, usePos } from '../../../pos/state'
+import { closeWindow } from '../../../pos/windows'
 import { notify } from '../../../shell/kit/notices/notify'
 import { firePageEvent } from '../../../shell/page-events'
-import { clearedCheckout, resetSaleTab } from '../../sale/receiving'
-import { closeWindow } from '../../sale/windows'
+import { clearedCheckout } from '../../sale/receiving'
 
 /** The goods on the screen are used up instead of sold. A table or an order that they came from stays open. */
 export function ConsumptionWindow() {

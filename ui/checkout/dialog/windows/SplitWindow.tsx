@@ -2,9 +2,11 @@ import { Check } from 'lucide-react'
 import { positive } from '../../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../../common/money'
 import { isConfirmed } from '../../../pos/figures'
+import { MAX_PAYMENT_ROWS } from '../../../pos/payments/allocation'
 import { chargeOf } from '../../../pos/payments/paying'
 import { setPos } from '../../../pos/state'
 import type { PaymentRow } from '../../../pos/types'
+import { closeWindow, openWindow } from '../../../pos/windows'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
@@ -12,7 +14,6 @@ import { AmountInput } from '../../../shell/kit/fields/AmountInput'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
 import { isStoreCredit } from '../../sale/fiscal'
-import { MAX_PAYMENT_ROWS } from '../../sale/payment/allocation'
 import {
   addPaymentRow,
   useSinglePayment as payInOneWay,
@@ -20,7 +21,6 @@ import {
   setPaymentRowMethod,
   updatePaymentRow,
 } from '../../sale/payment/rows'
-import { closeWindow, openWindow } from '../../sale/windows'
 import { Installments } from '../payment/Installments'
 import { type Checkout, useCheckout } from '../use-checkout'
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { setWindows, windows } from '../windows'
+import { setWindows, windows } from '../../../pos/windows'
 import type { FinishedSale } from './finished-sale'
 import { issueFiscalAfterSale } from './issue-document'
 

@@ -3,9 +3,9 @@ import type { DocumentType } from '../../../../common/selling/sale'
 import type { FiscalIssueOutcome } from '../../../../main/fiscal/types'
 import type { FiscalProgress } from '../../../fiscal/sale/FiscalIssueProgress'
 import { ask } from '../../../pos/ask'
+import { setWindows, windows } from '../../../pos/windows'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
-import { setWindows, windows } from '../windows'
 import { type FinishedSale, labelOf, releaseTable } from './finished-sale'
 
 type FiscalAnswer = Partial<FiscalIssueOutcome>

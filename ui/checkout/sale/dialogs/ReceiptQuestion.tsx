@@ -1,8 +1,8 @@
 import { Check, Printer } from 'lucide-react'
+import { useWindows } from '../../../pos/windows'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { Head } from '../../../shell/kit/figures/Head'
-import { useWindows } from '../windows'
 
 const leaveOut = { print: false, icon: Check, title: 'Não imprimir', text: 'Concluir apenas no sistema' }
 const print = { print: true, icon: Printer, title: 'Imprimir cupom', text: 'Fiscal ou não fiscal' }

@@ -1,8 +1,8 @@
 import { positive } from '../../../../common/fields'
 import { roundCurrency, toCents } from '../../../../common/money'
 import { isConfirmed } from '../../../pos/figures'
+import { rowFor } from '../../../pos/payments/allocation'
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
-import { rowFor } from './allocation'
 
 /**
  * The payment rows for another total. What was confirmed stays; the open rows shrink from the end, and the last one

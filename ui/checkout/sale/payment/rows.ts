@@ -8,12 +8,6 @@ import {
   isDiscountAgreed,
   saleDiscountFor,
 } from '../../../pos/figures'
-import { isPaying } from '../../../pos/payments/paying'
-import { catchUpCart } from '../../../pos/products'
-import { type PosState, pos, setPos, updateDraft, usePos } from '../../../pos/state'
-import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
-import { warn } from '../../../shell/kit/notices/warn'
-import { type CreditMode, closeWindow, openWindow, setWindows } from '../windows'
 import {
   addRow,
   changeRow,
@@ -23,7 +17,13 @@ import {
   splitInTwo,
   withAmount,
   withMethod,
-} from './allocation'
+} from '../../../pos/payments/allocation'
+import { isPaying } from '../../../pos/payments/paying'
+import { catchUpCart } from '../../../pos/products'
+import { type PosState, pos, setPos, updateDraft, usePos } from '../../../pos/state'
+import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
+import { type CreditMode, closeWindow, openWindow, setWindows } from '../../../pos/windows'
+import { warn } from '../../../shell/kit/notices/warn'
 import { activeMethods, isExpress, likelyMethod, storeCreditMethod } from './methods'
 import { rebalancePayments } from './rebalance'
 

@@ -1,5 +1,3 @@
-import '../../../../assets/styles/pos.css'
-import '../../../checkout/sale/dialogs/dialogs.css'
 import '../dialogs.css'
 import { type KeyboardEvent, type ReactNode, useState } from 'react'
 import { currency, toCents } from '../../../../common/money'

@@ -1,4 +1,3 @@
-import '../../../../assets/styles/pos.css'
 import '../../../../assets/styles/corrections.css'
 import '../consumption.css'
 import { type KeyboardEvent, useState } from 'react'

@@ -5,7 +5,7 @@ import { balanceOf, entryName, partyName, placeOf } from '../entry'
 
 /** The first of these entries, as one checks whether they are the right ones. */
 export const MarkedLines = ({ of: entries, most }: { of: readonly LedgerEntry[]; most: number }) => (
-  <ul className="bill ledger-lines">
+  <ul className="bill short-lines">
     {entries.slice(0, most).map(entry => (
       <li key={entry.id}>
         <span className="two">

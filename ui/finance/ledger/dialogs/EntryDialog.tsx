@@ -1,5 +1,3 @@
-import '../../../../assets/styles/pos.css'
-import '../../../../assets/styles/customers.css'
 import type { LedgerDetail, LedgerEntry } from '../../../../common/finance/ledger'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
 import { Modal } from '../../../shell/kit/dialogs/Modal'

@@ -1,4 +1,3 @@
-import '../../../../assets/styles/pos.css'
 import '../../../credit/dialogs/dialogs.css'
 import { useState } from 'react'
 import type { EntryType, LedgerEntry } from '../../../../common/finance/ledger'

@@ -50,7 +50,7 @@ export function PeriodList<Row>({
 
   return (
     <>
-      <div className="work listing">
+      <div className="work listing period-list">
         {tabs}
         <Question words={question} figures={figures} />
         {!rows && figures.error ? (

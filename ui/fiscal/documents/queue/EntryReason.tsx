@@ -1,3 +1,4 @@
+import '../documents.css'
 import { Copy } from 'lucide-react'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { copyFiscalText, fiscalErrorReport } from '../../sale/error-report'

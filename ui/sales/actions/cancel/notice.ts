@@ -7,10 +7,19 @@ const toGiveBack = (amount: number) =>
 
 /** What a cancellation will bring about, for whoever is about to allow it. Nothing is known of another register's sale. */
 export function cancellationNotice(number: string, preview: CancelPreview | null): string {
-  const { fiscalDocuments: notes = [], credit, rootNumber, installments, refundAmount = 0 } = preview ?? {}
-  const first = notes.length
-    ? `${notes.length} nota(s) autorizada(s): o cancelamento será solicitado à SEFAZ antes de alterar estoque e financeiro. `
-    : ''
+  const {
+    fiscalDocuments: notes = [],
+    credit,
+    rootNumber,
+    installments,
+    refundAmount = 0,
+    noteUnanswered,
+  } = preview ?? {}
+  const first = noteUnanswered
+    ? 'Uma nota foi enviada e a resposta não chegou: a SEFAZ será consultada antes de alterar estoque e financeiro. '
+    : notes.length
+      ? `${notes.length} nota(s) autorizada(s): o cancelamento será solicitado à SEFAZ antes de alterar estoque e financeiro. `
+      : ''
   const deadline = notes.some(({ spNfce }) => spNfce)
     ? 'NFC-e em SP: prazo normal de 30 minutos após a autorização, mesmo no dia da emissão, e sem saída da mercadoria. '
     : ''

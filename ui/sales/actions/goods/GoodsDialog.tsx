@@ -1,4 +1,3 @@
-import '../../../../assets/styles/pos.css'
 import '../../../../assets/styles/corrections.css'
 import { type Dispatch, type KeyboardEvent, type ReactNode, type SetStateAction, useState } from 'react'
 import { CashForm496 } from '../../../cash/form/CashForm496'

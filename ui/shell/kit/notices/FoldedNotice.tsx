@@ -23,7 +23,7 @@ export function FoldedNotice({
   onClose?(): void
 }) {
   return (
-    <div className={`notice ${type} folded`} role="status" aria-live="polite">
+    <div className={`notice ${type} long-notice`} role="status" aria-live="polite">
       <span aria-busy={busy}>
         <Icon of={busy ? LoaderCircle : noticeIcons[type]} />
       </span>

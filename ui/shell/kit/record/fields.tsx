@@ -1,3 +1,4 @@
+import './record.css'
 import { type ComponentProps, type ReactNode, useRef } from 'react'
 import { type Fields, isSet, numberOf, textOf } from '../../../../common/fields'
 import { Switch } from '../choices/Switch'

@@ -4,7 +4,7 @@ import {
   type NavigationModel,
   navigationModel,
   navigationModelKey,
-} from '../../words/navigation-model'
+} from '../menu/navigation-model'
 
 function stored(company: string): NavigationModel {
   try {

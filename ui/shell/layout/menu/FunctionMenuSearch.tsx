@@ -5,7 +5,7 @@ import { Button } from '../../kit/buttons/Button'
 import { Icon } from '../../kit/buttons/Icon'
 import { IconButton } from '../../kit/buttons/IconButton'
 import { SearchInput } from '../../kit/fields/SearchInput'
-import { type MenuRow, searchMenuRows } from '../../words/menu'
+import { type MenuRow, searchMenuRows } from './menu'
 
 const tabStops = 'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), [tabindex="0"]'
 

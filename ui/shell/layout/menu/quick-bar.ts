@@ -1,8 +1,8 @@
 import { operatorHasPermission } from '../../../../common/people/roles'
 import { homeOf, orderQuickActions, quickActionPermission } from '../../shortcuts/quick-bar'
-import type { MenuRow } from '../../words/menu'
-import { type QuickAction, quickActionById, quickActions } from '../../words/quick-actions'
 import type { Place } from '../access'
+import type { MenuRow } from './menu'
+import { type QuickAction, quickActionById, quickActions } from './quick-actions'
 
 /** "/pdv" stands for the selling screen of whatever line of business this is. */
 export const routeOf = (action: QuickAction, posPath: string): string | undefined =>

@@ -1,5 +1,6 @@
 import { type Fields, isSet, textOf } from '../../../../common/fields'
-import { FISCAL_AUTHORIZED_STATUSES, inferFiscalDocumentType } from '../../../../common/fiscal/document-type'
+import { inferFiscalDocumentType } from '../../../../common/fiscal/document-type'
+import { noteStanding } from '../../../../common/fiscal/standing'
 import { isOnlineSale, lower } from './sale-record'
 
 /** The document that a sale has or, while it has none, that was asked for. */
@@ -17,28 +18,27 @@ export function fiscalDocumentLabel(sale: Fields): 'NFC-e' | 'NF-e' | 'Comprovan
 
 /** Of a document; of a sale, its `fiscal_status` must stand in for the status. */
 export const isFiscalAuthorized = (document: Fields): boolean =>
-  isNote(document) && FISCAL_AUTHORIZED_STATUSES.includes(lower(document.status) || lower(document.fiscal_status))
+  isNote(document) && noteStanding(textOf(document.status) || document.fiscal_status) === 'authorized'
 
 export type FiscalBadge = { tone: 'success' | 'warning' | 'danger' | 'muted'; text: string }
-
-const cancelledNotes = ['cancelled', 'canceled', 'cancelada', 'cancelado']
 
 /** How the note of a sale stands, in two or three words. */
 export function fiscalBadge(sale: Fields): FiscalBadge {
   const label = fiscalDocumentLabel(sale)
-  const status = lower(sale.fiscal_status)
+  const standing = noteStanding(sale.fiscal_status)
   const waits = lower(sale.fiscal_payment_policy) === 'after_payment' ? lower(sale.fiscal_payment_state) : ''
   if (waits === 'waiting_payment' && !['cancelled', 'refund_pending', 'refunded'].includes(textOf(sale.status)))
     return { tone: 'warning', text: 'NOTA AO QUITAR' }
   if (waits.startsWith('blocked_')) return { tone: 'warning', text: 'FISCAL: REVISAR' }
-  if (cancelledNotes.includes(status)) return { tone: 'muted', text: `${label} cancelada` }
+  if (standing === 'cancelled') return { tone: 'muted', text: `${label} cancelada` }
   if (isOnlineSale(sale)) return { tone: 'muted', text: 'Pedido online' }
   if (fiscalDocumentKind(sale) === 'non_fiscal') {
     const practice = lower(sale.fiscal_provider) === 'local_training'
     return { tone: 'muted', text: practice ? 'Treinamento • não fiscal' : 'Comprovante não fiscal' }
   }
-  if (isFiscalAuthorized({ ...sale, status })) return { tone: 'success', text: `${label} autorizada` }
-  if (status === 'error' || textOf(sale.fiscal_error)) return { tone: 'danger', text: `${label} com erro` }
+  if (isFiscalAuthorized({ ...sale, status: sale.fiscal_status }))
+    return { tone: 'success', text: `${label} autorizada` }
+  if (standing === 'refused' || textOf(sale.fiscal_error)) return { tone: 'danger', text: `${label} com erro` }
   if (isSet(sale.fiscal_requested) && isNote(sale)) return { tone: 'warning', text: `${label} pendente` }
   return { tone: 'muted', text: 'Sem nota fiscal' }
 }

@@ -1,17 +1,8 @@
 import { resolveProductIdentity } from '../../../../../common/catalog/identity'
 import { type Fields, textOf } from '../../../../../common/fields'
-import type { ProductRow } from '../../../../catalog/product-rows'
-import { statement } from '../../../../database/statements'
+import { type ProductRow, productByCatalogKey } from '../../../../catalog/product-rows'
 import { appendRuntimeLog } from '../../../../frame/runtime-log'
-import { state } from '../../../../frame/state'
 import { localProductIdentityCandidates } from '../../../../sale/pricing/identity'
-
-/** The condition names the index word by word. */
-export const productByCatalogKey = (key: string): ProductRow | undefined =>
-  statement<ProductRow>(
-    state.db,
-    "SELECT * FROM products WHERE cloud_sync_key = ? AND COALESCE(cloud_sync_key,'')<>''",
-  ).get(key)
 
 /**
  * The product of this computer that a received one is. Its key decides; without one here it is found by what it is, never

@@ -1,9 +1,9 @@
 import { textOf } from '../../../../../common/fields'
+import { sharedCatalogImageSignature } from '../../../../catalog/images/photo-signature'
 import { sharedCatalogHttpsImageUrl } from '../../../../catalog/images/shared-photo'
 import type { ProductRow } from '../../../../catalog/product-rows'
 import { setSetting } from '../../../../frame/settings'
 import { confirmedUpload } from '../../photos/confirmed-upload'
-import { sharedCatalogImageSignature } from '../../photos/photo-signature'
 import type { RemoteProduct } from '../row'
 import type { ApplyOptions } from './apply'
 

@@ -1,10 +1,10 @@
 import { releaseProductCloudKeyForCanonical } from '../../../../catalog/keys/product-binding'
+import { productByCatalogKey } from '../../../../catalog/product-rows'
 import { deviceRoleState } from '../../../../computer/role'
 import { statement } from '../../../../database/statements'
 import { messageOf } from '../../../../frame/failure'
 import { appendRuntimeLog } from '../../../../frame/runtime-log'
 import { state } from '../../../../frame/state'
-import { productByCatalogKey } from './find'
 
 /*
  * Files of older versions have columns that this program doesn't know and that allow each value once. What a terminal

@@ -1,7 +1,7 @@
+import { sharedCatalogImageSignature } from '../../../../catalog/images/photo-signature'
+import { type PhotoUpload, sharedCatalogImageUpload } from '../../../../catalog/images/photo-upload'
 import { productById, type VariantRow } from '../../../../catalog/product-rows'
 import { variantsInOrder } from '../../payload'
-import { sharedCatalogImageSignature } from '../../photos/photo-signature'
-import { type PhotoUpload, sharedCatalogImageUpload } from '../../photos/photo-upload'
 
 export type PhotoPart = PhotoUpload & { sourceSignature: string }
 

@@ -1,25 +1,16 @@
 import type { Db } from '../../../../database/connection'
+import { masterSources } from '../lists'
+import type { Changes } from '../travel'
+import { watchedBy } from './sources'
 
-/** Rows that were written since they were last asked for, by table. */
-export type Changes = ReadonlyMap<string, ReadonlySet<number>>
-
-/** What travels of a table is watched, and with a number of columns only those. */
-const watched: Readonly<Record<string, readonly string[]>> = {
-  users: [],
-  categories: [],
-  customers: [],
-  suppliers: [],
-  vendors: [],
-  payment_methods: [],
-  reminders: [],
-  accounts: [],
-  supplier_products: [],
-  restaurant_tables: [],
-  restaurant_table_items: [],
-  table_partial_payments: [],
-  purchase_list_items: [],
-  // The rest of a product travels with the catalog, and its stock changes with every sale.
-  products: ['name', 'barcode', 'sku', 'cloud_sync_key', 'active', 'deleted_at'],
+/** What travels of a table is watched, and with a number of columns only those: a product's stock changes with every sale. */
+function watchedTables(): Map<string, readonly string[]> {
+  const tables = new Map<string, readonly string[]>()
+  for (const [table, columns] of masterSources.flatMap(source => Object.entries(watchedBy(source)))) {
+    const known = tables.get(table)
+    tables.set(table, !known || (known.length && columns.length) ? [...(known ?? []), ...columns] : [])
+  }
+  return tables
 }
 
 const watching = new WeakMap<Db, Map<string, Set<number>>>()
@@ -54,7 +45,7 @@ function watch(db: Db): void {
     note(db, String(table), Number(id))
     return null
   })
-  for (const [table, columns] of Object.entries(watched)) {
+  for (const [table, columns] of watchedTables()) {
     const of = columns.length ? ` OF ${columns.join(', ')}` : ''
     for (const [event, row] of [
       ['INSERT', 'NEW'],

@@ -1,6 +1,7 @@
 import { hostname } from 'node:os'
 import { storedRecord } from '../../../../../common/json'
 import type { Db } from '../../../../database/connection'
+import { inPieces, type Work } from '../../../../database/in-pieces'
 import { statement } from '../../../../database/statements'
 import { bytesInPieces } from '../../../../frame/bytes-in-turns'
 import { now } from '../../../../frame/clock'
@@ -8,13 +9,13 @@ import { programVersion } from '../../../../frame/program-version'
 import { deviceFingerprint, getSetting, setSetting } from '../../../../frame/settings'
 import { sha256 } from '../../../../frame/sha256'
 import { state } from '../../../../frame/state'
+import { hostMasterSettingsSnapshot } from '../../../../settings/host-settings'
 import { sharedProductCount } from '../../../catalog/upload/stats'
-import { hostMasterSettingsSnapshot } from '../../../device/host-settings'
 import { hostMasterContract } from '../contract'
-import { petSections } from '../pet-sections'
-import { inPieces, type Work } from '../turns'
-import { type Changes, giveBackChanges, takeChanges } from './changes'
-import { masterSources } from './sources'
+import { masterSources } from '../lists'
+import type { Changes, Source } from '../travel'
+import { giveBackChanges, takeChanges } from './changes'
+import { rowsOf, touched } from './sources'
 
 /** What the cloud confirmed last, beside the hashes of the rows. */
 type Confirmed = { version: number; contract: string; settingsHash: string; productCount: number }
@@ -91,22 +92,17 @@ function* transferOf(
   }
 }
 
-function* readSection(
-  db: Db,
-  source: (typeof masterSources)[number],
-  changes: Changes | null,
-  isFull: boolean,
-): Work<Section> {
+function* readSection(db: Db, source: Source, changes: Changes | null, isFull: boolean): Work<Section> {
   const { section } = source
   const found: Section = { section, rows: [], sent: [], removed: [] }
-  const ids = isFull || !changes ? 'all' : source.touched(db, changes)
+  const ids = isFull || !changes ? 'all' : touched(source, changes)
   if (ids !== 'all' && !ids.length) return found
   const known = statement<{ hash: string }>(
     db,
     'SELECT hash FROM host_master_sent_rows WHERE section = ? AND source_id = ?',
   )
   const present = new Set<string>()
-  for (const rows of source.rows(db, ids)) {
+  for (const rows of rowsOf(db, source, ids)) {
     const news: string[] = []
     for (const row of rows) {
       const id = row.sourceMasterId
@@ -145,19 +141,15 @@ function* bodyOf(
     productCount,
     // Whoever has them all needs no list of those that are gone.
     ...(!isFull && {
-      removed: Object.fromEntries([
-        ...sections.map(({ section, removed }) => [section, removed]),
-        ...petSections.map(section => [section, []]),
-      ]),
+      removed: Object.fromEntries(sections.map(({ section, removed }) => [section, removed])),
     }),
   }
   const [mode, field] = isFull ? ['full', 'snapshot'] : ['delta', 'delta']
-  const pets = petSections.map(section => `,"${section}":[]`).join('')
   return yield* bytesInPieces([
     Buffer.from(`{"fingerprint":${JSON.stringify(deviceFingerprint())},"mode":"${mode}","${field}":`),
     Buffer.from(JSON.stringify(head).slice(0, -1)),
     ...sections.flatMap(({ section, rows }) => [Buffer.from(`,"${section}":[`), ...rows, Buffer.from(']')]),
-    Buffer.from(`${pets}${settings && `,"settings":${settings}`}}}`),
+    Buffer.from(`${settings && `,"settings":${settings}`}}}`),
   ])
 }
 

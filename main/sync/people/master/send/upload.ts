@@ -1,6 +1,7 @@
 import { isRecord, recordOf } from '../../../../../common/json'
 import { forgetHostIds } from '../../../../computer/host-ids'
 import { deviceRoleState, saveDeviceRoleState } from '../../../../computer/role'
+import { keepTold, receiptsSoFar } from '../../../../credit/owner/tell-host'
 import { deviceFingerprint, getSetting, setSetting, setSettings } from '../../../../frame/settings'
 import { state } from '../../../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../../frame/tenant-context'
@@ -36,6 +37,7 @@ export async function uploadHostMasterData(
 
   // A cloud that was put back from an older copy has lost what this Host believes to be there.
   const hasLostSome = revisionOf(master.revision) < revisionOf(getSetting('host_master_revision'))
+  const received = receiptsSoFar()
   const transfer = await forCompany(() => buildHostMasterTransfer({ forceFull: !isCurrent || hasLostSome }))
   try {
     assertTenantRequestContext(context)
@@ -63,6 +65,7 @@ export async function uploadHostMasterData(
       throw new Error('O Cloud recebeu os dados, mas ainda não confirmou a primeira carga completa do Host.')
 
     await forCompany(transfer.confirm)
+    keepTold(received)
     settle(revisionOf(revision), transfer)
     const { mode, changed, removed } = transfer
     return { ok: true, pushed: true, mode, changed, removed, revision: revisionOf(revision) }

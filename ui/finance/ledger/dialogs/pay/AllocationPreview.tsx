@@ -8,7 +8,7 @@ const shown = 100
 
 /** What goes where, in the order in which it is applied. */
 export const AllocationPreview = ({ of: lines }: { of: readonly Allocated[] }) => (
-  <dl className="bill ledger-lines" aria-label="Distribuição do valor">
+  <dl className="bill short-lines" aria-label="Distribuição do valor">
     {lines.slice(0, shown).map(({ entry, applied, left }) => (
       <Line
         key={entry.id}

@@ -1,0 +1,154 @@
+import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/fields'
+import { recordOf } from '../../../common/json'
+import { currency, roundCurrency, toCents } from '../../../common/money'
+import { deviceRoleState } from '../../computer/role'
+import { moveStoreCredit } from '../../customers/balance/movement'
+import { nameKey } from '../../customers/known'
+import { accounts } from '../../database/schema/finance'
+import type { RowOf } from '../../database/schema/table'
+import { statement } from '../../database/statements'
+import { insertRow, updateRow } from '../../database/write-row'
+import { financeChanged } from '../../finance/ledger/changed'
+import { audit } from '../../frame/audit'
+import { now } from '../../frame/clock'
+import { state } from '../../frame/state'
+import { momentOf, payInstallment } from '../installment'
+import { openBalance } from '../open-balance'
+import { recalculateCreditSaleState } from '../recalculate'
+import { addAccountNote } from '../receive/carry'
+
+type Entry = RowOf<typeof accounts> & { id: number; customer: string | null }
+
+/** What former Hosts received before they knew that this computer is the Host, out of the company's sales. Each counts once. */
+export function hearOfReceipts(sales: readonly Fields[]): void {
+  const { deviceId } = deviceRoleState()
+  let heard = false
+  for (const sale of sales) {
+    const { host, receipts } = recordOf(recordOf(sale.payload).debtNews)
+    if (!deviceId || textOf(host) !== deviceId) continue
+    const register = textOf(sale.device_name) || textOf(sale.register_code)
+    for (const receipt of listOf(receipts))
+      heard = state.db.transaction(() => take(receipt, register)).immediate() || heard
+  }
+  if (heard) financeChanged()
+}
+
+const action = 'credit.received_elsewhere'
+
+function take(receipt: Fields, register: string): boolean {
+  const { db } = state
+  const id = textOf(receipt.id)
+  const known = `SELECT 1 FROM audit_logs WHERE action = '${action}' AND details ->> '$.receipt' = ?`
+  if (!id || statement(db, known).get(id)) return false
+  const entry = entryOf(receipt)
+  // Deleted here, or told by the copy that this computer began with.
+  if (!entry || numberOf(receipt.paidAfter) <= paidBefore(entry) + 0.004) return false
+
+  const stamp = now()
+  const amount = roundCurrency(receipt.amount)
+  const line = `[${id}] ${textOf(receipt.day)} • ${textOf(receipt.method)} • recebido em ${register}`
+  pay(entry, receipt, stamp)
+  for (const share of listOf(receipt.moved)) moveOn(entry, share, stamp)
+  addAccountNote(entry.id, line)
+  audit(null, action, { receipt: id, accountId: entry.id, amount, register })
+  return true
+}
+
+/** Of an entry of another computer nobody knows the number, but when it was made, for whom, and which installment it is. */
+function entryOf({ madeAt, installment, customer }: Fields): Entry | undefined {
+  const found = statement<Entry>(
+    state.db,
+    `SELECT a.*, c.name AS customer FROM accounts a LEFT JOIN customers c ON c.id = a.customer_id
+     WHERE a.type = 'receivable' AND a.created_at = ? AND COALESCE(a.deleted_at, '') = '' ORDER BY a.id`,
+  )
+    .all(textOf(madeAt))
+    .filter(one => idOf(textOf(one.installment).split('/')[0]) === idOf(installment))
+  const named = found.filter(one => nameKey(one.customer || one.person) === nameKey(customer))
+  return found.length > 1 ? named[0] : found[0]
+}
+
+/** What was paid of it by the time when this computer became the Host. */
+function paidBefore({ id, paid_amount }: Entry): number {
+  const { db } = state
+  const since = deviceRoleState().hostAssignedAt
+  const here = statement<number | null>(
+    db,
+    `SELECT SUM(amount) FROM account_payments
+     WHERE account_id = ? AND julianday(created_at) >= COALESCE(julianday(?), 0)`,
+  )
+    .pluck()
+    .get(id, since)
+  const heard = statement<number | null>(
+    db,
+    `SELECT SUM(details ->> '$.amount') FROM audit_logs WHERE action = '${action}' AND details ->> '$.accountId' = ?`,
+  )
+    .pluck()
+    .get(id)
+  return roundCurrency(paid_amount - (here ?? 0) - (heard ?? 0))
+}
+
+function pay(entry: Entry, receipt: Fields, stamp: string): void {
+  const { db } = state
+  const received = roundCurrency(receipt.amount)
+  const amount = roundCurrency(entry.amount - numberOf(receipt.movedOn))
+  const open = openBalance({ amount, paid_amount: entry.paid_amount })
+  const applied = Math.min(open, received)
+  const day = textOf(receipt.day)
+  const installment = statement<{ id: number; credit_sale_id: number; customer_id: number }>(
+    db,
+    `SELECT i.id, i.credit_sale_id, c.customer_id FROM credit_installments i
+     JOIN credit_sales c ON c.id = i.credit_sale_id WHERE i.account_id = ?`,
+  ).get(entry.id)
+  if (installment) {
+    if (applied) payInstallment(installment.id, applied, day, stamp)
+    recalculateCreditSaleState(installment.credit_sale_id, installment.customer_id, stamp)
+  } else {
+    const isSettled = applied === open
+    updateRow(db, accounts, entry.id, {
+      amount,
+      paid_amount: roundCurrency(entry.paid_amount + applied),
+      status: isSettled ? 'paid' : 'open',
+      paid_at: isSettled ? (entry.paid_at ?? momentOf(day)) : null,
+      payment_method: textOf(receipt.method),
+      updated_at: stamp,
+    })
+  }
+  // The customer paid at both computers before they heard of each other.
+  const twice = roundCurrency(received - applied)
+  if (twice > 0 && entry.customer_id)
+    moveStoreCredit(entry.customer_id, {
+      cents: toCents(twice),
+      type: 'credit',
+      note: `${currency(twice)} pagos duas vezes: ${entry.description}, recibo ${textOf(receipt.id)}.`,
+      by: null,
+      stamp,
+    })
+}
+
+/** A rest that was put on another day: on an entry that is known, or on one that was made for it. */
+function moveOn(from: Entry, share: Fields, stamp: string): void {
+  const { db } = state
+  const known = entryOf(share)
+  const amount = numberOf(share.amount)
+  const due_date = textOf(share.dueDate)
+  if (known) {
+    updateRow(db, accounts, known.id, { amount: roundCurrency(known.amount + amount), due_date, updated_at: stamp })
+    return
+  }
+  const { description, category, document_number, label, note } = recordOf(share.entry)
+  insertRow(db, accounts, {
+    type: 'receivable',
+    description: textOf(description),
+    person: from.person,
+    amount,
+    due_date,
+    category: textOf(category),
+    note: textOf(note),
+    customer_id: from.customer_id,
+    document_number: textOf(document_number),
+    installment: textOf(label),
+    payment_method: 'Fiado',
+    created_at: textOf(share.madeAt),
+    updated_at: stamp,
+  })
+}

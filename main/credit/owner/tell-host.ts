@@ -1,0 +1,151 @@
+import { type Fields, idOf, textOf } from '../../../common/fields'
+import { storedList, storedRecord } from '../../../common/json'
+import { roundCurrency } from '../../../common/money'
+import { deviceRoleState } from '../../computer/role'
+import type { accounts } from '../../database/schema/finance'
+import type { RowOf } from '../../database/schema/table'
+import { statement } from '../../database/statements'
+import { entriesFromHost } from '../../finance/ledger/from-host'
+import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import type { CarryShare } from '../receive/carry'
+import type { CreditInstallmentRow, CreditPaymentRow } from '../rows'
+import { receivedElsewhere } from './owner'
+
+/*
+ * A computer that was the Host may have received money that the new one doesn't know of: it had no network, or a customer
+ * paid a code that was made there. The sales by which that money was booked tell it, each receipt to the Host of the moment.
+ */
+
+/** Up to which payments the cloud's copy of this Host's books goes, and to which later Host the others were told. */
+type Told = { credit: number; account: number; to: string; carrier: number }
+
+const key = 'host_told_receipts'
+
+/** Asked before the copy is made: what comes in meanwhile goes with the next one. */
+export const receiptsSoFar = (): Pick<Told, 'credit' | 'account'> =>
+  statement<Told>(
+    state.db,
+    `SELECT (SELECT COALESCE(MAX(id), 0) FROM credit_payments) AS credit,
+       (SELECT COALESCE(MAX(id), 0) FROM account_payments) AS account`,
+  ).get()!
+
+export const keepTold = (told: Partial<Told>): void => setSetting(key, JSON.stringify(told))
+
+/** Undefined while this computer is the Host, and where it never was. */
+function toldAsHost(): Told | undefined {
+  const { credit, account, to, carrier } = storedRecord<Told>(getSetting(key))
+  if (credit === undefined || deviceRoleState().role !== 'terminal') return undefined
+  return { credit, account: idOf(account), to: textOf(to), carrier: idOf(carrier) }
+}
+
+/** The first time that this computer hears of a new Host: what the former copy lacks is sent once more, with these news. */
+export function tellNewHost(): void {
+  const told = toldAsHost()
+  const { hostDeviceId } = deviceRoleState()
+  if (!told || !hostDeviceId || told.to === hostDeviceId) return
+  const { db } = state
+  db.transaction(() => {
+    const sendAgain = (condition: string, id: number) =>
+      statement(db, `UPDATE sales SET synced_at = NULL WHERE ${condition}`).run(id)
+    sendAgain('external_payment_id IN (SELECT receipt_number FROM credit_payments WHERE id > ?)', told.credit)
+    // Money for an entry without an installment is no sale: it goes with the latest one.
+    const carrier = looseReceipts(told).length
+      ? (statement<number | null>(db, 'SELECT MAX(id) FROM sales').pluck().get() ?? 0)
+      : 0
+    if (carrier) sendAgain('id = ?', carrier)
+    keepTold({ ...told, to: hostDeviceId, carrier })
+  })()
+}
+
+type Entry = RowOf<typeof accounts> & { id: number; customer: string | null }
+
+const entry = (id: number | null | undefined): Entry | undefined =>
+  statement<Entry>(
+    state.db,
+    `SELECT a.*, c.name AS customer FROM accounts a LEFT JOIN customers c ON c.id = a.customer_id WHERE a.id = ?`,
+  ).get(id ?? null)
+
+/** What an entry is on every computer, whatever its number there. */
+const signsOf = ({ created_at, installment, person, customer }: Entry) => ({
+  madeAt: created_at,
+  installment: idOf(textOf(installment).split('/')[0]),
+  customer: textOf(customer) || textOf(person),
+})
+
+/** What a sale tells the Host of its debts; nothing on a computer that never was one. */
+export function debtNews(sale: Fields): { debtNews?: object } {
+  const told = toldAsHost()
+  if (!told) return {}
+  const receipts = [
+    ...receiptOf(textOf(sale.external_payment_id), told),
+    ...(sale.id === told.carrier ? looseReceipts(told) : []),
+  ]
+  return receipts.length ? { debtNews: { host: deviceRoleState().hostDeviceId, receipts } } : {}
+}
+
+type Payment = CreditPaymentRow & { id: number }
+
+function receiptOf(number: string, told: Told): object[] {
+  if (!number) return []
+  const { db } = state
+  const payment = statement<Payment>(db, 'SELECT * FROM credit_payments WHERE receipt_number = ? AND id > ?').get(
+    number,
+    told.credit,
+  )
+  if (!payment || !receivedElsewhere(payment.credit_sale_id)) return []
+  const installment = (id: number) =>
+    statement<CreditInstallmentRow>(db, 'SELECT * FROM credit_installments WHERE id = ?').get(id)
+  const paid = installment(payment.installment_id)
+  const of = entry(paid?.account_id)
+  if (!paid || !of) return []
+  const later = statement<number | null>(
+    db,
+    'SELECT SUM(amount) FROM credit_payments WHERE installment_id = ? AND id > ?',
+  )
+    .pluck()
+    .get(payment.installment_id, payment.id)
+  const moved = storedList<CarryShare>(payment.distribution_json).flatMap(({ installmentId, amount, dueDate }) => {
+    const to = entry(installment(installmentId)?.account_id)
+    if (!to) return []
+    const { description, category, document_number, installment: label, note } = to
+    return [{ ...signsOf(to), amount, dueDate, entry: { description, category, document_number, label, note } }]
+  })
+  return [
+    {
+      id: payment.receipt_number,
+      day: payment.payment_date,
+      method: payment.payment_method,
+      ...signsOf(of),
+      amount: payment.amount,
+      paidAfter: roundCurrency(paid.paid_amount - (later ?? 0)),
+      movedOn: payment.carried_principal,
+      moved,
+    },
+  ]
+}
+
+function looseReceipts({ account }: Told): object[] {
+  const received = entriesFromHost()
+  return statement<{ id: number; account_id: number; amount: number; payment_date: string; payment_method: string }>(
+    state.db,
+    `SELECT * FROM account_payments p WHERE id > ?
+       AND NOT EXISTS (SELECT 1 FROM credit_installments i WHERE i.account_id = p.account_id) ORDER BY id`,
+  )
+    .all(account)
+    .flatMap(({ id, account_id, amount, payment_date, payment_method }, at, all) => {
+      const of = received.has(account_id) ? entry(account_id) : undefined
+      if (!of) return []
+      const later = all.slice(at + 1).reduce((sum, one) => sum + (one.account_id === account_id ? one.amount : 0), 0)
+      return [
+        {
+          id: `${deviceFingerprint()}:${id}`,
+          day: payment_date,
+          method: payment_method,
+          ...signsOf(of),
+          amount,
+          paidAfter: roundCurrency(of.paid_amount - later),
+        },
+      ]
+    })
+}

@@ -1,0 +1,95 @@
+import { afterEach, expect, test } from 'vitest'
+import { ritaPin, type Shop } from '../../../tests/shop'
+import { cashSessionSummary } from '../../cash/summary'
+import { chargesOf, page, sellBooklet } from '../booklet/booklet-fixtures'
+import { prepareCreditBooklet } from '../booklet/prepare'
+
+let shop: Shop
+afterEach(() => shop.close())
+
+const pin = ritaPin
+const consult = () => shop.invoke('credit:booklet:refresh-payments', { creditSaleId: 1 })
+const customer = (status: string, cents?: number) => shop.cloud.setCharge(chargesOf(shop)[0]!.paymentId, status, cents)
+const receive = (paymentMethod: string, more: object = {}) =>
+  shop.invoke('credit:receive', { installmentId: 1, pin, paymentMethod, ...more })
+const payments = () => shop.db.prepare('SELECT amount, payment_method FROM credit_payments ORDER BY id').raw().all()
+const cancelSale = () => shop.invoke('sales:cancel', { saleId: 1, reason: 'Devolveu tudo', pin })
+
+test('the customer has paid the code, and the cashier receives it by hand: it is booked once, as what it is', async () => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  customer('approved')
+  expect(await receive('Dinheiro')).toMatchObject({ byCharge: true, amount: 40, balanceAfter: 40, partial: false })
+  expect(payments()).toEqual([[40, 'Pix Mercado Pago']])
+  expect(cashSessionSummary(1)!.expected).toBe(20)
+  expect(await consult()).toMatchObject({ ok: true })
+  await expect(receive('Dinheiro')).rejects.toThrow('Parcela inválida ou já paga.')
+})
+
+test.each([
+  ['says later that it was paid', () => {}],
+  ['is not heard', () => shop.cloud.when('/api/pix/status', { as: 'cut', once: true })],
+])('a Pix received by hand is that of the code, when the provider %s', async (_, provider) => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  provider()
+  expect(await receive('Pix')).toMatchObject({ byCharge: false, amount: 40 })
+  customer('approved')
+  expect(await consult()).toMatchObject({ ok: true, errors: [] })
+  expect(payments()).toEqual([[40, 'Pix']])
+  expect(page(shop).booklet_payment_status).toBe('approved')
+
+  // The money went back at the bank: the receipt goes back, too, and then the sale.
+  customer('refunded')
+  const open = { creditSaleId: 1, installmentId: 1, status: 'open', reason: 'Pagou errado', pin } as const
+  await shop.invoke('credit:set-status', open)
+  expect(page(shop)).toMatchObject({ status: 'open', paid_amount: 0 })
+  shop.cloud.setCharge(chargesOf(shop)[1]!.paymentId, 'cancelled')
+  await consult()
+  await cancelSale()
+})
+
+test('who pays the code long after it was received by hand has paid twice', async () => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  await receive('Pix')
+  shop.clock.advance(3_600_000)
+  customer('approved')
+  expect(await consult()).toMatchObject({ errors: [{ error: expect.stringContaining('Devolva o valor') }] })
+})
+
+test('interest for delay came on top of a code: what was paid counts, and the interest is still owed', async () => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  const rule = { enabled: true, rate: 1, mode: 'daily', graceDays: 0, applyExisting: true } as const
+  await shop.invoke('credit:late-interest:settings-save', rule)
+  shop.clock.set('2026-09-01T12:00:00.000Z')
+  await shop.invoke('credit:summary', {})
+  expect(page(shop).amount).toBe(40.8)
+  customer('approved')
+  expect(await consult()).toMatchObject({ ok: true })
+  // The background may have asked first.
+  await expect.poll(() => page(shop)).toMatchObject({ status: 'overdue', paid_amount: 40 })
+  expect(shop.desktop.notices.map(({ body }) => body.replace(/\s/g, ' '))).toEqual([
+    expect.stringContaining('Da parcela ainda faltam R$ 0,80.'),
+  ])
+  await receive('Dinheiro')
+  expect(page(shop).status).toBe('paid')
+  expect(await consult()).toMatchObject({ ok: true })
+})
+
+test('a payment that was not booked is received as what it is, and by no other way', async () => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  customer('approved', 3990)
+  await expect(receive('Dinheiro')).rejects.toThrow('Escolha “Pix” para lançar esse valor.')
+  expect(await receive('Pix')).toMatchObject({ amount: 40 })
+  expect(await consult()).toMatchObject({ ok: true })
+})
+
+test('the code of a plain debt is seen and asked about like any other', async () => {
+  shop = await sellBooklet({ generateBooklet: false, adminPin: pin })
+  await shop.invoke('credit:installment-pix', { installmentId: 1 })
+  expect(await shop.invoke('finance:charges', {})).toMatchObject([{ id: 1, booklet_payment_status: 'pending' }])
+  expect(await shop.invoke('credit:boleto:list', { creditSaleId: 1 })).toHaveLength(1)
+})

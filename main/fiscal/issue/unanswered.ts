@@ -1,0 +1,38 @@
+import { durably } from '../../database/durable'
+import { statement } from '../../database/statements'
+import { now } from '../../frame/clock'
+import { state } from '../../frame/state'
+
+/* A note that was asked for may be authorized, whatever became of the answer: its sale remembers that somebody was asked. */
+
+/** Somebody was asked for the note, and nobody said no. */
+export const unanswered = 'FISCAL_UNANSWERED'
+
+/** On the disk before the question leaves: neither a broken line nor a cut of the power is taken for a "no". */
+export const noteAsked = (saleId: number): void =>
+  durably(state.db, () => {
+    statement(
+      state.db,
+      `INSERT INTO fiscal_retry_queue (sale_id, document_type, unanswered_since, created_at, updated_at)
+         VALUES (@saleId, 'nfce', @stamp, @stamp, @stamp)
+       ON CONFLICT (sale_id) DO UPDATE SET unanswered_since = COALESCE(unanswered_since, @stamp)`,
+    ).run({ saleId, stamp: now() })
+  })
+
+export function noteAnswered(saleId: number): void {
+  statement(state.db, 'UPDATE fiscal_retry_queue SET unanswered_since = NULL WHERE sale_id = ?').run(saleId)
+}
+
+export const isUnanswered = (saleId: number): boolean =>
+  statement(state.db, 'SELECT 1 FROM fiscal_retry_queue WHERE sale_id = ? AND unanswered_since IS NOT NULL').get(
+    saleId,
+  ) !== undefined
+
+/**
+ * Whether a failure is the cloud's own "no". A server that broke down, gave up or was never heard of has said nothing: the
+ * work may be done.
+ */
+export function isRefusal(error: unknown): boolean {
+  const { status } = (error ?? {}) as { status?: unknown }
+  return typeof status === 'number' && status >= 400 && status < 500 && status !== 408
+}

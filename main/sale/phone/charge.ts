@@ -1,0 +1,30 @@
+import type { Fields } from '../../../common/fields'
+import { roundCurrency, toCents } from '../../../common/money'
+import { cents } from '../../../common/pricing/rounding'
+import type { ChargedTable } from '../../tables/charged-on-phone'
+import { paidAhead } from '../../tables/checkout'
+import type { PhonePayment } from './payments'
+
+/** What a sale comes to, and what of it a table's guests had paid before. */
+export type Charge = { total: number; paidBefore: number }
+
+const agree = (a: number, b: number) => Math.abs(toCents(a) - toCents(b)) <= 2
+
+/** The phone may have charged the whole table, or what its guests still owed. */
+export function chargeOf(
+  payload: Fields,
+  payments: readonly PhonePayment[],
+  goods: number,
+  table: ChargedTable | null,
+): Charge {
+  const total = cents(payload.total) || goods
+  const paid = payments.length ? roundCurrency(payments.reduce((sum, { amount }) => sum + amount, 0)) : total
+  const ahead = paidAhead(table?.bill ?? null)
+  if (ahead && agree(paid + ahead, total)) return { total, paidBefore: ahead }
+  if (!agree(paid, total))
+    throw new Error('As formas de pagamento da venda móvel não fecham com o total. A venda foi preservada na Cloud.')
+  if (!table || !ahead) return { total, paidBefore: 0 }
+  const whole = roundCurrency(goods * (1 + table.servicePercent / 100))
+  const onlyRest = toCents(goods) >= toCents(table.due) && toCents(total + ahead) <= toCents(whole)
+  return onlyRest ? { total: roundCurrency(total + ahead), paidBefore: ahead } : { total, paidBefore: 0 }
+}

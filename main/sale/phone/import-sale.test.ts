@@ -1,0 +1,220 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Fields } from '../../../common/fields'
+import { type Company, openCompany } from '../../../tests/company'
+import { julianaPin, ritaPin } from '../../../tests/shop'
+
+const modules = async () => ({
+  ...(await import('../sale-fixtures')),
+  ...(await import('../../cash/summary')),
+  ...(await import('../../frame/settings')),
+})
+let company: Company<Awaited<ReturnType<typeof modules>>>
+let host: (typeof company)['computers'][number]
+
+beforeEach(async () => {
+  company = await openCompany({ computers: 1, modules })
+  host = company.computers[0]!
+  host.login(julianaPin)
+  await host.invoke('cash:open', { openingAmount: 100 })
+})
+afterEach(() => company.close())
+
+const rows = (sql: string) => host.db.prepare(sql).raw().all()
+const drawer = () => host.modules.cashSessionSummary(1)!.expected
+const onPhone = (sale: Parameters<Company['cloud']['sellOnPhone']>[1]) =>
+  company.cloud.sellOnPhone(company.account, { printReceipt: false, ...sale })
+
+async function shelf(product: Parameters<typeof host.modules.stockProduct>[0]) {
+  const id = host.modules.stockProduct(product)
+  await host.exchange()
+  const catalogKey = host.db.prepare('SELECT cloud_sync_key FROM products WHERE id = ?').pluck().get(id) as string
+  const stocks = () => [
+    host.db.prepare('SELECT stock FROM products WHERE id = ?').pluck().get(id),
+    company.account.catalog.get(catalogKey)!.product.stock,
+  ]
+  return { catalogKey, stocks }
+}
+
+test.each(['lost', 'half', 'killed'] as const)(
+  'a sale whose answer is %s is there once, on every computer',
+  async how => {
+    const till = await company.join()
+    const { catalogKey, stocks } = await shelf({ name: 'Arroz', price: 10, stock: 9 })
+    const sale = onPhone({ items: [{ catalogKey, quantity: 2 }] })
+    const ack = `/api/sync/commands/${sale.id}/ack`
+    if (how === 'killed') {
+      company.cloud.when(ack, { as: 'cut', late: 5000, once: true })
+      void host.exchange().catch(() => {})
+      await vi.waitFor(() => expect(rows('SELECT id FROM sales')).toHaveLength(1), 5000)
+      await host.kill()
+      host.login(julianaPin)
+    } else company.cloud.when(ack, { as: how, once: true })
+    for (const computer of [host, till, host, till]) await computer.exchange()
+    expect(sale.status).toBe('applied')
+    expect(rows('SELECT total FROM sales')).toEqual([[20]])
+    expect([drawer(), ...stocks()]).toEqual([120, 7, 7])
+    expect(till.db.prepare('SELECT stock FROM products WHERE cloud_sync_key = ?').pluck().get(catalogKey)).toBe(7)
+  },
+)
+
+test('a sale for cash is there once, with drawer and stock right, also of the last piece', async () => {
+  host.modules.setSetting('stock_allow_negative_sale', '0')
+  const { catalogKey, stocks } = await shelf({ name: 'Arroz', price: 10, stock: 2 })
+  const sale = onPhone({ items: [{ catalogKey, quantity: 2 }], printReceipt: true })
+  const again = company.cloud.sendAgain(company.account, sale)
+  await host.exchange()
+  await host.exchange()
+  expect(sale).toMatchObject({ status: 'applied', outcome: { imported: true, source: 'mobile' } })
+  // No printer stands here: the sale stands all the same.
+  expect(sale.outcome).toMatchObject({ warning: expect.stringContaining('A venda foi preservada') })
+  expect(again).toMatchObject({ status: 'applied', outcome: { duplicate: true } })
+  expect(rows('SELECT total, status, payment_method FROM sales')).toEqual([[20, 'completed', 'cash']])
+  expect([drawer(), ...stocks()]).toEqual([120, 0, 0])
+})
+
+test('half on credit: the paid half lies in the drawer, the other is owed by the customer who was meant', async () => {
+  const { catalogKey, stocks } = await shelf({ name: 'Vestido', price: 200, stock: 3 })
+  host.db.exec(`INSERT INTO customers (name, document, whatsapp, created_at, updated_at) VALUES
+    ('Ana Lima', '', '(21) 3333-4444', '', ''), ('Aninha', '', '(11) 98765-4321', '', '')`)
+  onPhone({
+    items: [{ catalogKey }],
+    payments: [
+      { kind: 'cash', amount: 100 },
+      { kind: 'fiado', amount: 100 },
+    ],
+    customer: { name: 'Ana Lima', whatsapp: '+55 11 98765-4321' },
+    creditInstallments: 3,
+  })
+  await host.exchange()
+  await host.exchange()
+  // Juliana is at the till, but none of it is hers.
+  expect(rows('SELECT status, total, operator_id FROM sales ORDER BY id')).toEqual([
+    ['credit_receivable', 200, null],
+    ['completed', 100, null],
+  ])
+  expect(rows("SELECT amount, payment_method FROM accounts WHERE type = 'receivable'")).toEqual([
+    [33.34, 'Fiado'],
+    [33.33, 'Fiado'],
+    [33.33, 'Fiado'],
+  ])
+  expect(rows('SELECT name, credit_balance, total_spent FROM customers')).toEqual([
+    ['Ana Lima', 0, 0],
+    ['Aninha', 100, 200],
+  ])
+  expect([drawer(), ...stocks()]).toEqual([200, 2, 2])
+
+  // Changed here it goes up again, with the keys of its own lines, and moves nothing twice.
+  host.db.exec('UPDATE sales SET synced_at = NULL')
+  await host.exchange()
+  await host.exchange()
+  expect(stocks()).toEqual([2, 2])
+  const [id] = rows('SELECT min(id) FROM sales')[0] as [number]
+  host.login(ritaPin)
+  await host.invoke('sales:cancel', { saleId: id, pin: ritaPin, reason: 'Desistiu da compra' } as never)
+  await host.exchange()
+  await host.exchange()
+  // What was paid lies in the drawer until it is given back.
+  expect([drawer(), ...stocks()]).toEqual([200, 3, 3])
+})
+
+test('cards are cards, and a number that is taken loses no sale', async () => {
+  const { catalogKey } = await shelf({ name: 'Café', price: 30, cost: 12 })
+  host.db.exec("UPDATE payment_methods SET fee_mode = 'percent', fee_percent = 5")
+  host.modules.setSetting('default_tax_rate', '6')
+  const kinds = ['credit', 'debit', 'pix'] as const
+  const sales = kinds.map(kind => onPhone({ items: [{ catalogKey }], payments: [{ kind, amount: 30 }] }))
+  for (const { payload } of sales) payload.number = 'CEL-1'
+  await host.exchange()
+  expect(
+    rows(
+      'SELECT s.number, s.status, m.kind FROM sales s JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id',
+    ),
+  ).toEqual([
+    ['CEL-1', 'completed', 'credit_card'],
+    ['CEL-1-2', 'completed', 'debit_card'],
+    ['CEL-1-3', 'completed', 'pix'],
+  ])
+  // Who charged it on the phone has terms of his own.
+  expect(rows('SELECT DISTINCT payment_fee_total, tax_total, net_profit FROM sales')).toEqual([[0, 0, 18]])
+  expect(drawer()).toBe(100)
+})
+
+test.each([
+  ['payments that miss the total', { total: 31 }, 'não fecham com o total'],
+  ['a table that is gone', { tableCheckout: true, tableCode: '9' }, 'A mesa 9 não existe mais'],
+  ['a debt of nobody', { payments: [{ kind: 'fiado', amount: 30 }] }, 'chegou sem cliente'],
+  ['no products', { items: 'x' }, 'Venda móvel sem produtos.'],
+  ['money of another world', { total: 1e12, payments: [{ kind: 'cash', amount: 1e12 }] }, 'Confira os valores'],
+  ['goods that go the other way', { quantity: -5 }, 'quantidade'],
+])('%s: nothing of the sale is stored', async (_, { quantity, ...wrong }: Fields, message) => {
+  const { catalogKey, stocks } = await shelf({ name: 'Café', price: 30, stock: 4 })
+  const sale = onPhone({ items: [{ catalogKey }] })
+  Object.assign(sale.payload, wrong)
+  if (quantity) Object.assign((sale.payload.items as object[])[0]!, { quantity })
+  await host.exchange()
+  expect(sale).toMatchObject({ status: 'failed', outcome: expect.stringContaining(message) })
+  expect(rows('SELECT id FROM sales')).toEqual([])
+  expect(rows('SELECT id FROM customers')).toEqual([])
+  expect(stocks()).toEqual([3, 3])
+})
+
+test.each(['the sale', 'the table'])('a charged table, where %s is heard of first', async first => {
+  const { catalogKey } = await shelf({ name: 'Prato', price: 45 })
+  host.db.exec(`INSERT INTO restaurant_tables (id, code, name, status, opened_at, created_at, updated_at)
+      VALUES (7, '7', 'Mesa 7', 'occupied', '2026-01-01', '', '');
+    INSERT INTO restaurant_table_items (table_id, item_name, total, created_at, updated_at) VALUES (7, 'Prato', 45, '', '');
+    INSERT INTO table_partial_payments (table_id, partial_sale_id, method_code, method_name, amount, received_amount, created_at, updated_at)
+      VALUES (7, 99, 'cash', 'Dinheiro', 20, 20, '', '')`)
+  const free = () =>
+    company.cloud.sendCommand(company.account, company.account.hostDeviceId, 'table.status', {
+      tableCode: '7',
+      status: 'available',
+      paymentConfirmedCloud: true,
+    })
+  if (first === 'the table') free()
+  const sale = onPhone({ items: [{ catalogKey }], payments: [{ kind: 'cash', amount: 25 }], tableCode: '7' })
+  sale.payload.total = 25
+  if (first === 'the sale') free()
+  await host.exchange()
+  const [id] = rows('SELECT id FROM sales')[0] as [number]
+  expect(rows('SELECT total, discount, table_partial_paid_total FROM sales')).toEqual([[45, 0, 20]])
+  expect(rows('SELECT final_sale_id, status FROM table_partial_payments')).toEqual([[id, 'completed']])
+  expect(rows('SELECT status FROM restaurant_table_items')).toEqual([['completed']])
+  expect(rows('SELECT status, total, customer_name FROM restaurant_tables')).toEqual([['available', 0, '']])
+  expect(drawer()).toBe(145)
+})
+
+test('sizes, portions and combos take the stock that the cloud took', async () => {
+  const { stockProduct, stockVariant } = host.modules
+  const shirt = stockProduct({ name: 'Camisa', stock: 8 })
+  for (const name of ['P', 'M']) stockVariant({ product_id: shirt, name, stock: 4 })
+  const bottle = {
+    unit: 'L',
+    package_unit: 'L',
+    fraction_sale_enabled: 1,
+    package_quantity: 12,
+    sale_package_unit: 'CX',
+  }
+  const rum = stockProduct({ name: 'Rum', stock: 3, ...bottle })
+  stockVariant({ product_id: rum, name: 'Dose 250 ML', stock: 12 })
+  const sugar = stockProduct({ name: 'Açúcar', stock: 9 })
+  const recipe_items_json = JSON.stringify([{ componentProductId: sugar, quantity: 2, unit: 'UN' }])
+  stockProduct({ name: 'Cesta', stock: 0, recipe_enabled: 1, recipe_items_json })
+  await host.exchange()
+
+  const keys = Object.fromEntries(rows('SELECT name, cloud_sync_key FROM products') as [string, string][])
+  const sold: [string, string?][] = [['Camisa', 'M'], ['Rum', 'Dose 250 ML'], ['Cesta']]
+  const sale = onPhone({
+    items: sold.map(([name, size]) => ({ catalogKey: keys[name]!, quantity: 2, price: 5, ...(size && { size }) })),
+  })
+  await host.exchange()
+  expect(sale.outcome).toMatchObject({ imported: true })
+  const here = rows("SELECT name, stock FROM products WHERE name <> 'Cesta' ORDER BY id") as [string, number][]
+  expect(here).toEqual([
+    ['Camisa', 6],
+    ['Rum', 2.5],
+    ['Açúcar', 5],
+  ])
+  expect(here.map(([name]) => company.account.catalog.get(keys[name]!)!.product.stock)).toEqual([6, 2.5, 5])
+  expect(rows("SELECT stock FROM product_variants WHERE name IN ('P', 'M')")).toEqual([[4], [2]])
+})

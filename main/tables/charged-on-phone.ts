@@ -1,0 +1,56 @@
+import { type Fields, textOf } from '../../common/fields'
+import type { restaurantTables } from '../database/schema/service'
+import type { RowOf } from '../database/schema/table'
+import { statement } from '../database/statements'
+import { formatBusinessDateTime } from '../frame/clock'
+import { state } from '../frame/state'
+import { settleTable, type TableBill, tableAsCharged } from './checkout'
+
+/** A table that was charged on a phone, with its bill of that moment. */
+export type ChargedTable = { code: string; bill: TableBill; due: number; servicePercent: number }
+
+export function chargedTable({ tableCode, tableName }: Fields, soldAt: string): ChargedTable {
+  const code = textOf(tableCode)
+  const table = statement<
+    Pick<RowOf<typeof restaurantTables>, 'id' | 'service_charge_enabled' | 'service_charge_percent'>
+  >(
+    state.db,
+    `SELECT id, service_charge_enabled, service_charge_percent FROM restaurant_tables
+     WHERE active = 1 AND code = ? AND code <> ''`,
+  ).get(code)
+  if (!table)
+    throw new Error(
+      `A mesa ${code || textOf(tableName) || 'informada'} não existe mais neste Host. A venda continua preservada na Cloud para sincronização.`,
+    )
+  releasePartials(table.id, soldAt)
+  const servicePercent = table.service_charge_enabled === 1 ? table.service_charge_percent : 0
+  return { code, ...tableAsCharged(table.id, soldAt), servicePercent }
+}
+
+/** The table may have been freed before its sale arrived: what was paid ahead waits in its own sales until then. */
+const releasePartials = (tableId: number, soldAt: string) =>
+  statement(
+    state.db,
+    `UPDATE table_partial_payments SET final_sale_id = NULL
+     WHERE table_id = ? AND status = 'completed' AND final_sale_id = partial_sale_id AND updated_at >= ?`,
+  ).run(tableId, soldAt)
+
+/** Frees the table, unless others have ordered there since. Answers whether it is free. */
+export function closeTable(
+  { bill }: ChargedTable,
+  sale: { id: number; soldAt: string },
+  operator: { name: string; username: string },
+  stamp: string,
+): boolean {
+  settleTable(bill, sale.id, operator, stamp)
+  const { changes } = statement(
+    state.db,
+    `UPDATE restaurant_tables SET notes = ?, opened_by_operator_id = '', opened_by_operator_name = '',
+       opened_by_device_id = '', opened_by_device_name = '', opened_source = 'windows'
+     WHERE id = ? AND status = 'available'`,
+  ).run(
+    `Comanda cobrada no Android por ${operator.name || 'Operador'} em ${formatBusinessDateTime(sale.soldAt)}`,
+    bill.id,
+  )
+  return changes > 0
+}

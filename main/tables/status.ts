@@ -1,0 +1,98 @@
+import { type Fields, textOf } from '../../common/fields'
+import { roundCurrency } from '../../common/money'
+import { restaurantTables } from '../database/schema/service'
+import { statement } from '../database/statements'
+import { updateRow } from '../database/write-row'
+import { audit } from '../frame/audit'
+import { now } from '../frame/clock'
+import { state } from '../frame/state'
+import type { CommandResult } from '../sync/commands/command'
+import { openBalance } from './balance'
+import { namedTable, type RestaurantTable } from './find'
+
+const nothing = 0.009
+
+/** A phone opens a table, or frees it once it is paid or given up. */
+export function changeTableStatus(payload: Fields): CommandResult {
+  const table = namedTable({ ...payload, tableName: '' })
+  if (!table) throw new Error('Mesa não encontrada no Host. Sincronize as mesas e tente novamente.')
+  const status = payload.status === 'occupied' ? 'occupied' : 'available'
+  const freeing = status === 'available'
+  const paymentConfirmedCloud = payload.paymentConfirmedCloud === true
+  const adminCancellation = payload.adminCancellation === true
+  const { consumed, paid } = openBalance(table.id)
+  if (adminCancellation && paid > nothing)
+    throw new Error('A mesa possui pagamento parcial e foi preservada para estorno seguro no Host.')
+  if (freeing && !paymentConfirmedCloud && !adminCancellation && (consumed > nothing || paid > nothing))
+    throw new Error(
+      'A mesa ainda possui consumo ou pagamento parcial. Ela só pode ser liberada após a cobrança completa.',
+    )
+
+  const stamp = now()
+  if (freeing && paymentConfirmedCloud) settlePaidTable(table, stamp)
+  else if (freeing && adminCancellation) cancelOrders(table, payload, stamp)
+  const remaining = freeing ? 0 : Math.max(0, roundCurrency(consumed - paid))
+  updateRow(state.db, restaurantTables, table.id, {
+    status,
+    total: remaining,
+    updated_at: stamp,
+    ...(freeing
+      ? {
+          ...{ customer_name: '', opened_at: '', service_charge_amount: 0, remote_order_id: '' },
+          content_revision: table.content_revision + 1,
+        }
+      : openedBy(table, payload, stamp)),
+  })
+  return { tableId: table.id, tableCode: table.code, status, remaining, paymentConfirmedCloud, adminCancellation }
+}
+
+/** Who opened the table on a phone; whoever had done so before stays. */
+export function openedBy(table: RestaurantTable, payload: Fields, stamp: string): Partial<RestaurantTable> {
+  if (textOf(table.opened_at)) return {}
+  return {
+    opened_at: stamp,
+    opened_by_operator_id: textOf(payload.operatorId),
+    opened_by_operator_name: textOf(payload.operatorName) || textOf(payload.waiterName),
+    opened_by_device_id: textOf(payload.deviceId),
+    opened_by_device_name: textOf(payload.deviceName) || 'Caixa Android',
+    opened_source: 'android',
+  }
+}
+
+/**
+ * What was paid ahead belongs to the sale that charged these guests, or else to its own: the next ones' bill must not
+ * become less by it.
+ */
+function settlePaidTable({ id, opened_at }: RestaurantTable, stamp: string): void {
+  const { db } = state
+  statement(
+    db,
+    "UPDATE restaurant_table_items SET status = 'completed', updated_at = ? WHERE table_id = ? AND status = 'open'",
+  ).run(stamp, id)
+  const last = statement<number>(
+    db,
+    `SELECT id FROM sales WHERE table_id = ? AND sale_type <> 'table_partial' AND status <> 'cancelled' AND created_at >= ?
+     ORDER BY id DESC LIMIT 1`,
+  )
+    .pluck()
+    .get(id, textOf(opened_at))
+  statement(
+    db,
+    `UPDATE table_partial_payments SET status = 'completed', final_sale_id = COALESCE(@last, partial_sale_id), updated_at = @stamp
+     WHERE table_id = @id AND status IN ('active', 'completed') AND COALESCE(final_sale_id, 0) = 0`,
+  ).run({ id, last: last ?? null, stamp })
+}
+
+function cancelOrders({ id, code }: RestaurantTable, payload: Fields, stamp: string): void {
+  const reason = textOf(payload.cancelReason) || 'Motivo não informado'
+  statement(
+    state.db,
+    `UPDATE restaurant_table_items SET status = 'cancelled', updated_at = @stamp,
+       notes = iif(TRIM(COALESCE(notes, '')) = '', '', TRIM(notes) || ' • ') || @note
+     WHERE table_id = @id AND status = 'open'`,
+  ).run({ id, stamp, note: `Cancelado pelo aplicativo: ${reason}` })
+  audit(null, 'restaurant_table.remote_cancelled', {
+    ...{ tableId: id, tableCode: code, reason, approvedById: payload.approvedById ?? null },
+    approvedByName: textOf(payload.approvedByName) || 'Administrador',
+  })
+}

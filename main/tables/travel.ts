@@ -1,0 +1,87 @@
+import { type Fields, numberOf, textOf } from '../../common/fields'
+import { toCents } from '../../common/money'
+import { restaurantTableItems, restaurantTables, tablePartialPayments } from '../database/schema/service'
+import type { RowOf } from '../database/schema/table'
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+import type { Source } from '../sync/people/master/travel'
+
+type Row = Fields & { id: number; table_id: number }
+
+const itemColumns = `id, table_id, product_id, item_name, product_cloud_sync_key, product_barcode, product_sku, variant_id,
+  variant_cloud_sync_key, variant_name, variant_sku, variant_barcode, quantity, unit, fraction_mode, unit_price, total, notes,
+  created_at, waiter_name, sent_to_kitchen_at`
+const paymentColumns = `id, table_id, method_code, method_name, amount, received_amount, change_amount, payer_name,
+  operator_name, created_at`
+
+/** The tables of a restaurant with what stands on them and what is paid of it, as phones and the cloud show them. */
+function tablesWithBills() {
+  const { db } = state
+  const items = byTable(
+    `SELECT ${itemColumns} FROM restaurant_table_items WHERE status = 'open' ORDER BY created_at, id`,
+  )
+  const payments = byTable(
+    `SELECT ${paymentColumns} FROM table_partial_payments
+     WHERE status IN ('active', 'completed') AND COALESCE(final_sale_id, 0) = 0 ORDER BY id`,
+  )
+  return statement<RowOf<typeof restaurantTables> & { id: number }>(
+    db,
+    'SELECT * FROM restaurant_tables WHERE active = 1 ORDER BY sort_order, name, id',
+  )
+    .all()
+    .map(table => withBill(table, items.get(table.id) ?? [], payments.get(table.id) ?? []))
+}
+
+function byTable(sql: string): Map<number, Row[]> {
+  const rows = new Map<number, Row[]>()
+  for (const row of statement<Row>(state.db, sql).all()) {
+    const others = rows.get(row.table_id)
+    if (others) others.push(row)
+    else rows.set(row.table_id, [row])
+  }
+  return rows
+}
+
+function withBill(table: RowOf<typeof restaurantTables> & { id: number }, ordered: Row[], paid: Row[]) {
+  const items = ordered.map(item => ({
+    ...item,
+    sourceMasterId: String(item.id),
+    catalogKey: textOf(item.product_cloud_sync_key),
+    unitPriceCents: toCents(numberOf(item.unit_price)),
+    totalCents: toCents(numberOf(item.total)),
+  }))
+  const partialPayments = paid.map(payment => ({
+    ...payment,
+    sourceMasterId: String(payment.id),
+    amountCents: toCents(numberOf(payment.amount)),
+  }))
+  const itemsTotalCents = items.reduce((sum, { totalCents }) => sum + totalCents, 0)
+  const serviceChargeCents = toCents(table.service_charge_amount)
+  const originalTotalCents = Math.max(0, itemsTotalCents + serviceChargeCents)
+  const paidCents = partialPayments.reduce((sum, { amountCents }) => sum + amountCents, 0)
+  const remainingCents = Math.max(0, originalTotalCents - paidCents)
+  return {
+    ...table,
+    sourceMasterId: String(table.id),
+    items,
+    partialPayments,
+    itemsTotalCents,
+    serviceChargeCents,
+    originalTotalCents,
+    paidCents,
+    remainingCents,
+    totalCents: remainingCents,
+    status: remainingCents > 0 || items.length ? 'occupied' : textOf(table.status) || 'available',
+    openedByOperatorId: textOf(table.opened_by_operator_id),
+    openedByDeviceId: textOf(table.opened_by_device_id),
+    openedByDeviceName: textOf(table.opened_by_device_name),
+    openedByOperatorName: textOf(table.opened_by_operator_name) || textOf(table.waiter_name),
+    openedSource: textOf(table.opened_source) || 'windows',
+  }
+}
+
+export const tableSource: Source = {
+  section: 'restaurantTables',
+  madeOf: [restaurantTables, restaurantTableItems, tablePartialPayments],
+  read: tablesWithBills,
+}

@@ -1,0 +1,107 @@
+import type { ComponentType } from 'react'
+import { create } from 'zustand'
+import type { Fields } from '../../common/fields'
+import type { CheckoutFailure } from '../../common/selling/sale'
+import type { FiscalProgress } from '../fiscal/sale/FiscalIssueProgress'
+import { notify } from '../shell/kit/notices/notify'
+import { pos, usePos } from './state'
+
+/** What can lie over the selling screen or over the payment. Only one does: the next takes its place. */
+export type CheckoutWindow =
+  | 'quick-payment'
+  | 'split'
+  | 'other-methods'
+  | 'discount'
+  | 'surcharge'
+  | 'customer'
+  | 'recipient'
+  | 'consumption'
+  | 'credit'
+  | 'customer-credit'
+  | 'manual-pix'
+  | 'cancel-pix'
+  | 'clear-sale'
+
+export type CreditMode = 'fiado' | 'booklet' | 'boleto'
+
+export type CheckoutWindows = {
+  window: CheckoutWindow | null
+  customerMode: 'select' | 'create'
+  creditMode: CreditMode
+  /** Who receives the note was asked while the sale was being concluded: the answer concludes it. */
+  concludes: boolean
+  /** The typed fields of the customer are open. */
+  customerFields: boolean
+  /** "Imprimir o cupom desta venda?" */
+  receiptQuestion: { recommended: boolean; answer(print: boolean | null): void } | null
+  /** The payments do not cover the sale: shown as a dialog with the figures. */
+  failure: CheckoutFailure | null
+  /** A PIX that was let go and might still be paid. */
+  chargeWarning: string
+  /** The document of a sale that has just been stored. */
+  fiscalProgress: FiscalProgress | null
+  customers: readonly Fields[]
+  vendors: readonly Fields[]
+}
+
+const closed = {
+  window: null,
+  customerFields: false,
+  receiptQuestion: null,
+  failure: null,
+  chargeWarning: '',
+} satisfies Partial<CheckoutWindows>
+
+/** What is open around a sale. The sale itself and its payment stand in the till's state. */
+export const useWindows = create<CheckoutWindows>(() => ({
+  ...closed,
+  customerMode: 'select',
+  creditMode: 'fiado',
+  concludes: false,
+  fiscalProgress: null,
+  customers: [],
+  vendors: [],
+}))
+
+export const windows = useWindows.getState
+export const setWindows = useWindows.setState
+
+/** Windows that other parts of the program draw. As long as one is missing it cannot be opened. */
+export const guestWindows: Record<'credit' | 'customer' | 'recipient', ComponentType | null> = {
+  credit: null,
+  customer: null,
+  recipient: null,
+}
+
+const isGuest = (window: CheckoutWindow): window is keyof typeof guestWindows => Object.hasOwn(guestWindows, window)
+
+/** False when this till has no such window; the operator is then told. */
+export function openWindow(window: CheckoutWindow, also: Partial<CheckoutWindows> = {}): boolean {
+  const missing = isGuest(window) && !guestWindows[window]
+  if (missing) notify('Esta função ainda não está disponível neste caixa.', 'warning')
+  else setWindows({ concludes: false, ...also, window })
+  return !missing
+}
+
+/** The next key of a payment: the first figure of what the customer hands over, or Enter on the next step. */
+export function focusPayment(delay = 60): void {
+  setTimeout(() => {
+    const fields = ['[data-received-amount] input', 'input[data-received-amount]', '[data-checkout-confirm]']
+    const field = fields.map(name => document.querySelector<HTMLElement>(name)).find(Boolean)
+    if (!field || windows().window || windows().receiptQuestion) return
+    field.focus({ preventScroll: true })
+    if (field.matches('input')) (field as HTMLInputElement).select()
+  }, delay)
+}
+
+export function closeWindow(): void {
+  setWindows({ window: null })
+  if (pos().checkoutOpen) focusPayment()
+}
+
+// Windows belong to the sale on the screen and to its payment: they go with them.
+usePos.subscribe((now, before) => {
+  if (now.activeTabId === before.activeTabId && (now.checkoutOpen || !before.checkoutOpen)) return
+  windows().receiptQuestion?.answer(null)
+  setWindows(closed)
+})
