@@ -7,6 +7,7 @@ import type { SettingsOf } from '../common/settings/table'
 import { type MemoryDesktop, type MemoryOptions, memoryDesktop } from '../desktop/memory/desktop'
 import type { MemoryMachine } from '../desktop/memory/machine'
 import type { MemoryWindow } from '../desktop/memory/window'
+import { byAnybody } from '../main/access/guards'
 import { activeUsersByPin, pinHashOf } from '../main/access/operators/pin-hash'
 import { operatorView } from '../main/access/operators/view'
 import { openOperatorSession } from '../main/access/till/sessions'
@@ -16,7 +17,7 @@ import { upgrade } from '../main/database/upgrade'
 import { installLedgerView } from '../main/finance/ledger/view'
 import { stopForGood } from '../main/frame/closing'
 import { forgetPinGuesses } from '../main/frame/pin-attempts'
-import type { Groups } from '../main/frame/registration'
+import type { Handler } from '../main/frame/registration'
 import { setSetting, setSettings } from '../main/frame/settings'
 import { state } from '../main/frame/state'
 import { page } from '../main/frame/trusted-page'
@@ -24,7 +25,7 @@ import { forgetPrinters } from '../main/printing/windows/printers'
 import type { ChannelName, ResultOf } from '../main/program/channels'
 import '../main/program/database'
 import { registerProgram } from '../main/program/register'
-import { type Sent, toUiError } from '../ui/shell/client'
+import { type Sent, toUiError, withoutRefusal } from '../ui/shell/client'
 
 export type ShopOptions = {
   /** Settings as the company would have stored them. */
@@ -37,7 +38,7 @@ export type ShopOptions = {
   cloud?: boolean
   desktop?: MemoryOptions
   /** Operations in place of the program's own, to try the road itself. */
-  channels?: Groups
+  channels?: Readonly<Record<string, Handler>>
 }
 
 export type Shop = {
@@ -117,7 +118,7 @@ export async function openPage(desktop: MemoryDesktop): Promise<AtPage> {
     pushes: window.pushes,
     async invoke(channel, ...[payload]) {
       try {
-        return (await desktop.request(channel, payload)) as ResultOf<typeof channel>
+        return withoutRefusal(await desktop.request(channel, payload)) as ResultOf<typeof channel>
       } catch (failure) {
         throw toUiError(failure)
       }
@@ -166,7 +167,7 @@ export async function openShop(options: ShopOptions = {}): Promise<Shop> {
   const cloud = options.cloud ? await signOn() : null
   setSettings(options.settings ?? {})
 
-  registerProgram(options.channels)
+  registerProgram(options.channels && [byAnybody(options.channels)])
   const atPage = await openPage(desktop)
 
   const shop: Shop = {

@@ -93,6 +93,8 @@ export type FinanceMovement = {
   installment: string | null
   bank_account: string | null
   account_amount: number
+  /** A bill read from its slip, of somebody who never brought goods. */
+  slip_without_goods: 0 | 1
   /** Null for what was paid before payments were written down. */
   payment_id: number | null
   paid_amount: number

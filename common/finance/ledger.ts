@@ -45,6 +45,8 @@ export type LedgerEntry = Account & {
   credit_sale_id: number | null
   /** The sale that the store credit was given for. */
   sale_id: number | null
+  /** Why only the Host pays and changes it; missing where this computer does. */
+  atHost?: string
   /** "Boleto bancário", "Carnê", "Fiado", "Importação financeira" or "Conta financeira". */
   origin: string
 } & LedgerColumns

@@ -2,9 +2,14 @@ import { type Fields, numberOf, positive } from '../fields'
 import { roundCurrency, toCents } from '../money'
 import { decimals } from './rounding'
 
-/** Every line is rounded to cents by itself: in the cart, at the sale and on paper. */
-export const lineTotal = (price: unknown, quantity: unknown): number =>
-  roundCurrency(numberOf(price) * numberOf(quantity))
+/**
+ * Every line is rounded to cents by itself: in the cart, at the sale and on paper. What has a price costs at least a cent,
+ * else a kilo taken gram by gram would be free.
+ */
+export function lineTotal(price: unknown, quantity: unknown): number {
+  const exact = numberOf(price) * numberOf(quantity)
+  return exact > 0 ? Math.max(0.01, roundCurrency(exact)) : roundCurrency(exact)
+}
 
 export const itemsSubtotal = (lines: readonly Fields[]): number =>
   roundCurrency(lines.reduce((sum, line) => sum + lineTotal(line.price, line.quantity), 0))
@@ -22,6 +27,10 @@ export function adjustmentAmount(base: unknown = 0, mode: unknown = 'percent', v
   const percent = Math.min(100, decimals((amount / whole) * 100, 6))
   return { mode: kind, value: fixed ? amount : Math.min(100, asked), percent, amount }
 }
+
+/** The percentage as it was agreed: worked back from the cents, the 10% of R$ 4,99 would be 10,02%. */
+export const agreedSurchargePercent = (sale: Fields): number =>
+  (sale.surcharge_mode !== 'fixed' && positive(sale.surcharge_value)) || positive(sale.surcharge_percent)
 
 /** By how much a sale's surcharge raised each line's price. Lines are shown without it: the sale adds it once. */
 export const surchargeFactor = (sale: Fields): number => 1 + positive(sale.surcharge_percent) / 100

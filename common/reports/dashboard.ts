@@ -191,7 +191,6 @@ type DashboardMoment = {
   businessDate: string
   selectedDate: string
   businessTimezone: string
-  businessNow: string
 }
 
 /** What whoever doesn't manage the shop gets: no figure at all. */

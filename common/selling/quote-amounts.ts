@@ -1,5 +1,6 @@
 import { type Fields, positive } from '../fields'
 import { roundCurrency } from '../money'
+import { lineTotal } from '../pricing/totals'
 
 /* What a proposal comes to, in cents at every step: the screen shows it by these rules, and the save stores it by them. */
 
@@ -18,7 +19,7 @@ function discountOn(amount: number, kind: unknown, value: unknown): number {
 export type QuoteLineAmounts = { gross: number; discountAmount: number; lineTotal: number }
 
 export function quoteLineAmounts({ quantity, unitPrice, discountType, discountValue }: Fields): QuoteLineAmounts {
-  const gross = roundCurrency(positive(quantity) * positive(unitPrice))
+  const gross = lineTotal(positive(unitPrice), positive(quantity))
   const discountAmount = discountOn(gross, discountType, discountValue)
   return { gross, discountAmount, lineTotal: roundCurrency(gross - discountAmount) }
 }

@@ -4,6 +4,7 @@ import { audit } from '../frame/audit'
 import { state } from '../frame/state'
 import { leaveApproval } from './approvals'
 import { activeUsersByPin, storedPermissions, type UserRow } from './operators/pin-hash'
+import { PinRefused, wrongPin } from './pin-refusal'
 
 /** The person whose PIN approved something. Nobody is logged in by it; the caller writes who approved. */
 export type Approver = { id: number; name: string; role: string; permissions: string[] }
@@ -11,7 +12,7 @@ export type Approver = { id: number; name: string; role: string; permissions: st
 /** Anybody who holds the right may approve. The PIN counts as it was typed. */
 export function authorizeAdminPin(pin: unknown, permission = 'finance'): Approver {
   const [row] = activeUsersByPin(pin)
-  if (!row) throw new Error('PIN inválido. Confira o PIN pessoal do autorizador.')
+  if (!row) throw new PinRefused('PIN inválido. Confira o PIN pessoal do autorizador.')
 
   const approver = {
     id: row.id,
@@ -21,19 +22,20 @@ export function authorizeAdminPin(pin: unknown, permission = 'finance'): Approve
   }
   const qualified = permission ? financeRight(approver, permission) : managesCompany(row)
   if (!qualified)
-    throw new Error(
+    throw new PinRefused(
       `Este PIN não possui a permissão “${permission || 'administrativa'}”. Libere-a no cadastro do funcionário.`,
     )
   return approver
 }
 
 /** Only an owner or administrator may approve. The action completes the sentence: "restaurar o backup". */
-export function authorizeOwnerAdminPin(pin: unknown, action = 'concluir esta operação'): UserRow {
+export function authorizeOwnerAdminPin(pin: unknown, action = 'concluir esta operação', field?: string): UserRow {
   const digits = digitsOf(pin)
-  if (!hasPinLength(digits)) throw new Error(`Informe o PIN do proprietário ou administrador para ${action}.`)
+  if (!hasPinLength(digits))
+    throw new PinRefused(`Informe o PIN do proprietário ou administrador para ${action}.`, field)
   const [row] = activeUsersByPin(digits)
-  if (!row) throw new Error('PIN do proprietário ou administrador inválido.')
-  if (!managesCompany(row)) throw new Error('Este usuário não possui autorização administrativa.')
+  if (!row) throw new PinRefused('PIN do proprietário ou administrador inválido.', field)
+  if (!managesCompany(row)) throw new PinRefused('Este usuário não possui autorização administrativa.', field)
   return row
 }
 
@@ -90,7 +92,9 @@ export function authorizeOnce({ permission, message, pin, strict = false }: Conf
     audit(operator.id, 'authorization.self_confirmed', details)
     return { ok: true as const, user: operator }
   }
-  const approver = pin && activeUsersByPin(pin).find(row => grants(storedPermissions(row.permissions_json)))
+  const people = pin ? activeUsersByPin(pin) : []
+  if (pin && !people.length) throw wrongPin()
+  const approver = people.find(row => grants(storedPermissions(row.permissions_json)))
   if (!approver) throw new Error('PIN inválido ou sem permissão para autorizar esta operação.')
   audit(approver.id, 'authorization.approved', details)
   leaveApproval(permission)

@@ -1,46 +1,68 @@
 import type { OperatorView } from '../../common/people/operator'
 import { assertHostMasterWrite, deviceRoleState } from '../computer/role'
+import type { Handler, Offered } from '../frame/registration'
 import { state } from '../frame/state'
 import { requireRightOrApproval } from './approvals'
 import { assertCurrentOperatorOwnerAdmin, requirePermission } from './rights'
 
-type Handler = (payload: never) => unknown
-
 /*
- * What a channel asks before its handler runs, named beside the channel: who may, and on which computer. Work of the
- * program's own, which no page asked for, calls the handler itself.
+ * What a channel asks before its handler runs, named beside the channel: who may, and on which computer. The page is
+ * offered no channel that does not say who. A rule is for one channel, or for all of a group that name none themselves:
  *
- *   'categories:save': byRight('products', onHost('As categorias', saveCategory)),
+ *   export const categoryChannels = byOperator({
+ *     'categories:list': listCategories,
+ *     'categories:save': byRight('products', onHost('As categorias', saveCategory)),
+ *   })
+ *
+ * Work of the program's own, which no page asked for, calls the handler itself.
  */
 
+type Channels = Handler | Readonly<Record<string, Handler>>
+
+/** The same handler, or the same group, with a rule beside each name. */
+export type Ruled<C> = C extends Handler ? C & Offered : { readonly [Name in keyof C]: C[Name] & Offered }
+
+/** Who: anybody, while nobody is logged in too. For what leads to a PIN, and nothing else. */
+export const byAnybody = <C extends Channels>(channels: C): Ruled<C> => ruled(channels, () => {}, 'nobody')
+
+/** Who: whoever is logged in. */
+export const byOperator = <C extends Channels>(channels: C): Ruled<C> =>
+  byRule(operator => operator !== null, 'Entre com o seu PIN para continuar.', channels)
+
+/**
+ * Who: the holders of the right that the channel's own name asks for. Money has such names, and whoever adds one cannot
+ * forget its right (main/frame/channel-rights.ts).
+ */
+export const byItsName = byOperator
+
 /** Who: the holders of a right, owner and administrators among them. */
-export const byRight = <H extends Handler>(right: string, handler: H, refusal?: string): H =>
-  before(() => requirePermission(right, refusal), handler)
+export const byRight = <C extends Channels>(right: string, channels: C, refusal?: string): Ruled<C> =>
+  ruled(channels, () => requirePermission(right, refusal))
 
 /** Who: the holders of a right, and for a single request whoever one of them has just approved with a PIN. */
-export const byRightOrApproval = <H extends Handler>(right: string, handler: H, refusal?: string): H =>
-  before(() => requireRightOrApproval(right, refusal), handler)
+export const byRightOrApproval = <C extends Channels>(right: string, channels: C, refusal?: string): Ruled<C> =>
+  ruled(channels, () => requireRightOrApproval(right, refusal))
 
 /** Who: the owner and administrators. The action completes the sentence: "excluir funcionários". */
-export const byOwner = <H extends Handler>(action: string, handler: H): H =>
-  before(() => assertCurrentOperatorOwnerAdmin(action), handler)
+export const byOwner = <C extends Channels>(action: string, channels: C): Ruled<C> =>
+  ruled(channels, () => assertCurrentOperatorOwnerAdmin(action))
 
 /** Who: those whom a rule of the roles lets, where no single right says it. */
-export const byRule = <H extends Handler>(
+export const byRule = <C extends Channels>(
   allows: (operator: OperatorView | null) => boolean,
   refusal: string,
-  handler: H,
-): H =>
-  before(() => {
+  channels: C,
+): Ruled<C> =>
+  ruled(channels, () => {
     if (!allows(state.currentOperator)) throw new Error(refusal)
-  }, handler)
+  })
 
 /** Which computer: the one that owns the company's master data. The label begins the sentence: "Os fornecedores". */
 export const onHost = <H extends Handler>(label: string, handler: H): H =>
   before(() => assertHostMasterWrite(label), handler)
 
 /** Who and which computer: the company's master data is changed by the owner and administrators, at the Host. */
-export const byOwnerOnHost = <H extends Handler>(label: string, handler: H): H =>
+export const byOwnerOnHost = <H extends Handler>(label: string, handler: H): Ruled<H> =>
   byOwner(`alterar ${label.toLowerCase()}`, onHost(label, handler))
 
 /** Which computer: the Host, for what it does with the company's other registers. */
@@ -49,10 +71,17 @@ export const fromHost = <H extends Handler>(refusal: string, handler: H): H =>
     if (!deviceRoleState().isHost) throw new Error(refusal)
   }, handler)
 
+function ruled<C extends Channels>(channels: C, check: () => unknown, needs: Offered['needs'] = 'operator'): Ruled<C> {
+  const one = (handler: Handler) => Object.assign(before(check, handler), { needs })
+  const all = () =>
+    Object.entries(channels).map(([name, handler]) => [name, 'needs' in handler ? handler : one(handler)])
+  return (typeof channels === 'function' ? one(channels) : Object.fromEntries(all())) as Ruled<C>
+}
+
 function before<H extends Handler>(check: () => unknown, handler: H): H {
   const guarded = (payload: never) => {
     check()
     return handler(payload)
   }
-  return guarded as H
+  return Object.assign(guarded, 'needs' in handler && { needs: handler.needs }) as unknown as H
 }

@@ -1,5 +1,5 @@
 import { businessProfilePresets } from '../../common/company/business-profiles'
-import { byRight } from '../access/guards'
+import { byOperator, byRight } from '../access/guards'
 import { catalogEdit } from '../catalog/guard'
 import {
   applyOperationPreset,
@@ -18,7 +18,7 @@ import { activeMembershipPlans, serviceDashboard } from './service/dashboard'
 import { saveMembershipPlan } from './service/membership-plans'
 import { saveServiceProduct } from './service/service-product'
 
-export const businessChannels = {
+export const businessChannels = byOperator({
   'business-profile:presets': () => businessProfilePresets,
   'business-profile:get': activeBusinessProfile,
   'business-profile:apply': switchBusinessProfile,
@@ -36,4 +36,4 @@ export const businessChannels = {
   'vertical:service:save': catalogEdit('Os produtos e o estoque mestre', saveServiceProduct),
   'service:membership-plans:list': activeMembershipPlans,
   'service:membership-plan:save': saveMembershipPlan,
-}
+})

@@ -1,4 +1,4 @@
-import { byOwner } from '../access/guards'
+import { byOperator, byOwner } from '../access/guards'
 import { closeCash } from './close'
 import { openCashDrawer } from './drawer'
 import { cashHistory } from './history'
@@ -9,7 +9,7 @@ import { printCashDay, printCashSummary } from './reports/print'
 import { reviewCash, reviewManyCash } from './review'
 import { cashStatus, cashSummary, quickCurrentCashStatus } from './status'
 
-export const cashChannels = {
+export const cashChannels = byOperator({
   'cash:quick-status': quickCurrentCashStatus,
   'cash:status': cashStatus,
   'cash:summary': cashSummary,
@@ -23,4 +23,4 @@ export const cashChannels = {
   'cash:print-summary': byOwner('imprimir o fechamento do caixa', printCashSummary),
   'cash:print-day': byOwner('imprimir o relatório diário de fechamento', printCashDay),
   'hardware:drawer': openCashDrawer,
-}
+})

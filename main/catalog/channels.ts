@@ -1,3 +1,4 @@
+import { byOperator } from '../access/guards'
 import { setProductBulkFraction } from './bulk/fraction'
 import { listProductIds, productSelection } from './bulk/list'
 import { setProductBulkStatus } from './bulk/status'
@@ -13,7 +14,7 @@ import { productHistory } from './product/history/history'
 import { getProduct, previewProductRecipe, recipeOptions } from './product/read'
 import { saveProduct } from './product/save'
 
-export const catalogChannels = {
+export const catalogChannels = byOperator({
   'products:get': getProduct,
   'products:save': catalogEdit('Os produtos e o estoque mestre', saveProduct),
   'products:recipe-preview': previewProductRecipe,
@@ -32,4 +33,4 @@ export const catalogChannels = {
   'categories:save': catalogEdit('As categorias e os produtos', saveCategory),
   'categories:bulk-update': catalogEdit('As categorias e os produtos', bulkUpdateCategories),
   'categories:delete': catalogEdit('As categorias e os produtos', deleteCategories),
-}
+})

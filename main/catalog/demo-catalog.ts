@@ -1,4 +1,4 @@
-import { accountSub } from '../../common/company/business-module'
+import { businessModuleOf } from '../../common/company/business-module'
 import { type Fields, textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
 import { statement } from '../database/statements'
@@ -31,11 +31,8 @@ export function ensureDemoCatalogForSubscription(account: Fields) {
 }
 
 function businessModelOf(account: Fields): 'delivery' | 'retail' {
-  const sub = accountSub(account)
-  const named = [sub.businessModule, account.businessModule, sub.selected_operation, account.selected_operation]
-    .map(textOf)
-    .find(Boolean)
-  if (named) return named.toLowerCase() === 'delivery' ? 'delivery' : 'retail'
+  const module = businessModuleOf(account)
+  if (module) return module === 'delivery' ? 'delivery' : 'retail'
   const branding = recordOf(account.branding)
   const described = [
     account.businessModel,

@@ -2,6 +2,7 @@ import { type CleanupAction, type CleanupScope, cleanupPhrases, cleanupScopes } 
 import { textOf } from '../../common/fields'
 import { isExactOwnerAdminRole } from '../../common/people/roles'
 import { type Approver, authorizeAdminPin } from '../access/authorize'
+import { byOperator } from '../access/guards'
 import { currentOperatorMaintainsComputer } from '../access/rights'
 import { beforeCleanup, createLocalBackup } from '../backup/local-backup'
 import { getCurrentOpenCashSession } from '../cash/sessions'
@@ -144,10 +145,10 @@ function clean(action: CleanupAction, chosen: readonly CleanupScope[], { startDa
   }
 }
 
-export const cleanupChannels = {
+export const cleanupChannels = byOperator({
   'data:cleanup-preview': (period?: Period) => {
     dataCleanupPermission()
     return dataCleanupPreview(period)
   },
   'data:cleanup-execute': executeDataCleanup,
-}
+})

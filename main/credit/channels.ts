@@ -1,3 +1,4 @@
+import { byItsName, byOperator } from '../access/guards'
 import { bookletChannels } from './booklet/channels'
 import { customerDebtChannels } from './customer-debt/channels'
 import { debtChannels } from './debts/channels'
@@ -10,13 +11,13 @@ import { slipChannels } from './slips/channels'
 import { creditSummaryData } from './summary/summary'
 import { trackingChannels } from './tracking/channels'
 
-export const creditChannels = {
+export const creditChannels = byOperator({
   'credit:defaults': creditDefaults,
   'credit:summary': creditSummaryData,
-  'credit:receive': receiveCreditPayment,
-  'credit:pay': payCreditInstallment,
-  'credit:bulk-receive': creditBulkReceive,
-  'credit:bulk-pay': creditBulkReceive,
+  'credit:receive': byItsName(receiveCreditPayment),
+  'credit:pay': byItsName(payCreditInstallment),
+  'credit:bulk-receive': byItsName(creditBulkReceive),
+  'credit:bulk-pay': byItsName(creditBulkReceive),
   ...customerDebtChannels,
   ...lateInterestChannels,
   ...debtChannels,
@@ -24,4 +25,4 @@ export const creditChannels = {
   ...trackingChannels,
   ...slipChannels,
   ...creditDocumentChannels,
-}
+})

@@ -4,6 +4,7 @@ import { accounts } from '../database/schema/finance'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { updateRow } from '../database/write-row'
+import { entriesFromHost } from '../finance/ledger/from-host'
 import { state } from '../frame/state'
 import type { CreditInstallmentRow, CreditSaleRow } from './rows'
 
@@ -34,9 +35,11 @@ export function mirrorInstallments(
       .all(credit.id)
       .map(account => [account.id, account]),
   )
+  // What the Host says of its entries stands, also where this computer gave the debt when it was the Host itself.
+  const received = entriesFromHost()
   for (const installment of installments) {
     const account = mirrors.get(installment.account_id ?? 0)
-    if (!account) continue
+    if (!account || received.has(account.id!)) continue
     const wanted: Partial<AccountRow> =
       installment.status === 'cancelled'
         ? { status: 'cancelled' }

@@ -66,7 +66,7 @@ test('a customer goes with every debt; the sale and the money that was paid stay
 })
 
 test('a customer’s sale and quote end as they do when the debt alone is deleted', async () => {
-  shop.db.exec(`UPDATE sales SET sale_type = 'credit_origin', status = 'credit_receivable', payment_status = 'pending', synced_at = 'x';
+  shop.db.exec(`UPDATE credit_installments SET amount = 20; UPDATE sales SET sale_type = 'credit_origin', status = 'credit_receivable', payment_status = 'pending', synced_at = 'x';
     INSERT INTO sale_payments (sale_id, method_code, method_name, amount, status, created_at)
       SELECT id, 'credit_store', 'Fiado', 40, 'pending', '' FROM sales;
     INSERT INTO service_quotes (quote_number, public_token, customer_name, sale_id, status, created_at, updated_at)

@@ -1,3 +1,4 @@
+import { byOperator } from '../access/guards'
 import { archiveCustomers, type CustomerDeletion } from './archive'
 import { bulkUpdateCustomers } from './bulk/bulk-update'
 import { openContactEmail, openContactWhatsApp } from './contact'
@@ -8,7 +9,7 @@ import { customerOverview } from './list/overview'
 import { checkoutCustomer, saveTypedCustomer, searchCustomerPicker } from './picker'
 import { addressOfPostcode } from './postcode'
 
-export const customerChannels = {
+export const customerChannels = byOperator({
   'customers:overview': customerOverview,
   'customer:detail': customerDetail,
   'customers:picker-search': searchCustomerPicker,
@@ -23,4 +24,4 @@ export const customerChannels = {
   'contacts:open-whatsapp': openContactWhatsApp,
   'contacts:open-email': openContactEmail,
   'address:postcode': addressOfPostcode,
-}
+})

@@ -1,7 +1,8 @@
 import type { Statement } from 'better-sqlite3'
 import type { Db } from './connection'
 
-const mostStatements = 128
+/** A busy till with its exchange needs some four hundred; the least used ones give way. */
+const mostStatements = 800
 const prepared = new WeakMap<Db, Map<string, Statement>>()
 
 /** The prepared statement of a text, compiled once per connection. Values are read anew at every run. */
@@ -14,11 +15,10 @@ export function statement<Row = unknown, Binds extends unknown[] = unknown[]>(
     known = new Map()
     prepared.set(db, known)
   }
-  let found = known.get(sql)
-  if (!found) {
-    found = db.prepare(sql)
-    known.set(sql, found)
-    if (known.size > mostStatements) known.delete(known.keys().next().value!)
-  }
+  const found = known.get(sql) ?? db.prepare(sql)
+  // The last one in is the last one used.
+  known.delete(sql)
+  known.set(sql, found)
+  if (known.size > mostStatements) known.delete(known.keys().next().value!)
   return found as Statement<Binds, Row>
 }

@@ -27,8 +27,10 @@ export const entryKind: MasterKind = {
   signs({ document_number, installment, description, due_date, type }) {
     const document = textOf(document_number)
     const kind = textOf(type) || 'payable'
+    // "2/3" becomes "2/4" when a rest is put on another day.
+    const [number = ''] = textOf(installment).split('/')
     return document
-      ? [{ by: ['document', document, textOf(installment), kind] }]
+      ? [{ by: ['document', document, number, kind] }]
       : [{ by: ['entry', textOf(description).toLowerCase(), textOf(due_date), kind] }]
   },
   purge: purgeEntryReplica,

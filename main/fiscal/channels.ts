@@ -1,4 +1,4 @@
-import { byRight, byRightOrApproval } from '../access/guards'
+import { byOperator, byRight, byRightOrApproval } from '../access/guards'
 import { cancelFiscalDocument } from './cancel/cancel'
 import { fiscalDocumentChannels } from './documents/channels'
 import { fiscalizeSale } from './fiscalize/fiscalize'
@@ -10,21 +10,21 @@ import { listFiscalQueue, removeFromFiscalQueue, retryFiscalSale, retryPendingFi
 import { fiscalSetUpChannels } from './setup/channels'
 
 /** Practice or real documents at this till. Whoever is logged in may choose. */
-const fiscalModeChannels = {
+const fiscalModeChannels = byOperator({
   'fiscal:training-mode:get': fiscalTrainingMode,
   'fiscal:training-mode:set': setFiscalTrainingMode,
   'fiscal:device-environment:get': fiscalTrainingMode,
   'fiscal:device-environment:save': saveDeviceFiscalEnvironment,
-}
+})
 
 /** A sale's note, for the customer who waits: every cashier may ask for it. */
-const fiscalIssueChannels = {
+const fiscalIssueChannels = byOperator({
   'fiscal:issue': issueFromPage,
   'fiscal:issue-and-print': issueAndPrintFromPage,
-}
+})
 
 /** Notes that wait. Everybody may send one again; only who answers for the notes takes one out or cancels it. */
-const fiscalQueueChannels = {
+const fiscalQueueChannels = byOperator({
   'fiscal:status': fiscalStatus,
   'fiscal:list': listFiscalDocuments,
   'fiscal:queue': listFiscalQueue,
@@ -33,7 +33,7 @@ const fiscalQueueChannels = {
   'fiscal:retry-pending': retryPendingFiscal,
   'fiscal:cancel': byRight('emit_fiscal', cancelFiscalDocument),
   'sales:fiscalize': fiscalizeSale,
-}
+})
 
 export const fiscalChannels = {
   ...fiscalModeChannels,

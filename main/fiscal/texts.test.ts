@@ -8,6 +8,7 @@ import {
   isFiscalModeRevisionMismatch,
   isFiscalNumberingConflict,
   isPendingConfirmation,
+  isRejectedNote,
 } from './texts'
 
 type Meaning = 'consumption' | 'unconfirmed' | 'passing' | 'person'
@@ -41,6 +42,8 @@ test('waits grow with the attempts, each kind in its own way', () => {
 })
 
 test('other words that decide', () => {
+  const refusals = ['Rejeição: 778 - NCM', 'denegada: Emitente', 'Rejeição: 539', 'Rejeição: 656', 'Sessão expirada']
+  expect(refusals.map(isRejectedNote)).toEqual([true, true, false, false, false])
   expect(isFiscalModeRevisionMismatch(new Error('O Host alterou o modo fiscal. Sincronize o caixa.'))).toBe(true)
   expect(isFiscalModeRevisionMismatch(Object.assign(new Error('409'), { body: { fiscal_mode_revision: 3 } }))).toBe(
     true,

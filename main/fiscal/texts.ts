@@ -26,6 +26,15 @@ export function isPendingConfirmation(error: unknown): boolean {
   return failureCode(error) === 'FISCAL_PENDING_CONFIRMATION' || unconfirmed.test(text)
 }
 
+/**
+ * The tax office's "no" to this very note. An excess of requests says nothing of it, and a number that is taken may have
+ * been taken by the note itself.
+ */
+export const isRejectedNote = (error: unknown): boolean =>
+  (settled.test(saying(error)) || /denegad[ao]/i.test(saying(error))) &&
+  !isFiscalConsumptionError(error) &&
+  !isFiscalNumberingConflict(error)
+
 const passing = [
   /timeout|timed out|network|fetch|econn|enotfound|socket|temporar|indispon|fora do ar|servi[çc]o.*parad/s,
   /http\s*(408|425|429|500|502|503|504)|cstat\s*(108|109|999)|sefaz.*(offline|indispon)/s,

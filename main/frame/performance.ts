@@ -6,6 +6,8 @@ export type TimingRow = { channel: string; count: number; slow: number; maxMs: n
 const slowMs = 250
 const mostChannels = 256
 const busyMs = 2000
+/** Until the page's next question, where it has one. */
+const reactionMs = 2
 const interactive = ['pos:', 'sales:create', 'operator:login', 'ui:activity']
 
 /** How long requests take, by channel and never with what they carried, and whether somebody is at the till. */
@@ -14,6 +16,7 @@ export class InteractionPerformance {
   readonly #log: (line: string) => void
   readonly #rows = new Map<string, TimingRow>()
   #lastInteraction = Number.NEGATIVE_INFINITY
+  #lastAnswer = Number.NEGATIVE_INFINITY
   #delay: IntervalHistogram | null = null
   #timer: NodeJS.Timeout | null = null
 
@@ -49,6 +52,10 @@ export class InteractionPerformance {
   /** While the operator is working, pictures and catalog checks wait. */
   busy(): boolean {
     return this.#clock() - this.#lastInteraction < busyMs
+  }
+
+  justAnswered(): boolean {
+    return this.#clock() - this.#lastAnswer < reactionMs
   }
 
   snapshot(): TimingRow[] {
@@ -87,7 +94,8 @@ export class InteractionPerformance {
   }
 
   #record(channel: string, started: number, syncMs: number): void {
-    const elapsed = this.#clock() - started
+    this.#lastAnswer = this.#clock()
+    const elapsed = this.#lastAnswer - started
     let row = this.#rows.get(channel)
     if (!row) {
       row = { channel, count: 0, slow: 0, maxMs: 0, maxSyncMs: 0 }

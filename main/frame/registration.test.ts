@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
 import { julianaPin, openShop, type Shop } from '../../tests/shop'
+import { byAnybody } from '../access/guards'
 import * as combos from '../catalog/combos'
 import { assertChannelRight } from './channel-rights'
 import { Failure } from './failure'
@@ -18,7 +19,7 @@ afterEach(() => {
 
 test('only the main window’s own page is answered', async () => {
   const sell = vi.fn(() => 'sold')
-  shop = await openShop({ channels: [{ 'test:sell': sell }] })
+  shop = await openShop({ channels: { 'test:sell': sell } })
   const { window, desktop } = shop
   const strangers = [
     { topFrame: false },
@@ -56,15 +57,13 @@ test('a failure that is not meant for the operator arrives as a sentence, and su
     throw error()
   }
   shop = await openShop({
-    channels: [
-      {
-        'test:shape': (record: { lines: { id: number }[] }) => record.lines[0]!.id,
-        'test:disk': refuse(disk),
-        'test:table': () => state.db.exec('SELECT * FROM nowhere'),
-        'test:refusal': refuse(() => new Failure('SALE_STOCK_BLOCKED', 'Sem estoque.')),
-        'test:price': ({ price }: { price: number }) => price,
-      },
-    ],
+    channels: {
+      'test:shape': (record: { lines: { id: number }[] }) => record.lines[0]!.id,
+      'test:disk': refuse(disk),
+      'test:table': () => state.db.exec('SELECT * FROM nowhere'),
+      'test:refusal': refuse(() => new Failure('SALE_STOCK_BLOCKED', 'Sem estoque.')),
+      'test:price': ({ price }: { price: number }) => price,
+    },
   })
   const { desktop } = shop
   const unexpected = 'Não foi possível concluir esta operação. Confira os dados e tente de novo.'
@@ -83,14 +82,16 @@ test('a combo that cannot be recomputed never turns a stored payment into a fail
   vi.spyOn(combos, 'refreshLinkedCombos').mockImplementation(() => {
     throw new Error('database is locked')
   })
-  shop = await openShop({ channels: [{ 'test:now': () => 'paid', 'test:later': async () => 'paid' }] })
+  shop = await openShop({ channels: { 'test:now': () => 'paid', 'test:later': async () => 'paid' } })
   expect(await shop.desktop.request('test:now')).toBe('paid')
   expect(await shop.desktop.request('test:later')).toBe('paid')
 })
 
 test('a name offered twice stops the start', async () => {
   shop = await openShop()
-  expect(() => registerChannels([{ 'x:y': () => 1 }, { 'x:y': () => 2 }], [])).toThrow('"x:y" is offered twice')
+  expect(() => registerChannels([byAnybody({ 'x:y': () => 1 }), byAnybody({ 'x:y': () => 2 })], [])).toThrow(
+    '"x:y" is offered twice',
+  )
 })
 
 const finance = 'Seu funcionário não tem permissão para esta operação financeira.'

@@ -8,25 +8,29 @@ import { assertSoundNumbers } from './sound-numbers'
 import { state } from './state'
 import { assertTrustedSender } from './trusted-page'
 
-type Handler = (payload: unknown) => unknown
-export type Groups = readonly Readonly<Record<string, (payload: never) => unknown>>[]
+export type Handler = (payload: never) => unknown
+/** Beside each handler stands whether somebody must be logged in for it: main/access/guards.ts. */
+export type Offered = { readonly needs: 'nobody' | 'operator' }
+export type Groups = readonly Readonly<Record<string, Handler & Offered>>[]
+
+type Answer = (payload: unknown) => unknown
 
 /** Offers every operation to the page, once for the life of the program: a change of company changes only `state`. */
 export function registerChannels(groups: Groups, unguarded: Groups): void {
   const names = new Set<string>()
-  const register = (some: Groups, guard: (channel: string, handler: Handler) => Handler) => {
+  const register = (some: Groups, guard: (channel: string, handler: Answer) => Answer) => {
     for (const group of some)
       for (const [channel, handler] of Object.entries(group)) {
         if (names.has(channel)) throw new Error(`The channel "${channel}" is offered twice.`)
         names.add(channel)
-        offer(channel, guard(channel, handler as Handler))
+        offer(channel, guard(channel, handler as unknown as Answer))
       }
   }
   register(unguarded, (_, handler) => handler)
   register(groups, guarded)
 }
 
-function offer(channel: string, handler: Handler): void {
+function offer(channel: string, handler: Answer): void {
   const answer = (payload: unknown) => {
     // A list without the wanted fields would pass for a record in which all of them were left out.
     if (!isRecord(payload)) throw new TypeError('The request is no record.')
@@ -60,7 +64,7 @@ async function answered(channel: string, result: Promise<unknown>): Promise<unkn
   }
 }
 
-function guarded(channel: string, handler: Handler): Handler {
+function guarded(channel: string, handler: Answer): Answer {
   return payload => {
     assertChannelRight(channel, payload)
     return handler(payload)

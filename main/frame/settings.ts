@@ -25,7 +25,8 @@ const sealed = 'v1:'
 /** What each company's database doesn't hold yet of how and when something last went. */
 const moments = new WeakMap<Db, Map<string, string>>()
 
-const storedValue = (key: string): string | undefined =>
+/** Undefined for what nobody has stored. For many keys of a record this is quicker than all that there are. */
+export const storedValue = (key: SettingKey): string | undefined =>
   moments.get(state.db)?.get(key) ??
   statement<{ value: string }>(state.db, 'SELECT value FROM settings WHERE key = ?').get(key)?.value
 
@@ -42,8 +43,8 @@ export function setSetting(key: SettingKey, value: unknown): void {
   const secret = isSecretSetting(key)
   // Sealed anew, the same secret would look like another one.
   if (secret && text && storedValue(key)?.startsWith(sealed) && getSetting(key) === text) return
-  if (isMoment(key)) return keepMoment(key, text)
-  if (store(key, secret ? sealSecret(text) : text)) storeMoments()
+  if (isMoment(key)) keepMoment(key, text)
+  else if (store(key, secret ? sealSecret(text) : text)) storeMoments()
 }
 
 const store = (key: string, text: string): boolean =>
@@ -65,9 +66,9 @@ function keepMoment(key: string, text: string): void {
 
 /** Together with a change of something else, at a change of company and at the end. */
 export function storeMoments(): void {
-  const kept = state.databaseOpen && moments.get(state.db)
+  const kept = state.databaseOpen ? moments.get(state.db) : undefined
   // What is undone with a transaction would be forgotten here.
-  if (!kept || !kept.size || state.db.inTransaction) return
+  if (!kept?.size || state.db.inTransaction) return
   state.db.transaction(() => {
     for (const [key, text] of kept) store(key, text)
   })()

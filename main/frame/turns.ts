@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { interactionPerformance } from './performance'
 
 /** After this time a turn ends with the step that is being done; writing a few rows takes up to 8 ms more. */
 const turnMs = 5
@@ -6,11 +7,24 @@ const turnMs = 5
 /** When everybody else last had a turn: several short pieces of work in a row are one long one to them. */
 let turnStart = 0
 
+const longestRound = 500
+
+/**
+ * Everybody else has a turn. The page asks in bursts, and each question of one would wait for a turn of this work: so the
+ * next one begins when nothing was answered for a moment, or after many rounds all the same.
+ */
+async function letOthersWork(): Promise<void> {
+  for (let round = 0; round < longestRound; round++) {
+    await nextTurn()
+    if (!interactionPerformance.justAnswered()) break
+  }
+}
+
 /** Runs long work a piece at a time. It says with each `yield` where it can be interrupted. */
 export async function inTurns<Result>(work: Generator<unknown, Result>): Promise<Result> {
   for (;;) {
     if (performance.now() - turnStart > turnMs) {
-      await nextTurn()
+      await letOthersWork()
       turnStart = performance.now()
     }
     do {

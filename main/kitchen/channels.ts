@@ -1,3 +1,4 @@
+import { byOperator } from '../access/guards'
 import { now } from '../frame/clock'
 import { printKitchenOrder } from './print-order'
 import { kitchenPrinterConfig, saveKitchenPrinters } from './settings'
@@ -22,8 +23,8 @@ const printTest = ({ printerSlot = 'both' }: { printerSlot?: string } = {}) =>
     requirePrinter: true,
   })
 
-export const kitchenChannels = {
+export const kitchenChannels = byOperator({
   'delivery:printer:config': kitchenPrinterConfig,
   'delivery:printer:save': saveKitchenPrinters,
   'delivery:printer:test': printTest,
-}
+})

@@ -1,4 +1,4 @@
-import { byOwner, onHost } from '../access/guards'
+import { byAnybody, byOperator, byOwner, onHost } from '../access/guards'
 import { brandingSettings } from '../company/branding'
 import { chooseLogo, clearLogo } from '../company/logo'
 import { claimHost, deviceRoleNow } from '../sync/device/registration'
@@ -12,7 +12,8 @@ const openingPortal = 'abrir o portal da conta'
 const look = 'Os dados da identidade visual'
 const changingLook = `alterar ${look.toLowerCase()}`
 
-export const accountChannels = {
+/** How a company comes in: its cloud, its account, and the others that this computer knows. */
+const companyChannels = byAnybody({
   'server:test': testServer,
   'server:configure': configureServer,
   'auth:login': loginAccount,
@@ -20,18 +21,22 @@ export const accountChannels = {
   'auth:logout': logoutAccount,
   'auth:saved-accounts': savedAccounts,
   'auth:switch-saved': switchSavedCompany,
-  'auth:prepare-add-account': prepareAddAccount,
   'auth:remove-saved': removeSavedCompany,
   'account:state': accountState,
+  'branding:get': brandingSettings,
+})
+
+export const accountChannels = byOperator({
+  ...companyChannels,
+  'auth:prepare-add-account': prepareAddAccount,
   'account:info': accountState,
   'account:open-portal': byOwner(openingPortal, openPortal),
   'account:open-portal-integrations': byOwner(openingPortal, openPortalIntegrations),
   'account:open-site': openCloudSite,
   'account:open-downloads': openDownloads,
-  'branding:get': brandingSettings,
   'branding:choose-logo': byOwner(changingLook, onHost(look, chooseLogo)),
   'branding:clear-logo': byOwner(changingLook, onHost(look, clearLogo)),
   'sync:now': syncNow,
   'sync:device-role': deviceRoleNow,
   'sync:claim-host': claimHost,
-}
+})

@@ -1,7 +1,7 @@
 import { canAdministerEmployees, canReadAudit } from '../../common/people/roles'
 import { listAudit } from '../access/audit-list'
 import { authorizeOnce } from '../access/authorize'
-import { byOwner, byOwnerOnHost, byRule, onHost } from '../access/guards'
+import { byAnybody, byOperator, byOwner, byOwnerOnHost, byRule, onHost } from '../access/guards'
 import { saveWorkShifts } from '../access/save-work-shifts'
 import { updatePresence } from '../access/till/presence'
 import { getWorkShifts } from '../access/work-shifts'
@@ -17,16 +17,21 @@ import { returnToCashOperator, switchToAdmin } from './pin/switch'
 
 const noAdministration = 'Sem permissão para administrar funcionários.'
 
-export const operatorChannels = {
+/** The PIN screen: who is here, and how somebody gets in. */
+const gateChannels = byAnybody({
   'operator:current': operatorAtWork,
   'operator:login': loginOperator,
   'operator:logout': logoutOperator,
-  'operator:switch-admin': switchToAdmin,
-  'operator:return-to-cash-operator': returnToCashOperator,
-  'operator:authorize': authorizeOnce,
   'operator:first-admin-status': firstAdminStatus,
   'operator:set-first-admin-pin': setFirstAdminPin,
   'operator:recover-admin-pin': recoverAdminPin,
+})
+
+export const operatorChannels = byOperator({
+  ...gateChannels,
+  'operator:switch-admin': switchToAdmin,
+  'operator:return-to-cash-operator': returnToCashOperator,
+  'operator:authorize': authorizeOnce,
   'operator:complete-first-access': completeFirstAccess,
   'operator:complete-company-whatsapp': completeCompanyWhatsApp,
   'operator:complete-company-profile': completeCompanyProfile,
@@ -49,4 +54,4 @@ export const operatorChannels = {
   'work-shifts:save': byOwner('alterar os horários gerais dos turnos', saveWorkShifts),
   'audit:list': byRule(canReadAudit, 'Sem permissão para consultar a auditoria', listAudit),
   'presence:update': updatePresence,
-}
+})

@@ -3,6 +3,7 @@ import { idOf, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
 import { currency, toCents } from '../../common/money'
 import type { CashSession } from '../../common/selling/cash'
+import { byOperator } from '../access/guards'
 import { currentOperatorCanViewManagementFinancials } from '../access/rights'
 import { codeRepairNotices } from '../catalog/codes/repair'
 import { stoppedComboNotices } from '../catalog/combos'
@@ -236,4 +237,4 @@ function importantNotices() {
   }
 }
 
-export const notificationChannels = { 'notifications:important': importantNotices }
+export const notificationChannels = byOperator({ 'notifications:important': importantNotices })

@@ -1,4 +1,4 @@
-import { byOwner, byOwnerOnHost } from '../access/guards'
+import { byOperator, byOwner, byOwnerOnHost } from '../access/guards'
 import { createPixCharge, createPointOrder, pixChargeStatus, pointOrderStatus } from './charges'
 import { localPaymentConfig, paymentConfigStatus } from './config'
 import { listPaymentMethods } from './methods'
@@ -10,7 +10,7 @@ import { savePaymentMethod, togglePaymentMethod } from './save-method'
 const methods = 'As formas de pagamento'
 const ofReceiving = 'alterar os recebimentos desta empresa'
 
-export const paymentChannels = {
+export const paymentChannels = byOperator({
   'payment-methods:list': listPaymentMethods,
   'payment-methods:save': byOwnerOnHost(methods, savePaymentMethod),
   'payment-methods:toggle': byOwnerOnHost(methods, togglePaymentMethod),
@@ -26,4 +26,4 @@ export const paymentChannels = {
   'pix:cancel': cancelPixCharge,
   'point:create': createPointOrder,
   'point:status': pointOrderStatus,
-}
+})

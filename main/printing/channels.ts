@@ -1,8 +1,9 @@
+import { byOperator } from '../access/guards'
 import { openPrinterPreferences, printerList, printerStatus, serialPorts } from './operations/printers'
 import { printReceipt, saveReceiptPdf } from './operations/receipt'
 import { previewReceipt, savePrinterProfile, testPrinter, testPrinterWithSale } from './operations/setup'
 
-export const printingChannels = {
+export const printingChannels = byOperator({
   'printer:list': printerList,
   'printer:serial:ports': serialPorts,
   'printer:test': testPrinter,
@@ -13,4 +14,4 @@ export const printingChannels = {
   'printer:profile:save': savePrinterProfile,
   'receipt:print': printReceipt,
   'sales:receipt-pdf': saveReceiptPdf,
-}
+})

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { lstat, readdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join, resolve, sep } from 'node:path'
 import { storedRecord } from '../../common/json'
+import { byOperator } from '../access/guards'
 import { currentOperatorMaintainsComputer } from '../access/rights'
 import type { Db } from '../database/connection'
 import { audit } from '../frame/audit'
@@ -210,7 +211,7 @@ function requireMaintenanceRight(message: string): void {
   if (!currentOperatorMaintainsComputer()) throw new Error(message)
 }
 
-export const maintenanceChannels = {
+export const maintenanceChannels = byOperator({
   'maintenance:cache-status': () => cacheMaintenanceStatus(),
   'maintenance:cache-enabled': (payload?: { enabled?: boolean }) => {
     requireMaintenanceRight('Sem permissão para alterar a manutenção do computador.')
@@ -221,4 +222,4 @@ export const maintenanceChannels = {
     requireMaintenanceRight('Sem permissão para executar a limpeza do computador.')
     return runCacheMaintenance({ force: true })
   },
-}
+})

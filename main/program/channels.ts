@@ -16,6 +16,7 @@ import { financePurgeChannels } from '../finance/purge/channels'
 import { financeSheetChannels } from '../finance/sheets/channels'
 import { slipChannels } from '../finance/slips/channels'
 import { fiscalChannels } from '../fiscal/channels'
+import type { Groups } from '../frame/registration'
 import { invoiceArchiveChannels } from '../invoices/archive/channels'
 import { invoiceCorrectionChannels } from '../invoices/correction/channels'
 import { invoiceEntryChannels } from '../invoices/entry/channels'
@@ -60,7 +61,8 @@ import { kioskChannels } from './window/kiosk'
 
 /**
  * Every operation that the page may ask for, by channel name. A subsystem adds its own object to this list;
- * `rendererApi.invoke` takes its payload and result types from there.
+ * `rendererApi.invoke` takes its payload and result types from there. Each channel names beside it who may ask
+ * (main/access/guards.ts).
  */
 export const channelGroups = [
   // In the order of registration. A name used twice stops the start.
@@ -122,10 +124,10 @@ export const channelGroups = [
   costRepairChannels,
   studioChannels,
   reportDocumentChannels,
-] as const
+] as const satisfies Groups
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */
-export const unguardedChannelGroups = [frameFocusChannels, priceScheduleChannels] as const
+export const unguardedChannelGroups = [frameFocusChannels, priceScheduleChannels] as const satisfies Groups
 
 type Group = (typeof channelGroups | typeof unguardedChannelGroups)[number]
 type AllOf<Union> = (Union extends unknown ? (each: Union) => void : never) extends (all: infer All) => void

@@ -1,3 +1,5 @@
+import { byOperator } from '../access/guards'
+import { askingForPins } from '../access/pin-refusal'
 import { checkoutQuote } from './checkout'
 import { deleteQuote, duplicateQuote } from './copies'
 import { previewQuote, printQuote, saveQuotePdf } from './paper/hand-over'
@@ -8,21 +10,23 @@ import { publishQuote } from './sending/publish'
 import { followQuoteUp, sendQuoteByWhatsApp } from './sending/whatsapp'
 import { addQuoteNote, changeQuoteStatus, quoteStatusOptions } from './status'
 
-export const quoteChannels = {
-  'quotes:status-options': quoteStatusOptions,
-  'quotes:list': quotePage,
-  'quotes:save': saveQuote,
-  'quotes:duplicate': duplicateQuote,
-  'quotes:status': changeQuoteStatus,
-  'quotes:event': addQuoteNote,
-  'quotes:timeline:add': addQuoteNote,
-  'quotes:checkout': checkoutQuote,
-  'quotes:preview': previewQuote,
-  'quotes:print': printQuote,
-  'quotes:pdf': saveQuotePdf,
-  'quotes:publish': publishQuote,
-  'quotes:whatsapp': sendQuoteByWhatsApp,
-  'quotes:charge': followQuoteUp,
-  'quotes:email': emailQuote,
-  'quotes:delete': deleteQuote,
-}
+export const quoteChannels = byOperator(
+  askingForPins({
+    'quotes:status-options': quoteStatusOptions,
+    'quotes:list': quotePage,
+    'quotes:save': saveQuote,
+    'quotes:duplicate': duplicateQuote,
+    'quotes:status': changeQuoteStatus,
+    'quotes:event': addQuoteNote,
+    'quotes:timeline:add': addQuoteNote,
+    'quotes:checkout': checkoutQuote,
+    'quotes:preview': previewQuote,
+    'quotes:print': printQuote,
+    'quotes:pdf': saveQuotePdf,
+    'quotes:publish': publishQuote,
+    'quotes:whatsapp': sendQuoteByWhatsApp,
+    'quotes:charge': followQuoteUp,
+    'quotes:email': emailQuote,
+    'quotes:delete': deleteQuote,
+  }),
+)

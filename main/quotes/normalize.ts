@@ -43,7 +43,9 @@ export function quoteText(value: unknown): string {
 }
 
 function itemOf(item: Fields, index: number): QuoteItem {
-  const quantity = Math.max(0.001, numberOf(item.quantity) || 1)
+  const asked = numberOf(item.quantity) || 1
+  if (asked < 0) throw new Error('Informe quantidades maiores que zero no orçamento.')
+  const quantity = Math.max(0.001, asked)
   const unitPrice = positive(item.unitPrice)
   const listPrice = positive(item.listPrice) || unitPrice
   const surcharged = Boolean(item.product_surcharge_applied)

@@ -1,9 +1,10 @@
+import { byOperator } from '../access/guards'
 import { entityDeleteImpact } from './delete-impact'
 import { listRecords } from './list'
 import { pageRecords } from './page'
 import { changeRecords, insertRecord, removeRecord, updateRecord } from './write'
 
-export const recordChannels = {
+export const recordChannels = byOperator({
   'db:list': listRecords,
   'entities:delete-impact': entityDeleteImpact,
   'db:insert': insertRecord,
@@ -11,4 +12,4 @@ export const recordChannels = {
   'db:remove': removeRecord,
   'db:page': pageRecords,
   'db:bulk': changeRecords,
-}
+})

@@ -18,7 +18,9 @@ afterEach(() => shop.close())
 test('whoever may answers by being logged in, everybody else asks for a PIN', () => {
   const refused = 'Este operador não tem permissão para registrar devoluções.'
   expect(() => authorizeProductReturn()).toThrow(refused)
-  for (const pin of [julianaPin, '1470', '9999']) expect(() => authorizeProductReturn('returns', pin)).toThrow(refused)
+  expect(() => authorizeProductReturn('returns', julianaPin)).toThrow(refused)
+  // Nobody's, or of somebody who has left: whoever mistyped theirs is not sent to ask for a right.
+  for (const pin of ['1470', '9999']) expect(() => authorizeProductReturn('returns', pin)).toThrow('PIN incorreto')
   expect(() => authorizeProductReturn('returns_manage')).toThrow('Informe o PIN de alguém')
   // Who decides on losses may record a return.
   expect(authorizeProductReturn('returns', ' 2580 ')).toMatchObject({ name: 'Léo', permissions: ['returns_manage'] })

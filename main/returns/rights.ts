@@ -1,6 +1,7 @@
 import { type ReturnRight, userCanProductReturn } from '../../common/selling/returns'
 import type { Approver } from '../access/authorize'
 import { activeUsersByPin, storedPermissions } from '../access/operators/pin-hash'
+import { PinRefused, wrongPin } from '../access/pin-refusal'
 import { state } from '../frame/state'
 
 const refusals: Record<ReturnRight, string> = {
@@ -17,7 +18,9 @@ export function authorizeProductReturn(right: ReturnRight = 'returns', pin: unkn
     return { id, name: name || username || 'Operador', role: role || '', permissions }
   }
   const typed = String(pin ?? '').trim()
-  const approver = (typed ? activeUsersByPin(typed) : [])
+  const people = typed ? activeUsersByPin(typed) : []
+  if (typed && !people.length) throw wrongPin()
+  const approver = people
     .map(({ id, name, role, permissions_json }) => ({
       id,
       name: name || 'Autorizador',
@@ -25,6 +28,6 @@ export function authorizeProductReturn(right: ReturnRight = 'returns', pin: unkn
       permissions: storedPermissions(permissions_json),
     }))
     .find(person => userCanProductReturn(person, right))
-  if (!approver) throw new Error(refusals[right])
+  if (!approver) throw new PinRefused(refusals[right])
   return approver
 }

@@ -1,5 +1,5 @@
 import type { SalePayload } from '../../common/selling/sale'
-import { byOwnerOnHost } from '../access/guards'
+import { byOperator, byOwnerOnHost } from '../access/guards'
 import { catalogEdit } from '../catalog/guard'
 import { localCheckoutFiscalState } from '../fiscal/checkout-state'
 import { agreeSale } from './agreement/agree'
@@ -13,7 +13,7 @@ import { quickUpdateProduct, toggleCustomProduct } from './pos/quick-update'
 import { priceSchedule, savePriceSchedule } from './pricing/price-schedule'
 import { tabSales } from './tab-sales'
 
-export const saleChannels = {
+export const saleChannels = byOperator({
   'sales:agree': (payload: SalePayload) => withCheckoutDiagnostics(payload, agreeSale),
   'sales:create': oncePerRequest(createSale),
   'sales:authorize-discount': authorizeDiscount,
@@ -25,10 +25,10 @@ export const saleChannels = {
   'pos:product-quick-update': catalogEdit('A edição rápida do catálogo', quickUpdateProduct),
   'pos:custom-products:toggle': catalogEdit('Os produtos escolhidos do frente de caixa', toggleCustomProduct),
   'pos:tab-sales': tabSales,
-}
+})
 
 /** Needed by the till whatever its operator may do. */
-export const priceScheduleChannels = {
+export const priceScheduleChannels = byOperator({
   'pricing:schedule:get': priceSchedule,
   'pricing:schedule:save': byOwnerOnHost('Preços por horário', savePriceSchedule),
-}
+})

@@ -247,6 +247,11 @@ test.each([
     'Os pagamentos já confirmados passam do total',
   ],
   [
+    'with one confirmed charge named twice',
+    { payments: [1, 2].map(() => ({ methodCode: 'pix_manual', amount: 5, externalPaymentId: 'p' })) },
+    'Pagamento incompleto: falta R$',
+  ],
+  [
     'on credit to nobody',
     { payments: [{ methodCode: 'credit_store', amount: 10 }] },
     'Para vender fiado, selecione ou cadastre o cliente.',
@@ -386,6 +391,8 @@ test('a price raised by the clock counts hours later, but only with the quote th
   expect((await sell({ items: [line], payments: [cash(11)] })).total).toBe(11)
   const forged = { ...line, price: 5, pricing_snapshot533: { ...line.pricing_snapshot533!, percent: -50 } }
   await expect(sell({ items: [forged], payments: [cash(5)] })).rejects.toThrow('O preço de Pão mudou')
+  shop.clock.advance(8 * 86_400_000)
+  await expect(sell({ items: [line], payments: [cash(11)] })).rejects.toThrow('O preço de Pão mudou')
   // The key that signs them can be read neither in the settings nor in the file.
   expect(getSetting('local_price_schedule_secret533')).toBe('')
   expect(getSecureSetting('local_price_schedule_secret533')).toMatch(/^[0-9a-f]{64}$/)

@@ -1,4 +1,5 @@
 import { type Fields, numberOf, textOf } from '../../common/fields'
+import { byOperator } from '../access/guards'
 import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
 import { assertHostMasterWrite, deviceRoleState } from '../computer/role'
 import { push } from '../frame/push'
@@ -61,8 +62,8 @@ const displaySettings = () => {
   }
 }
 
-export const posDisplayChannels = {
+export const posDisplayChannels = byOperator({
   'pos-display:get': posDisplay,
   'pos-display:save': savePosDisplay,
   'pos:display-settings': displaySettings,
-}
+})

@@ -1,3 +1,4 @@
+import { byOperator } from '../access/guards'
 import { cancelChannels } from './cancel/channels'
 import { correctionChannels } from './corrections/channels'
 import { saleDetail } from './detail'
@@ -6,11 +7,11 @@ import { shareSaleByWhatsApp } from './share/whatsapp'
 import { salesSheetChannels } from './sheet/channels'
 
 /** Every operation on stored sales. Each folder beside this file adds its own object. */
-export const salesHistoryChannels = {
+export const salesHistoryChannels = byOperator({
   'sales:detail': saleDetail,
   'sales:share-whatsapp': shareSaleByWhatsApp,
   ...salesListChannels,
   ...salesSheetChannels,
   ...cancelChannels,
   ...correctionChannels,
-}
+})

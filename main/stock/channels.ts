@@ -1,4 +1,4 @@
-import { byOwnerOnHost } from '../access/guards'
+import { byOperator, byOwnerOnHost } from '../access/guards'
 import { catalogEdit } from '../catalog/guard'
 import { answerBeside, type Known } from '../reports/reading/beside'
 import { listAlerts, markAlertSeen, replenish } from './alerts/alerts'
@@ -10,7 +10,7 @@ import { deleteLot, productLots, receiveLot, updateLot } from './lots/lots'
 
 const deliveries = 'A entrada manual de estoque'
 
-export const stockChannels = {
+export const stockChannels = byOperator({
   'stock:bulk-preview': catalogEdit(deliveries, previewStockEntry, 'stock_entry'),
   'stock:bulk-add': catalogEdit(deliveries, addStockEntry, 'stock_entry'),
   'product:batches:list': productLots,
@@ -23,4 +23,4 @@ export const stockChannels = {
   'stock-alerts:list': listAlerts,
   'stock-alerts:seen': markAlertSeen,
   'stock-alerts:replenish': catalogEdit('A reposição manual do estoque', replenish, 'adjust_stock'),
-}
+})

@@ -68,9 +68,21 @@ test('an order that is sent twice stands on its table once, and the kitchen gets
 
 test('an order of fewer than no pieces is refused', async () => {
   stockProduct({ name: 'Prato', price: 30 })
-  const asked = order({ tableCode: '7', items: [{ name: 'Prato' }, { name: 'Prato', quantity: -5 }] })
-  await expect(asked).rejects.toThrow('quantidade')
+  expect(await order({ tableCode: '7', items: [{ name: 'Prato' }, { name: 'Prato', quantity: -5 }] })).toMatch(
+    'quantidade',
+  )
   expect(rows('SELECT * FROM restaurant_table_items')).toEqual([])
+})
+
+test('an order that names itself nowhere is still not taken for another one with its number', async () => {
+  stockProduct({ name: 'Prato', price: 30 })
+  const payload = { tableCode: '7', items: [{ name: 'Prato' }] }
+  const command = leaveCommand(shop, 'restaurant.table_order.create', payload)
+  for (const quantity of [1, 1, 2]) {
+    Object.assign(command, { payload: { ...payload, items: [{ name: 'Prato', quantity }] }, status: 'pending' })
+    await pullAndApplyRemoteCommands()
+  }
+  expect(rows('SELECT quantity FROM restaurant_table_items')).toEqual([[1], [2]])
 })
 
 test('orders without a table share a tab, also one that was archived; goods bring their containers', async () => {

@@ -20,10 +20,10 @@ const tabs = {
 type Mode = 'dine_in' | keyof typeof tabs
 
 /** Puts a waiter's order on its table, once. */
-export function takeTableOrder(payload: Fields, commandId: number): CommandResult {
+export function takeTableOrder(payload: Fields, mark: string): CommandResult {
   if (getSetting('tables_commands_enabled') === '0')
     throw new Error('A sincronização de mesas está desativada nas configurações do PDV.')
-  const id = textOf(payload.remoteOrderId) || textOf(payload.commandId) || String(commandId || '')
+  const id = textOf(payload.remoteOrderId) || textOf(payload.commandId) || mark
   const known = statement<{ table_id: number }>(
     state.db,
     "SELECT table_id FROM restaurant_table_items WHERE remote_order_id = ? AND remote_order_id <> ''",

@@ -1,4 +1,4 @@
-import { byOwner, byRight, onHost } from '../access/guards'
+import { byOperator, byOwner, byRight, onHost } from '../access/guards'
 import { newAchievements } from './achievements'
 import { teamHistory } from './history'
 import { teamPerformance } from './performance'
@@ -6,7 +6,7 @@ import { saveGoal } from './save-goal'
 import { vendorOfOperator } from './vendor'
 import { bulkCommission, vendorRanking, vendorSales } from './vendor-sales'
 
-export const teamChannels = {
+export const teamChannels = byOperator({
   'team:performance': teamPerformance,
   'team:save': byOwner('Definir metas e vincular vendedores', onHost('Metas e vendedores', saveGoal)),
   'team:history': teamHistory,
@@ -18,4 +18,4 @@ export const teamChannels = {
     'alterar os vendedores e funcionários',
     onHost('Os vendedores e funcionários', bulkCommission),
   ),
-}
+})

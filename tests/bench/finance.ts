@@ -22,14 +22,18 @@ function giveBills(db: Db): void {
     COMMIT`)
 }
 
-/** The large shop gives more credit than a shop with 20,000 entries does. */
+/**
+ * The large shop gives more credit than a shop with 20,000 entries does. What goes is whole debts: one without installments
+ * would count as paid, and its sale would be sent again.
+ */
 function keepInstallments(db: Db, count: number): void {
   db.exec(`BEGIN IMMEDIATE;
-    CREATE TEMP TABLE gone AS SELECT id, account_id FROM credit_installments ORDER BY id DESC
-      LIMIT max(0, (SELECT count(*) FROM credit_installments) - ${count});
-    DELETE FROM credit_payments WHERE installment_id IN (SELECT id FROM gone);
-    DELETE FROM credit_installments WHERE id IN (SELECT id FROM gone);
-    DELETE FROM accounts WHERE id IN (SELECT account_id FROM gone);
+    CREATE TEMP TABLE gone AS SELECT credit_sale_id AS id FROM credit_installments GROUP BY credit_sale_id
+      HAVING min(id) > (SELECT id FROM credit_installments ORDER BY id LIMIT 1 OFFSET ${count - 1});
+    DELETE FROM credit_payments WHERE credit_sale_id IN (SELECT id FROM gone);
+    DELETE FROM accounts WHERE id IN (SELECT account_id FROM credit_installments WHERE credit_sale_id IN (SELECT id FROM gone));
+    DELETE FROM credit_installments WHERE credit_sale_id IN (SELECT id FROM gone);
+    DELETE FROM credit_sales WHERE id IN (SELECT id FROM gone);
     DROP TABLE gone;
     COMMIT`)
 }

@@ -3,8 +3,9 @@ import { once } from 'node:events'
 import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
 import { availableParallelism, loadavg } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { ownerPin } from '../example-shop/record'
-import { openLine, startBuilt } from '../program/line'
+import { type Line, openLine, startBuilt } from '../program/line'
 import { measureCosts } from './costs'
 import { measureCredit } from './credit'
 import { measureCustomers } from './customers'
@@ -75,7 +76,21 @@ function measureOpening(): void {
 
 /** Everything, or only what was named: `npm run bench -- sales screen`. */
 const wanted = process.argv.slice(2)
-const asked = (part: string) => !wanted.length || wanted.includes(part)
+const asked = (...parts: string[]) => !wanted.length || parts.some(part => wanted.includes(part))
+
+/** A part is measured in a shop that has nothing left to do for the one before it, nor is about to begin with it. */
+async function nothingWaits(line: Line): Promise<void> {
+  let calm = 0
+  for (const end = Date.now() + 300_000; Date.now() < end; await pause(200)) {
+    const { lastSuccessAt, running, ...waiting } = await line.invoke('sync:background-status')
+    const { pendingSales, pendingStockMovements, pendingReasons = [] } = waiting
+    const busy = !lastSuccessAt || running || pendingSales || pendingStockMovements || pendingReasons.length
+    calm = busy ? 0 : calm + 1
+    if (calm === 5) return
+  }
+  console.log('The exchange with the cloud is not done with what was measured before.')
+}
+
 try {
   if (asked('opening')) measureOpening()
   if (asked('window')) await measureWindow(env, folder)
@@ -83,31 +98,40 @@ try {
   const main = await startBuilt('main', [], env)
   children.push(main.process)
   const line = await openLine(main.address)
+  const other = await openLine(main.address)
   await line.invoke('operator:login', { pin: ownerPin })
   if (asked('access')) await measureAccess(line)
   const db = await databaseOf(line, folder)
   await line.invoke('cash:open', { openingAmount: 100 })
-  if (asked('searches')) await measureSearches(line, db)
-  if (asked('sales')) await measureSales(line, db)
-  if (asked('sales-list')) await measureSalesList(line, db)
-  if (asked('taking-back')) await measureTakingBack(line, db)
-  if (asked('returns')) await measureReturns(line, db)
-  if (asked('returns')) await measureNetSales(line, db)
-  if (asked('shopping-list')) await measureShoppingList(line, db)
-  if (asked('notes')) await measureNotes(line)
-  if (asked('credit')) await measureCredit(line, db)
-  if (asked('owed')) await measureOwed(line, db)
-  if (asked('printing') || asked('screen')) await measurePrinting(line, await openLine(main.address), db)
-  if (asked('screen')) await measureScreen(main.address)
-  if (asked('background')) await measureBackground(line, 20)
-  if (asked('customers')) await measureCustomers(line, db)
-  if (asked('invoices')) await measureInvoices(line, db)
-  if (asked('incoming-invoices')) await measureIncomingInvoices(line, await openLine(main.address))
-  if (asked('finance')) await measureFinance(line, db)
-  if (asked('finance')) await measureCosts(line, db)
-  if (asked('reports')) await measureReports(line, db)
-  if (asked('sync')) await measureSync(line, db, { env, folder, address: main.address })
-  if (asked('import')) await measureImport(line, await openLine(main.address), folder)
+
+  const parts: [names: string, measure: () => Promise<void>][] = [
+    ['searches', () => measureSearches(line, db)],
+    ['sales', () => measureSales(line, db)],
+    ['sales-list', () => measureSalesList(line, db)],
+    ['taking-back', () => measureTakingBack(line, db)],
+    ['returns', () => measureReturns(line, db)],
+    ['returns', () => measureNetSales(line, db)],
+    ['shopping-list', () => measureShoppingList(line, db)],
+    ['notes', () => measureNotes(line)],
+    ['credit', () => measureCredit(line, db)],
+    ['owed', () => measureOwed(line, db)],
+    ['printing screen', () => measurePrinting(line, other, db)],
+    ['screen', () => measureScreen(main.address)],
+    ['background', () => measureBackground(line, 20)],
+    ['customers', () => measureCustomers(line, db)],
+    ['invoices', () => measureInvoices(line, db)],
+    ['incoming-invoices', () => measureIncomingInvoices(line, other)],
+    ['finance', () => measureFinance(line, db)],
+    ['finance', () => measureCosts(line, db)],
+    ['reports', () => measureReports(line, db)],
+    ['sync', () => measureSync(line, db, { env, folder, address: main.address })],
+    ['import', () => measureImport(line, other, folder)],
+  ]
+  for (const [names, measure] of parts) {
+    if (!asked(...names.split(' '))) continue
+    await nothingWaits(line)
+    await measure()
+  }
   summary()
 } finally {
   for (const child of children) child.kill('SIGKILL')

@@ -6,6 +6,7 @@ let shop: ProgramShop
 beforeAll(async () => {
   shop = await startShop()
   const { ask, page } = shop
+  await ask('payment-config:status')
   await ask('cash:open', { openingAmount: 100 })
   for (const name of ['Bruno Lima', 'Célia Prado']) {
     const { id } = await ask('db:insert', { table: 'customers', data: { name, phone: '11977770000' } })
@@ -56,4 +57,19 @@ test('a debt is collected from the list, and never twice by two windows', async 
   await page.locator('tr:focus:has-text("Célia Prado")').waitFor()
   await page.getByRole('button', { name: /^Receber dívida.*20,00$/ }).waitFor()
   expect(await ask('cash:status')).toMatchObject({ expected: 170 })
+})
+
+test('a customer pays the code while the cashier is about to receive the installment', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, cloudUrl } = shop
+  await page
+    .getByRole('row', { name: /Célia Prado.*3\/3/s })
+    .getByRole('button', { name: 'Receber' })
+    .click()
+  await page.getByRole('button', { name: /^Pix/ }).click()
+  await page.getByRole('button', { name: 'Gerar QR Code PIX' }).click()
+  await page.getByAltText('QR Code PIX da parcela').waitFor()
+  const charges: { paymentId: string }[] = await (await fetch(`${cloudUrl}/charges`)).json()
+  await fetch(`${cloudUrl}/charges/${charges.at(-1)!.paymentId}/approved`, { method: 'POST' })
+  await page.getByRole('dialog', { name: /^Pagamento confirmado • PIX-/ }).waitFor()
 })

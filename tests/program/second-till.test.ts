@@ -117,3 +117,20 @@ test('without its line the till sells on; what waited arrives, and the office ta
   await office.page.keyboard.press('Enter')
   await page.getByRole('region', { name: 'Venda escolhida' }).getByText('Cancelado').waitFor()
 })
+
+test('what the office gave on credit says at the till that money for it is taken there', async () => {
+  onTestFailed(tellBoth)
+  const { ask } = office
+  const { id } = await ask('db:insert', { table: 'customers', data: { name: 'Bruno Lima', phone: '11977770000' } })
+  const debt = { customerId: id, amount: 90, installments: 1, firstDueDate: '2099-01-10', pin: ownerPin }
+  await ask('credit:manual-create', debt as never)
+  const { page } = till
+  await page.evaluate(pin => window.quorvo!.invoke('operator:login', { pin }), ownerPin)
+  await page.reload()
+  await page.getByText('Nenhum item ainda').waitFor()
+  await goTo(till, '/clientes')
+  await row(till, /Bruno Lima.*90,00/).click()
+  await button(/^Receber dívida/).click()
+  await page.getByText(/gerenciados pelo computador Host/).first().waitFor()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+})

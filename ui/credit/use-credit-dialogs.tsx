@@ -28,8 +28,15 @@ type Defaults = { dueDays: number | undefined; reload(): void }
 
 /** What is done with debts, one thing at a time. Afterwards the list is read again. */
 export function useCreditDialogs(list: CreditList, defaults: Defaults) {
-  const [open, show] = useState<CreditDialog>()
-  const onClose = () => show(undefined)
+  const [open, setOpen] = useState<CreditDialog>()
+  const onClose = () => setOpen(undefined)
+  /** What only the Host may touch is said before anybody counts money. */
+  const show = (dialog: CreditDialog) => {
+    const rows = 'row' in dialog ? [dialog.row] : dialog.kind.startsWith('bulk') ? list.marked : []
+    const atHost = rows.find(row => row.atHost)?.atHost
+    if (atHost) notify(atHost, 'error')
+    else setOpen(dialog)
+  }
   const onDone = () => {
     onClose()
     list.reload()

@@ -119,7 +119,7 @@ function Customers() {
             onOpen={open}
           />
         )}
-        <footer className="foot by-steps">
+        <footer className="foot">
           <Sums of={found?.summary} loading={list.loading} />
           <Pagination
             page={query.page}

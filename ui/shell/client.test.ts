@@ -73,6 +73,14 @@ test('an incomplete payment fails with what the checkout needs; other results pa
   expect(await invoke('quotes:charge', {})).toEqual({ checkoutFailure })
 })
 
+test('a PIN that is missing or wrong fails with the field that asks for it', async () => {
+  answer = () => ({ pinRefusal: { message: 'PIN incorreto.', field: 'refundAdminPin' } })
+  await expect(invoke('returns:create', {})).rejects.toMatchObject({
+    message: 'PIN incorreto.',
+    asks: 'refundAdminPin',
+  })
+})
+
 test('outside the program the page gets harmless answers', async () => {
   vi.stubGlobal('window', {})
   expect(await invoke('db:list', { table: 'products' })).toEqual([])

@@ -1,3 +1,4 @@
+import type { PinRefusal } from '../../common/people/pin-refusal'
 import type { Pushes, PushName } from '../../main/frame/push'
 import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
 import { unknownFailure } from './error-message'
@@ -16,7 +17,12 @@ declare global {
 }
 
 /** What a screen catches: a sentence for the operator and, where it must branch, what the main process added. */
-export type UiError = Error & { code?: string; checkout?: unknown }
+export type UiError = Error & {
+  code?: string
+  checkout?: unknown
+  /** The field for a PIN that the operation asks for. */
+  asks?: string
+}
 
 /** A payload may be left out exactly where the handler does without one. */
 export type Sent<C extends ChannelName> =
@@ -32,7 +38,7 @@ export const rendererApi = {
     try {
       const result = await request(bridge, channel, payload)
       if (['sales:create', 'sales:agree'].includes(String(channel))) refuseIncompletePayment(result)
-      return result as ResultOf<C>
+      return withoutRefusal(result) as ResultOf<C>
     } catch (failure) {
       throw toUiError(failure)
     }
@@ -96,9 +102,16 @@ function refuseIncompletePayment(result: unknown): void {
     throw Object.assign(new Error(failure.message), { code: failure.code, checkout: failure.details } satisfies object)
 }
 
+/** A PIN that is missing or does not do fails like anything else, and names its field. */
+export function withoutRefusal<Result>(result: Result): Result {
+  const refusal = (result as Partial<PinRefusal> | null)?.pinRefusal
+  if (refusal) throw Object.assign(new Error(refusal.message), { asks: refusal.field } satisfies Partial<UiError>)
+  return result
+}
+
 /** The sentence as the main process wrote it, without what the road put in front of it. */
 export function toUiError(failure: unknown): UiError {
-  const { message, code, checkout } = (failure ?? {}) as Partial<UiError>
+  const { message, code, checkout, asks } = (failure ?? {}) as Partial<UiError>
   const text = String(message || (failure instanceof Error ? '' : failure) || unknownFailure)
     .replace(/^Error invoking remote method '[^']*':\s*/i, '')
     .replace(/^Error:\s*/i, '')
@@ -106,6 +119,7 @@ export function toUiError(failure: unknown): UiError {
   const error: UiError = new Error(text || unknownFailure)
   if (code) error.code = code
   if (checkout) error.checkout = checkout
+  if (asks) error.asks = asks
   return error
 }
 

@@ -3,6 +3,9 @@ export const unknownFailure = 'Não foi possível concluir a operação.'
 /** A reason as a sentence within others: some come with their full stop, some without. */
 export const withFullStop = (reason: string): string => reason.replace(/[\s.]*$/, '.')
 
+/** The field for a PIN in which a failure asks for one; empty when it asks for none. */
+export const askedPin = (failure: unknown): string => (failure as { asks?: string } | null | undefined)?.asks ?? ''
+
 /** The sentence that a failure carries for people, or the given one when it carries none. */
 export function errorMessage(failure: unknown, fallback = unknownFailure): string {
   if (typeof failure === 'string' && failure.trim()) return failure

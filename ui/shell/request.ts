@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
 import { rendererApi } from './client'
-import { errorMessage } from './error-message'
+import { askedPin, errorMessage } from './error-message'
 
 export type RequestState<Data> = {
   data: Data | undefined
@@ -59,11 +59,13 @@ export type Action<C extends ChannelName> = {
   ): Promise<ResultOf<C> | undefined>
   busy: boolean
   error: string
+  /** The field for a PIN, when the failure asks for one. */
+  asks: string
 }
 
 /** Something that a person does: called by a click, with `busy` and `error` to show beside it. */
 export function useAction<C extends ChannelName>(channel: C, onDone?: (result: ResultOf<C>) => void): Action<C> {
-  const [state, setState] = useState({ busy: false, error: '' })
+  const [state, setState] = useState({ busy: false, error: '', asks: '' })
   const running = useRef(false)
   const done = useRef(onDone)
   done.current = onDone
@@ -74,17 +76,17 @@ export function useAction<C extends ChannelName>(channel: C, onDone?: (result: R
       (async payload => {
         if (running.current) return undefined
         running.current = true
-        setState({ busy: true, error: '' })
+        setState({ busy: true, error: '', asks: '' })
         let result: ResultOf<C>
         try {
           result = (await (rendererApi.invoke as Invoke)(channel, payload)) as ResultOf<C>
         } catch (failure) {
-          setState({ busy: false, error: errorMessage(failure) })
+          setState({ busy: false, error: errorMessage(failure), asks: askedPin(failure) })
           return undefined
         } finally {
           running.current = false
         }
-        setState({ busy: false, error: '' })
+        setState({ busy: false, error: '', asks: '' })
         done.current?.(result)
         return result
       }) as Action<C>,

@@ -1,5 +1,5 @@
 import { useCallback, useRef, useState } from 'react'
-import { errorMessage } from './error-message'
+import { askedPin, errorMessage } from './error-message'
 import { notify } from './kit/notices/notify'
 
 export type Run = <Result>(
@@ -12,7 +12,7 @@ export type Run = <Result>(
 export function useRun() {
   /** The name of what runs; empty while nothing does. */
   const [busy, setBusy] = useState('')
-  const [failure, setFailure] = useState({ of: '', message: '' })
+  const [failure, setFailure] = useState({ of: '', message: '', asks: '' })
   // Beside the state: a second press comes before the buttons are drawn anew.
   const running = useRef(false)
 
@@ -20,12 +20,12 @@ export function useRun() {
     if (running.current) return undefined
     running.current = true
     setBusy(name)
-    setFailure({ of: '', message: '' })
+    setFailure({ of: '', message: '', asks: '' })
     try {
       return await operation()
     } catch (thrown) {
       const message = errorMessage(thrown, otherwise)
-      setFailure({ of: name, message })
+      setFailure({ of: name, message, asks: askedPin(thrown) })
       notify(message, 'error', 12_000)
       return undefined
     } finally {

@@ -6,6 +6,7 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { afterCatalogChange } from '../after-change'
+import { keepOpenedPackage } from '../price-and-stock/opened-packages'
 import { normalizeDeleteIds } from '../product/archive'
 import { flagOf, packageName, typedNumber } from '../product/rules'
 import type { ProductRow } from '../product-rows'
@@ -108,4 +109,5 @@ function change(product: Selected, content: Content | null, stamp: string): void
        sale_package_unit = @name, unit = @unit, sale_unit_price = @unitPrice, sale_package_price = @packagePrice,
        recipe_enabled = 0, recipe_items_json = '[]', recipe_cost = 0, quantity_price_enabled = 0, ${resend}`,
   ).run({ ...content, unitPrice, packagePrice: cents(unitPrice * content.quantity), stamp, id: product.id })
+  keepOpenedPackage(product, stamp)
 }

@@ -1,9 +1,10 @@
 import type { stream } from 'exceljs'
-import { numberOf, textOf } from '../../../common/fields'
-import type { ImportField } from '../import/fields'
-import { cellText, type Workbook } from '../import/reading/cells'
+import { textOf } from '../../../common/fields'
+import { type ImportField, movingFields } from '../import/fields'
+import { type Cell, cellText, comparable, type Workbook } from '../import/reading/cells'
 import { sharedCatalogKeyForProduct } from '../keys/keys'
 import type { ProductRow, VariantRow } from '../product-rows'
+import { type ExportedProduct, exportedCell } from './cells'
 import { readNotes, writeNotes } from './notes-page'
 
 const sizeKey = ({ cloud_sync_key, id }: VariantRow) => `v:${textOf(cloud_sync_key) || id}`
@@ -11,41 +12,54 @@ const sizeKey = ({ cloud_sync_key, id }: VariantRow) => `v:${textOf(cloud_sync_k
 const keyOf = (product: ProductRow | null, variant: VariantRow | null): string =>
   variant ? sizeKey(variant) : product ? sharedCatalogKeyForProduct(product) : ''
 
-type Note = [key: string, stock: number, cost: number]
+const ofSize = (field: string) => field.startsWith('variant_')
 
-/** The stock and the costs that an export writes. */
+/** A size has its figures in the places of its product's. */
+const placeOf = (field: ImportField) => (ofSize(field) ? field.slice('variant_'.length) : field)
+
+/** What a sheet notes that says nothing of its places: those of earlier versions. */
+const usualPlaces = ['stock', 'cost']
+const places = [...new Set([...usualPlaces, ...movingFields.map(placeOf)])]
+
+/** What an export writes of the figures that move by themselves. */
 export class FigureNotes {
-  readonly #notes = new Map<string, Note>()
+  readonly #notes = new Map<string, Cell[]>()
 
-  add(product: ProductRow, variants: readonly VariantRow[]): void {
+  add(product: ExportedProduct, variants: readonly VariantRow[]): void {
     for (const row of [null, ...variants]) {
       const key = keyOf(product, row)
-      const { stock, cost } = row ?? product
-      this.#notes.set(key, [key, stock, cost])
+      const note: Cell[] = [key, ...places.map(() => '')]
+      for (const field of movingFields)
+        if (ofSize(field) === (row !== null))
+          note[places.indexOf(placeOf(field)) + 1] = exportedCell(field, product, row)
+      this.#notes.set(key, note)
     }
   }
 
   write(workbook: stream.xlsx.WorkbookWriter): Generator<void, void> {
-    return writeNotes(workbook, this.#notes.values())
+    return writeNotes(workbook, this.#notes.values(), places)
   }
 }
 
-const noted: Partial<Record<ImportField, 1 | 2>> = { stock: 1, variant_stock: 1, cost: 2, variant_cost: 2 }
-
 /** What an export of this company wrote; other sheets have no notes. */
 export class NotedFigures {
-  private constructor(private readonly notes: ReadonlyMap<string, Note>) {}
+  private constructor(
+    private readonly places: readonly string[],
+    private readonly notes: ReadonlyMap<string, Cell[]>,
+  ) {}
 
   static async read(workbook: Workbook): Promise<NotedFigures | undefined> {
-    const rows = await readNotes(workbook)
-    const notes = rows?.map((cells): Note => [cellText(cells[0]), numberOf(cells[1]), numberOf(cells[2])])
-    return notes && new NotedFigures(new Map(notes.map(note => [note[0], note])))
+    const read = await readNotes(workbook)
+    if (!read) return undefined
+    const notes = read.notes.map((cells): [string, Cell[]] => [cellText(cells[0]), cells.slice(1)])
+    return new NotedFigures(read.titles.length ? read.titles : usualPlaces, new Map(notes))
   }
 
   /** The cell says what the export wrote there. */
   isUntouched(field: ImportField, text: string, product: ProductRow | null, variant: VariantRow | null): boolean {
-    const at = noted[field]
-    const note = at && this.notes.get(keyOf(product, field.startsWith('variant_') ? variant : null))
-    return Boolean(at && note && text && Math.abs(numberOf(text) - note[at]) < 1e-9)
+    if (!text || !movingFields.includes(field)) return false
+    const note = this.notes.get(keyOf(product, ofSize(field) ? variant : null))?.[this.places.indexOf(placeOf(field))]
+    if (typeof note === 'number') return Math.abs(Number(text) - note) < 1e-9
+    return note !== undefined && comparable(cellText(note)) === text
   }
 }

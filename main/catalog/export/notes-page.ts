@@ -12,9 +12,14 @@ const pageName = 'Valores exportados'
 /** Never empty: a company that has no account yet has a file all the same. */
 const companyMark = () => `empresa:${tenantRequestContext().tenantId}`
 
-export function* writeNotes(workbook: stream.xlsx.WorkbookWriter, notes: Iterable<Cell[]>): Generator<void, void> {
+/** Each note is a row of cells; titles say what stands in them. */
+export function* writeNotes(
+  workbook: stream.xlsx.WorkbookWriter,
+  notes: Iterable<Cell[]>,
+  titles: readonly string[] = [],
+): Generator<void, void> {
   const page = workbook.addWorksheet(pageName, { state: 'veryHidden' })
-  page.addRow([companyMark()]).commit()
+  page.addRow([companyMark(), ...titles]).commit()
   for (const note of notes) {
     page.addRow(note).commit()
     yield
@@ -23,8 +28,9 @@ export function* writeNotes(workbook: stream.xlsx.WorkbookWriter, notes: Iterabl
 }
 
 /** What an export of this company noted; other sheets have no notes. */
-export async function readNotes(workbook: Workbook): Promise<Cell[][] | undefined> {
+export async function readNotes(workbook: Workbook): Promise<{ titles: string[]; notes: Cell[][] } | undefined> {
   if (!workbook.hiddenNames?.includes(pageName)) return undefined
   const [company, ...notes] = await workbook.rows(pageName, value => value)
-  return cellText(company?.cells[0]) === companyMark() ? notes.map(({ cells }) => cells) : undefined
+  const [mark, ...titles] = (company?.cells ?? []).map(cellText)
+  return mark === companyMark() ? { titles, notes: notes.map(({ cells }) => cells) } : undefined
 }

@@ -94,9 +94,12 @@ test('what was sold and bought since the export is not taken back', async () => 
   const id = stockProduct({ name: 'Água', stock: 30, cost: 2, price: 4 })
   const shirt = stockProduct({ name: 'Camiseta' })
   const size = stockVariant({ product_id: shirt, name: 'P', stock: 8, price: 40 })
+  const rum = stockProduct({ name: 'Rum', package_unit: 'L', stock: 3, stock_in_use: 100 })
   const path = await exportCatalog()
   shop.db.exec(`UPDATE products SET stock = 25, cost = 2.5 WHERE id = ${id}`)
   shop.db.exec(`UPDATE product_variants SET stock = 6 WHERE id = ${size}`)
+  // Doses that were taken from the open bottle.
+  shop.db.exec(`UPDATE products SET stock_in_use = 700 WHERE id = ${rum}`)
   const workbook = new exceljs.Workbook()
   await workbook.xlsx.readFile(path)
   const sheet = workbook.worksheets[0]!
@@ -113,6 +116,7 @@ test('what was sold and bought since the export is not taken back', async () => 
   const row = (table: string, id: number) => shop.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)
   expect(row('products', id)).toMatchObject({ price: 5, stock: 25, cost: 2.5 })
   expect(row('product_variants', size)).toMatchObject({ stock: 6 })
+  expect(row('products', rum)).toMatchObject({ price: 5, stock: 3, stock_in_use: 700 })
 
   // To another company the sheet is a count like any other.
   shop.db.exec("INSERT OR REPLACE INTO settings (key, value) VALUES ('tenant_id', 'outra')")

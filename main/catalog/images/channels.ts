@@ -1,4 +1,4 @@
-import { byOwner, byRight, byRule, fromHost, onHost } from '../../access/guards'
+import { byOperator, byOwner, byRight, byRule, fromHost, onHost } from '../../access/guards'
 import { catalogEdit } from '../guard'
 import { applyImageLibraryToProduct } from '../library/apply'
 import { applyImageLibraryInBulk } from '../library/bulk'
@@ -27,7 +27,7 @@ const library = 'A Biblioteca Compartilhada de Imagens'
 const inLibrary = <H extends Handler>(action: string, handler: H): H =>
   byOwner(action, onHost(library, fromHost(`${library} só pode ser alterada pelo computador Host.`, handler)))
 
-export const catalogImageChannels = {
+export const catalogImageChannels = byOperator({
   'product:choose-image': chooseProductImage,
   'product:choose-gallery-images': chooseGalleryImages,
   'products:barcode-lookup': lookUp(lookupBarcodeProduct),
@@ -47,4 +47,4 @@ export const catalogImageChannels = {
     'atualizar imagens em massa pela Biblioteca Compartilhada',
     applyImageLibraryInBulk,
   ),
-}
+})

@@ -1,3 +1,4 @@
+import { byOperator } from '../../access/guards'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import { exportProducts } from '../export/export'
@@ -41,11 +42,11 @@ function closeProductImport() {
   return { ok: true as const }
 }
 
-export const catalogSpreadsheetChannels = {
+export const catalogSpreadsheetChannels = byOperator({
   'products:import-open': openProductImport,
   'products:import-inspect': inspectProductImport,
   'products:import-commit': catalogEdit('A importação de produtos', importProducts),
   'products:import-cancel': cancelProductImport,
   'products:import-close': closeProductImport,
   'products:export': exportProducts,
-}
+})

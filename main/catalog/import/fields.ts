@@ -4,6 +4,8 @@ type Field = {
   kind: 'text' | 'number' | 'flag' | 'own' | 'grouping'
   /** Titles, as header keys, by which other programs call the same column. */
   titles?: string[]
+  /** Sales, deliveries and doses change it. An exported sheet notes what it says of it: that alone is no news later on. */
+  moves?: true
 }
 
 /** What a spreadsheet may say about a product, in the order of the exported sheet. */
@@ -59,6 +61,7 @@ export const productFields = {
   supplier_name: {
     label: 'Fornecedor',
     kind: 'own',
+    moves: true,
     titles: ['fornecedor', 'nome fornecedor', 'fabricante fornecedor'],
   },
   unit: {
@@ -76,7 +79,12 @@ export const productFields = {
     kind: 'own',
     titles: ['tipo fiscal', 'tipo fiscal item', 'mercadoria servico', 'fiscal item type'],
   },
-  cost: { label: 'Custo', kind: 'own', titles: ['custo', 'preco custo', 'valor custo', 'custo unitario'] },
+  cost: {
+    label: 'Custo',
+    kind: 'own',
+    moves: true,
+    titles: ['custo', 'preco custo', 'valor custo', 'custo unitario'],
+  },
   price: {
     label: 'Preço de venda',
     kind: 'own',
@@ -85,6 +93,7 @@ export const productFields = {
   stock: {
     label: 'Estoque atual',
     kind: 'own',
+    moves: true,
     titles: [
       'qtde',
       'qtd',
@@ -114,6 +123,7 @@ export const productFields = {
   margin_percent: {
     label: 'Margem de lucro (%)',
     kind: 'number',
+    moves: true,
     titles: ['margem', 'margem lucro', 'margem de lucro', 'margem percentual'],
   },
   quantity_price_enabled: {
@@ -140,7 +150,12 @@ export const productFields = {
   promotion_price: { label: 'Preço promocional', kind: 'number', titles: ['preco promocional', 'preco promocao'] },
   promotion_start: { label: 'Início da promoção', kind: 'text', titles: ['inicio promocao', 'data inicio promocao'] },
   promotion_end: { label: 'Fim da promoção', kind: 'text', titles: ['fim promocao', 'data fim promocao'] },
-  expiration_date: { label: 'Validade principal', kind: 'text', titles: ['validade', 'data validade', 'vencimento'] },
+  expiration_date: {
+    label: 'Validade principal',
+    kind: 'text',
+    moves: true,
+    titles: ['validade', 'data validade', 'vencimento'],
+  },
   expiry_tracking: { label: 'Controlar validade', kind: 'flag', titles: ['controlar validade', 'controle validade'] },
   lot_control: { label: 'Controlar lote', kind: 'flag', titles: ['controlar lote', 'controle lote'] },
   default_shelf_life_days: {
@@ -240,7 +255,7 @@ export const productFields = {
     kind: 'text',
     titles: ['barras embalagem', 'codigo saco', 'codigo pacote'],
   },
-  stock_in_use: { label: 'Estoque em uso', kind: 'number' },
+  stock_in_use: { label: 'Estoque em uso', kind: 'number', moves: true },
   storefront_published: {
     label: 'Publicado no catálogo online',
     kind: 'flag',
@@ -298,9 +313,14 @@ export const productFields = {
     titles: ['tamanho', 'tam', 'size', 'tamanho variacao', 'grade tamanho'],
   },
   variant_color: { label: 'Cor da variação', kind: 'own', titles: ['cor', 'color', 'cor variacao', 'grade cor'] },
-  variant_cost: { label: 'Custo da variação', kind: 'own', titles: ['custo variacao'] },
+  variant_cost: { label: 'Custo da variação', kind: 'own', moves: true, titles: ['custo variacao'] },
   variant_price: { label: 'Preço da variação', kind: 'own', titles: ['preco variacao', 'valor variacao'] },
-  variant_stock: { label: 'Estoque da variação', kind: 'own', titles: ['estoque variacao', 'quantidade variacao'] },
+  variant_stock: {
+    label: 'Estoque da variação',
+    kind: 'own',
+    moves: true,
+    titles: ['estoque variacao', 'quantidade variacao'],
+  },
   variant_min_stock: {
     label: 'Estoque mínimo da variação',
     kind: 'own',
@@ -317,6 +337,9 @@ export const productFields = {
 export type ImportField = keyof typeof productFields
 
 export const importFields = Object.keys(productFields) as ImportField[]
+
+/** What changes without anybody editing the product. */
+export const movingFields = importFields.filter(field => 'moves' in productFields[field])
 
 type OfKind<Kind> = { [F in ImportField]: (typeof productFields)[F]['kind'] extends Kind ? F : never }[ImportField]
 

@@ -1,13 +1,13 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join, win32 } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { openShop, type Shop } from '../../../tests/shop'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
 import { photoFile } from './photo-cell'
 
 let shop: Shop
 beforeEach(async () => {
-  shop = await openShop()
+  shop = await openShop({ login: ritaPin })
 })
 afterEach(() => shop.close())
 

@@ -33,6 +33,12 @@ function startAgain(): void {
   for (const step of programSteps) if ('later' in step) for (const _ of step.later(shop.db));
 }
 
+function importSheet(text: string) {
+  const filePath = join(shop.desktop.root, 'lista.csv')
+  writeFileSync(filePath, text)
+  return shop.invoke('products:import-commit', { filePath, options: { lookupMissingImages: false } })
+}
+
 const edit = (data: Record<string, unknown>) => shop.invoke('products:save', { id: ham, data })
 
 const roads: [road: string, take: () => unknown][] = [
@@ -40,14 +46,7 @@ const roads: [road: string, take: () => unknown][] = [
   ['an edit', () => edit({ price: 60 })],
   ['a record', () => shop.invoke('db:update', { table: 'products', id: ham, data: { name: 'Presunto', price: 60 } })],
   ['a quick edit', () => shop.invoke('pos:product-quick-update', { productId: ham, data: { price: 60 } })],
-  [
-    'a price list',
-    () => {
-      const filePath = join(shop.desktop.root, 'lista.csv')
-      writeFileSync(filePath, 'Nome;Preço\nPresunto;60')
-      return shop.invoke('products:import-commit', { filePath, options: { lookupMissingImages: false } })
-    },
-  ],
+  ['a price list', () => importSheet('Nome;Preço\nPresunto;60')],
   [
     'the last combo that went, and a start',
     async () => {
@@ -71,3 +70,30 @@ test('an empty shelf owes what was sold beyond it', async () => {
   startAgain()
   expect(held()).toEqual([0, 100])
 })
+
+const boxes = { package_quantity: 6, package_unit: 'L', sale_package_unit: 'CX' }
+const measures: [road: string, change: (id: number) => unknown][] = [
+  [
+    'the editor',
+    id => shop.invoke('products:save', { id, data: { ...boxes, fraction_sale_enabled: 1, sale_package_price: 50 } }),
+  ],
+  [
+    'a sheet',
+    () =>
+      importSheet('Nome;Venda fracionada ativa;Quantidade embalagem;Unidade do conteúdo;Nome embalagem\nRum;S;6;L;CX'),
+  ],
+  [
+    'the bulk edit',
+    id =>
+      shop.invoke('products:bulk-fraction', { ids: [id], packageQuantity: 6, packageUnit: 'L', salePackageUnit: 'CX' }),
+  ],
+]
+
+test.each(measures)(
+  'what is open is poured out of the stock that %s counts in litres from now on',
+  async (_, change) => {
+    const rum = stockProduct({ name: 'Rum', package_unit: 'L', stock: 3, stock_in_use: 700 })
+    await change(rum)
+    expect(productById(rum)).toMatchObject({ fraction_sale_enabled: 1, stock: 2.3, stock_in_use: 0 })
+  },
+)

@@ -1,8 +1,11 @@
-import { usedOfPackage } from '../../../common/pricing/package'
+import { amountInBase, productPackageInfo, recipeStockInUseBase, usedOfPackage } from '../../../common/pricing/package'
 import { decimals } from '../../../common/pricing/rounding'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
+import { noteStockCount } from '../../stock/absolute-stock'
+import { type ProductRow, productById } from '../product-rows'
 import { activeRecipeComponentIds } from '../recipes'
+import { setStock } from './stock'
 
 type Opened = { id: number; stock_in_use: number }
 
@@ -26,4 +29,21 @@ export function limitOpenedPackages(db: Db, from: number, to: number): number[] 
   )
   for (const product of others) limit.run(usedOfPackage(product), product.id)
   return others.map(({ id }) => id)
+}
+
+/**
+ * Where a product is measured in another way from now on, the same amount is gone of its open package. What is counted by
+ * its content has no open package any more: there it is poured out of the stock.
+ */
+export function keepOpenedPackage(before: ProductRow, stamp: string): void {
+  const used = recipeStockInUseBase(before)
+  const [was, now] = [productPackageInfo(before), productById(before.id)!]
+  const info = productPackageInfo(now)
+  if (!used || (was.baseUnit === info.baseUnit && was.directStock === info.directStock)) return
+  // Millilitres say nothing about pieces.
+  const amount = amountInBase(used, was.baseUnit, info) ?? 0
+  const stock = info.directStock ? decimals(now.stock - amount / info.capacityBase, 6) : now.stock
+  setStock(now, stock, stamp, info.directStock ? 0 : usedOfPackage({ ...now, stock_in_use: amount }))
+  const reason = 'Embalagem aberta somada ao estoque avulso'
+  if (stock !== now.stock) noteStockCount({ product: now, newStock: stock, reason, stamp })
 }

@@ -4,6 +4,7 @@ import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import { typedNumber } from '../product/rules'
 import type { ProductRow } from '../product-rows'
+import { keepOpenedPackage } from './opened-packages'
 import { setPrices } from './prices'
 import { differs } from './sizes'
 import { setStock } from './stock'
@@ -16,7 +17,9 @@ export function updateProduct(stored: ProductRow, changed: Partial<ProductRow>, 
     figure !== undefined && differs(figure, before) ? figure : undefined
   setPrices([stored.id], { price: news(price, stored.price), cost: news(cost, stored.cost) })
   const counted = news(stock, stored.stock)
-  return counted === undefined ? 0 : setStock(stored, counted, stamp)
+  if (counted !== undefined) return setStock(stored, counted, stamp)
+  keepOpenedPackage(stored, stamp)
+  return 0
 }
 
 /** What a combo costs and how many its parts make follows from them: nobody counted it. */

@@ -55,7 +55,9 @@ const noScale = { scale_code: '', scale_label_value_type: 'auto', scale_label_pr
 const oneUnit = ({ package_unit }: ProductDraft, unit: 'KG' | 'M') => ({
   ...{ unit, package_unit: unit, package_quantity: 1, ...noRecipe },
   // What was used of a package of pieces says nothing about kilos.
-  ...(RECIPE_UNITS[normalizeRecipeUnit(package_unit)].dimension !== RECIPE_UNITS[unit].dimension && { stock_in_use: 0 }),
+  ...(RECIPE_UNITS[normalizeRecipeUnit(package_unit)].dimension !== RECIPE_UNITS[unit].dimension && {
+    stock_in_use: 0,
+  }),
 })
 
 /** What a product's kind settles about its other fields. Changes the record. Every road into the catalog goes through here. */

@@ -4,6 +4,7 @@ import { toCents } from '../../../common/money'
 import { businessDate } from '../../frame/clock'
 import type { ManualPixConfig } from '../../payments/manual-pix'
 import { isOwed, openBalance } from '../open-balance'
+import { assertOwnDebts } from '../owner/owner'
 import { ended, isPaidStatus, note } from '../tracking/charge-status'
 import { companyGuard, joined } from '../tracking/runs'
 import { settleCreditBookletPayment } from '../tracking/settle'
@@ -44,6 +45,7 @@ async function charge({ creditSaleId, installmentId, provider = 'auto', force = 
   const installment = bookletInstallment(installmentId)
   if (installment?.credit_sale_id !== booklet.id || installment.status === 'cancelled')
     throw new Error('Parcela não encontrada ou cancelada. Atualize o carnê antes de emitir.')
+  assertOwnDebts(booklet.id)
   const cents = toCents(openBalance(installment))
   if (!cents || installment.status === 'paid') return { installmentId, skipped: true, status: 'paid' }
 

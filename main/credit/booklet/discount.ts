@@ -7,6 +7,7 @@ import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { resizeInstallment } from '../installment'
 import { openBalance, settledBelow } from '../open-balance'
+import { assertOwnDebts } from '../owner/owner'
 import { recalculateCreditSaleState } from '../recalculate'
 import { addAccountNote } from '../receive/carry'
 import { creditStatusRefresh } from '../status-refresh'
@@ -20,6 +21,7 @@ export function discountInstallment(request: BookletAdminRequest) {
   const approver = authorizeAdminPin(request.pin, 'finance')
   creditStatusRefresh()
   const due = pageOf(request.installmentId)
+  assertOwnDebts(due.credit_sale_id)
   const open = openBalance(due)
   const discount = askedDiscount(request.discount, open)
   const amount = Math.max(due.paid_amount, roundCurrency(due.amount - discount))

@@ -1,6 +1,7 @@
 import { idOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { assertOwnDebts } from '../owner/owner'
 import { assertListed } from '../receive/bulk'
 import type { StoredInstallment } from '../status/credit-sale'
 
@@ -24,6 +25,7 @@ export function selectedInstallments(
      WHERE i.id IN (SELECT value FROM json_each(?)) ORDER BY i.credit_sale_id, i.installment_number, i.id`,
   ).all(JSON.stringify(ids))
   if (found.length < ids.length) throw new Error(refusals.gone)
+  assertOwnDebts(...debtsOf(found))
   return found
 }
 

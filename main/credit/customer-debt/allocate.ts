@@ -5,6 +5,7 @@ import { state } from '../../frame/state'
 import { momentOf, payInstallment } from '../installment'
 import { openBalance, owedStatus } from '../open-balance'
 import { addAccountNote } from '../receive/carry'
+import { chargeReceived } from '../tracking/by-hand'
 import type { CustomerDebtRow, DebtAllocation } from './types'
 
 /** How the money came in. */
@@ -42,6 +43,7 @@ export function allocate({ row, applied }: Share, customer: { id: number; name: 
   const balanceBefore = openBalance(row)
   const balanceAfter = roundCurrency(balanceBefore - applied)
   const settled = balanceAfter === 0
+  const chargeId = row.kind === 'credit' ? chargeReceived(row, method, applied) : ''
   const accountId = row.account_id ?? ''
   let accountPaymentId: number | '' = ''
   if (row.kind === 'credit') {
@@ -91,6 +93,7 @@ export function allocate({ row, applied }: Share, customer: { id: number; name: 
     balanceBefore,
     balanceAfter,
     settled,
+    ...(chargeId && { chargeId }),
   }
   return allocation
 }

@@ -3,7 +3,7 @@ import { roundCurrency } from '../../../common/money'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { creditCustomerOpenBalance, settledBelow } from '../open-balance'
-import { type CreditPaymentDetails, paymentsWithDetails } from '../receive/details'
+import { type CreditPaymentDetails, paymentsWithDetails, wasTakenBack } from '../receive/details'
 import type { CreditPaymentRow } from '../rows'
 import type { DebtAllocation } from './types'
 
@@ -23,7 +23,7 @@ export type GroupAllocation = Pick<
   | 'balanceAfter'
   | 'settled'
 > &
-  Partial<DebtAllocation>
+  Partial<DebtAllocation> & { /** The money went back since. */ takenBack: boolean }
 
 export type CreditPaymentGroupState = {
   rows: CreditPaymentDetails[]
@@ -53,11 +53,16 @@ export function creditPaymentGroupState(payment: CreditPaymentRow | undefined): 
     roundCurrency(rows.reduce((total, row) => total + row[column], 0))
   const then = (balance: number | null) => (balance === null ? null : roundCurrency(balance))
   const stored = storedList<DebtAllocation>(rows[0]!.allocation_json)
+  const backFrom = new Set(rows.filter(({ id }) => wasTakenBack(id)).map(({ installment_id }) => installment_id))
+  const allocations = (stored.length ? stored : rows.map(allocationOf)).map(allocation => ({
+    ...allocation,
+    takenBack: backFrom.has(Number(allocation.installmentId)),
+  }))
   const currentBalance = creditCustomerOpenBalance(payment.customer_id)
   const balanceAfter = then(payment.customer_balance_after) ?? currentBalance
   return {
     rows,
-    allocations: stored.length ? stored : rows.map(allocationOf),
+    allocations,
     amount: sum('amount'),
     before: then(payment.customer_balance_before),
     balanceAfter,
@@ -65,11 +70,11 @@ export function creditPaymentGroupState(payment: CreditPaymentRow | undefined): 
     tenderedAmount: Math.max(...rows.map(row => row.tendered_amount ?? 0)) || sum('amount'),
     storeCreditGenerated: sum('store_credit_generated'),
     changeAmount: sum('change_amount'),
-    settled: balanceAfter <= settledBelow,
+    settled: balanceAfter <= settledBelow && !allocations.some(({ takenBack }) => takenBack),
   }
 }
 
-const allocationOf = (row: CreditPaymentDetails): GroupAllocation => ({
+const allocationOf = (row: CreditPaymentDetails): Omit<GroupAllocation, 'takenBack'> => ({
   paymentId: row.id,
   installmentId: row.installment_id,
   creditSaleId: row.credit_sale_id,

@@ -3,13 +3,14 @@ import { toCents } from '../../../common/money'
 import type { accounts } from '../../database/schema/finance'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
-import { entriesFromHost } from '../../finance/ledger/from-host'
+import { atHostOnly, entriesFromHost } from '../../finance/ledger/from-host'
 import { unifiedFinance } from '../../finance/ledger/unified'
 import { businessDate } from '../../frame/clock'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { looseReceivable } from '../loose-receivables'
 import { openBalance, owed } from '../open-balance'
+import { debtsOfHost } from '../owner/owner'
 import { debtNumber } from '../receive/details'
 import { creditStatusRefresh } from '../status-refresh'
 import type { CustomerDebtQuote, CustomerDebtRow, DebtAccountRow, DebtInstallmentRow } from './types'
@@ -38,13 +39,15 @@ export function customerDebtQuote(customerId: unknown): CustomerDebtQuote {
     rows,
     total: rows.reduce((cents, row) => cents + toCents(openBalance(row)), 0) / 100,
     planHash: planHash(rows),
+    atHost: rows.some(({ fromHost }) => fromHost) ? atHostOnly() : '',
     accounts: loose.length,
     installments: installments.length,
   }
 }
 
-const installmentsOf = (customerId: number): DebtInstallmentRow[] =>
-  statement<Omit<DebtInstallmentRow, 'fromHost'>>(
+function installmentsOf(customerId: number): DebtInstallmentRow[] {
+  const ofHost = debtsOfHost()
+  return statement<Omit<DebtInstallmentRow, 'fromHost'>>(
     state.db,
     `SELECT i.*, 'credit' AS kind, 'credit:' || i.id AS key, i.id AS installment_id, c.customer_id, c.sale_id, c.source,
        c.booklet_enabled, c.booklet_code, c.installments, ${debtNumber} AS sale_number, ${debtNumber} AS description
@@ -53,7 +56,8 @@ const installmentsOf = (customerId: number): DebtInstallmentRow[] =>
      WHERE c.customer_id = ? AND c.status <> 'cancelled' AND COALESCE(a.deleted_at, '') = ''`,
   )
     .all(customerId)
-    .map(row => ({ ...row, fromHost: false }))
+    .map(row => ({ ...row, fromHost: ofHost.has(row.credit_sale_id) }))
+}
 
 function accountsOf(customerId: number): DebtAccountRow[] {
   const rows = statement<RowOf<typeof accounts> & { customer_id: number }>(

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
 import { cashSessionSummary } from '../../cash/summary'
+import { financeReceipt458 } from '../../finance/receipts/receipt'
 import { setSetting } from '../../frame/settings'
 import { reader } from '../../sales-history/cancel/cancel-fixtures'
+import { creditPaymentDetails } from '../receive/details'
 import { noteByHand, openDebts } from './debt-fixtures'
 import { creditPaymentGroupState } from './group'
 import type { CustomerDebtReceiveRequest } from './types'
@@ -176,4 +178,20 @@ test('at a terminal no money is taken for a receivable that came from the Host',
 test('who may not receive money is told before anything is read', async () => {
   shop.login(julianaPin)
   await expect(receive()).rejects.toThrow('Seu funcionário não tem permissão para alterar estas dívidas.')
+})
+
+test('a receipt that was taken back in part settles no more than what is left of it', async () => {
+  const { receiptRef, paymentIds } = await receive()
+  await shop.invoke('credit:set-status', {
+    creditSaleId: 1,
+    installmentId: 2,
+    status: 'open',
+    reason: 'Cheque sem fundo',
+    pin: ritaPin,
+  })
+  const said = (message: string) => message.split('\n').filter(line => /QUITADA|ESTORNADA/.test(line))
+  const standings = said(financeReceipt458(receiptRef).message).map(line => line.split(' • ').at(-1))
+  expect(standings.sort()).toEqual(['ESTORNADA', 'QUITADA', 'QUITADA', 'QUITADA', 'QUITADA'])
+  const payment = creditPaymentDetails(paymentIds[0]!)
+  expect(creditPaymentGroupState(payment)).toMatchObject({ settled: false })
 })

@@ -6,6 +6,7 @@ import { statement } from '../../database/statements'
 import { financeReceipt458 } from '../../finance/receipts/receipt'
 import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
+import { scheduleCodeRenewal } from '../booklet/renew'
 import { printedPaper } from '../receive/receive'
 import { creditStatusRefresh } from '../status-refresh'
 import { creditSummaryData } from '../summary/summary'
@@ -37,6 +38,7 @@ export async function receiveCustomerDebt(request: CustomerDebtReceiveRequest): 
     keepReceipt(receipt, fingerprint)
     return receipt
   })
+  const outdatedCodes = scheduleCodeRenewal(received.allocations.flatMap(({ creditSaleId }) => creditSaleId || []))
   quietly('Fiados após o recebimento', creditStatusRefresh)
   quietly('Sincronização do recebimento', () => scheduleOperationalSync('do recebimento consolidado do cliente'))
   const summary = quietly('Resumo dos fiados', () => creditSummaryData({ customerId: customer.id })) ?? null
@@ -45,6 +47,7 @@ export async function receiveCustomerDebt(request: CustomerDebtReceiveRequest): 
     ok: true,
     ...received,
     printError: prints ? await printedPaper(() => financeReceipt458(received.receiptRef).html) : '',
+    outdatedCodes,
     whatsappAutomationScheduled: false,
     summary,
   }

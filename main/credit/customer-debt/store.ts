@@ -117,6 +117,7 @@ function storePayments(
       allocation_json,
       authorized_by: approver.id,
       authorized_by_name: approver.name,
+      charge_id: allocation.chargeId ?? '',
       created_at: stamp,
       ...(index === 0 && {
         tendered_amount: payment.tendered,

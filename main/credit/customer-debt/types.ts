@@ -13,7 +13,7 @@ type Common = {
   installment_number: number
   installments: number
   /**
-   * This receivable came from the Host, and only there can money be received for it. An amount that reaches it is refused
+   * This debt is the Host's, and only there can money be received for it. An amount that reaches it is refused
    * as a whole.
    */
   fromHost: boolean
@@ -44,6 +44,8 @@ export type CustomerDebtQuote = {
   planHash: string
   accounts: number
   installments: number
+  /** Why some of it can be received only at the Host; empty where all of it can be received here. */
+  atHost: string
 }
 
 export type CustomerDebtReceiveRequest = {
@@ -84,6 +86,8 @@ export type DebtAllocation = {
   balanceBefore: number
   balanceAfter: number
   settled: boolean
+  /** The provider's charge that this money was paid by, where it was one. */
+  chargeId?: string
   /** The installment's payment; not in the copy that the payments themselves keep. */
   paymentId?: number
 }
@@ -131,6 +135,8 @@ export type CustomerDebtReceipt = {
 export type CustomerDebtReceiveAnswer = { ok: true; reused?: true } & CustomerDebtReceipt & {
     /** Why no paper came out; empty when it did, or when none was asked for. */
     printError?: string
+    /** Codes that the customer holds and should pay no more. */
+    outdatedCodes?: number
     whatsappAutomationScheduled?: false
     summary?: CreditSummary | null
   }

@@ -7,6 +7,7 @@ import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { creditSaleOpenBalance } from '../open-balance'
+import { assertOwnDebts } from '../owner/owner'
 import { askedDay } from '../receive/asked'
 import { creditSale } from '../status/credit-sale'
 import { creditStatusRefresh } from '../status-refresh'
@@ -32,6 +33,7 @@ export function updateCreditAgreement(request: CreditAgreementRequest) {
   creditStatusRefresh()
   const credit = creditSale(request.creditSaleId)
   if (!credit) throw new Error('Dívida não encontrada.')
+  assertOwnDebts(credit.id)
   if (!['imported', 'manual_debt'].includes(credit.source))
     throw new Error('O acordo manual está disponível para dívidas importadas ou lançadas manualmente.')
   const balance = creditSaleOpenBalance(credit.id)

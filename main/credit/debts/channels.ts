@@ -1,3 +1,4 @@
+import { byItsName, byOperator } from '../../access/guards'
 import { creditBulkDelete } from '../bulk/delete'
 import { creditBulkUpdate } from '../bulk/update'
 import { changeCreditStatus } from '../status/set'
@@ -5,10 +6,10 @@ import { updateCreditAgreement } from './agreement'
 import { createManualCustomerDebt } from './manual'
 
 /** Each is approved by the PIN that goes with the request. */
-export const debtChannels = {
+export const debtChannels = byOperator({
   'credit:set-status': changeCreditStatus,
-  'credit:bulk-update': creditBulkUpdate,
-  'credit:bulk-delete': creditBulkDelete,
+  'credit:bulk-update': byItsName(creditBulkUpdate),
+  'credit:bulk-delete': byItsName(creditBulkDelete),
   'credit:agreement:update': updateCreditAgreement,
   'credit:manual-create': createManualCustomerDebt,
-}
+})

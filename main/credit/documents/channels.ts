@@ -1,5 +1,6 @@
 import { idOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
+import { byOperator } from '../../access/guards'
 import type { Keeping } from '../../printing/page/keep-pdf'
 import { saveHtmlAsPdf } from '../../printing/page/pdf'
 import { printCreditAgreement } from './agreement'
@@ -44,7 +45,7 @@ async function sendChosenDebts(request: ChosenDebts) {
   return { ...sent, hint: `${installmentCount} parcela(s), total de ${currency(total)}, preparadas no WhatsApp.` }
 }
 
-export const creditDocumentChannels = {
+export const creditDocumentChannels = byOperator({
   'credit:print-statement': printStatement,
   'credit:pdf-statement': saveStatement,
   'credit:print-receipt': printReceipt,
@@ -60,4 +61,4 @@ export const creditDocumentChannels = {
     openedWith(customerDebtWhatsAppReceipt(customerId)),
   'credit:whatsapp-selected': sendChosenDebts,
   ...bookletPaperChannels,
-}
+})

@@ -39,11 +39,11 @@ export function groupReceiptHtml(payment: CreditPaymentDetails, group: CreditPay
 }
 
 function allocationRow(allocation: GroupAllocation): string {
-  const { saleNumber, installmentNumber, installments, dueDate, amountApplied, balanceAfter } = allocation
+  const { saleNumber, installmentNumber, installments, dueDate, amountApplied, balanceAfter, takenBack } = allocation
   const left = leftOr(balanceAfter, '')
   return row(
     `${debtKind(allocation.bookletEnabled)} ${saleNumber}`,
-    [currency(amountApplied), left ? `Falta ${left}` : 'QUITADA'],
+    [currency(amountApplied), takenBack ? 'ESTORNADA' : left ? `Falta ${left}` : 'QUITADA'],
     `Parcela ${installmentNumber || 1}/${installments || 1} • ${dayText(dueDate)}`,
   )
 }

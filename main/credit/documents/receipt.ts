@@ -10,7 +10,7 @@ import { section } from '../../reports/report-rows'
 import { creditPaymentGroupState } from '../customer-debt/group'
 import type { CarryShare } from '../receive/carry'
 import { type CreditPaymentDetails, creditPaymentReceiptState } from '../receive/details'
-import { row, rowIfAny, total } from './elements'
+import { row, rowIfAny, total, words } from './elements'
 import { groupReceiptHtml } from './group-receipt'
 import { leftOr, receiptEnd, receiptHead, receivedPayment } from './paid'
 import { goodsOf, soldText } from './words'
@@ -57,10 +57,14 @@ function singleReceiptHtml(payment: CreditPaymentDetails): string {
       ...(state.hasLaterPayment ? [row('Saldo atual após pagamentos posteriores', leftOr(state.currentBalance))] : []),
       ...(shares.length ? [section('NOVAS PARCELAS DO SALDO')] : []),
       ...shares.map(newInstallment),
+      ...(shares.length && payment.booklet_enabled ? [words(oldCodes)] : []),
       ...receiptEnd(payment, 'Pagamento registrado com segurança no QuorvoOnline.'),
     ].join('\n'),
   )
 }
+
+const oldCodes =
+  'Os códigos PIX já impressos para estas parcelas não valem mais. Peça o carnê atualizado antes de pagar.'
 
 /** What is to be paid on that day, and what it is made of. */
 function newInstallment({ installmentNumber, dueDate, principal, interest, amount, due = amount }: CarryShare): string {

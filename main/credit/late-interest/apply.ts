@@ -7,6 +7,7 @@ import { businessDate, now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { chargeDelay, countDelay } from '../installment'
 import { owed } from '../open-balance'
+import { debtsOfHost } from '../owner/owner'
 import { recalculateCreditSaleState } from '../recalculate'
 import type { CreditInstallmentRow } from '../rows'
 import { type LateInterestRule, lateInterestRule } from './rule'
@@ -43,8 +44,10 @@ export function applyAutomaticCreditLateInterest(): LateInterestApplied {
   const rule = lateInterestRule()
   if (!rule.enabled || rule.rate <= 0) return { applied: 0, amount: 0 }
   const today = businessDate()
-  const late = statement<Late>(db, lateInstallments(rule)).all({ today, activatedOn: rule.activatedOn || today })
-  if (!late.length) return { applied: 0, amount: 0 }
+  const found = statement<Late>(db, lateInstallments(rule)).all({ today, activatedOn: rule.activatedOn || today })
+  if (!found.length) return { applied: 0, amount: 0 }
+  const ofHost = debtsOfHost()
+  const late = found.filter(({ credit_sale_id }) => !ofHost.has(credit_sale_id))
 
   const charges = db.transaction(() => {
     const stamp = now()

@@ -1,4 +1,4 @@
-import { onHost } from '../../access/guards'
+import { byOperator, onHost } from '../../access/guards'
 import { creditSummaryData } from '../summary/summary'
 import { creditLateInterestSettingsData, type LateInterestRequest } from './rule'
 import { saveCreditLateInterestSettings } from './settings'
@@ -9,7 +9,7 @@ const saveFromScreen = (request: LateInterestRequest) => ({
   summary: creditSummaryData(),
 })
 
-export const lateInterestChannels = {
+export const lateInterestChannels = byOperator({
   'credit:late-interest:settings': creditLateInterestSettingsData,
   'credit:late-interest:settings-save': onHost('Os juros por atraso', saveFromScreen),
-}
+})

@@ -40,6 +40,12 @@ function take(receipt: Fields, register: string): boolean {
   const id = textOf(receipt.id)
   const known = `SELECT 1 FROM audit_logs WHERE action = '${action}' AND details ->> '$.receipt' = ?`
   if (!id || statement(db, known).get(id)) return false
+  const cancelled = listOf(receipt.cancelled)
+  if (cancelled.length) {
+    for (const entry of cancelled) cancel(entryOf(entry), register)
+    audit(null, action, { receipt: id, cancelled: cancelled.length, register })
+    return true
+  }
   const entry = entryOf(receipt)
   // Deleted here, or told by the copy that this computer began with.
   if (!entry || numberOf(receipt.paidAfter) <= paidBefore(entry) + 0.004) return false
@@ -85,6 +91,12 @@ function paidBefore({ id, paid_amount }: Entry): number {
     .pluck()
     .get(id)
   return roundCurrency(paid_amount - (here ?? 0) - (heard ?? 0))
+}
+
+function cancel(entry: Entry | undefined, register: string): void {
+  if (!entry || entry.status === 'cancelled') return
+  updateRow(state.db, accounts, entry.id, { status: 'cancelled', updated_at: now() })
+  addAccountNote(entry.id, `[FIADO CANCELADO] Venda cancelada em ${register}.`)
 }
 
 function pay(entry: Entry, receipt: Fields, stamp: string): void {

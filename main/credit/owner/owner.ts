@@ -21,7 +21,7 @@ export function debtsOfHost(): ReadonlySet<number> {
   )
 }
 
-const entriesOf = (creditSaleIds: readonly number[]): number[] =>
+export const entriesOf = (creditSaleIds: readonly number[]): number[] =>
   statement<number>(
     state.db,
     `SELECT account_id FROM credit_installments

@@ -6,11 +6,12 @@ import type { accounts } from '../../database/schema/finance'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { entriesFromHost } from '../../finance/ledger/from-host'
+import { now } from '../../frame/clock'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import type { CarryShare } from '../receive/carry'
 import type { CreditInstallmentRow, CreditPaymentRow } from '../rows'
-import { receivedElsewhere } from './owner'
+import { entriesOf, receivedElsewhere } from './owner'
 
 /*
  * A computer that was the Host may have received money that the new one doesn't know of: it had no network, or a customer
@@ -18,7 +19,10 @@ import { receivedElsewhere } from './owner'
  */
 
 /** Up to which payments the cloud's copy of this Host's books goes, and to which later Host the others were told. */
-type Told = { credit: number; account: number; to: string; carrier: number }
+type Told = { credit: number; account: number; to: string; loose: Loose }
+
+/** Money for entries without an installment is no sale: it goes with another one. */
+type Loose = { sale: number; receipts: readonly object[] }
 
 const key = 'host_told_receipts'
 
@@ -34,9 +38,9 @@ export const keepTold = (told: Partial<Told>): void => setSetting(key, JSON.stri
 
 /** Undefined while this computer is the Host, and where it never was. */
 function toldAsHost(): Told | undefined {
-  const { credit, account, to, carrier } = storedRecord<Told>(getSetting(key))
+  const { credit, account, to, loose } = storedRecord<Told>(getSetting(key))
   if (credit === undefined || deviceRoleState().role !== 'terminal') return undefined
-  return { credit, account: idOf(account), to: textOf(to), carrier: idOf(carrier) }
+  return { credit, account: idOf(account), to: textOf(to), loose: loose ?? { sale: 0, receipts: [] } }
 }
 
 /** The first time that this computer hears of a new Host: what the former copy lacks is sent once more, with these news. */
@@ -46,15 +50,16 @@ export function tellNewHost(): void {
   if (!told || !hostDeviceId || told.to === hostDeviceId) return
   const { db } = state
   db.transaction(() => {
+    // Changed, as well: the answer to a push that is under way says nothing about these news.
+    const stamp = now()
     const sendAgain = (condition: string, id: number) =>
-      statement(db, `UPDATE sales SET synced_at = NULL WHERE ${condition}`).run(id)
+      statement(db, `UPDATE sales SET synced_at = NULL, updated_at = ? WHERE ${condition}`).run(stamp, id)
     sendAgain('external_payment_id IN (SELECT receipt_number FROM credit_payments WHERE id > ?)', told.credit)
-    // Money for an entry without an installment is no sale: it goes with the latest one.
-    const carrier = looseReceipts(told).length
-      ? (statement<number | null>(db, 'SELECT MAX(id) FROM sales').pluck().get() ?? 0)
-      : 0
-    if (carrier) sendAgain('id = ?', carrier)
-    keepTold({ ...told, to: hostDeviceId, carrier })
+    // As they are now: the new Host's copy is about to say that nothing was paid.
+    const receipts = told.loose.receipts.length ? told.loose.receipts : looseReceipts(told)
+    const sale = receipts.length ? (statement<number | null>(db, 'SELECT MAX(id) FROM sales').pluck().get() ?? 0) : 0
+    if (sale) sendAgain('id = ?', sale)
+    keepTold({ ...told, to: hostDeviceId, loose: { sale, receipts } })
   })()
 }
 
@@ -79,7 +84,8 @@ export function debtNews(sale: Fields): { debtNews?: object } {
   if (!told) return {}
   const receipts = [
     ...receiptOf(textOf(sale.external_payment_id), told),
-    ...(sale.id === told.carrier ? looseReceipts(told) : []),
+    ...(sale.id === told.loose.sale ? told.loose.receipts : []),
+    ...cancelledDebts(sale),
   ]
   return receipts.length ? { debtNews: { host: deviceRoleState().hostDeviceId, receipts } } : {}
 }
@@ -124,6 +130,20 @@ function receiptOf(number: string, told: Told): object[] {
     },
   ]
 }
+
+/** Goods that came back to the counter where they were sold are not owed for at the Host either. */
+const cancelledDebts = ({ id, sync_uuid, status }: Fields): object[] =>
+  status !== 'cancelled'
+    ? []
+    : statement<{ id: number }>(state.db, "SELECT id FROM credit_sales WHERE sale_id = ? AND status = 'cancelled'")
+        .all(id)
+        .filter(debt => receivedElsewhere(debt.id))
+        .map(debt => ({
+          id: `${textOf(sync_uuid)}:${debt.id}`,
+          cancelled: entriesOf([debt.id])
+            .flatMap(account => entry(account) ?? [])
+            .map(signsOf),
+        }))
 
 function looseReceipts({ account }: Told): object[] {
   const received = entriesFromHost()

@@ -6,6 +6,7 @@ import type { receiveInstallment } from './receive'
 export const receivedByCharge = (settled: SettledPage): ReturnType<typeof receiveInstallment> => ({
   ...settled,
   byCharge: true,
+  outdatedCodes: 0,
   tenderedAmount: settled.amount,
   balanceBefore: settled.amount + settled.left,
   changeAmount: 0,

@@ -42,8 +42,8 @@ export function carryOver(due: Due, carry: Carry, receipt: string, stamp: string
     const dueDate = next && next.due_date > date ? next.due_date : date
     const part: Part = { dueDate, interest, amount }
     const taken = next ? addTo(next, part, receipt, stamp) : addAnother(due, part, receipt, stamp)
-    const due = roundCurrency(amount + (next ? openBalance(next) : 0))
-    return { ...taken, dueDate, principal, interest, amount, due }
+    const whole = roundCurrency(amount + (next ? openBalance(next) : 0))
+    return { ...taken, dueDate, principal, interest, amount, due: whole }
   })
 }
 

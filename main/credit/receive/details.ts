@@ -27,6 +27,14 @@ export const debtNumber = "COALESCE(NULLIF(s.number, ''), NULLIF(c.booklet_code,
 export const standing = (payment = '') =>
   `${payment}amount > 0 AND ${payment}id NOT IN (SELECT payment_id FROM credit_status_reversals)`
 
+/** Whether a payment of store credit went back since, by its id or the number of its receipt. */
+export const wasTakenBack = (payment: number | string | undefined): boolean =>
+  statement(
+    state.db,
+    `SELECT 1 FROM credit_payments p JOIN credit_status_reversals r ON r.payment_id = p.id
+     WHERE ${typeof payment === 'string' ? 'p.receipt_number' : 'p.id'} = ?`,
+  ).get(payment ?? 0) !== undefined
+
 /** Payments with what their receipts tell of installment, debt and customer. The condition follows. */
 export const paymentsWithDetails = `
   SELECT p.*, i.installment_number, i.due_date, c.installments, c.sale_id, c.source, c.booklet_enabled, c.booklet_code,

@@ -194,7 +194,8 @@ test('of several installments one that is paid already holds up no other', async
 })
 
 test('a debt from before this program carries its rest without interest, and its agreement moves on', async () => {
-  shop.db.exec("UPDATE credit_sales SET source = 'imported'")
+  shop.db.exec(`UPDATE credit_sales SET source = 'imported';
+    UPDATE credit_installments SET due_date = '2026-08-30' WHERE id = 2`)
   await receive({ amount: 30, interestPercent: 5 })
   expect(
     read.one(
@@ -215,8 +216,10 @@ test('money that is confirmed after the till was closed is in nobody’s drawer'
 
 test('who pays a part owes nothing sooner than was agreed', async () => {
   await receive({ amount: 30, firstDueDate: '2026-08-10', rescheduleInstallments: 2, interestPercent: 0 })
-  expect(read.all('SELECT due_date AS due, amount FROM credit_installments WHERE status = \'open\'')).toEqual([
-    { due: '2026-09-29', amount: 45 },
-    { due: '2026-09-10', amount: 5 },
-  ])
+  expect(read.all("SELECT due_date AS due, amount FROM credit_installments WHERE status = 'open' ORDER BY id")).toEqual(
+    [
+      { due: '2026-09-29', amount: 45 },
+      { due: '2026-09-10', amount: 5 },
+    ],
+  )
 })

@@ -6,6 +6,7 @@ import { messageOf } from '../../frame/failure'
 import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
 import { scheduleCreditPaymentMessage } from '../../whatsapp/credit-payment'
+import { scheduleCodeRenewal } from '../booklet/renew'
 import { type chooseCreditPrintCopies, printCreditDocument } from '../documents/print'
 import { creditReceiptHtml } from '../documents/receipt'
 import { creditStatusRefresh } from '../status-refresh'
@@ -47,7 +48,7 @@ export function receiveInstallment(request: CreditReceiveRequest, approver: Appr
   const received = durably(state.db, () => storePayment(paymentOf(request, approver)))
   const whatsappAutomationScheduled =
     quietly('WhatsApp do recebimento', () => scheduleCreditPaymentMessage(received.paymentId)) ?? false
-  return { ...received, whatsappAutomationScheduled }
+  return { ...received, whatsappAutomationScheduled, outdatedCodes: scheduleCodeRenewal([received.creditSaleId]) }
 }
 
 /** What follows one receipt or many. */

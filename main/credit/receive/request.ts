@@ -7,6 +7,7 @@ import { statement } from '../../database/statements'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { openBalance } from '../open-balance'
+import { assertOwnDebts } from '../owner/owner'
 import type { CreditInstallmentRow } from '../rows'
 import { wholeOf } from '../sale/terms'
 import { askedAmount, askedDay, askedMethod, askedNote, askedPaymentDate, splitExcess } from './asked'
@@ -69,6 +70,7 @@ export type Payment = {
 /** Everything that can be refused is refused here, before anything is written. */
 export function paymentOf(request: CreditReceiveRequest, approver: Approver): Payment {
   const due = dueInstallment(request.installmentId)
+  assertOwnDebts(due.credit_sale_id)
   const balance = openBalance(due)
   if (request.expectedBalance !== undefined && toCents(request.expectedBalance) !== toCents(balance))
     throw new Error('A dívida mudou. Atualize a conferência antes de receber.')

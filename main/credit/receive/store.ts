@@ -94,6 +94,7 @@ export function storePayment(payment: Payment) {
     ...told,
     /** The customer had paid at the provider: nothing was taken by hand. */
     byCharge: false,
+    creditSaleId: due.credit_sale_id,
     amount: applied,
     tenderedAmount: payment.tendered,
     partial: carry !== null,

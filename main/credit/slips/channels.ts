@@ -1,4 +1,5 @@
 import { textOf } from '../../../common/fields'
+import { byItsName, byOperator } from '../../access/guards'
 import { state } from '../../frame/state'
 import { bookletInstallment } from '../booklet/booklet'
 import { isSafeAddress } from '../tracking/recover'
@@ -12,7 +13,7 @@ async function openChargePage({ installmentId }: { installmentId: number }): Pro
   return { ok: true }
 }
 
-export const slipChannels = {
+export const slipChannels = byOperator({
   'credit:boleto:document': handleDocument,
-  'finance:charge-open': openChargePage,
-}
+  'finance:charge-open': byItsName(openChargePage),
+})

@@ -162,3 +162,17 @@ test('a slip that was paid keeps nobody from paying the rest; an old request doe
   await expect(set('paid', paid)).rejects.toThrow('Abra o pagamento novamente.')
   expect(books()).toEqual(owes(80, 20, 'credit_receivable pending'))
 })
+
+test('what a receipt made the customer’s credit goes back with it, as long as nobody has spent it', async () => {
+  await receive({ amount: 50, paymentMethod: 'Pix' })
+  const favour = () => read.value('SELECT store_credit_balance FROM customers')
+  expect(favour()).toBe(10)
+  await set('open', { installmentId: 1 })
+  expect([favour(), books()]).toEqual([0, owes(80, 20, 'credit_receivable pending')])
+
+  shop.clock.advance(1000)
+  await receive({ amount: 50, paymentMethod: 'Pix' })
+  shop.db.exec('UPDATE customers SET store_credit_balance = 4')
+  await expect(set('open', { installmentId: 1 })).rejects.toThrow('Ele já usou esse crédito')
+  expect(favour()).toBe(4)
+})

@@ -16,6 +16,7 @@ import { refreshCustomerCreditBalance } from '../customer-balance'
 import { cancelInstallment, reopenInstallment } from '../installment'
 import { chargeStandsRefusal, hasStandingCharge } from '../live-charge'
 import { isOwed, openBalance } from '../open-balance'
+import { assertOwnDebts } from '../owner/owner'
 import { creditStatusRefresh } from '../status-refresh'
 import { hearOfCharges } from '../tracking/by-hand'
 import { creditSale, installmentsOf, recalculateOrEnd, type StoredCredit, type StoredInstallment } from './credit-sale'
@@ -62,6 +63,7 @@ export function setCreditStatus(change: CreditStatusChange): CreditStatusAnswer 
   if (!statuses.includes(status)) throw new Error('Status inválido.')
   const approver = authorizeAdminPin(change.pin, status === 'paid' ? 'finance_settle' : 'finance_cancel')
   if (!creditSale(change.creditSaleId)) throw new Error('Carnê ou fiado não encontrado. Atualize a tela.')
+  assertOwnDebts(change.creditSaleId)
   const reason = textOf(change.reason).slice(0, 1000)
   if (reason.length < 3) throw new Error('Informe o motivo da alteração.')
   const paymentMethod = textOf(change.paymentMethod)

@@ -1,4 +1,5 @@
 import { roundCurrency, toCents } from '../../../common/money'
+import { moveStoreCredit } from '../../customers/balance/movement'
 import { creditPayments, creditStatusReversals } from '../../database/schema/credit'
 import { accountPayments } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
@@ -15,7 +16,7 @@ const method = 'Estorno administrativo'
 
 /**
  * Takes back what was received for an installment: it leaves the drawer, and the history shows both. Money that became the
- * customer's credit may be spent already. Part of the caller's transaction.
+ * customer's credit goes back with it, unless it is spent already. Part of the caller's transaction.
  */
 export function takeBackPayments(credit: StoredCredit, installment: StoredInstallment, how: StatusReason): void {
   const { db } = state
@@ -26,8 +27,7 @@ export function takeBackPayments(credit: StoredCredit, installment: StoredInstal
     db,
     `SELECT * FROM credit_payments WHERE installment_id = ? AND ${standing()} ORDER BY id`,
   ).all(installment.id)
-  if (payments.some(({ store_credit_generated }) => store_credit_generated > 0))
-    throw new Error('Este recebimento gerou crédito para o cliente. Ajuste esse crédito antes de reabrir a parcela.')
+  takeBackStoreCredit(credit, payments, how)
   for (const { id, receipt_number } of payments) {
     cancelReceiptSale(receipt_number, stamp)
     insertRow(db, creditStatusReversals, { payment_id: id, created_at: stamp, reason })
@@ -72,6 +72,30 @@ export function takeBackPayments(credit: StoredCredit, installment: StoredInstal
     back,
   ]
   for (const row of rows) insertRow(db, accountPayments, { account_id: installment.account_id, ...row })
+}
+
+function takeBackStoreCredit(
+  { customer_id }: StoredCredit,
+  payments: readonly (CreditPaymentRow & { id: number })[],
+  { approver, reason, stamp }: StatusReason,
+): void {
+  for (const { id, receipt_number, store_credit_generated } of payments) {
+    const cents = toCents(store_credit_generated)
+    if (!cents) continue
+    const note = `Estorno do recebimento ${receipt_number}: ${reason}`
+    const left = moveStoreCredit(customer_id, {
+      cents: -cents,
+      type: 'reversal',
+      paymentId: id,
+      note,
+      by: approver.id,
+      stamp,
+    })
+    if (left === null || left < 0)
+      throw new Error(
+        'Este recebimento gerou crédito para o cliente. Ele já usou esse crédito: acerte o valor com ele antes de reabrir a parcela.',
+      )
+  }
 }
 
 /** Each receipt was booked as a sale of its own. */

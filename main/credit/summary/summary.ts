@@ -1,26 +1,35 @@
 import { shiftDate } from '../../../common/dates'
 import { idOf, numberOf } from '../../../common/fields'
+import { atHostOnly } from '../../finance/ledger/from-host'
 import { unifiedFinance } from '../../finance/ledger/unified'
 import { businessDate } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { creditLateInterestSettingsData } from '../late-interest/rule'
+import { debtsOfHost } from '../owner/owner'
 import { creditStatusRefresh } from '../status-refresh'
 import { creditCustomerSummary, creditTotals } from './figures'
 import { creditSummaryRows } from './rows'
-import type { CreditSummary, CreditSummaryQuery } from './types'
+import type { CreditSummary, CreditSummaryQuery, CreditSummaryRow } from './types'
 
 /** What customers owe the shop: the installments that a query finds, and the sums of all. */
 export function creditSummaryData(query: CreditSummaryQuery = {}): CreditSummary {
   const { today, soon, totals } = creditFigures()
   const customerId = idOf(query.customerId)
   return {
-    rows: creditSummaryRows(query, today, soon),
+    rows: withOwner(creditSummaryRows(query, today, soon)),
     customerSummary: customerId ? creditCustomerSummary(customerId, today) : null,
     totals,
     today,
     soon,
     lateInterest: creditLateInterestSettingsData(),
   }
+}
+
+/** Says of each debt that only the Host receives money for why that is so. */
+function withOwner(rows: CreditSummaryRow[]): CreditSummaryRow[] {
+  const ofHost = debtsOfHost()
+  const atHost = atHostOnly()
+  return ofHost.size ? rows.map(row => (ofHost.has(row.credit_sale_id) ? { ...row, atHost } : row)) : rows
 }
 
 /** The sums alone, as they stand today. */

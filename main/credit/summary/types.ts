@@ -93,6 +93,9 @@ export type CreditSummaryRow = OfInstallment &
     last_payment_method: string | null
     last_balance_total_after: number | null
     last_posted_sale_id: number | null
+
+    /** Why only the Host receives money for it; missing where this computer does. */
+    atHost?: string
   }
 
 /** The whole company's figures, whatever the list was filtered by. */

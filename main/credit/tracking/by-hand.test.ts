@@ -93,3 +93,48 @@ test('the code of a plain debt is seen and asked about like any other', async ()
   expect(await shop.invoke('finance:charges', {})).toMatchObject([{ id: 1, booklet_payment_status: 'pending' }])
   expect(await shop.invoke('credit:boleto:list', { creditSaleId: 1 })).toHaveLength(1)
 })
+
+test('a part that is paid at the counter ends the codes that no longer fit, and the booklet gets new ones', async () => {
+  shop = await sellBooklet({ installments: 3 })
+  await prepareCreditBooklet(1)
+  const received = await receive('Dinheiro', { amount: 10, rescheduleInstallments: 1, interestPercent: 0 })
+  expect(received).toMatchObject({ outdatedCodes: 2 })
+  await expect.poll(() => shop.desktop.notices.map(({ title }) => title)).toEqual(['Carnê renovado'])
+  expect(chargesOf(shop).map(({ status, amountCents }) => [status, amountCents])).toEqual([
+    ['cancelled', 2666],
+    ['cancelled', 2666],
+    ['pending', 2668],
+    ['pending', 4332],
+  ])
+  // The customer pays a code of which the cashier takes the money in cash that very moment.
+  const lost = shop.cloud.when('/api/pix/status', { as: 'cut' })
+  const taken = receive('Dinheiro', { installmentId: 3 })
+  shop.cloud.setCharge(chargesOf(shop)[2]!.paymentId, 'approved')
+  await taken
+  lost()
+  await expect.poll(() => shop.desktop.notices.at(-1)?.title).toBe('Parcela paga duas vezes')
+  // What the cloud cannot end may still be paid, and somebody has to know.
+  shop.cloud.when('/api/pix/cancel', { status: 404 })
+  await receive('Dinheiro', { installmentId: 2 })
+  await expect.poll(() => shop.desktop.notices.at(-1)?.title).toBe('Código PIX antigo ainda ativo')
+})
+
+test.each<[string, (shop: Shop) => Promise<unknown>]>([
+  [
+    'in the ledger',
+    ({ invoke }) =>
+      invoke('finance:payment', { id: 1, amount: 40, pin, paymentMethod: 'Dinheiro', requestId: 'baixa-0000001' }),
+  ],
+  ['over the whole debt', ({ invoke }) => wholeDebt(invoke)],
+])('a code that was paid meanwhile is booked before money is taken %s', async (_, take) => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  customer('approved')
+  await expect(take(shop)).rejects.toThrow()
+  expect(payments()).toEqual([[40, 'Pix Mercado Pago']])
+})
+
+async function wholeDebt(invoke: Shop['invoke']) {
+  const { planHash } = await invoke('credit:customer-debt-preview', { customerId: 1 })
+  return invoke('credit:customer-receive', { customerId: 1, planHash, pin, paymentMethod: 'Dinheiro' })
+}

@@ -1,7 +1,9 @@
 import { idOf } from '../../../common/fields'
+import { byItsName, byOperator } from '../../access/guards'
 import { state } from '../../frame/state'
 import { creditSummaryData } from '../summary/summary'
 import { listBankCharges, listSaleSlips } from './bank-charges'
+import { installmentCharge } from './installment-charge'
 import { refreshCreditBookletPayments } from './refresh'
 import type { BookletRefreshRequest } from './types'
 
@@ -15,8 +17,9 @@ async function refreshBookletPayments({ creditSaleId, consultOnly = true }: Book
   return { ...result, summary: creditSummaryData() }
 }
 
-export const trackingChannels = {
+export const trackingChannels = byOperator({
   'credit:booklet:refresh-payments': refreshBookletPayments,
+  'credit:installment-charge': installmentCharge,
   'credit:boleto:list': listSaleSlips,
-  'finance:charges': listBankCharges,
-}
+  'finance:charges': byItsName(listBankCharges),
+})

@@ -12,7 +12,7 @@ import { isOwed } from '../open-balance'
 import { askAbout } from './ask'
 import { legacyId } from './charge-status'
 import { companyGuard } from './runs'
-import { chargesToConsult, settledCharges, slipsToIssue, type TrackedPage } from './selected'
+import { chargesByHand, chargesToConsult, settledCharges, slipsToIssue, type TrackedPage } from './selected'
 import type { BookletRefresh } from './types'
 
 const nobodyToAsk: BookletRefresh = {
@@ -82,9 +82,8 @@ export async function refreshCreditBookletPayments(options: Options = {}): Promi
       result.pending++
       if (!consultOnly && (await isRenewed(page.id))) changed.add(page.credit_sale_id)
     })
-  if (creditSaleId)
-    for (const page of settledCharges(creditSaleId))
-      await each(page, async installment => void (await askAbout(installment, { guard })))
+  for (const page of creditSaleId ? settledCharges(creditSaleId) : chargesByHand())
+    await each(page, async installment => void (await askAbout(installment, { guard })))
 
   for (const id of changed) {
     await saveCreditBookletPdf(id).catch(error => appendRuntimeLog(`PDF do carnê ${id}: ${messageOf(error)}`))

@@ -60,3 +60,11 @@ export const settledCharges = (creditSaleId: number): TrackedPage[] =>
        AND (i.status = 'paid' OR (${owed} AND ${paid}))`,
     { creditSaleId, limit: 200 },
   )
+
+/** What was received by hand as the payment of a code, before its provider said so. */
+export const chargesByHand = (): TrackedPage[] =>
+  pages(
+    `${charged} AND i.status = 'paid' AND NOT ${paid} AND NOT ${saysEnded('i.booklet_payment_status')}
+       AND EXISTS (SELECT 1 FROM credit_payments p WHERE p.installment_id = i.id AND p.charge_id = i.booklet_payment_id)`,
+    { creditSaleId: 0, limit: 80 },
+  )

@@ -136,6 +136,8 @@ test('money that went back is noticed when one debt is asked about, and changes 
 test('paid at the counter, a code stands until it has ended; who pays it as well has paid twice, and that is told', async () => {
   shop = await sellBooklet({ installments: 1 })
   await prepareCreditBooklet(1)
+  // The cloud of this shop cannot end a code by itself.
+  shop.cloud.when('/api/pix/cancel', { status: 404 })
   await shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin, paymentMethod: 'Dinheiro' })
   const cancel = () => shop.invoke('sales:cancel', { saleId: 1, reason: 'Devolveu tudo', pin: ritaPin })
   await expect(cancel()).rejects.toThrow(/Cancele ou estorne a cobrança no provedor/)

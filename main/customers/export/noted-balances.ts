@@ -17,7 +17,7 @@ export const noteBalances = (workbook: stream.xlsx.WorkbookWriter, customers: re
 
 /** By the customer's id. Undefined for any sheet but this company's own; who isn't noted had no balance. */
 export async function notedBalances(workbook: Workbook): Promise<ReadonlyMap<number, NotedBalance> | undefined> {
-  const notes = await readNotes(workbook)
+  const { notes } = (await readNotes(workbook)) ?? {}
   return (
     notes &&
     new Map(notes.map(([id, debt, credit]) => [numberOf(id), { debt: numberOf(debt), credit: numberOf(credit) }]))

@@ -1,4 +1,4 @@
-import { byOwner, onHost } from '../../access/guards'
+import { byOperator, byOwner, onHost } from '../../access/guards'
 import { parseFinanceWorkbook } from '../../finance/sheets/reading/workbook'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
@@ -79,11 +79,11 @@ const commitImport = ({ token, restoreArchived }: { token: string; restoreArchiv
     push('customers:import:progress', { token, processed, total }),
   )
 
-export const customerImportChannels = {
+export const customerImportChannels = byOperator({
   'customers:import:choose': chooseImport,
   'customers:import:commit': commitImport,
   'customers:import': byOwner(
     'alterar a importação de clientes e dívidas',
     onHost('A importação de clientes e dívidas', importChosenFile),
   ),
-}
+})

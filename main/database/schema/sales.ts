@@ -240,6 +240,8 @@ export const salePayments = table(
     status: "TEXT NOT NULL DEFAULT 'approved'",
     created_at: 'TEXT NOT NULL',
     payer_name: "TEXT DEFAULT ''",
+    /** What a guest paid ahead at the table: it lies in the drawer of whoever received it, and counts in no other. */
+    table_partial_id: 'INTEGER',
   },
   {
     indexes: [

@@ -227,6 +227,8 @@ export const restaurantTableItems = table(
     remote_order_id: "TEXT DEFAULT ''",
     waiter_name: "TEXT DEFAULT ''",
     sent_to_kitchen_at: 'TEXT',
+    /** How much of it the kitchen has on paper. Empty on rows from before this was kept: all of it. */
+    kitchen_quantity: 'REAL',
     variant_id: 'INTEGER',
     variant_cloud_sync_key: "TEXT DEFAULT ''",
     variant_name: "TEXT DEFAULT ''",

@@ -79,6 +79,8 @@ export const remoteCommandsDone = table('remote_commands_done', {
   /** As the cloud numbers its commands. */
   id: 'INTEGER PRIMARY KEY',
   type: 'TEXT NOT NULL',
+  /** Of what was asked for: a cloud that was set up anew may give its numbers a second time. */
+  payload_digest: "TEXT NOT NULL DEFAULT ''",
   result_json: "TEXT NOT NULL DEFAULT '{}'",
   done_at: 'TEXT NOT NULL',
   /** When what follows it, paper and notices, was over too. */

@@ -28,6 +28,8 @@ export const onlineOrderInbox = table(
     seen_at: 'TEXT',
     seen_by: "TEXT NOT NULL DEFAULT ''",
     last_notified_at: 'TEXT',
+    /** When this computer told of it and sent it to the kitchen: once for each order, whichever way it came. */
+    announced_at: 'TEXT',
     order_json: "TEXT NOT NULL DEFAULT '{}'",
     cached_at: 'TEXT NOT NULL',
   },

@@ -2,6 +2,7 @@ import { canViewManagementFinancials, hasPermission, type OperatorRights } from 
 import { digitsOf } from '../../../common/text'
 import type { Approver } from '../../access/authorize'
 import { activeUsersByPin, storedPermissions } from '../../access/operators/pin-hash'
+import { wrongPin } from '../../access/pin-refusal'
 import { state } from '../../frame/state'
 
 /** Management, and whoever looks after the shop's money. */
@@ -21,8 +22,9 @@ export function authorizeInternalConsumptionPin(pin: unknown, action: string): A
   const digits = digitsOf(pin)
   if (digits.length < 4 || digits.length > 8) throw new Error('Informe um PIN autorizado de 4 a 8 números.')
   const [row] = activeUsersByPin(digits)
-  const person = row && { ...row, permissions: storedPermissions(row.permissions_json) }
-  if (!person || !managesConsumption(person))
+  if (!row) throw wrongPin()
+  const person = { ...row, permissions: storedPermissions(row.permissions_json) }
+  if (!managesConsumption(person))
     throw new Error(
       `PIN sem permissão para ${action}. Use o PIN do proprietário, administrador, gerente ou responsável financeiro.`,
     )

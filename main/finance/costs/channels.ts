@@ -5,14 +5,15 @@ import { removeCosts, removeCostsSafely } from './remove'
 import { saveCost } from './save'
 import { saveStockWaste } from './waste'
 
-const forFinance = <H extends (payload: never) => unknown>(handler: H): H =>
-  byRight('finance', handler, 'Seu funcionário não tem permissão para esta operação financeira.')
-
-export const costChannels = {
-  'costs:list': forFinance(listCosts),
-  'costs:save': forFinance(saveCost),
-  'costs:save-stock-waste': forFinance(saveStockWaste),
-  'costs:delete': forFinance(removeCosts),
-  'costs:delete-safe': forFinance(removeCostsSafely),
-  'costs:dashboard': forFinance(costDashboard),
-}
+export const costChannels = byRight(
+  'finance',
+  {
+    'costs:list': listCosts,
+    'costs:save': saveCost,
+    'costs:save-stock-waste': saveStockWaste,
+    'costs:delete': removeCosts,
+    'costs:delete-safe': removeCostsSafely,
+    'costs:dashboard': costDashboard,
+  },
+  'Seu funcionário não tem permissão para esta operação financeira.',
+)

@@ -163,6 +163,18 @@ test('goods bought and money taken out of the drawer lower no profit; rent, cost
   })
 })
 
+test('a bill read from its slip lowers the profit, unless its sender brings goods', async () => {
+  shop.db.exec(`INSERT INTO suppliers (id, name, created_at, updated_at)
+      VALUES (1, 'Distribuidora Zumbá', '', ''), (2, 'Contador', '', '');
+    INSERT INTO purchases (supplier_id, entry_date, created_at, updated_at) VALUES (1, '2026-04-02', '', '')`)
+  const slip = { category: 'Compras / fornecedores', attachment_path: 'boleto.pdf' }
+  entry({ ...slip, supplier_id: 1 }, [['2026-05-03', 400]])
+  entry({ ...slip, supplier_id: 2 }, [['2026-05-03', 50]])
+  entry({ ...slip, person: 'Internet' }, [['2026-05-03', 7]])
+  entry({ ...slip, category: 'Mercadorias' }, [['2026-05-03', 1]])
+  expect(await figures()).toMatchObject({ inventory_payments: 401, operating_expenses: 57, real_net_profit: -57 })
+})
+
 test('a sale that came back earns nothing', async () => {
   const [whole, part] = [sold('2026-05-03', 100), sold('2026-05-03', 200)]
   sold('2026-05-04', 60, { subtotal: 0, gross_total: 60, surcharge_amount: 10 })

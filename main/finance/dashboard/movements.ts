@@ -6,8 +6,17 @@ import { state } from '../../frame/state'
 /** Store credit is missing here: its receipts are sales. */
 const ofLedger = 'NOT EXISTS (SELECT 1 FROM finance_report_credit_installments i WHERE i.account_id = a.id)'
 
+/** Whether goods of whoever sent the bill ever came in: the accountant and the internet send slips as well. */
+const bringsGoods = `(EXISTS (SELECT 1 FROM purchases WHERE supplier_id = a.supplier_id)
+  OR EXISTS (SELECT 1 FROM product_batches WHERE supplier_id = a.supplier_id)
+  OR EXISTS (SELECT 1 FROM products WHERE supplier_id = a.supplier_id))`
+/** What the form proposes for any slip that was read: nobody has said yet what it pays. */
+const proposed = 'compras / fornecedores'
+const readFromSlip = `lower(trim(a.category)) = '${proposed}' AND a.attachment_path <> ''`
+
 const entry = `a.id AS account_id, a.type, a.description, a.person, a.category, a.note, a.supplier_id, a.customer_id,
-  a.purchase_id, a.document_number, a.installment, a.bank_account, a.amount AS account_amount`
+  a.purchase_id, a.document_number, a.installment, a.bank_account, a.amount AS account_amount,
+  COALESCE(${readFromSlip} AND NOT ${bringsGoods}, 0) AS slip_without_goods`
 
 const recorded = `SELECT ${entry}, p.id AS payment_id, p.amount AS paid_amount, p.payment_date AS movement_date,
     p.payment_method, p.note AS payment_note, p.created_at AS movement_created_at, p.authorized_by_name
@@ -52,9 +61,8 @@ const compare = (one: string, other: string) => Number(one > other) - Number(one
 export const sumOf = (movements: readonly FinanceMovement[]): number =>
   movements.reduce((sum, { paid_amount }) => sum + paid_amount, 0)
 
-/** The last one is what a bank slip that was read proposes. */
-const goodsCategories = ['compras', 'compra', 'estoque', 'mercadoria', 'mercadorias', 'compras / fornecedores']
+const goodsCategories = ['compras', 'compra', 'estoque', 'mercadoria', 'mercadorias', proposed]
 
 /** Goods bought lower the profit when they are sold. */
-export const isForGoods = ({ purchase_id, category }: FinanceMovement): boolean =>
-  !!purchase_id || goodsCategories.includes((category ?? '').trim().toLowerCase())
+export const isForGoods = ({ purchase_id, category, slip_without_goods }: FinanceMovement): boolean =>
+  !!purchase_id || (!slip_without_goods && goodsCategories.includes((category ?? '').trim().toLowerCase()))

@@ -1,7 +1,8 @@
+import { byItsName } from '../../access/guards'
 import { saveEntry } from './save'
 import { setEntryStatus } from './status'
 
-export const financeEntryChannels = {
+export const financeEntryChannels = byItsName({
   'finance:save': saveEntry,
   'finance:set-status': setEntryStatus,
-}
+})

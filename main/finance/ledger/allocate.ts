@@ -2,11 +2,13 @@ import type { LedgerEntry } from '../../../common/finance/ledger'
 import type { PaymentAllocation } from '../../../common/finance/payment'
 import { roundCurrency, toCents } from '../../../common/money'
 import type { Approver } from '../../access/authorize'
+import { bookletInstallment } from '../../credit/booklet/booklet'
 import { refreshCustomerCreditBalance } from '../../credit/customer-balance'
 import { momentOf, payInstallment } from '../../credit/installment'
 import { creditSaleOpenBalance } from '../../credit/open-balance'
 import { recalculateCreditSaleState } from '../../credit/recalculate'
 import { createCreditReceiptSale } from '../../credit/receipt-sale'
+import { chargeReceived } from '../../credit/tracking/by-hand'
 import { creditPayments } from '../../database/schema/credit'
 import { accountPayments, accounts } from '../../database/schema/finance'
 import { insertRow, updateRow } from '../../database/write-row'
@@ -68,6 +70,7 @@ function book(entry: LedgerEntry, share: Share, payment: Payment): PaymentAlloca
     updated_at: stamp,
   })
   if (isInstallment(entry)) {
+    const charge_id = chargeReceived(bookletInstallment(entry.credit_installment_id)!, paymentMethod, amount)
     payInstallment(entry.credit_installment_id, amount, paymentDate, stamp)
     const receipt_number = `FIN-${payment.requestId}-${entry.id}`
     insertRow(db, creditPayments, {
@@ -75,6 +78,7 @@ function book(entry: LedgerEntry, share: Share, payment: Payment): PaymentAlloca
       installment_id: entry.credit_installment_id,
       customer_id: entry.customer_id,
       receipt_number,
+      charge_id,
       ...booked,
       balance_before: entry.remaining,
       balance_after: remaining,

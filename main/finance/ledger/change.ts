@@ -6,8 +6,8 @@ import { toCents } from '../../../common/money'
 import { authorizeAdminPin } from '../../access/authorize'
 import { cancelInstallment, reopenInstallment } from '../../credit/installment'
 import { chargeStandsRefusal, hasLiveCharge } from '../../credit/live-charge'
+import { assertOwnDebts } from '../../credit/owner/owner'
 import { recalculateCreditSaleState } from '../../credit/recalculate'
-import { endCreditCommerce } from '../../credit/status/commerce'
 import { creditSale, type StoredInstallment } from '../../credit/status/credit-sale'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { accounts } from '../../database/schema/finance'
@@ -59,6 +59,7 @@ export function changeEntriesAs(approver: ChangedBy, request: Omit<LedgerChangeR
     if (entries.length < ids.length || entries.some(({ deleted_at }) => deleted_at))
       throw new Error('Uma conta foi excluída. Atualize a seleção.')
     assertNotHostManaged(ids)
+    assertOwnDebts(...entries.flatMap(({ credit_sale_id }) => credit_sale_id ?? []))
     const stamp = now()
     for (const entry of entries) {
       assertStatusFits(entry, action)
@@ -133,15 +134,10 @@ function turn(entry: LedgerEntry, to: 'cancel' | 'reactivate', stamp: string): v
   else reopenInstallment(credit_installment_id, entry.paid_amount, stamp)
 }
 
-/** Each debt once. With its last installment it was deleted itself, and one that was cancelled stays so. */
+/** Each debt once. One that was deleted with its last installment has ended there, and one that was cancelled stays so. */
 function sumUpDebts(entries: readonly LedgerEntry[], stamp: string): void {
-  const debts = new Map(
-    entries.map(({ credit_sale_id, sale_id, customer_id }) => [credit_sale_id, { sale_id, customer_id }]),
-  )
-  for (const [id, { sale_id, customer_id }] of debts) {
-    if (!id) continue
-    const debt = creditSale(id)
-    if (!debt) endCreditCommerce(sale_id!, stamp)
-    else if (debt.status !== 'cancelled') recalculateCreditSaleState(id, customer_id!, stamp)
+  for (const id of new Set(entries.map(({ credit_sale_id }) => credit_sale_id))) {
+    const debt = id && creditSale(id)
+    if (debt && debt.status !== 'cancelled') recalculateCreditSaleState(debt.id, debt.customer_id, stamp)
   }
 }

@@ -2,6 +2,7 @@ import type { LedgerColumns, LedgerEntry } from '../../../common/finance/ledger'
 import { toCents } from '../../../common/money'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { atHostOnly, entriesFromHost } from './from-host'
 
 type ViewRow = Omit<LedgerEntry, 'customer_name' | 'remaining'> & LedgerColumns
 
@@ -21,8 +22,12 @@ function entryOf(row: ViewRow): LedgerEntry {
 }
 
 /** Entries of the ledger; the condition, its order included, names the columns of the view. */
-export const ledgerEntries = (condition: string, values: Record<string, unknown>): LedgerEntry[] =>
-  statement<ViewRow>(state.db, `SELECT * FROM finance_debt_ledger WHERE ${condition}`).all(values).map(entryOf)
+export function ledgerEntries(condition: string, values: Record<string, unknown>): LedgerEntry[] {
+  const rows = statement<ViewRow>(state.db, `SELECT * FROM finance_debt_ledger WHERE ${condition}`).all(values)
+  const received = entriesFromHost()
+  const atHost = atHostOnly()
+  return rows.map(row => (received.has(row.id) ? { ...entryOf(row), atHost } : entryOf(row)))
+}
 
 /** Each entry of a selection once, in the order of their ids. */
 export function selectedIds(ids: readonly unknown[] | undefined): number[] {

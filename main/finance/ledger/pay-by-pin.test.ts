@@ -88,6 +88,10 @@ test('a terminal pays its own entries, not the Host’s', async () => {
   await expect(shop.invoke('db:update', { table: 'accounts', id: 5, data: { status: 'paid' } })).rejects.toThrow(
     'Os lançamentos recebidos do Host',
   )
-  // The installment is this computer's own, whatever the Host sent for its entry.
-  expect(await pay({ ids: [1, 3], amount: 80 })).toMatchObject({ remaining: 0 })
+  // What this computer gave on credit while it was the Host is the new one's, with every installment.
+  for (const id of [1, 2])
+    await expect(pay({ ids: [id, 3], amount: 80, expected: undefined })).rejects.toThrow(
+      'Os lançamentos recebidos do Host são gerenciados',
+    )
+  expect(await pay({ ids: [3, 4], amount: 80, expected: undefined })).toMatchObject({ remaining: 0 })
 })

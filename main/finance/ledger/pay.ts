@@ -4,6 +4,7 @@ import type { LedgerEntry } from '../../../common/finance/ledger'
 import type { PaymentBatch, PaymentBatchResult } from '../../../common/finance/payment'
 import { toCents } from '../../../common/money'
 import type { Approver } from '../../access/authorize'
+import { assertOwnDebts } from '../../credit/owner/owner'
 import { askedMethod, askedNote } from '../../credit/receive/asked'
 import { durably } from '../../database/durable'
 import { statement } from '../../database/statements'
@@ -85,6 +86,7 @@ function owedEntries(ids: readonly number[], expected: PaymentBatch['expected'])
   if (entries.length < ids.length || !entries.every(isOwed))
     throw new Error('Uma conta foi quitada, cancelada ou removida. Atualize a seleção.')
   assertNotHostManaged(ids)
+  assertOwnDebts(...entries.flatMap(({ credit_sale_id }) => credit_sale_id ?? []))
   if (entries.some(({ type }) => type !== entries[0]!.type))
     throw new Error('Separe contas a pagar de contas a receber.')
   const isAsSeen = ({ id, remaining }: LedgerEntry) =>

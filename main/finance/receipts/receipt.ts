@@ -70,8 +70,10 @@ const entryOf = ({ description }: ReceiptRow) => description || 'Conta'
 const installmentOf = ({ installment }: ReceiptRow) => installment || '1/1'
 
 /** What is left of an entry; nothing where nobody wrote it down. */
-const leftOf = ({ remaining }: ReceiptRow, owes: string): string[] =>
-  remaining === null ? [] : [remaining <= settledBelow ? 'QUITADA' : `${owes} ${currency(remaining)}`]
+function leftOf({ remaining, takenBack }: ReceiptRow, owes: string): string[] {
+  if (takenBack) return ['ESTORNADA']
+  return remaining === null ? [] : [remaining <= settledBelow ? 'QUITADA' : `${owes} ${currency(remaining)}`]
+}
 
 function message(shown: Shown): string {
   const { amount, tenderedAmount, changeAmount, storeCreditGenerated, remaining, balanceLabel, note } = shown

@@ -1,5 +1,6 @@
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
+import { wasTakenBack } from '../../credit/receive/details'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import type { ReceiptRef, ReceiptRow, StoredPayment } from './types'
@@ -54,6 +55,7 @@ function wholeDebtPayment(requestId: string): StoredPayment {
       installment: `${allocation.installmentNumber}/${allocation.installments}`,
       amount: numberOf(allocation.amountApplied),
       remaining: balanceOf(allocation.balanceAfter),
+      takenBack: wasTakenBack(idOf(allocation.paymentId)),
     })),
   }
 }
@@ -85,6 +87,7 @@ function batchPayment(requestId: string): StoredPayment {
       ...rowOf(allocation),
       customerId: idOf(allocation.customerId) || idOf(booked[at]?.customer_id) || null,
       remaining: balanceOf(allocation.remaining),
+      takenBack: wasTakenBack(`FIN-${requestId}-${idOf(allocation.id)}`),
     })),
   }
 }

@@ -12,6 +12,8 @@ export type ReceiptRow = {
   amount: number
   /** Of this entry afterwards; null where it was not written down. */
   remaining: number | null
+  /** The money went back since: this entry is owed again. */
+  takenBack?: boolean
 }
 
 /** A payment as it was booked. */

@@ -1,4 +1,4 @@
-import { byRightOrApproval } from '../../access/guards'
+import { byOperator, byRightOrApproval } from '../../access/guards'
 import { type CloudRecord, serverRequest } from '../../server/request'
 import { assertFiscalHistoryAccess504 } from '../queue/requests'
 import { withoutSecrets } from '../setup/without-secrets'
@@ -23,7 +23,7 @@ function toOperators<H extends (payload: never) => unknown>(handler: H): H {
 }
 
 /** The company's documents in the cloud: to look through, to save for the accountant, to put right. */
-export const fiscalDocumentChannels = {
+export const fiscalDocumentChannels = byOperator({
   'fiscal:search': toOperators(searchFiscalDocuments),
   'fiscal:documents:hide': byRightOrApproval('fiscal', hideFiscalDocuments),
   'fiscal:document:get': toOperators(openFiscalDocument),
@@ -38,4 +38,4 @@ export const fiscalDocumentChannels = {
   ),
   'fiscal:export': toOperators(exportFiscalDocuments),
   'sales:fiscal-xml-download': toOperators(downloadSaleXml),
-}
+})

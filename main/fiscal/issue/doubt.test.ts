@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { obey } from '../../../tests/commands'
 import { ritaPin, type Shop } from '../../../tests/shop'
+import { setSettings } from '../../frame/settings'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { cancel } from '../../sales-history/cancel/cancel-fixtures'
 import { processFiscalRetryQueue } from '../queue/run'
@@ -65,6 +66,33 @@ test('as long as nobody answers the sale stays as it is, and a no sets it free',
   await processFiscalRetryQueue({ force: true })
   await correct()
   await cancel(shop, saleId, { reason: 'desistiu' })
+  expect([sale().status, stock()]).toEqual(['cancelled', 100])
+})
+
+test.each([
+  ['who is not signed in', { status: 401, body: { error: 'Sessão expirada' } }],
+  ['an excess of requests', { status: 422, body: { error: 'Rejeição: 656 - Consumo Indevido' } }],
+  [
+    'a number that is taken',
+    { fields: { ok: false, status: 'rejected', error: 'Rejeição: 539 - Duplicidade de NF-e' } },
+  ],
+])('%s says nothing of the note before, and makes none', async (_, behaviour) => {
+  shop.cloud.when(issueRoute, { ...behaviour, once: true })
+  await issue()
+  expect(await shop.invoke('sales:cancel-preview', { saleId })).not.toHaveProperty('noteUnanswered')
+  setSettings({ fiscal_global_block_until: '', fiscal_global_block_reason: '', fiscal_global_block_created_at: '' })
+  shop.cloud.nextNote('late')
+  await issue()
+  shop.cloud.when(issueRoute, { ...behaviour, once: true })
+  await issue()
+  expect(await shop.invoke('sales:cancel-preview', { saleId })).toHaveProperty('noteUnanswered')
+})
+
+test('a note in contingency that is refused in the end keeps no sale', async () => {
+  shop.cloud.nextNote('contingency')
+  await issue()
+  shop.cloud.nextNote('rejected')
+  await cancel(shop, saleId)
   expect([sale().status, stock()]).toEqual(['cancelled', 100])
 })
 

@@ -13,15 +13,12 @@ import { isUnanswered } from './unanswered'
 
 type Attempt = Pick<FiscalDocumentRow, 'id' | 'access_key' | 'status'>
 
-/**
- * Whether these attempts leave a note that may exist. Of those with one key the newest says how the note stands; one
- * without a key counts as long as nothing came after it.
- */
+/** Whether these attempts leave a note that may exist: of those with one key the newest says how the note stands. */
 export function hasUnconfirmedNote(attempts: readonly Attempt[]): boolean {
   const inOrder = [...attempts].sort((one, other) => one.id - other.id)
   const latest = new Map(inOrder.map(attempt => [textOf(attempt.access_key), attempt]))
   latest.delete('')
-  return [...latest.values()].some(isOpen) || noteStanding(inOrder.at(-1)?.status) === 'maybe'
+  return [...latest.values()].some(isOpen)
 }
 
 /** Who has a key was on the way to the tax office, and an error is no answer of theirs. */

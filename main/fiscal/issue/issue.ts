@@ -22,7 +22,7 @@ import { assertEmitterReady, issuingSetUp } from './engine/set-up'
 import { buildFiscalIssueRequest, type FiscalIssueRequest } from './request/request'
 import { assertProductionFiscalRequest } from './request-guard'
 import { isTakenBack, settleSaleStatus } from './sale-status'
-import { noteAnswered, unanswered } from './unanswered'
+import { unanswered } from './unanswered'
 
 /**
  * One attempt to give a stored sale its document; the caller holds the sale's lock. What the emitter answers is always
@@ -180,7 +180,6 @@ function keepAnswer(
     })
     if (done) markFiscalQueueIssued(sale.id, row.id)
     if (cancelled) leaveFiscalQueue(sale.id)
-    if (standing === 'refused') noteAnswered(sale.id)
     return row
   })
   if (done) return document

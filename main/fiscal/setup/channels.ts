@@ -1,5 +1,5 @@
 import { isLoggedOwnerAdmin } from '../../../common/people/roles'
-import { byOwner, byRule, onHost } from '../../access/guards'
+import { byOperator, byOwner, byRule, onHost } from '../../access/guards'
 import { chooseCertificate } from '../certificate/choose'
 import { fiscalReadiness } from '../readiness/readiness'
 import { testFiscal } from '../readiness/test'
@@ -20,7 +20,7 @@ const notForStaff = <H extends (payload: never) => unknown>(label: string, handl
 const csc = 'A credencial CSC da NFC-e'
 
 /** The company's fiscal set-up, whether it is complete, and its tests. The Host changes it, everybody reads it. */
-export const fiscalSetUpChannels = {
+export const fiscalSetUpChannels = byOperator({
   'fiscal:snapshot472': fiscalSnapshot472,
   'fiscal:config:get': fiscalConfig,
   'fiscal:cloud-status': fiscalCloudStatus,
@@ -34,4 +34,4 @@ export const fiscalSetUpChannels = {
   'fiscal:readiness': fiscalReadiness,
   'fiscal:test': notForStaff('Os testes e a configuração fiscal', testFiscal),
   'fiscal:uf-catalog': fiscalUfCatalog,
-}
+})

@@ -9,7 +9,7 @@ import { applyFiscalEnvironmentCredentials } from '../../../common/fiscal/creden
 import { fiscalModeOf } from '../../../common/fiscal/mode'
 import { storedRecord } from '../../../common/json'
 import type { SettingKey } from '../../../common/settings/table'
-import { getSecureSetting, getSetting, settingsMap } from '../../frame/settings'
+import { getSecureSetting, getSetting, storedValue } from '../../frame/settings'
 import { applyDeviceFiscalEnvironment } from '../mode/environment'
 
 /** What is taken as it is stored. Only what was ever stored is part of the record: the cloud's word counts elsewhere. */
@@ -55,21 +55,21 @@ const numberFields = {
  * documents. Neither the company's address nor its taxes or certificate are among it: the cloud's answer is laid over it.
  */
 export function localNfseConfig(): Fields {
-  const stored = settingsMap()
-  const has = (key: SettingKey) => stored[key] !== undefined
   const config: Record<string, unknown> = {
     nfseApiToken: '',
     nfseApiTokenConfigured: getSetting('nfse_api_token') !== '',
   }
+  const add = (field: string, key: SettingKey, read: (stored: string) => unknown = stored => stored) => {
+    const stored = storedValue(key)
+    if (stored !== undefined) config[field] = read(stored)
+  }
+  for (const [field, key] of Object.entries(plainFields)) add(field, key)
+  for (const [field, [key, least]] of Object.entries(numberFields)) add(field, key, stored => atLeast(least, stored))
 
-  for (const [field, key] of Object.entries(plainFields)) if (has(key)) config[field] = stored[key]
-  for (const [field, [key, least]] of Object.entries(numberFields))
-    if (has(key)) config[field] = atLeast(least, stored[key])
-
-  if (has('fiscal_mode_prerequisites')) config.fiscalModePrerequisites = storedRecord(stored.fiscal_mode_prerequisites)
-  if (has('fiscal_customer_document_mode')) config.customerDocumentMode = 'optional'
-  if (has('fiscal_issue_mode') || has('fiscal_auto_issue'))
-    config.issueMode = issueModeOf(stored.fiscal_issue_mode ?? '', stored.fiscal_auto_issue === '1')
+  add('fiscalModePrerequisites', 'fiscal_mode_prerequisites', storedRecord)
+  add('customerDocumentMode', 'fiscal_customer_document_mode', () => 'optional')
+  const [mode, automatic] = [storedValue('fiscal_issue_mode'), storedValue('fiscal_auto_issue')]
+  if (mode !== undefined || automatic !== undefined) config.issueMode = issueModeOf(mode ?? '', automatic === '1')
   for (const [environment, name] of [
     ['Production', 'nfce_csc_production'],
     ['Homologation', 'nfce_csc_homologation'],

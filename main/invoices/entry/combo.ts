@@ -1,10 +1,11 @@
 import { idOf, textOf } from '../../../common/fields'
 import { roundCurrency, soundAmount } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
-import { consumeRecipeComponentBalance } from '../../../common/pricing/package'
+import { consumeRecipeComponentBalance, usedOfPackage } from '../../../common/pricing/package'
 import { prepareAutomaticCode } from '../../catalog/codes/automatic'
 import { findProductNameConflict } from '../../catalog/conflicts'
 import { setPrices } from '../../catalog/price-and-stock/prices'
+import { moveStock } from '../../catalog/price-and-stock/stock'
 import { type ProductRow, productById } from '../../catalog/product-rows'
 import { componentsOf, normalizeProductRecipeForSave } from '../../catalog/recipes'
 import { products } from '../../database/schema/catalog'
@@ -75,11 +76,11 @@ function sellLoose(loose: ProductRow, stamp: string): void {
     fraction_sale_enabled: 0,
     package_quantity: 1,
     package_unit: textOf(loose.unit) || 'UN',
-    stock_in_use: 0,
     cloud_payload_hash: '',
     cloud_synced_at: '',
     updated_at: stamp,
   })
+  moveStock(loose.id, 0, { stamp, inUse: usedOfPackage(productById(loose.id)!) })
 }
 
 function createCombo(loose: ProductRow, { name, quantity, unit, price, usualPrice }: InvoiceCombo, stamp: string) {

@@ -7,6 +7,7 @@ import { normalizeRecipeUnit, RECIPE_UNITS, type RecipeUnit } from '../../../com
 import { countedInPackages, openedPrices } from '../../../common/purchasing/counted-goods'
 import { codeIdentity } from '../../catalog/codes/identity'
 import { combosUsing } from '../../catalog/combos'
+import { keepOpenedPackage } from '../../catalog/price-and-stock/opened-packages'
 import { setPrices } from '../../catalog/price-and-stock/prices'
 import { differs } from '../../catalog/price-and-stock/sizes'
 import { packageName } from '../../catalog/product/rules'
@@ -81,6 +82,7 @@ export function openPackage(before: ProductRow, line: Line, entry: Entry): void 
     updated_at: entry.stamp,
   })
   setPrices([id], { price: unitPrice })
+  keepOpenedPackage(before, entry.stamp)
 }
 
 /** Whether closed packages hold something else from now on. Their former code would sell twelve for the price of six. */

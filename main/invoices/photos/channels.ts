@@ -1,4 +1,4 @@
-import { byOwnerOnHost } from '../../access/guards'
+import { byOperator, byOwnerOnHost } from '../../access/guards'
 import { choosePhotoPages } from './choose'
 import { originalPhotoPages, previewPhotoPages } from './images'
 import { parsePhotoPages } from './parse'
@@ -6,10 +6,10 @@ import { readPhotoPage } from './read'
 
 const reading = 'A leitura de notas por fotos'
 
-export const invoicePhotoChannels = {
+export const invoicePhotoChannels = byOperator({
   'purchase:photos:choose': byOwnerOnHost(reading, choosePhotoPages),
   'purchase:photos:read': byOwnerOnHost(reading, readPhotoPage),
   'purchase:photos:parse': byOwnerOnHost(reading, parsePhotoPages),
   'purchase:photos:preview': byOwnerOnHost(reading, previewPhotoPages),
   'purchase:photos:originals': originalPhotoPages,
-}
+})

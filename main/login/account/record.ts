@@ -170,7 +170,8 @@ function brandingOf(answer: CloudRecord): CloudRecord {
 
 function keepAccountRecord(answer: CloudRecord): void {
   const { token: _, ...safe } = answer
-  setSetting('subscription_cache', JSON.stringify({ ...safe, checkedAt: now() }))
+  if (told(safe) !== told(cachedAccountRecord() ?? {}))
+    setSetting('subscription_cache', JSON.stringify({ ...safe, checkedAt: now() }))
   const sub = accountSub(answer)
   const code = [sub.companyCode, sub.company_code, answer.companyCode, answer.company_code]
     .map(answerText)
@@ -184,6 +185,9 @@ function keepAccountRecord(answer: CloudRecord): void {
   }
   keepAccountLinks(answer)
 }
+
+/** What an account says besides the hour: it is asked every minute, and mostly nothing has changed. */
+const told = ({ serverTime: _, checkedAt: __, ...record }: CloudRecord): string => JSON.stringify(record)
 
 const fiscalCheckMs = 10 * 60_000
 

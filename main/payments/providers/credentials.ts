@@ -1,4 +1,4 @@
-import { byOwner } from '../../access/guards'
+import { byOperator, byOwner } from '../../access/guards'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
@@ -90,7 +90,7 @@ async function deleteCredentials({ provider }: { provider?: string } = {}): Prom
   return answer
 }
 
-export const providerChannels = {
+export const providerChannels = byOperator({
   'integration:mercadopago:get': read('mercadopago'),
   'integration:mercadopago:save': save('mercadopago'),
   'integration:mercadopago:test': test('mercadopago'),
@@ -104,4 +104,4 @@ export const providerChannels = {
   'integration:stone:test': test('stone'),
   'integration:open-stone': openPage('stone'),
   'integration:credentials:delete': byOwner('excluir as credenciais de pagamento desta empresa', deleteCredentials),
-}
+})

@@ -1,4 +1,4 @@
-import { byOwner } from '../../access/guards'
+import { byOperator, byOwner } from '../../access/guards'
 import { tefManager, tefReprint } from './manager'
 import { tefPayment } from './pay'
 import { tefCancel, tefReversePending } from './reverse'
@@ -6,7 +6,7 @@ import { tefConfirm } from './settle'
 import { chooseBridge, detectTef, saveTefConfig, tefStatusPayload, testTef } from './setup'
 import { pendingTransactions, recentTransactions } from './transactions'
 
-export const tefChannels = {
+export const tefChannels = byOperator({
   'tef:status': tefStatusPayload,
   'tef:detect': detectTef,
   'tef:bridge-choose': chooseBridge,
@@ -20,4 +20,4 @@ export const tefChannels = {
   'tef:pending': pendingTransactions,
   'tef:manager': tefManager,
   'tef:list': recentTransactions,
-}
+})

@@ -1,5 +1,6 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
+import { agreedSurchargePercent } from '../../../common/pricing/totals'
 import { foldSearchText } from '../../../common/text'
 
 /** "R$ 10,00" with a plain blank: printers know no other. */
@@ -45,7 +46,7 @@ const surcharges: Record<string, string> = {
 
 export function surchargeLabelForSale(sale: Fields): string {
   const own = textOf(sale.surcharge_label).slice(0, 80)
-  const percent = numberOf(sale.surcharge_percent).toLocaleString('pt-BR', { maximumFractionDigits: 2 })
+  const percent = agreedSurchargePercent(sale).toLocaleString('pt-BR', { maximumFractionDigits: 2 })
   return (
     own ||
     surcharges[textOf(sale.surcharge_category)] ||

@@ -1,3 +1,4 @@
+import { byAnybody, byOperator } from '../../access/guards'
 import { dataRevision } from '../../frame/data-revision'
 import { cleanupOldInstalledPdvVersions } from '../../updates/old-versions'
 import { quitFromPage } from '../window/quit'
@@ -22,27 +23,32 @@ import {
   writeClipboard,
 } from './requests'
 
-export const frameFocusChannels = {
+export const frameFocusChannels = byAnybody({
   'ui:restore-input-focus': restoreInputFocus,
-}
+})
 
-export const frameChannels = {
+/** What the page needs to start, and to lead somebody to their PIN. */
+const startChannels = byAnybody({
+  'app:setup-status': setupStatus,
+  'renderer:startup-ready': confirmPageStart,
+  'renderer:report-error': reportPageError,
+  'ui:activity': noteActivity,
+  'external:open': openExternal,
+})
+
+export const frameChannels = byOperator({
+  ...startChannels,
   'app:info': appInfo,
   'app:quit': quitFromPage,
   'app:resume-state': resumeState,
-  'app:setup-status': setupStatus,
   'publisher:info': publisherInfo,
   'publisher:open-site': () => openPublisher(publisher.website),
   'publisher:open-email': () => openPublisher(`mailto:${publisher.email}`),
-  'renderer:startup-ready': confirmPageStart,
   'system:alerts': platformAlerts,
   'system:cleanup-old-installed-versions': cleanupOldInstalledPdvVersions,
   'system:data-revision': dataRevision,
-  'ui:activity': noteActivity,
   'performance:summary': performanceSummary,
-  'renderer:report-error': reportPageError,
-  'external:open': openExternal,
   'clipboard:write': writeClipboard,
   'settings:business-clock': businessClock,
   'settings:timezone-options': timezoneOptions,
-}
+})

@@ -1,6 +1,7 @@
 import { copyFileSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { powershell } from '../../../desktop/system/windows-programs'
+import { byOperator } from '../../access/guards'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { autoUpdateDirectory, installerLooksValid, updateLog } from '../../updates/files'
@@ -115,4 +116,4 @@ export async function prepareDesktop(): Promise<void> {
   ensureStartMenuShortcut()
 }
 
-export const shortcutChannels = { 'app:shortcut:ensure': () => ensureStartMenuShortcut() }
+export const shortcutChannels = byOperator({ 'app:shortcut:ensure': () => ensureStartMenuShortcut() })

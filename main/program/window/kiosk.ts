@@ -1,5 +1,6 @@
 import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import type { Key } from '../../../desktop/types'
+import { byOperator } from '../../access/guards'
 import { activeUsersByPin, storedPermissions } from '../../access/operators/pin-hash'
 import { audit } from '../../frame/audit'
 import { getSetting } from '../../frame/settings'
@@ -39,11 +40,11 @@ function unlockKiosk({ pin }: { pin?: string } = {}): KioskState {
   return { enabled: false }
 }
 
-export const kioskChannels = {
+export const kioskChannels = byOperator({
   'window:kiosk-status': kioskStatus,
   'window:kiosk-lock': lockKiosk,
   'window:kiosk-unlock': unlockKiosk,
-}
+})
 
 /**
  * Every key by which somebody could leave the till, reload it or look behind it. F11 is the page's, which asks for a

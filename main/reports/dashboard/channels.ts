@@ -1,4 +1,5 @@
 import type { DashboardRequest } from '../../../common/reports/dashboard'
+import { byOperator } from '../../access/guards'
 import { assertCurrentOperatorManagement, currentOperatorCanViewManagementFinancials } from '../../access/rights'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { readCurrent } from '../../database/caches/read-current'
@@ -10,6 +11,7 @@ import { printReport } from '../print'
 import { answerBeside, type Known } from '../reading/beside'
 import { askCompany } from './ask-company'
 import { dashboardDays } from './days'
+import { remindersDue } from './owed'
 
 /** Debts, alerts and the shopping list as of now: the figures only read them. */
 function bringUpToDate(): void {
@@ -21,13 +23,13 @@ function bringUpToDate(): void {
   })
 }
 
-export const dashboardChannels = {
+export const dashboardChannels = byOperator({
   'dashboard:summary': (request: DashboardRequest & Known = {}) => {
     const days = dashboardDays(request)
     const asked = { period: days.period, date: days.day, known: request.known }
     if (!currentOperatorCanViewManagementFinancials()) return answerBeside('dashboard', asked)
     bringUpToDate()
-    return answerBeside('dashboard', { ...asked, company: askCompany(days) })
+    return answerBeside('dashboard', { ...asked, company: askCompany(days), reminders: remindersDue() })
   },
   'performance:insights': (request: Known = {}) => {
     assertCurrentOperatorManagement('ver o desempenho da loja')
@@ -35,4 +37,4 @@ export const dashboardChannels = {
     return answerBeside('insights', { known: request.known })
   },
   'reports:print': printReport,
-}
+})

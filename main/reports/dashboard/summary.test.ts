@@ -141,6 +141,15 @@ test('bills and debts are those that somebody still owes', async () => {
   expect(await summary()).toMatchObject({ receivable: 30, receivableMonth: 10, payableMonth: 30 })
 })
 
+test('a reminder falls due while nobody writes anything', async () => {
+  shop.db.exec(`INSERT INTO reminders (title, due_at, created_at, updated_at)
+    VALUES ('Padeiro', '2026-04-02T00:00:00.000Z', '', '')`)
+  expect(await summary()).toMatchObject({ reminders: 0, businessNow: '31/03/2026, 20:30:00' })
+  shop.clock.advance(31 * 60_000)
+  const later = await shop.invoke('dashboard:summary', {})
+  expect(later).toMatchObject({ reminders: 1, businessNow: '31/03/2026, 21:01:00' })
+})
+
 test('a cashier gets no figure, whatever is asked', async () => {
   sold('2026-03-31', 100)
   shop.login(julianaPin)

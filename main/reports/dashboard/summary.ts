@@ -7,7 +7,7 @@ import { creditDays } from '../../credit/summary/summary'
 import { statement } from '../../database/statements'
 import { costTotals } from '../../finance/costs/totals'
 import { financialBreakdown } from '../../finance/dashboard/breakdown'
-import { businessTimezone, formatBusinessDateTime, now } from '../../frame/clock'
+import { businessTimezone } from '../../frame/clock'
 import { readFastRemoteCache } from '../../frame/remote/fast-remote-cache'
 import { reportDb } from '../../returns/report-db'
 import { currentLowStockAlertRows, lowStockAlertsEnabled } from '../../stock/alerts/refresh'
@@ -20,18 +20,24 @@ import { comparedDays, dashboardDays, monthOf } from './days'
 import { compared, during, orderOverview, sumOf } from './figures'
 import { bestMonth, returnsOf, salesAsMade } from './history'
 import { openCashRows } from './open-cash'
-import { accountsDue, creditOfDay, remindersDue } from './owed'
+import { accountsDue, creditOfDay } from './owed'
 import { cashRanking, operatorBreakdown, operatorRanking, shiftBreakdown } from './rankings'
 import { type Sold, soldOn } from './sold'
 
-/** How the shop is doing. `company` names the cloud's last answer about all registers, where there is one to look at. */
-export function dashboardSummary(request: DashboardRequest & { company?: string } = {}): DashboardSummary {
+type Asked = DashboardRequest & {
+  /** Names the cloud's last answer about all registers, where there is one to look at. */
+  company?: string
+  /** How many reminders are due: a matter of the hour, which this answer outlives. */
+  reminders?: number
+}
+
+/** How the shop is doing. */
+export function dashboardSummary({ reminders = 0, ...request }: Asked = {}): DashboardSummary {
   const days = dashboardDays(request)
   const moment = {
     businessDate: days.today,
     selectedDate: days.day,
     businessTimezone: businessTimezone(),
-    businessNow: formatBusinessDateTime(now()),
   }
   if (!currentOperatorCanViewManagementFinancials())
     return { restricted: true, management: null, scope: 'operator_cash', ...moment }
@@ -84,7 +90,7 @@ export function dashboardSummary(request: DashboardRequest & { company?: string 
     ...accountsDue(monthOf(days.day)),
     ...creditOfDay(days.day),
     expiry: expirySummary().totals,
-    reminders: remindersDue(),
+    reminders,
     recent: recentSales(),
     management: {
       openCashCount,

@@ -1,4 +1,5 @@
 import type { ReportExportPayload } from '../../../common/reports/result'
+import { byOperator } from '../../access/guards'
 import { assertCurrentOperatorManagement } from '../../access/rights'
 import { printGenericReport, saveGenericReportPdf } from './paper'
 import { shareReportByWhatsApp } from './share'
@@ -11,7 +12,7 @@ const forManagement =
     return handOver(report)
   }
 
-export const reportDocumentChannels = {
+export const reportDocumentChannels = byOperator({
   'reports:print-generic': forManagement('imprimir relatórios', printGenericReport),
   'reports:export-pdf': forManagement('exportar relatórios', report => saveGenericReportPdf(report)),
   'reports:share-file': forManagement('compartilhar relatórios', report =>
@@ -19,4 +20,4 @@ export const reportDocumentChannels = {
   ),
   'reports:export-xlsx': forManagement('exportar relatórios', saveReportWorkbook),
   'reports:share-whatsapp': forManagement('compartilhar relatórios', shareReportByWhatsApp),
-}
+})

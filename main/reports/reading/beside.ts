@@ -5,12 +5,13 @@ import { state } from '../../frame/state'
 import { tenantTransitionError } from '../../frame/tenant-context'
 import { carryOut } from './carry-out'
 import { closeReader } from './reader'
-import type { Makings, Readings } from './readings'
+import type { Makings, ofTheHour, Readings } from './readings'
 import { endThreads, haveThreads, inThread, type Task } from './threads'
 
 type Reading = keyof Readings
 type RequestOf<Name extends Reading> = Parameters<Readings[Name]>[0]
-type ResultOf<Name extends Reading> = ReturnType<Readings[Name]>
+type OfTheHour<Name> = Name extends keyof typeof ofTheHour ? ReturnType<(typeof ofTheHour)[Name]> : unknown
+type ResultOf<Name extends Reading> = ReturnType<Readings[Name]> & OfTheHour<Name>
 
 /** A page that asks again says which answer it has; where that one still holds, it hears "unchanged" and nothing else. */
 export type Known = { known?: string }

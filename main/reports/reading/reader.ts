@@ -4,7 +4,7 @@ import { statement } from '../../database/statements'
 import { installLedgerView } from '../../finance/ledger/view'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { type Readings, readings } from './readings'
+import { ofTheHour, type Readings, readings } from './readings'
 
 export type Question = {
   databasePath: string
@@ -52,9 +52,10 @@ export function answer({ databasePath, reading, request, known }: Question): Uin
         return { json, mark: createHash('sha256').update(json).digest('base64url') }
       }),
     )()
-    if (known === undefined) return json
     if (known === mark) return Buffer.from('{"unchanged":true}')
-    return Buffer.concat([Buffer.from(`{"mark":"${mark}",`), json.subarray(1)])
+    const hour = (ofTheHour as { [reading: string]: () => object })[reading]?.()
+    const first = JSON.stringify({ ...(known !== undefined && { mark }), ...hour })
+    return first === '{}' ? json : Buffer.concat([Buffer.from(`${first.slice(0, -1)},`), json.subarray(1)])
   } finally {
     state.useDatabase(open, openPath)
   }

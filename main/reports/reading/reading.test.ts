@@ -21,7 +21,7 @@ afterEach(async () => {
 const products = () => state.db.prepare('SELECT COUNT(*) FROM products').pluck().get()
 const add = "INSERT INTO products (name, created_at, updated_at) VALUES ('Pão', '', '')"
 /** Lets a report be whatever the test needs. */
-const reads = (read: () => unknown) => vi.spyOn(readings, 'report').mockImplementation(read as never)
+const reads = (read: () => unknown) => vi.spyOn(readings, 'costPlan').mockImplementation(read as never)
 
 test('all that a report reads is of one moment, and it can write nothing', async () => {
   const { db } = shop
@@ -30,16 +30,16 @@ test('all that a report reads is of one moment, and it can write nothing', async
     db.exec(add)
     return { before, after: products() }
   })
-  expect(await readBeside('report', {})).toEqual({ before: 0, after: 0 })
+  expect(await readBeside('costPlan', {})).toEqual({ before: 0, after: 0 })
   expect(products()).toBe(1)
   reads(() => state.db.exec(add))
-  await expect(readBeside('report', {})).rejects.toThrow('readonly')
+  await expect(readBeside('costPlan', {})).rejects.toThrow('readonly')
   expect(state.db).toBe(db)
 })
 
 test('a report is computed again after a write alone, and a page that has its answer hears so', async () => {
   const read = reads(() => ({ products: products() }))
-  const ask = async (known?: string) => (await answerBeside('report', { type: 'sales', known })).value()
+  const ask = async (known?: string) => (await answerBeside('costPlan', { dateFrom: '', known })).value()
   const first = await ask('')
   expect(first).toEqual({ products: 0, mark: expect.any(String) })
   expect(await ask(first.mark)).toEqual({ unchanged: true })
@@ -80,7 +80,7 @@ test('a thread that dies is told and the next question starts another; nobody he
 
     useThreads(join(folder, 'missing.mjs'))
     reads(() => ({ products: products() }))
-    expect(await readBeside('report', {})).toEqual({ products: 0 })
+    expect(await readBeside('costPlan', {})).toEqual({ products: 0 })
   } finally {
     useThreads('')
     endThreads(tenantTransitionError())

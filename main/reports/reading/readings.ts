@@ -1,3 +1,4 @@
+import { formatBusinessDateTime, now } from '../../frame/clock'
 import { inventoryBalance } from '../../stock/balance/balance'
 import { costRepairPlan, historicalCostRepairPlan } from '../costs/plan'
 import { performanceInsights } from '../dashboard/insights'
@@ -21,6 +22,15 @@ export const readings = {
   costPlan: costRepairPlan,
   costRepair: historicalCostRepairPlan,
 }
+
+const generated = () => ({ generatedAt: now() })
+
+/** What an answer says of the hour: added whenever somebody asks, for the rest is remembered until the next write. */
+export const ofTheHour = {
+  report: generated,
+  inventoryBalance: generated,
+  dashboard: () => ({ businessNow: formatBusinessDateTime(now()) }),
+} satisfies { [Name in keyof Readings]?: () => object }
 
 type Making = (payload: never) => string | Uint8Array | Promise<string | Uint8Array>
 

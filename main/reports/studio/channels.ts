@@ -1,5 +1,6 @@
 import type { StudioOverview, StudioRequest } from '../../../common/reports/studio'
 import { Written } from '../../../desktop/channel'
+import { byOperator } from '../../access/guards'
 import { assertCurrentOperatorManagement } from '../../access/rights'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { unifiedFinance } from '../../finance/ledger/unified'
@@ -24,4 +25,4 @@ async function overview(request: StudioRequest & Known = {}): Promise<Written<St
 const withTime = <Answer>({ json }: Written<Answer>, cloudUpdatedAt: string): Written<Answer> =>
   new Written(Buffer.concat([Buffer.from(`${JSON.stringify({ cloudUpdatedAt }).slice(0, -1)},`), json.subarray(1)]))
 
-export const studioChannels = { 'reports:studio-overview': overview }
+export const studioChannels = byOperator({ 'reports:studio-overview': overview })

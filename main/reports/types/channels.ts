@@ -1,5 +1,6 @@
 import type { ReportRequest } from '../../../common/reports/request'
 import { isDeliveryReport } from '../../../common/reports/types'
+import { byOperator } from '../../access/guards'
 import { assertCurrentOperatorManagement } from '../../access/rights'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { readCurrent } from '../../database/caches/read-current'
@@ -22,7 +23,7 @@ const preparations: { [type: string]: () => void } = {
   purchase_list: () => readCurrent(state.db, 'the shopping list', followStock),
 }
 
-export const reportTypeChannels = {
+export const reportTypeChannels = byOperator({
   'reports:run': (request: ReportRequest & Known = {}) => {
     assertCurrentOperatorManagement('abrir os relatórios')
     const type = String(request.type ?? '')
@@ -30,4 +31,4 @@ export const reportTypeChannels = {
     if (Object.hasOwn(preparations, type)) preparations[type]!()
     return answerBeside('report', request)
   },
-}
+})

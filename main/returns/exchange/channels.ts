@@ -1,3 +1,5 @@
+import { byOperator } from '../../access/guards'
+import { askingForPins } from '../../access/pin-refusal'
 import { businessModule } from '../../business/profile'
 import { authorizeProductReturn } from '../rights'
 import { printExchange } from './paper'
@@ -17,22 +19,26 @@ const inFashion =
     return answer(asked)
   }
 
-export const exchangeChannels = {
-  'fashion:exchange:search': inFashion(({ search }: { search: string } & WithPin) => searchExchangeSales(search)),
-  'fashion:exchange:detail': inFashion(({ saleId }: { saleId: number } & WithPin): ExchangeDetail => {
-    const { sale, items } = saleOfPieces(saleId)
-    return {
-      sale,
-      items: items.map(({ id, product_id, variant_id, description, variant_name, quantity, remaining, lineCents }) => ({
-        ...{ id, product_id, variant_id, description, variant_name, quantity, remaining, lineCents },
-      })),
-      history: exchangesOfSale(sale.id),
-    }
+export const exchangeChannels = byOperator(
+  askingForPins({
+    'fashion:exchange:search': inFashion(({ search }: { search: string } & WithPin) => searchExchangeSales(search)),
+    'fashion:exchange:detail': inFashion(({ saleId }: { saleId: number } & WithPin): ExchangeDetail => {
+      const { sale, items } = saleOfPieces(saleId)
+      return {
+        sale,
+        items: items.map(
+          ({ id, product_id, variant_id, description, variant_name, quantity, remaining, lineCents }) => ({
+            ...{ id, product_id, variant_id, description, variant_name, quantity, remaining, lineCents },
+          }),
+        ),
+        history: exchangesOfSale(sale.id),
+      }
+    }),
+    'fashion:exchange:quote': inFashion((request: ExchangeRequest): ExchangeQuote => {
+      const { stockChanges, debt, returns, ...quote } = quoteExchange(request)
+      return { ...quote, returns: returns.map(({ cost, ...piece }) => piece) }
+    }),
+    'fashion:exchange:create': inFashion((request: ExchangeConfirmation) => recordExchange(request)),
+    'fashion:exchange:print': inFashion(({ returnId }: { returnId: number } & WithPin) => printExchange(returnId)),
   }),
-  'fashion:exchange:quote': inFashion((request: ExchangeRequest): ExchangeQuote => {
-    const { stockChanges, debt, returns, ...quote } = quoteExchange(request)
-    return { ...quote, returns: returns.map(({ cost, ...piece }) => piece) }
-  }),
-  'fashion:exchange:create': inFashion((request: ExchangeConfirmation) => recordExchange(request)),
-  'fashion:exchange:print': inFashion(({ returnId }: { returnId: number } & WithPin) => printExchange(returnId)),
-}
+)

@@ -1,4 +1,6 @@
 import { idOf } from '../../../common/fields'
+import { byOperator } from '../../access/guards'
+import { askingForPins } from '../../access/pin-refusal'
 import { listCustomerReturnables, type ReturnableFilter } from '../containers/list'
 import { quickReturn } from '../containers/quick-return'
 import { authorizeProductReturn } from '../rights'
@@ -21,16 +23,20 @@ const forReturns =
   }
 
 /** What changes something asks for the right itself: which one depends on where the goods go. */
-export const returnedGoodsChannels = {
-  'returns:create': recordReturn,
-  'returns:cancel': reverseReturn,
-  'returns:quick-return': quickReturn,
-  'returns:resolve-quarantine': resolveQuarantine,
-  'returns:dashboard': forReturns((filter: ReturnFilter & WithPin) => returnDashboard(filter)),
-  'returns:pending': forReturns((filter: ReturnableFilter & WithPin) =>
-    listCustomerReturnables({ ...filter, status: filter.status || 'open' }),
-  ),
-  'returns:list': forReturns((filter: ReturnFilter & WithPin) => listProductReturns(filter)),
-  'returns:detail': forReturns(({ returnId }: { returnId: number } & WithPin) => productReturnDetails(idOf(returnId))),
-  'returns:sale-detail': forReturns(({ saleId }: { saleId: number } & WithPin) => saleToReturn(saleId)),
-}
+export const returnedGoodsChannels = byOperator(
+  askingForPins({
+    'returns:create': recordReturn,
+    'returns:cancel': reverseReturn,
+    'returns:quick-return': quickReturn,
+    'returns:resolve-quarantine': resolveQuarantine,
+    'returns:dashboard': forReturns((filter: ReturnFilter & WithPin) => returnDashboard(filter)),
+    'returns:pending': forReturns((filter: ReturnableFilter & WithPin) =>
+      listCustomerReturnables({ ...filter, status: filter.status || 'open' }),
+    ),
+    'returns:list': forReturns((filter: ReturnFilter & WithPin) => listProductReturns(filter)),
+    'returns:detail': forReturns(({ returnId }: { returnId: number } & WithPin) =>
+      productReturnDetails(idOf(returnId)),
+    ),
+    'returns:sale-detail': forReturns(({ saleId }: { saleId: number } & WithPin) => saleToReturn(saleId)),
+  }),
+)

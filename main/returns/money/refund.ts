@@ -24,7 +24,8 @@ export type Refund = RowOf<typeof saleReturnRefunds>
 export const refundOf = (returnId: number): Refund | undefined =>
   statement<Refund>(state.db, 'SELECT * FROM sale_return_refunds457 WHERE return_id = ?').get(returnId)
 
-const administrator = (pin: unknown): UserRow => authorizeOwnerAdminPin(pin, 'devolver dinheiro ou PIX ao cliente')
+const administrator = (pin: unknown): UserRow =>
+  authorizeOwnerAdminPin(pin, 'devolver dinheiro ou PIX ao cliente', 'refundAdminPin')
 
 /** Hands over what is left after the debt. The PIN is asked for even when that is nothing. */
 export function recordRefund(returnId: number, plan: ReturnFinancialPlan, request: ReturnRequest, stamp: string): void {

@@ -1,3 +1,4 @@
+import { byOperator } from '../../access/guards'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import type { ProductReturnEvent } from '../records'
@@ -18,4 +19,4 @@ function outboxStatus({ pin }: { pin?: string } = {}) {
   }
 }
 
-export const returnSyncChannels = { 'returns:outbox-status': outboxStatus }
+export const returnSyncChannels = byOperator({ 'returns:outbox-status': outboxStatus })

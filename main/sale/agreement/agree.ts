@@ -30,6 +30,7 @@ export async function agreeSale(payload: SalePayload): Promise<SaleAgreement> {
 
 /** What outlives the moment. Products are looked up again, and who pays is told with the payment. */
 const agreedOf = ({ document, authorization, payload, ...checkout }: Checkout): Agreed => ({
+  settledAt: checkout.settledAt,
   document: document && { ...document, paidAhead: undefined },
   lines: checkout.lines.map(({ product, variant, ...line }) => line),
   goods: goodsOf(payload.items),

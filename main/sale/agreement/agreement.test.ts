@@ -166,6 +166,22 @@ test('a sale paid in parts keeps its price when the rest is paid in another way'
   expect((await sell(sale({ items, payments, agreement: renewed.seal }))).total).toBe(100)
 })
 
+test('an agreed price holds for days; for longer only where its money came in outside', async () => {
+  shop = await openTill()
+  const items = [{ id: stockProduct({}), price: 10, quantity: 1 }]
+  const { seal } = await agree(sale({ items, payments: [pix(10)] }))
+  shop.db.exec('UPDATE products SET price = 15')
+  shop.clock.advance(5 * 86_400_000)
+  const { seal: renewed } = await agree(sale({ items, payments: [pix(10)], agreement: seal }))
+  shop.clock.advance(5 * 86_400_000)
+  for (const agreement of [seal, renewed]) {
+    const late = sale({ items, payments: [cash(10)], agreement })
+    await expect(sell(late)).rejects.toThrow('O preço de Produto mudou')
+    await expect(agree({ ...late, payments: [pix(10)] })).rejects.toThrow('O preço de Produto mudou')
+  }
+  expect((await sell(sale({ items, payments: [pix(10, 'e2e')], agreement: renewed }))).total).toBe(10)
+})
+
 test('goods that came into the cart after the charge are not swallowed', async () => {
   shop = await openTill()
   const items = [{ id: stockProduct({}), quantity: 1 }]

@@ -5,11 +5,12 @@ import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import type { SalePayload } from '../../../common/selling/sale'
 import { productsByIds, variantsByProduct } from '../../catalog/product-rows'
 import { state } from '../../frame/state'
-import { creditPrincipal, isOnCredit, onlyMethod, type Reading, readPayments } from '../checkout/balance'
+import { creditPrincipal, isOnCredit, onlyMethod, type Payment, type Reading, readPayments } from '../checkout/balance'
 import { buyerOf } from '../checkout/buyer'
 import type { Checkout } from '../checkout/checkout'
 import { documentWhenPaid } from '../checkout/document'
 import { coveringPayments, creditPlanOf, prepareCheckout, requestIdOf } from '../checkout/prepare'
+import { stillHolds } from '../pricing/still-holds'
 import { discountOf, lineResults } from '../pricing/totals'
 import type { SaleLine } from '../sale-line'
 import { type Agreed, unsealed } from './seal'
@@ -17,11 +18,17 @@ import { type Agreed, unsealed } from './seal'
 /** A sale by what was agreed for it, else by what the catalog asks now. */
 export function checkoutOf(payload: SalePayload, session: CashSession, reading?: Reading): Checkout {
   const agreed = payload.agreement ? unsealed(payload.agreement, requestIdOf(payload)) : null
+  if (!agreed) return prepareCheckout(payload, session, reading)
+  const payments = readPayments(payload, { ...reading, agreed: true })
   // Paid later instead of now, or the other way round, it is another bargain.
-  if (!agreed || agreed.onCredit !== isOnCredit(readPayments(payload, { ...reading, agreed: true })))
+  if (agreed.onCredit !== isOnCredit(payments) || !(stillHolds(agreed.settledAt) || payments.some(isPaidOutside)))
     return prepareCheckout(payload, session, reading)
   return asAgreed(agreed, payload, session, reading)
 }
+
+/** That money cannot be asked for again: it pays what was agreed, however long its confirmation took. */
+const isPaidOutside = ({ method, externalId }: Payment) =>
+  externalId !== '' && !['cash', 'credit'].includes(method.kind) && method.code !== 'customer_credit'
 
 /** The agreed lines, prices and terms, whatever became of the catalog, the quote or the operator's rights since. */
 function asAgreed(agreed: Agreed, payload: SalePayload, session: CashSession, reading?: Reading): Checkout {

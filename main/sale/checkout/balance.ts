@@ -50,9 +50,13 @@ export function readPayments({ payments }: SalePayload, { ahead = false, agreed 
     }
   })
   // A method whose own discount covers everything takes no money, and still gives that discount.
-  const paying = read.filter(({ amount }) => amount > 0)
+  const paying = read.filter(({ amount }) => amount > 0).filter(isNamedFirst)
   return paying.length ? paying : read.slice(0, 1)
 }
+
+/** Money that moved once pays once, however often its charge is named. */
+const isNamedFirst = ({ externalId }: Payment, index: number, payments: readonly Payment[]): boolean =>
+  externalId === '' || payments.findIndex(payment => payment.externalId === externalId) === index
 
 const formerMethod = ({ methodId, methodCode }: SalePayment): PaymentMethod | undefined =>
   statement<PaymentMethod>(

@@ -12,6 +12,8 @@ import type { DiscountAuthorization } from './discount-authorization'
 
 /** What is settled of a sale before anybody pays: what is sold, at which prices, on which terms. */
 export type Deal = {
+  /** When it was: its prices hold for some days. In milliseconds. */
+  settledAt: number
   /** Where the lines come from; null for what was picked at the till. */
   document: ChargedDocument | null
   lines: SaleLine[]

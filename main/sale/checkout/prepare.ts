@@ -85,6 +85,7 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
     session,
     requestId,
     agreed: false,
+    settledAt: Date.now(),
     document,
     vendorId,
     ...buyer,

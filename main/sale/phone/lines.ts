@@ -56,7 +56,12 @@ export const phoneResults = (lines: readonly SaleLine[], gross: number, total: n
     return { taxRate: 0, tax: 0, extraCosts: { rows: [], total: 0 }, grossProfit: profit, netProfit: profit }
   })
 
-export const quantityOf = (item: Fields): number => Math.max(0.001, numberOf(item.quantity) || 1)
+/** How many a phone names; one where it says nothing. */
+export function quantityOf(item: Fields): number {
+  const quantity = numberOf(item.quantity) || 1
+  if (quantity < 0) throw new Error(`Confira a quantidade de ${textOf(item.name) || 'um produto'}: ela é negativa.`)
+  return Math.max(0.001, quantity)
+}
 
 /** The variant that another computer's line means, null for the product itself; undefined where somebody has to choose. */
 export function soldVariant(item: Fields, product: ProductRow): VariantRow | null | undefined {

@@ -14,6 +14,7 @@ import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { emitHostManagedSettingsChanged } from '../../settings/host-settings'
 import { companySecret } from './company-secret'
+import { stillHolds } from './still-holds'
 
 export const priceScheduleKey = 'pos_time_pricing533'
 
@@ -57,10 +58,11 @@ function bundle(): PriceScheduleBundle {
   return current.bundle
 }
 
-/** The quote that a line was priced by, when this computer made it. Its age does not matter: a payment may take hours. */
+/** The quote that a line was priced by, when this computer made it. A payment may take hours, and a cart wait for days. */
 function trustedQuote(quote: unknown): PriceQuote533 | null {
   const claimed = quote as PriceQuote533 | null | undefined
   if (!claimed || typeof claimed.signature !== 'string' || claimed.tenant !== getSetting('tenant_id')) return null
+  if (!stillHolds(claimed.minute)) return null
   const right = Buffer.from(signature(claimed))
   const given = Buffer.from(claimed.signature)
   return right.length === given.length && timingSafeEqual(right, given) ? claimed : null

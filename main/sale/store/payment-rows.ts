@@ -13,7 +13,9 @@ import type { Payment } from '../checkout/balance'
 import type { Checkout } from '../checkout/checkout'
 import type { PaidAhead } from '../parts'
 
-export type PaymentRow = Omit<RowOf<typeof salePayments>, 'id' | 'sale_id'>
+export type PaymentRow = Omit<RowOf<typeof salePayments>, 'id' | 'sale_id' | 'table_partial_id'> & {
+  table_partial_id?: number
+}
 
 /** What the method keeps of a payment. */
 export const feeColumns = (fee: PaymentMethodFee) => ({
@@ -71,6 +73,7 @@ export function partialRow(partial: PaidAhead, stamp: string): PaymentRow {
     status: 'approved',
     created_at: stamp,
     payer_name: textOf(partial.payer_name),
+    table_partial_id: partial.id,
   }
 }
 

@@ -1,6 +1,8 @@
 import { idOf, textOf } from '../../../common/fields'
 import { hasPermission } from '../../../common/people/roles'
+import { byOperator } from '../../access/guards'
 import { activeUsersByPin, storedPermissions } from '../../access/operators/pin-hash'
+import { wrongPin } from '../../access/pin-refusal'
 import { creditCancellationPlan } from '../../credit/cancellation/cancellation'
 import { preview } from '../../fiscal/cancel/sale-documents'
 import { authorizedFiscalDocumentsForSale } from '../../fiscal/issue/documents'
@@ -35,7 +37,9 @@ function cancelPreview({ saleId }: Asked = {}) {
 
 /** The PIN counts as it was typed, and alone: whoever is logged in answers for nothing here. */
 function approverByPin(pin: unknown): CancelApprover {
-  const approvers = String(pin ?? '').trim() ? activeUsersByPin(pin) : []
+  const typed = String(pin ?? '').trim() !== ''
+  const approvers = typed ? activeUsersByPin(pin) : []
+  if (typed && !approvers.length) throw wrongPin()
   const approver = approvers
     .map(({ id, name, role, permissions_json }) => ({
       id,
@@ -56,7 +60,7 @@ const cancelSale = ({ saleId, reason, pin }: Asked = {}) =>
     source: 'sale_cancel',
   })
 
-export const cancelChannels = {
+export const cancelChannels = byOperator({
   'sales:cancel-preview': cancelPreview,
   'sales:cancel': cancelSale,
-}
+})

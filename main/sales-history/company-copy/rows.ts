@@ -33,6 +33,10 @@ const inColumns = (record: Fields): Fields =>
     ]),
   )
 
+/** Open is what the cloud knows to have begun and not to have ended: a sale may arrive before its session, or have none. */
+const isOpen = (row: Fields): boolean =>
+  textOf(row.cash_session_local_id) !== '' && textOf(row.cash_opened_at) !== '' && !textOf(row.cash_closed_at)
+
 export const copiedSession = (row: Fields, id: number): Fields => ({
   id,
   device_fingerprint: textOf(row.device_id),
@@ -43,7 +47,7 @@ export const copiedSession = (row: Fields, id: number): Fields => ({
   operator_name: textOf(row.operator_name),
   opened_at: textOf(row.cash_opened_at) || textOf(row.sold_at),
   closed_at: textOf(row.cash_closed_at) || null,
-  status: textOf(row.cash_closed_at) ? 'closed' : 'open',
+  status: isOpen(row) ? 'open' : 'closed',
 })
 
 export function copiedSale(row: Fields, { id, session }: Numbers): Fields {

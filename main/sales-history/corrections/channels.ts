@@ -1,4 +1,4 @@
-import { byOwner } from '../../access/guards'
+import { byOperator, byOwner } from '../../access/guards'
 import { type SaleDetailAnswer, saleDetail } from '../detail'
 import { createBackdatedSale } from './backdated'
 import { type ItemsEdit, updateSaleItems } from './items'
@@ -13,8 +13,8 @@ const thenShown =
   }
 
 /** Both are approved by the PIN that goes with the request. */
-export const correctionChannels = {
+export const correctionChannels = byOperator({
   'sales:change-payment-method': thenShown<PaymentChangeRequest>(changePaymentMethod),
   'sales:update-items': thenShown<ItemsEdit>(updateSaleItems),
   'sales:create-retroactive': byOwner('lançar uma venda retroativa', createBackdatedSale),
-}
+})

@@ -1,5 +1,6 @@
+import { byOperator } from '../../access/guards'
 import { recentSales } from './recent'
 
-export const salesListChannels = {
+export const salesListChannels = byOperator({
   'sales:recent': recentSales,
-}
+})

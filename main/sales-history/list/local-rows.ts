@@ -54,8 +54,8 @@ const rowQuery = `
     COALESCE(NULLIF(c.work_shift, ''), NULLIF(u.work_shift, ''), 'morning') AS work_shift,
     COALESCE(NULLIF(c.operator_name, ''), NULLIF(s.operator_name, ''), u.name, 'Operador') AS cash_operator_name,
     f.id AS fiscal_document_id, COALESCE(f.document_type, '') AS fiscal_document_type,
-    COALESCE(f.status, '') AS fiscal_status, COALESCE(f.number, '') AS fiscal_number,
-    COALESCE(f.series, '') AS fiscal_series, COALESCE(f.access_key, '') AS fiscal_access_key,
+    iif(q.unanswered_since IS NULL, COALESCE(f.status, ''), 'submitting') AS fiscal_status,
+    COALESCE(f.number, '') AS fiscal_number, COALESCE(f.series, '') AS fiscal_series, COALESCE(f.access_key, '') AS fiscal_access_key,
     COALESCE(f.protocol, '') AS fiscal_protocol, COALESCE(f.error_message, '') AS fiscal_error,
     COALESCE(length(f.xml_content) > 20, 0) AS fiscal_has_xml,
     d.id IS NULL AND s.sale_type = 'credit_receipt' AND EXISTS (SELECT 1 FROM credit_sales
@@ -65,6 +65,7 @@ const rowQuery = `
     COALESCE(d.installments, 0) AS booklet_installments, COALESCE(d.booklet_pdf_path, '') AS booklet_pdf_path
   FROM ${withSession('sales')}
   LEFT JOIN fiscal_documents f ON f.id = (SELECT max(id) FROM fiscal_documents WHERE sale_id = s.id)
+  LEFT JOIN fiscal_retry_queue q ON q.sale_id = s.id
   LEFT JOIN credit_sales d ON d.id =
     (SELECT max(id) FROM credit_sales WHERE sale_id = ${saleWithDebt} AND status <> 'cancelled')
   WHERE s.id IN (SELECT value FROM json_each(?))`

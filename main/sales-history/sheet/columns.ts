@@ -1,5 +1,6 @@
 import { type Fields, positive } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
+import { agreedSurchargePercent } from '../../../common/pricing/totals'
 import type { saleItems, salePayments } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import type { SheetCell, SheetColumn } from '../../frame/workbook-table'
@@ -28,7 +29,7 @@ export const saleColumns: readonly SheetColumn<SaleRow>[] = [
     cell: ({ surcharge_mode }) => (surcharge_mode === 'fixed' ? 'Valor fixo' : 'Percentual'),
   },
   stored('Valor configurado do acrescimo', 18, 'surcharge_value'),
-  stored('Acrescimo %', 12, 'surcharge_percent'),
+  { title: 'Acrescimo %', width: 12, cell: agreedSurchargePercent },
   stored('Acrescimo', 12, 'surcharge_amount'),
   stored('Desconto', 12, 'discount'),
   stored('Total', 12, 'total'),

@@ -2,7 +2,6 @@ import { roundCurrency } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
 import { assertCurrentOperatorManagement } from '../../access/rights'
 import { type ProductRow, productsByIds } from '../../catalog/product-rows'
-import { now } from '../../frame/clock'
 import { clampWindowValue } from '../../frame/values'
 import { type BalanceEntry, type BalanceFilter, balanceEntries } from './entries'
 
@@ -99,7 +98,6 @@ export function inventoryBalance(request: BalanceRequest = {}) {
     groupBy,
     sortBy,
     totals: totalsOf(entries),
-    generatedAt: now(),
   }
 }
 

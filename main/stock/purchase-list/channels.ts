@@ -1,4 +1,4 @@
-import { byOwnerOnHost } from '../../access/guards'
+import { byOperator, byOwnerOnHost } from '../../access/guards'
 import {
   addToPurchaseList,
   changePurchaseListItem,
@@ -14,7 +14,7 @@ import { receivePurchase, receivePurchases } from './receive'
 
 const list = 'A lista de compras e a entrada de estoque'
 
-export const purchaseListChannels = {
+export const purchaseListChannels = byOperator({
   'purchase-list:get': purchaseListData,
   'purchase-list:options': purchaseListOptions,
   'purchase-list:recalculate': byOwnerOnHost('O recálculo da lista de compras', recalculatePurchaseList),
@@ -28,4 +28,4 @@ export const purchaseListChannels = {
   'purchase-list:remove-bulk': byOwnerOnHost(list, removeFromPurchaseList),
   'purchase-list:receive': byOwnerOnHost(list, receivePurchase),
   'purchase-list:receive-bulk': byOwnerOnHost(list, receivePurchases),
-}
+})

@@ -1,4 +1,4 @@
-import { byOwnerOnHost } from '../../access/guards'
+import { byOperator, byOwnerOnHost } from '../../access/guards'
 import { archiveSuppliers, type SupplierDeletion } from './archive'
 import { chooseCatalogFile, openCatalog } from './catalog-file'
 import { supplierDetail, supplierOverview } from './overview'
@@ -8,7 +8,7 @@ import { removeSupplierPrice, saveSupplierPrice, supplierPrices } from './price-
 const suppliers = 'Os fornecedores'
 const prices = 'O catálogo dos fornecedores'
 
-export const supplierChannels = {
+export const supplierChannels = byOperator({
   'suppliers:picker-search': searchSupplierPicker,
   'suppliers:overview': supplierOverview,
   'supplier:detail': supplierDetail,
@@ -21,4 +21,4 @@ export const supplierChannels = {
   'supplier-products:delete': byOwnerOnHost(prices, removeSupplierPrice),
   'supplier:choose-catalog': chooseCatalogFile,
   'supplier:open-catalog': openCatalog,
-}
+})

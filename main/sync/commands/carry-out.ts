@@ -5,7 +5,7 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext } from '../../frame/tenant-context'
 import { pullSharedCatalogChanges } from '../catalog/download/pull'
 import type { CommandResult, RemoteCommand, RemoteCommandHandler } from './command'
-import { commandDone, type Done, rememberDone } from './done'
+import { commandDone, type Done, markOf, rememberDone } from './done'
 import { remoteCommandHandlers } from './handlers'
 
 /** Far more than any order or sale takes. */
@@ -44,7 +44,7 @@ async function perform(
   const finished = !handler.afterwards
   if (handler.run)
     return durably(state.db, () => {
-      const result = handler.run(payload, command.id)
+      const result = handler.run(payload, markOf(command))
       rememberDone(command, result, finished)
       return { result, finished }
     })

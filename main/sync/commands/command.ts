@@ -42,8 +42,8 @@ type Common = {
   exchange?: keyof typeof exchangeReasons
 }
 
-/** Done in one transaction, whole or not at all. */
-type Stored = { run(payload: JsonRecord, id: number): CommandResult; outside?: never }
+/** Done in one transaction, whole or not at all. `mark` names this command and no other. */
+type Stored = { run(payload: JsonRecord, mark: string): CommandResult; outside?: never }
 
 /** Waits for printers, card machines or the tax office, so it keeps its own transactions. Doing it twice does no harm. */
 type Outside = { outside(payload: JsonRecord): Promise<CommandResult>; run?: never }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Fields } from '../../../common/fields'
 import { leaveCommand } from '../../../tests/commands'
 import { openShop, type Shop } from '../../../tests/shop'
 import { setSetting } from '../../frame/settings'
@@ -29,6 +30,19 @@ test.each(['lost', 'half', 'html'] as const)(
     expect(await pullAndApplyRemoteCommands()).toMatchObject({ ok: true, received: 0 })
   },
 )
+
+test('another command under a number that was used before is another command', async () => {
+  const command = leaveCommand(shop, 'account.upsert', bill)
+  const again = async (payload: Fields) => {
+    Object.assign(command, { payload, status: 'pending' })
+    await pullAndApplyRemoteCommands()
+    return bills()
+  }
+  expect(await again(bill)).toBe(1)
+  // Whoever keeps a record may hand its fields back in another order.
+  expect(await again(Object.fromEntries(Object.entries(bill).reverse()))).toBe(1)
+  expect(await again({ ...bill, description: 'Água' })).toBe(2)
+})
 
 test('who pulls at the same time shares one run', async () => {
   leaveCommand(shop, 'account.upsert', bill)

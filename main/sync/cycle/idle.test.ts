@@ -5,6 +5,8 @@ import { julianaPin, ritaPin } from '../../../tests/shop'
 const modules = async () => ({
   ...(await import('../../program/timers')),
   ...(await import('../../database/connection')),
+  ...(await import('../../frame/settings')),
+  ...(await import('../../database/companies/switch')),
 })
 
 let company: Company<Awaited<ReturnType<typeof modules>>>
@@ -13,59 +15,79 @@ afterEach(async () => {
   await company.close()
 })
 
-test('an idle shop writes nothing', async () => {
+/** What an open page asks without anybody touching it. */
+const pageAsks = [
+  'account:state',
+  'cash:quick-status',
+  'cloud:health',
+  'fiscal:training-mode:get',
+  'notifications:important',
+  'sync:background-status',
+  'sync:local-status',
+  'system:alerts',
+] as const
+
+test('a shop in which nothing happens writes nothing, with a network or without', async () => {
   company = await openCompany({ modules })
-  const [host, till] = company.computers
-  let underWay = 0
-  for (const computer of [host!, till!]) {
-    const fetch = computer.desktop.fetch
-    computer.desktop.fetch = async (...asked) => {
-      underWay++
-      try {
-        return await fetch(...asked)
-      } finally {
-        underWay--
-      }
+  const [host, till] = company.computers as [Company['computers'][0], Company['computers'][0]] &
+    typeof company.computers
+  for (const computer of company.computers) await computer.exchange()
+  host.login(ritaPin)
+  till.login(julianaPin)
+
+  // The clock runs by itself only while nobody waits for the cloud.
+  let asked = 0
+  for (const { desktop } of company.computers) {
+    const { fetch } = desktop
+    desktop.fetch = (...request) => {
+      asked++
+      return fetch(...request).finally(() => asked--)
     }
   }
-  await host!.exchange()
-  await till!.exchange()
-  host!.login(ritaPin)
-  till!.login(julianaPin)
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'], now: Date.now() })
-  const pause = () => new Promise(resolve => setImmediate(resolve))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   const pass = async (seconds: number) => {
-    for (let at = 0; at < seconds * 4; at++) {
+    for (const end = Date.now() + seconds * 1000; Date.now() < end; ) {
       vi.advanceTimersByTime(250)
-      for (let quiet = 0; quiet < 20; quiet = underWay ? 0 : quiet + 1) await pause()
+      for (let quiet = 0; quiet < 20; quiet = asked ? 0 : quiet + 1) await new Promise(resolve => setImmediate(resolve))
     }
   }
-  for (const { modules } of company.computers)
+  for (const { modules, invoke } of company.computers) {
     for (const { firstMs, everyMs, run } of modules.timers) {
-      const round = async () => {
-        try { await run() } catch (error) { console.log(String(error)) }
-      }
+      const round = () =>
+        Promise.resolve()
+          .then(run)
+          .catch(() => {})
       setTimeout(() => {
         round()
         if (everyMs) setInterval(round, everyMs)
       }, firstMs)
     }
-  const polls = ['account:state', 'cloud:health', 'cash:quick-status', 'sync:local-status', 'notifications:important', 'fiscal:training-mode:get', 'system:alerts', 'sync:background-status'] as const
-  for (const computer of company.computers) setInterval(() => { for (const channel of polls) computer.invoke(channel).catch(error => console.log(channel, String(error))) }, 30_000)
-  await pass(180)
-  const watching = company.computers.map(({ state, modules }) => new modules.PdvDatabase(state.databasePath, { readonly: true }))
-  const versions = () => watching.map(db => db.pragma('data_version', { simple: true }))
-  const dump = () => watching.map(db => Object.fromEntries(db.prepare('SELECT key, value FROM settings').raw().all() as [string, string][]))
-  let last = dump(), v = versions()
-  const calls = company.cloud.calls.length
-  for (let s = 0; s < 60; s++) {
-    await pass(1)
-    const now = versions()
-    if (JSON.stringify(now) !== JSON.stringify(v)) {
-      const d = dump()
-      d.forEach((x, i) => console.log(s, i, now[i] !== v[i], Object.keys(x).filter(k => x[k] !== last[i]![k]).join()))
-      last = d; v = now
-    }
+    setInterval(() => {
+      for (const channel of pageAsks) invoke(channel).catch(() => {})
+    }, 30_000)
   }
-  console.log(company.cloud.calls.length - calls, company.cloud.calls.slice(calls).map(c => c.route).slice(0, 60).join(' '))
-}, 120_000)
+  await pass(150)
+
+  const files = company.computers.map(({ state, modules }) => new modules.PdvDatabase(state.databasePath))
+  const versions = () => files.map(file => file.pragma('data_version', { simple: true }))
+  const before = versions()
+  const heard = company.cloud.calls.length
+  await pass(60)
+  expect(company.cloud.calls.length - heard).toBeGreaterThan(100)
+  expect(versions()).toEqual(before)
+  till.offline(true)
+  await pass(60)
+  expect(versions()).toEqual(before)
+
+  const { getSetting, setSetting, closeDatabase } = company.computers[0]!.modules
+  const stored = () => files[0]!.prepare("SELECT value FROM settings WHERE key = 'last_online_at'").pluck().get()
+  const lastOnline = getSetting('last_online_at')
+  expect(stored()).not.toBe(lastOnline)
+  setSetting('last_route', '/vendas')
+  expect(stored()).toBe(lastOnline)
+  await pass(30)
+  const lastOfAll = getSetting('last_online_at')
+  closeDatabase()
+  expect(stored()).toBe(lastOfAll)
+  for (const file of files) file.close()
+}, 180_000)

@@ -2,7 +2,11 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Company, openCompany } from '../../../tests/company'
 import { julianaPin, ritaPin } from '../../../tests/shop'
 
-const modules = async () => ({ ...(await import('../../sale/sale-fixtures')), ...(await import('./recovery')) })
+const modules = async () => ({
+  ...(await import('../../sale/sale-fixtures')),
+  ...(await import('../push/local-data')),
+  ...(await import('./recovery')),
+})
 let company: Company<Awaited<ReturnType<typeof modules>>>
 type AComputer = (typeof company.computers)[number]
 beforeEach(async () => {
@@ -90,4 +94,31 @@ test('a till that is switched off does what the office asked for when it is back
     error: expect.stringContaining('não existe neste caixa'),
   })
   expect(await last(cancelled)).toMatchObject({ type: 'sale.change_payment', status: 'failed' })
+})
+
+test('a till that was offline for weeks leaves no register open that it has closed', async () => {
+  const [host, till] = company.computers as [AComputer, AComputer]
+  host.modules.stockProduct({ name: 'Café' })
+  for (const computer of [host, till]) await computer.exchange()
+  const open = () => till.invoke('cash:open', { openingAmount: 100 })
+  const close = () => till.invoke('cash:close', { closingAmount: 110, authorizationPin: ritaPin })
+  await open()
+  await soldAtTill(10)
+  await till.exchange()
+  expect(await hostList({ salesScope: 'open_cash' })).toMatchObject({ total: 1 })
+
+  till.offline(true)
+  for (let day = 0; day < 25; day++) {
+    await close()
+    await open()
+    await soldAtTill(10)
+  }
+  till.offline(false)
+  // As in the background: with what changed, and not with the whole shop.
+  await till.modules.syncLocalData()
+  expect(await hostList()).toMatchObject({ total: 26 })
+  expect(await hostList({ salesScope: 'open_cash' })).toMatchObject({ total: 1 })
+  await close()
+  await till.modules.syncLocalData()
+  expect(await hostList({ salesScope: 'open_cash' })).toMatchObject({ total: 0 })
 })

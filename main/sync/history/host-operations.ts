@@ -2,7 +2,7 @@ import { canViewManagementFinancials } from '../../../common/people/roles'
 import type { CountedMethods } from '../../../common/selling/cash'
 import type { HostOperationsView, HostReviewResult } from '../../../common/selling/cash-host'
 import { authorizeOwnerAdminPin } from '../../access/authorize'
-import { byOwner, byRule, fromHost } from '../../access/guards'
+import { byOperator, byOwner, byRule, fromHost } from '../../access/guards'
 import { deviceFingerprint } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { serverRequest } from '../../server/request'
@@ -128,7 +128,7 @@ async function nameRegister({ targetDeviceId, alias }: { targetDeviceId: string;
 const byManagement = <H extends (payload: never) => unknown>(action: string, handler: H): H =>
   byRule(canViewManagementFinancials, `Somente administrador ou gerente pode ${action}.`, handler)
 
-export const hostOperationChannels = {
+export const hostOperationChannels = byOperator({
   'host:operations': byManagement(
     'acessar a central de todos os caixas',
     fromHost('A visão global de todos os caixas está disponível somente no computador Host.', hostOperations),
@@ -148,4 +148,4 @@ export const hostOperationChannels = {
   ),
   // Who may depends on the action, and on the PIN that comes with it.
   'host:sale-action': fromHost('Somente o computador Host pode administrar vendas de outros caixas.', saleAction),
-}
+})

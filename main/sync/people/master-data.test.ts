@@ -133,7 +133,7 @@ test('a till becomes the Host: it takes over the company, and every debt keeps i
       VALUES (1, 1, 12, '2026-04-01', ${at});
     INSERT INTO credit_installments (credit_sale_id, installment_number, due_date, amount, account_id, created_at, updated_at)
       VALUES (1, 1, '2099-04-01', 70, 22, ${at});
-    UPDATE accounts SET category = 'Fiado / convênio' WHERE id = 22`)
+    UPDATE accounts SET category = 'Fiado / convênio', due_date = '2099-04-01' WHERE id = 22`)
   await share()
   till.db.exec(`
     INSERT INTO customers (name, notes, created_at, updated_at) VALUES ('Ana', 'do caixa', ${at});

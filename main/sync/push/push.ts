@@ -88,7 +88,8 @@ function* bodyOf({
   const ofShop = full && role.role !== 'terminal'
   const snapshot: Fields = ofShop ? yield* mobileSnapshot(historyShared) : {}
   yield
-  const cashSessions = historyShared ? yield* cashSessionRecords(full ? 250 : 3) : []
+  const sold = sent.map(({ sale }) => sale.id)
+  const cashSessions = historyShared ? yield* cashSessionRecords(full ? 250 : 3, sold) : []
   yield
   const text = yield* jsonInPieces({
     fingerprint: deviceFingerprint(),

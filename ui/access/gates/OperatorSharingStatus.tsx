@@ -5,6 +5,7 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
+import { onShopClock } from '../../shell/words/shop-clock'
 
 type Sharing = ResultOf<'operator:sync-status'>
 
@@ -68,7 +69,7 @@ export function OperatorSharingStatus({ revision = 0 }: { revision?: number }) {
   let text = 'Salve no Host para enviar nomes, funções, permissões e PINs aos caixas desta empresa.'
   if (error || sharing?.error) text = error || sharing!.error
   else if (confirmed)
-    text = `Última confirmação: ${new Date(sharing.confirmedAt).toLocaleString('pt-BR')}. Os caixas recebem enquanto estão conectados.`
+    text = `Última confirmação: ${onShopClock(sharing.confirmedAt).toLocaleString('pt-BR')}. Os caixas recebem enquanto estão conectados.`
 
   return (
     <div

@@ -7,6 +7,7 @@ import {
   workShiftCode,
   workShiftCodes,
 } from '../../../common/people/work-shifts'
+import { onShopClock } from '../../shell/words/shop-clock'
 
 const help: Record<WorkShiftCode, string> = {
   morning: 'Abertura e operação do primeiro período.',
@@ -64,7 +65,7 @@ export function operatorShift(record: ShiftRecord): WorkShiftRow {
 }
 
 /** The shift in which an operator works at a moment: their own hours first, then the company's. */
-export function currentWorkShift(operator: ShiftRecord, moment = new Date()): WorkShiftRow {
+export function currentWorkShift(operator: ShiftRecord, moment = onShopClock()): WorkShiftRow {
   const minute = moment.getHours() * 60 + moment.getMinutes()
   const own = operatorShift(operator)
   const hasOwnHours = operator.shiftStart || operator.shift_start || operator.shiftEnd || operator.shift_end

@@ -10,6 +10,7 @@ import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { onShopClock } from '../../shell/words/shop-clock'
 import { CashFilters } from '../lists/CashFilters'
 import { type CashLists, matchesHistoryFilters } from '../lists/filters'
 import { useSelection } from '../lists/use-selection'
@@ -75,7 +76,7 @@ export function HostCentre({
         <div className="cash-day">
           <Tag type={host.error ? 'error' : 'success'}>
             {host.error ? 'SEM CONEXÃO' : 'AO VIVO'}
-            {host.changedAt && ` • ${host.changedAt.toLocaleTimeString('pt-BR')}`}
+            {host.changedAt && ` • ${onShopClock(host.changedAt).toLocaleTimeString('pt-BR')}`}
           </Tag>
           <Button look="ghost" icon={RefreshCw} busy={host.busy && 'Atualizando...'} onClick={host.refresh}>
             Atualizar agora

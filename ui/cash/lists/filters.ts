@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Choice } from '../../shell/kit/choices/Segmented'
 import { localIsoDate, todayLocal } from '../../shell/words/dates'
+import { onShopClock } from '../../shell/words/shop-clock'
 import { isReviewed, reviewStateOf } from '../review/state'
 
 export type ReviewFilter = 'all' | 'pending' | 'reviewed' | 'open'
@@ -31,7 +32,7 @@ export const periods: Choice<number>[] = [
   { value: 0, label: 'Todo histórico' },
 ]
 
-export function datesOfPeriod(days: number, today = new Date()): Pick<CashHistoryFilters, 'from' | 'to'> {
+export function datesOfPeriod(days: number, today = onShopClock()): Pick<CashHistoryFilters, 'from' | 'to'> {
   if (!days) return { from: '', to: '' }
   const first = new Date(today.getFullYear(), today.getMonth(), today.getDate() - days + 1)
   return { from: localIsoDate(first), to: localIsoDate(today) }
@@ -94,7 +95,7 @@ export const registerChoices = (sessions: readonly Listed[], ...facets: (readonl
 
 const dayOf = (moment: string | null | undefined): string => {
   if (!moment) return ''
-  const date = new Date(moment)
+  const date = onShopClock(moment)
   return Number.isNaN(date.getTime()) ? moment.slice(0, 10) : localIsoDate(date)
 }
 

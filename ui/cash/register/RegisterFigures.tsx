@@ -9,7 +9,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
-import { screens } from '../../shell/routes'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { cashMovementReasonLabel } from '../../shell/words/sale/cash-labels'
 import { movementMethodLabel, movementParty } from '../session/MovementLines'
 import { formatDateTimeShort } from '../session/times'
@@ -145,6 +145,7 @@ const paymentColumns: Column<PaymentGroup>[] = [
 
 function Movements({ of: movements }: { of: readonly CashMovement[] }) {
   const navigate = useNavigate()
+  const reports = useScreenOpen('/relatorios')
   return (
     <section>
       <Head
@@ -152,7 +153,7 @@ function Movements({ of: movements }: { of: readonly CashMovement[] }) {
         title="Sangrias e movimentações deste caixa"
         below="Veja de onde saiu, para que serviu e quem recebeu cada valor."
       >
-        {screens.some(({ path }) => path === '/relatorios') && (
+        {reports && (
           <Button look="ghost" onClick={() => navigate('/relatorios')}>
             Abrir relatórios
           </Button>

@@ -1,3 +1,5 @@
+import { onShopClock } from '../../shell/words/shop-clock'
+
 const shortMoment = new Intl.DateTimeFormat('pt-BR', {
   day: '2-digit',
   month: '2-digit',
@@ -8,7 +10,7 @@ const shortMoment = new Intl.DateTimeFormat('pt-BR', {
 
 /** "14/03/2026, 06:58" */
 export function formatDateTimeShort(moment: unknown): string {
-  const date = moment ? new Date(moment as string) : null
+  const date = moment ? onShopClock(moment as string) : null
   return date && !Number.isNaN(date.getTime()) ? shortMoment.format(date) : '—'
 }
 

@@ -1,5 +1,4 @@
 import { type ReactNode, type RefObject, useEffect, useState } from 'react'
-import { Button } from '../../shell/kit/buttons/Button'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { usePageEvent } from '../../shell/page-events'
 import type { ProductList } from './use-product-list'
@@ -57,6 +56,7 @@ export function ProductSearch({
           ref={field}
           label="Pesquisar produtos"
           placeholder="Código, barras, nome, preço ou categoria..."
+          title="Busca automática • Esc limpa • Alt + ← → muda a página"
           clearLabel="Limpar pesquisa"
           value={text}
           onChange={value => {
@@ -76,21 +76,15 @@ export function ProductSearch({
             }
           }}
         />
-        <Button look="ghost" data-extra onClick={() => search(text)}>
-          Pesquisar
-        </Button>
         {children}
       </header>
-      <p className="found-goods quiet">
-        <span role="status">
-          {pending
-            ? 'Atualizando a pesquisa...'
-            : list.loading
-              ? 'Carregando produtos...'
-              : `${list.total} produto(s) encontrado(s)`}
-        </span>
-        <span>Busca automática • pressione Esc para limpar</span>
-        <span data-extra>Alt + ← → muda a página</span>
+      {/* The foot of the list shows it; this one is read out. */}
+      <p className="read-out" role="status">
+        {pending
+          ? 'Atualizando a pesquisa...'
+          : list.loading
+            ? 'Carregando produtos...'
+            : `${list.total} produto(s) encontrado(s)`}
       </p>
     </>
   )

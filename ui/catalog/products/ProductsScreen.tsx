@@ -14,8 +14,7 @@ import { Pagination } from '../../shell/kit/lists/Pagination'
 import { usePageKeys } from '../../shell/kit/lists/use-list-keys'
 import { notify } from '../../shell/kit/notices/notify'
 import { isManagement } from '../../shell/layout/access'
-import { useShell } from '../../shell/layout/shell'
-import { screens } from '../../shell/routes'
+import { useScreenOpen, useShell } from '../../shell/layout/shell'
 import { useRun } from '../../shell/use-run'
 import { BulkStockEntryDialog } from '../../stock/entry/BulkStockEntryDialog'
 import { ProductTransactionsDialog } from '../../stock/transactions/ProductTransactionsDialog'
@@ -29,7 +28,7 @@ import { selectionRequest } from './filters'
 import { InvoiceFilter } from './InvoiceFilter'
 import { MarkedProducts } from './MarkedProducts'
 import { NothingChosen } from './NothingChosen'
-import { ProductFilters } from './ProductFilters'
+import { CodeConflicts, ProductFilters, StockAlerts } from './ProductFilters'
 import { ProductSearch } from './ProductSearch'
 import { ProductSheetDialog } from './ProductSheetDialog'
 import { ProductTable } from './ProductTable'
@@ -60,6 +59,7 @@ export function ProductsScreen() {
   const [codeSheet, setCodeSheet] = useState(firstCodeSheet)
   const search = useRef<HTMLInputElement>(null)
   const navigate = useNavigate()
+  const suppliers = useScreenOpen('/fornecedores')
 
   const selectIds = useCallback((ids: Iterable<number>) => select(new Set(ids)), [])
   const actions = useProductActions(list, { ids: selected, select: selectIds }, id => editor.open(id, true))
@@ -96,10 +96,13 @@ export function ProductsScreen() {
 
   const open = (kind: 'edit' | 'codes' | 'refresh' | 'labels' | 'stock') => () => setWindow({ kind })
   const tools: MenuItem[] = [
+    {
+      label: selecting ? 'Selecionando...' : `Selecionar todos os ${list.total}`,
+      disabled: !list.total || !!selecting,
+      onPress: selectAll,
+    },
     ...(operatorCan(operator, 'products') ? [{ label: 'Atualizar nomes e fotos', onPress: open('refresh') }] : []),
-    ...(screens.some(({ path }) => path === '/fornecedores')
-      ? [{ label: 'Entrada por nota', onPress: () => navigate('/fornecedores?entrada=nota') }]
-      : []),
+    ...(suppliers ? [{ label: 'Entrada por nota', onPress: () => navigate('/fornecedores?entrada=nota') }] : []),
     { label: sheets.busy ? 'Aguarde...' : 'Importar', disabled: sheets.busy, onPress: sheets.open },
     { label: 'Exportar', disabled: sheets.busy, onPress: sheets.exportAll },
     { label: 'Lista de códigos', onPress: open('codes') },
@@ -125,9 +128,7 @@ export function ProductsScreen() {
     <main className="split office">
       <div className="work listing catalog-list" data-tour="product-management">
         <ProductSearch list={list} field={search}>
-          <Button look="ghost" busy={selecting && 'Selecionando...'} disabled={!list.total} onClick={selectAll}>
-            Selecionar todos os {list.total}
-          </Button>
+          <ProductFilters list={list} invoices={invoices} onInvoices={showInvoices} />
           {selected.size > 0 && (
             <Button icon={Plus} aria-label={newLabel} title={newLabel} onClick={() => editor.open(0)}>
               <span data-extra>{newLabel}</span>
@@ -135,7 +136,7 @@ export function ProductsScreen() {
           )}
           <PopupMenu icon={Ellipsis} label="Ferramentas do catálogo" items={tools} />
         </ProductSearch>
-        <ProductFilters list={list} invoices={invoices} onInvoices={showInvoices} />
+        <CodeConflicts list={list} />
         <ProductTable
           list={list}
           selected={selected}
@@ -185,6 +186,7 @@ export function ProductsScreen() {
         />
       ) : (
         <NothingChosen fashion={mode.fashion}>
+          <StockAlerts list={list} />
           {list.expiry && <ExpiryStrip expiry={list.expiry} onOpen={batches.openExpiry} />}
         </NothingChosen>
       )}

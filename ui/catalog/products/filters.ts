@@ -59,6 +59,27 @@ export const selectionRequest = (query: ListQuery) => ({
 export const filtersInvoices = ({ invoiceIds, importedFrom, importedTo }: ListQuery): boolean =>
   invoiceIds.length > 0 || importedFrom !== '' || importedTo !== ''
 
+const stockNames: Record<Exclude<StockFilter, ''>, string> = {
+  low: 'Estoque baixo',
+  expired: 'Vencidos',
+  expiring: 'A vencer',
+  duplicates: 'Códigos repetidos',
+}
+
+/** What is set besides the category, each with what takes it away. */
+export function activeFilters(query: ListQuery): { words: string; without: Partial<ListQuery> }[] {
+  const filters: { words: string; without: Partial<ListQuery> }[] = []
+  if (query.stock) filters.push({ words: stockNames[query.stock], without: { stock: '' } })
+  if (query.status !== 'active' && query.stock !== 'duplicates')
+    filters.push({
+      words: query.status === 'all' ? 'Ativos e desativados' : 'Desativados',
+      without: { status: 'active' },
+    })
+  if (filtersInvoices(query))
+    filters.push({ words: 'Por nota', without: { invoiceIds: [], importedFrom: '', importedTo: '' } })
+  return filters
+}
+
 /** One press on a counter filters by it, the next shows everything again. Only what is sold can be low or expire. */
 export const toggledStock = (query: ListQuery, stock: StockFilter): Partial<ListQuery> =>
   query.stock === stock ? { stock: '' } : { stock, status: 'active' }

@@ -103,7 +103,7 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
             onEdit={edit}
           >
             {mode === 'fiado' && props.makesBooklets && (
-              <Check checked={charge.made} onChange={generateBooklet => edit({ generateBooklet })}>
+              <Check checked={charge.made} onChange={checkout.chooseBooklet}>
                 <span className="two">
                   Gerar cobrança junto com este fiado
                   <small className="quiet">

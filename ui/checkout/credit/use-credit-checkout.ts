@@ -3,10 +3,10 @@ import type { CheckoutCustomer, CreditTerms } from '../../../common/selling/sale
 import type { CreditMode } from '../../pos/windows'
 import { errorMessage } from '../../shell/error-message'
 import { todayLocal } from '../../shell/words/dates'
-import { type BookletDefaults, chargeOf, usualFor } from './charge/charge'
+import { type BookletDefaults, chargeOf, isUsual, usualDays, usualFor } from './charge/charge'
 import { fitsSlip, missingForSlip, slipProviders } from './charge/slip'
 import { focusLater } from './focus-later'
-import { type CreditDefaults, isAdminPin } from './terms'
+import { type CreditDefaults, everyDays, isAdminPin } from './terms'
 import { useDebtor } from './use-debtor'
 import { useTerms } from './use-terms'
 
@@ -38,7 +38,11 @@ export function useCreditCheckout(props: CreditCheckout) {
   const debtor = useDebtor({ customer, setCustomer, tell: setMessage })
   const issuers = slipProviders(booklet)
   const issuer = issuers[0]?.id
-  const usual = useMemo(() => usualFor(mode, props.defaults, issuer), [mode, props.defaults, issuer])
+  const dueDays = usualDays(props.defaults, booklet, mode === 'booklet' || (mode === 'fiado' && isUsual(booklet)))
+  const usual = useMemo(
+    () => usualFor(mode, { ...props.defaults, dueDays }, issuer),
+    [mode, props.defaults, issuer, dueDays],
+  )
   const { terms, schedule, edit } = useTerms(usual, total, fixedTermPrices, props.agreedBefore)
   const charge = chargeOf(terms, mode, booklet, customer)
   // Beside the state: a second press comes before the screen is drawn again.
@@ -147,6 +151,12 @@ export function useCreditCheckout(props: CreditCheckout) {
     schedule,
     edit,
     charge,
+    chooseBooklet(generateBooklet: boolean) {
+      const daysIf = (made: boolean) => usualDays(props.defaults, booklet, made)
+      // Days that somebody typed stay.
+      const untouched = terms.dueDays === daysIf(!generateBooklet) && !terms.installmentDueDates.length
+      edit({ generateBooklet, ...(untouched && everyDays(daysIf(generateBooklet))) })
+    },
     chooseCharge(bookletChargeType: 'pix' | 'boleto') {
       edit({ bookletChargeType })
       setMessage('')

@@ -14,6 +14,7 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { useRequest } from '../../shell/request'
 import { balanceOf } from '../dialogs/use-debt'
 import { balanceFacts, customerOf, placeOf, stateOf } from '../list/installment'
@@ -125,6 +126,7 @@ const papers = [
 
 function DebtorKeys({ customerId, alone, owes }: { customerId: number; alone: boolean; owes: boolean }) {
   const navigate = useNavigate()
+  const customers = useScreenOpen('/clientes')
   const { making, make } = usePapers()
   const press = (id: string) => {
     if (id === 'installments') return navigate(`/fiados?customer=${customerId}`)
@@ -135,7 +137,7 @@ function DebtorKeys({ customerId, alone, owes }: { customerId: number; alone: bo
   const keys: (KeyChoice | false)[] = [
     ...papers.map(paper => ({ ...paper, disabled: !!making || !owes })),
     !alone && { id: 'installments', label: 'Parcelas', icon: NotebookTabs },
-    { id: 'customer', label: 'Detalhes', icon: ContactRound },
+    customers && { id: 'customer', label: 'Detalhes', icon: ContactRound },
   ]
   return <Keys label="Este cliente" keys={keys.filter(key => key !== false)} onPress={press} />
 }

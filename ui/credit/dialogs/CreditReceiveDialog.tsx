@@ -1,3 +1,4 @@
+import { chargeOf } from '../../../common/finance/charge'
 import { currency } from '../../../common/money'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
@@ -9,20 +10,25 @@ import { type RequestState, useAction, useRequest } from '../../shell/request'
 import { formatIsoDate } from '../../shell/words/dates'
 import { openPaymentMessage } from './messages'
 import type { CreditReceiveDialogProps } from './props'
+import { AwaitedCode } from './receiving/AwaitedCode'
 import { InstallmentPix } from './receiving/InstallmentPix'
 import { ReceivingForm } from './receiving/ReceivingForm'
 import { RefreshDebt } from './receiving/RefreshDebt'
 import { RemainderTerms } from './receiving/RemainderTerms'
 import { type CreditDefaults, useRemainder } from './receiving/use-remainder'
 import { useTender } from './receiving/use-tender'
-import { receivedMessage } from './receiving/words'
+import { paidByCodeMessage, receivedMessage } from './receiving/words'
 import { balanceOf, type Debt, debtName, type Installment, useDebt } from './use-debt'
 
 export function CreditReceiveDialog(props: CreditReceiveDialogProps) {
   const debt = useDebt(props.creditSaleId, props.onClose)
   const defaults = useRequest('credit:defaults')
-  // The customer has paid the code that this dialog shows: nobody takes the money a second time.
-  usePush('credit:booklet-paid', debt.reload)
+  // The customer has paid by the installment's code: nobody takes the money a second time.
+  usePush('credit:booklet-paid', paid => {
+    if (paid.installmentId !== props.installmentId || paid.left) return debt.reload()
+    notify(paidByCodeMessage(paid), 'success', 12_000)
+    props.onDone({ ...paid, partial: false })
+  })
   const installment = debt.data?.installments.find(({ id }) => id === props.installmentId)
   if (!debt.data || !installment || (defaults.busy && !defaults.data)) return null
   const known = { debt: debt.data, installment, defaults: defaults.data, request: debt }
@@ -40,7 +46,7 @@ function Receive({ debt, installment, defaults, request, onClose, onDone }: Cred
   const { count, firstDueDate, percent, mode } = remainder.terms
 
   const receive = useAction('credit:receive', receipt => {
-    notify(receivedMessage(receipt), receipt.printError ? 'warning' : 'success', 12_000)
+    notify(receivedMessage(receipt), receipt.printError || receipt.byCharge ? 'warning' : 'success', 12_000)
     if (!receipt.whatsappAutomationScheduled) openPaymentMessage(receipt.paymentId)
     onDone(receipt)
   })
@@ -59,7 +65,17 @@ function Receive({ debt, installment, defaults, request, onClose, onDone }: Cred
       }
       owed={{ caption: 'SALDO DESTA PARCELA', amount: balance }}
       tender={tender}
-      charge={tender.method === 'Pix' && <InstallmentPix installmentId={installment.id} onCharged={tender.type} />}
+      charge={
+        tender.method === 'Pix' && (
+          <InstallmentPix
+            installmentId={installment.id}
+            onCharged={amount => {
+              tender.type(amount)
+              request.reload()
+            }}
+          />
+        )
+      }
       paper={{
         label: 'Imprimir recibo / etiqueta térmica após confirmar',
         hint: 'Formato compacto para bobina de 58 ou 80 mm, com valor, data, forma de pagamento, saldo e novas parcelas.',
@@ -100,6 +116,7 @@ function Receive({ debt, installment, defaults, request, onClose, onDone }: Cred
           </Line>
         </dl>
       )}
+      {chargeOf(installment).is === 'payable' && <AwaitedCode installmentId={installment.id} />}
       {balance === 0 && <Notice type="warning">Esta parcela já está paga. Nada foi registrado agora.</Notice>}
     </ReceivingForm>
   )

@@ -4,11 +4,13 @@ import type { CustomerDebtQuote, CustomerDebtRow } from '../../../main/credit/cu
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
+import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
+import { usePush } from '../../shell/layout/live/use-push'
 import { type RequestState, useAction, useRequest } from '../../shell/request'
 import { formatIsoDate } from '../../shell/words/dates'
 import type { CustomerDebtDialogProps } from './props'
-import { reached } from './receiving/figures'
+import { reached, receivableHere } from './receiving/figures'
 import { ReceivingForm } from './receiving/ReceivingForm'
 import { RefreshDebt } from './receiving/RefreshDebt'
 import { useTender } from './receiving/use-tender'
@@ -17,15 +19,27 @@ import { useObstacle } from './use-obstacle'
 
 export function CustomerDebtDialog(props: CustomerDebtDialogProps) {
   const quote = useRequest('credit:customer-debt-preview', { customerId: props.customerId })
-  useObstacle(quote, props.onClose)
-  return quote.data ? <Receive {...props} quote={quote.data} request={quote} /> : null
+  const { data } = quote
+  const here = data && receivableHere(data)
+  // Said before anybody counts money.
+  const nothingHere = data?.atHost && !here
+  useObstacle(nothingHere ? { data: undefined, error: data.atHost } : quote, props.onClose)
+  // The customer has paid some of it by a code.
+  usePush('credit:booklet-paid', quote.reload)
+  return data && !nothingHere ? <Receive {...props} quote={data} here={here ?? 0} request={quote} /> : null
 }
 
-type Known = { quote: CustomerDebtQuote; request: RequestState<CustomerDebtQuote> }
+type Known = {
+  quote: CustomerDebtQuote
+  /** How much of it can be received at this computer. */
+  here: number
+  request: RequestState<CustomerDebtQuote>
+}
 
-function Receive({ customerId, quote, request, onClose, onDone }: CustomerDebtDialogProps & Known) {
-  const { customer, rows, total, planHash } = quote
-  const tender = useTender(total)
+function Receive({ customerId, quote, here, request, onClose, onDone }: CustomerDebtDialogProps & Known) {
+  const { customer, rows, total, planHash, atHost } = quote
+  const tender = useTender(here)
+  const tooMuch = atHost !== '' && tender.amount > here
   // One for as long as the dialog stands: an answer may be lost, and the money is booked once all the same.
   const [requestId] = useState(() => crypto.randomUUID())
   const lines = reached(rows, tender.applied)
@@ -48,14 +62,14 @@ function Receive({ customerId, quote, request, onClose, onDone }: CustomerDebtDi
           <RefreshDebt of={request} />
         </Head>
       }
-      owed={{ caption: 'DÍVIDA TOTAL', amount: total }}
+      owed={{ caption: atHost ? 'PODE SER RECEBIDO AQUI' : 'DÍVIDA TOTAL', amount: here }}
       tender={tender}
       paper={{
         label: 'Imprimir comprovante consolidado',
         hint: 'Mostra valor pago, contas e parcelas abatidas e saldo restante. Depois de receber, também é possível enviar pelo WhatsApp ou usar as duas opções.',
       }}
-      submit={tender.left === 0 ? 'Receber e quitar dívida' : `Receber ${currency(tender.applied)}`}
-      disabled={request.busy || !rows.length}
+      submit={tender.left === 0 && !atHost ? 'Receber e quitar dívida' : `Receber ${currency(tender.applied)}`}
+      disabled={request.busy || !rows.length || tooMuch}
       busy={receive.busy}
       error={receive.error || request.error}
       debt={planHash}
@@ -73,16 +87,17 @@ function Receive({ customerId, quote, request, onClose, onDone }: CustomerDebtDi
               : 'Nenhuma dívida em aberto encontrada.'
         }
       />
+      {atHost && (
+        <Notice type={tooMuch ? 'error' : 'warning'}>
+          {`Este cliente deve ${currency(total)}. Aqui podem ser recebidos até ${currency(here)}; o restante, somente no computador Host.`}
+        </Notice>
+      )}
       <dl className="bill reached">
         {lines.map(({ row, applied, left }) => (
           <Line
             key={row.key}
             name={nameOf(row)}
-            hint={
-              row.fromHost
-                ? 'Só pode ser recebida no Host'
-                : `Parcela ${row.installment_number}/${row.installments} • ${formatIsoDate(row.due_date)}`
-            }
+            hint={`Parcela ${row.installment_number}/${row.installments} • ${formatIsoDate(row.due_date)}`}
           >
             <span className="two">
               <b>{moneyText(applied)}</b>

@@ -1,6 +1,7 @@
 import type { CustomerDebtReceiveAnswer } from '../../../main/credit/customer-debt/types'
 import type { ReceiptRef } from '../../../main/finance/receipts/types'
 import type { ResultOf } from '../../../main/program/channels'
+import type { Receipt } from '../receipt/receipt'
 
 /**
  * Who mounts a dialog takes it away again, on both calls. What was done is told by the dialog itself, with what failed
@@ -10,7 +11,7 @@ type Dialog<Answer> = { onClose(): void; onDone(answer: Answer): void }
 
 /** Receives money for one installment: all of it, a part, or more than is owed. */
 export type CreditReceiveDialogProps = { creditSaleId: number; installmentId: number } & Dialog<
-  ResultOf<'credit:receive'>
+  Omit<Receipt, 'customerName'>
 >
 
 /** One amount over all that a customer owes, oldest first. */

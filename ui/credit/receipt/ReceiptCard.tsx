@@ -6,6 +6,7 @@ import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
+import { Notice } from '../../shell/kit/notices/Notice'
 import { formatDate } from '../../shell/words/dates'
 import { FinancialReceiptActions } from '../dialogs/FinancialReceiptActions'
 import { receiptPapers } from './papers'
@@ -17,7 +18,7 @@ export function ReceiptCard({ receipt, onClose }: { receipt: Receipt; onClose():
   const busy = !!papers.making
   const navigate = useNavigate()
   const { historical, receiptNumber, customerName, amount, receiptRef } = receipt
-  const { tenderedAmount = amount, changeAmount = 0, balanceAfter } = receipt
+  const { tenderedAmount = amount, changeAmount = 0, outdatedCodes = 0, balanceAfter } = receipt
   return (
     <Dialog
       title={`${historical ? 'Comprovante de pagamento' : 'Pagamento confirmado'} • ${receiptNumber}`}
@@ -47,6 +48,12 @@ export function ReceiptCard({ receipt, onClose }: { receipt: Receipt; onClose():
         <Line name="Forma">{receipt.paymentMethod || 'Não informado'}</Line>
         <Line name="Saldo após a baixa">{balanceAfter === null ? 'Consulte o recibo' : moneyText(balanceAfter)}</Line>
       </dl>
+      {outdatedCodes > 0 && (
+        <Notice type="warning">
+          {outdatedCodes} código(s) PIX já entregues ao cliente não valem mais e estão sendo encerrados. Se há um carnê,
+          entregue o novo.
+        </Notice>
+      )}
       {receiptRef ? (
         <FinancialReceiptActions receiptRef={receiptRef} />
       ) : (

@@ -19,6 +19,8 @@ export type Receipt = {
   /** Payments of long ago never knew. */
   balanceAfter: number | null
   partial: boolean
+  /** The customer holds so many codes that ask for another amount than is owed now. */
+  outdatedCodes?: number
   postedSaleId: number | ''
   /** Of one amount over all that a customer owed. */
   receiptRef?: ReceiptRef

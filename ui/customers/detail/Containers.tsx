@@ -3,10 +3,12 @@ import { roundCurrency } from '../../../common/money'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
 import { moment } from '../../access/team/people/moment'
 import { Button } from '../../shell/kit/buttons/Button'
+import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { formatIsoDate } from '../../shell/words/dates'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { type Returnable, useQuickReturn } from './use-quick-return'
@@ -22,12 +24,15 @@ export function Containers({
   refresh(): Promise<unknown>
 }) {
   const back = useQuickReturn(refresh)
+  const centre = useScreenOpen('/devolucoes')
   return (
     <section>
       <Head above="VASILHAMES RETORNÁVEIS" title="Pendências deste cliente">
-        <a className="btn ghost" href={`#/devolucoes?customer=${customerId}`}>
-          Ver central
-        </a>
+        {centre && (
+          <a className="btn ghost" href={`#/devolucoes?customer=${customerId}`}>
+            Ver central
+          </a>
+        )}
       </Head>
       <ul className="entries">
         {pending.map(returnable => {
@@ -62,6 +67,15 @@ export function Containers({
           )
         })}
       </ul>
+      {back.refused && (
+        <PinAuthorizationDialog
+          title={`Devolver ${textOf(back.refused.of.return_product_name)}`}
+          description={back.refused.message}
+          pinLabel="PIN autorizado"
+          onClose={back.leave}
+          onConfirm={({ pin }) => back.allow(pin)}
+        />
+      )}
     </section>
   )
 }

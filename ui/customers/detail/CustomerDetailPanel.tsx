@@ -10,6 +10,7 @@ import { pressCorner } from '../../shell/kit/dialogs/press-corner'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Loading } from '../../shell/kit/lists/Loading'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { DataBoundary } from '../DataBoundary'
 import { type KnownCustomer, useDetail } from './use-detail'
 import { WholeCustomer } from './WholeCustomer'
@@ -32,6 +33,7 @@ export function CustomerDetailPanel({
     // What was paid is paid: the next opening reads it.
     refresh().catch(() => {})
   })
+  const receives = useScreenOpen('/fiados')
   const owed = numberOf(detail?.debtTotals.open)
   return (
     <DataBoundary
@@ -59,11 +61,16 @@ export function CustomerDetailPanel({
           marked ? (
             <MarkedCorner of={marked} />
           ) : (
-            owed > 0 && (
+            owed > 0 &&
+            (receives ? (
               <a className="next primary" href={`#/fiados?customer=${customer.id}&pay=1`}>
                 <span>Receber dívida {moneyText(owed)}</span>
               </a>
-            )
+            ) : (
+              <p className="quiet">
+                Deve {moneyText(owed)}. Para receber, entra alguém com acesso ao financeiro, em “Trocar funcionário”.
+              </p>
+            ))
           )
         }
       >

@@ -6,7 +6,7 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Initials } from '../../shell/kit/figures/Initials'
 import { Line } from '../../shell/kit/figures/Line'
-import { useShell } from '../../shell/layout/shell'
+import { useScreenOpen, useShell } from '../../shell/layout/shell'
 import { formatDate } from '../../shell/words/dates'
 import { formatDocument, formatPhone } from '../../shell/words/formats'
 import { writeEmail, writeWhatsApp } from '../contact'
@@ -28,6 +28,8 @@ export function Profile({
   onDelete(): void
 }) {
   const { vertical } = useShell('vertical')
+  const debts = useScreenOpen('/fiados')
+  const returns = useScreenOpen('/devolucoes')
   const owes = numberOf(customer.debt_open) > 0
   const profit = numberOf(totals.profit)
   // What could not be read is not nothing.
@@ -77,7 +79,7 @@ export function Profile({
             E-mail
           </MenuEntry>
         )}
-        {owes && (
+        {owes && debts && (
           <MenuEntry icon={HandCoins} onClick={goTo('/fiados')}>
             {numberOf(customer.booklet_open_count) > 0 ? 'Ver carnê' : 'Ver fiado'}
           </MenuEntry>
@@ -88,9 +90,11 @@ export function Profile({
               {paper.label}
             </MenuEntry>
           ))}
-        <MenuEntry icon={Undo2} onClick={goTo('/devolucoes')}>
-          Devoluções
-        </MenuEntry>
+        {returns && (
+          <MenuEntry icon={Undo2} onClick={goTo('/devolucoes')}>
+            Devoluções
+          </MenuEntry>
+        )}
         {vertical.autoparts && hasAssets('autoparts') && (
           <MenuEntry icon={Car} onClick={() => onEdit('module')}>
             Veículos e revisões

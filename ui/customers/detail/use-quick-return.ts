@@ -3,7 +3,7 @@ import { numberOf, textOf } from '../../../common/fields'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
 import { newLocalId } from '../../returns/local-id'
 import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
+import { askedPin, errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
 import { formatQuantity3 } from '../../shell/words/formats'
@@ -20,6 +20,8 @@ export function useQuickReturn(refresh: () => Promise<unknown>) {
   const { busy, run } = useRun()
   /** Pressed again after a lost answer, it is still the same return. */
   const requests = useRef(new Map<string, string>())
+  /** The operator may not take it back alone: somebody's PIN allows it. */
+  const [refused, refuse] = useState<{ of: Returnable; message: string }>()
 
   const quantityOf = (returnable: Returnable): number => quantityBack(returnable, typed[returnable.id])
 
@@ -30,24 +32,40 @@ export function useQuickReturn(refresh: () => Promise<unknown>) {
     const request = `${returnable.id} ${quantity}`
     const localUuid = requests.current.get(request) ?? newLocalId()
     requests.current.set(request, localUuid)
-    run(String(returnable.id), async () => {
-      const { orphanClosed } = await rendererApi.invoke('returns:quick-return', {
-        returnableId: returnable.id,
-        quantity,
-        localUuid,
-      })
-      requests.current.delete(request)
-      notify(
-        orphanClosed
-          ? 'Pendência do produto excluído removida, sem movimentar estoque ou pagamento.'
-          : `${formatQuantity3(quantity)} ${textOf(returnable.unit) || 'UN'} devolvido(s) e somado(s) ao estoque.`,
-      )
-      setTyped(({ [returnable.id]: _done, ...others }) => others)
-      // The containers are back, whatever becomes of this: told as a failure of its own, nobody books them twice.
-      await refresh().catch(failure =>
-        notify(`A devolução foi registrada. A ficha não foi atualizada: ${errorMessage(failure)}`, 'warning', 9000),
-      )
+    run(String(returnable.id), () =>
+      register(returnable, quantity, localUuid).catch(failure => {
+        if (!askedPin(failure)) throw failure
+        refuse({ of: returnable, message: errorMessage(failure) })
+      }),
+    )
+  }
+
+  async function register(returnable: Returnable, quantity: number, localUuid: string, pin = '') {
+    const { orphanClosed } = await rendererApi.invoke('returns:quick-return', {
+      returnableId: returnable.id,
+      quantity,
+      localUuid,
+      pin,
     })
+    requests.current.delete(`${returnable.id} ${quantity}`)
+    notify(
+      orphanClosed
+        ? 'Pendência do produto excluído removida, sem movimentar estoque ou pagamento.'
+        : `${formatQuantity3(quantity)} ${textOf(returnable.unit) || 'UN'} devolvido(s) e somado(s) ao estoque.`,
+    )
+    setTyped(({ [returnable.id]: _done, ...others }) => others)
+    refuse(undefined)
+    // The containers are back, whatever becomes of this: told as a failure of its own, nobody books them twice.
+    await refresh().catch(failure =>
+      notify(`A devolução foi registrada. A ficha não foi atualizada: ${errorMessage(failure)}`, 'warning', 9000),
+    )
+  }
+
+  /** With the PIN of somebody who may. A wrong one fails, to be typed anew. */
+  async function allow(pin: string) {
+    const { of } = refused!
+    const quantity = quantityOf(of)
+    await register(of, quantity, requests.current.get(`${of.id} ${quantity}`)!, pin)
   }
 
   return {
@@ -56,5 +74,8 @@ export function useQuickReturn(refresh: () => Promise<unknown>) {
     quantityOf,
     type: (id: number, quantity: number) => setTyped(known => ({ ...known, [id]: quantity })),
     giveBack,
+    refused,
+    leave: () => refuse(undefined),
+    allow,
   }
 }

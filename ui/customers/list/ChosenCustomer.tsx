@@ -5,12 +5,14 @@ import type { CustomerDetail } from '../../../main/customers/detail/types'
 import type { CustomerListRow } from '../../../main/customers/list/types'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
+import { Button } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { type KeyChoice, Keys } from '../../shell/kit/buttons/Keys'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { DataBoundary } from '../DataBoundary'
 import { usePapers } from '../detail/debts/PaperButtons'
 import { statements } from '../detail/debts/papers'
@@ -76,7 +78,7 @@ export function ChosenCustomer({
           <IconButton icon={X} label="Voltar ao resumo" onClick={onClose} />
         </span>
       </Head>
-      <Collection of={customer} />
+      <Collection of={customer} onDetail={onDetail} />
       <DataBoundary
         route="/clientes"
         of={history}
@@ -109,7 +111,8 @@ function useHistory(customer: CustomerListRow): History {
 }
 
 /** What is to be paid next, and what is urgent about it. */
-function Collection({ of: customer }: { of: CustomerListRow }) {
+function Collection({ of: customer, onDetail }: { of: CustomerListRow; onDetail(): void }) {
+  const returns = useScreenOpen('/devolucoes')
   const next = nextPayment(customer)
   const badges = badgesOf(customer)
   const containers = containersText(customer)
@@ -132,10 +135,16 @@ function Collection({ of: customer }: { of: CustomerListRow }) {
           </Line>
         </dl>
       )}
-      {containers && (
+      {containers && returns && (
         <a className="btn ghost" href={`#/devolucoes?customer=${customer.id}`}>
           {containers}
         </a>
+      )}
+      {/* There they can be given back, too: whoever may allow it types a PIN. */}
+      {containers && !returns && (
+        <Button look="ghost" onClick={onDetail}>
+          {containers}
+        </Button>
       )}
     </div>
   )

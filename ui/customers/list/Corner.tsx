@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router'
 import { numberOf } from '../../../common/fields'
 import type { CustomerListRow } from '../../../main/customers/list/types'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { type BulkEdit, changesOf, editText } from './bulk-edit'
 
 const shortcut = 'Ctrl+Enter'
@@ -31,6 +32,7 @@ export function Corner({
   onNew(name?: string): void
 }) {
   const navigate = useNavigate()
+  const receives = useScreenOpen('/fiados')
   if (marked)
     return (
       <NextStep
@@ -46,9 +48,14 @@ export function Corner({
     )
   if (chosen) {
     const debt = numberOf(chosen.debt_open)
-    if (debt <= 0)
+    if (debt <= 0 || !receives)
       return (
-        <NextStep ref={ref} shortcut={shortcut} hint="Ver compras" onClick={() => onDetail(chosen)}>
+        <NextStep
+          ref={ref}
+          shortcut={shortcut}
+          hint={debt > 0 ? 'Receber a dívida exige acesso ao financeiro' : 'Ver compras'}
+          onClick={() => onDetail(chosen)}
+        >
           Detalhes
         </NextStep>
       )

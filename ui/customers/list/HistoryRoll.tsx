@@ -22,7 +22,10 @@ export function HistoryRoll({
 }) {
   if (lines ? !lines.length : error) return <EmptyRoll>{lines ? nothing : error}</EmptyRoll>
   return (
-    <ol className="roll short-lines" aria-label={label}>
+    <ol
+      className={lines?.some(({ day }) => day.length > 5) ? 'roll short-lines full-dates' : 'roll short-lines'}
+      aria-label={label}
+    >
       {lines?.map(line => (
         <li key={line.key}>
           {line.saleId > 0 ? (

@@ -3,6 +3,7 @@ import type { CustomerListRow } from '../../../main/customers/list/types'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { formatDate, formatIsoDate, formatShortDate } from '../../shell/words/dates'
 import { formatDocument, formatPhone, formatQuantity3 } from '../../shell/words/formats'
+import { onShopClock } from '../../shell/words/shop-clock'
 
 export const nameOf = ({ name }: { id?: unknown; name?: unknown }): string => textOf(name) || 'Cliente sem nome'
 
@@ -35,7 +36,7 @@ export function purchaseAge({ days_since_purchase: days, last_purchase_calc: las
 }
 
 /** "18/03"; a day of another year says it. */
-export function dayText(date: string, today = new Date()): string {
+export function dayText(date: string, today = onShopClock()): string {
   return formatShortDate(date.slice(0, 10), !date.startsWith(`${today.getFullYear()}-`))
 }
 

@@ -1,3 +1,4 @@
+import { onShopClock } from '../../shell/words/shop-clock'
 import './hub.css'
 import { RefreshCw } from 'lucide-react'
 import { Link } from 'react-router'
@@ -15,7 +16,7 @@ import { type HubFigures, useHub } from './use-hub'
 
 const nothingYet: HubFigures = { day: undefined, customers: 0, openQuotes: 0 }
 
-const time = (moment: Date) => moment.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
+const time = (moment: Date) => onShopClock(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
 
 /** Everything from which the shop is run, apart from the tills. */
 export function BackOfficeHub() {

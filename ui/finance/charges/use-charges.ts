@@ -7,6 +7,7 @@ import { usePush } from '../../shell/layout/live/use-push'
 import { isDocumentVisible } from '../../shell/layout/use-polling'
 import { usePageEvent } from '../../shell/page-events'
 import { useRequest } from '../../shell/request'
+import { onShopClock } from '../../shell/words/shop-clock'
 import { ledgerChanged } from '../ledger/changed'
 import { type ChargeWork, nobodyToAsk } from './actions'
 import { debtsOfRound } from './charge'
@@ -47,7 +48,7 @@ export function useCharges({ customerId = 0, creditSaleId = 0 }: ChargesOf) {
       : answered.length < answers.length || answered.some(({ ok }) => !ok)
         ? 'Consulta temporariamente indisponível. Os valores anteriores foram mantidos.'
         : ''
-    setConsulted(known => ({ at: refusal ? known.at : new Date().toLocaleTimeString('pt-BR'), refusal }))
+    setConsulted(known => ({ at: refusal ? known.at : onShopClock().toLocaleTimeString('pt-BR'), refusal }))
     if (answered.some(({ paid }) => paid > 0)) ledgerChanged()
     reload()
   }, [reload])

@@ -1,5 +1,6 @@
 import type { Consumption, ConsumptionItem, ConsumptionSubject } from '../../../common/finance/consumption'
 import { formatQuantity3 } from '../../shell/words/formats'
+import { onShopClock } from '../../shell/words/shop-clock'
 
 const kinds: Record<ConsumptionSubject, string> = { employee: 'Funcionário', customer: 'Cliente', other: 'Avulso' }
 
@@ -13,6 +14,6 @@ export const itemQuantity = ({ quantity, unit }: ConsumptionItem): string =>
 
 /** "31/07/2026, 14:05", by the shop's clock as it was typed. */
 export function whenText(stored: string | null): string {
-  const at = new Date(stored || Number.NaN)
+  const at = onShopClock(stored || Number.NaN)
   return Number.isNaN(at.getTime()) ? '—' : at.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
 }

@@ -96,7 +96,7 @@ function Ledger({ type, filters, above, tools = [], onNew, onReopen }: LedgerPan
             }
           />
         )}
-        <footer className="foot by-steps">
+        <footer className="foot">
           <LedgerSums of={found?.totals} busy={list.loading} />
           {!people && (
             <Pagination

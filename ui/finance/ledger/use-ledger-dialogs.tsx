@@ -29,8 +29,13 @@ export function useLedgerDialogs(
     onParty(entry: LedgerEntry): void
   },
 ) {
-  const [open, show] = useState<LedgerDialog>()
-  const onClose = () => show(undefined)
+  const [open, setOpen] = useState<LedgerDialog>()
+  const onClose = () => setOpen(undefined)
+  const show = (dialog: LedgerDialog | undefined) => {
+    const atHost = dialog && 'entries' in dialog && dialog.entries.find(entry => entry.atHost)?.atHost
+    if (atHost) notify(atHost, 'error')
+    else setOpen(dialog)
+  }
 
   function dialogOf(dialog: LedgerDialog) {
     if (dialog.kind === 'detail')

@@ -4,6 +4,7 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { onShopClock } from '../../shell/words/shop-clock'
 import { useCentre } from './centre'
 import { CertificatePage } from './pages/CertificatePage'
 import { CompanyPage } from './pages/CompanyPage'
@@ -117,7 +118,7 @@ function TestFoot() {
       <NextStep
         title={
           end
-            ? `Emissão protegida até ${end.toLocaleString('pt-BR')}`
+            ? `Emissão protegida até ${onShopClock(end).toLocaleString('pt-BR')}`
             : 'Emite uma NFC-e modelo 65 de homologação para consumidor final'
         }
         busy={busy === 'issue_test' && 'Emitindo NFC-e 65...'}
@@ -127,7 +128,7 @@ function TestFoot() {
         {production
           ? 'Volte para homologação'
           : end
-            ? `Aguardar SEFAZ até ${end.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })}`
+            ? `Aguardar SEFAZ até ${onShopClock(end).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })}`
             : 'Emitir NFC-e 65 de homologação'}
       </NextStep>
     </>

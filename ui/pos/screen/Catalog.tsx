@@ -8,7 +8,7 @@ import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { FoldedNotice } from '../../shell/kit/notices/FoldedNotice'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { dismissToast, notify, useToast } from '../../shell/kit/notices/notify'
+import { dismissToast, holdToast, notify, useToast } from '../../shell/kit/notices/notify'
 import { useDebouncedValue } from '../../shell/use-debounced-value'
 import { productQuantityMap } from '../../shell/words/sale/product-list'
 import { loadProductsPage, narrowGrid, pageCount, toggleChosenProduct, turnPage } from '../cart/product-grid'
@@ -59,7 +59,7 @@ function Message({ keys }: { keys: Record<string, string> }) {
   if (note && (!toast || toast.message.includes(note.saleNumber))) return <FiscalIssueProgress state={note} />
   if (toast && toast.message.length > longestNotice)
     return (
-      <FoldedNotice type={toast.type ?? 'success'} words={toast.message} onClose={dismissToast}>
+      <FoldedNotice type={toast.type ?? 'success'} words={toast.message} onRead={holdToast} onClose={dismissToast}>
         {toast.message}
       </FoldedNotice>
     )

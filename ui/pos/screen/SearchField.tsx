@@ -31,6 +31,7 @@ export function SearchField({ shortcut, onLookup }: { shortcut?: string; onLooku
         aria-label="Buscar produto"
         autoComplete="off"
         spellCheck={false}
+        enterKeyHint="search"
         // biome-ignore lint/a11y/noAutofocus: the first key of the day belongs to the first product.
         autoFocus
         value={search}

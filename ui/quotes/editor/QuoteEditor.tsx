@@ -50,7 +50,7 @@ export function QuoteEditor({
 
   // The field for it is further down.
   useEffect(() => {
-    if (failure.message.startsWith('PIN')) document.querySelector<HTMLElement>('.quote-editor [name="pin"]')?.focus()
+    if (failure.asks) document.querySelector<HTMLElement>('.quote-editor [name="pin"]')?.focus()
   }, [failure])
 
   async function close() {

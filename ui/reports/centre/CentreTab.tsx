@@ -1,3 +1,4 @@
+import { onShopClock } from '../../shell/words/shop-clock'
 import './centre.css'
 import { RefreshCw } from 'lucide-react'
 import { type ReactNode, useRef } from 'react'
@@ -89,7 +90,7 @@ function Refresh() {
     <>
       {at && (
         <small className="quiet">
-          Atualizado às {at.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })}
+          Atualizado às {onShopClock(at).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })}
         </small>
       )}
       <IconButton icon={RefreshCw} label="Atualizar dados" busy={loading} onClick={() => loadOverview()} />

@@ -1,12 +1,12 @@
 import { ContactRound, X } from 'lucide-react'
 import { useNavigate } from 'react-router'
 import type { ListedReturnable } from '../../../main/returns/containers/list'
-import { hasScreen } from '../../customers/links'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Keys } from '../../shell/kit/buttons/Keys'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { depositOf, isUnpaid, saleText } from '../list/columns'
 import { dueText } from '../list/returns'
@@ -14,6 +14,7 @@ import { dueText } from '../list/returns'
 /** Containers that one customer still has. */
 export function ChosenContainer({ row, onClose }: { row: ListedReturnable; onClose(): void }) {
   const navigate = useNavigate()
+  const customers = useScreenOpen('/clientes')
   const gone = row.product_unavailable === 1
   const left = `${formatQuantity3(row.quantity_remaining)} ${row.unit}`
   return (
@@ -49,7 +50,7 @@ export function ChosenContainer({ row, onClose }: { row: ListedReturnable; onClo
           {moneyText(depositOf(row))}
         </Line>
       </dl>
-      {hasScreen('/clientes') && (
+      {customers && (
         <Keys
           label="Este vasilhame"
           keys={[{ id: 'customer', label: 'Cliente', icon: ContactRound }]}

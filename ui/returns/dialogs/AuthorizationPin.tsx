@@ -9,12 +9,12 @@ export function AuthorizationPin({
   ...pin
 }: Omit<ComponentProps<'input'>, 'ref'> & {
   label: string
-  /** What the last try was told. */
+  /** What the last try was told about a PIN; empty when it was about something else. */
   refusal: string
 }) {
   const input = useRef<HTMLInputElement>(null)
   useEffect(() => {
-    if (!/\bPIN\b/.test(refusal)) return
+    if (!refusal) return
     input.current?.focus()
     input.current?.select()
   }, [refusal])

@@ -49,7 +49,7 @@ export function CancelReturnDialog({ entry, onClose, onDone }: ReturnsDialogProp
       <Field label="Motivo">
         <textarea className="input" name="reason" rows={4} minLength={3} maxLength={1000} required />
       </Field>
-      <AuthorizationPin label="PIN autorizado" required refusal={cancel.error} />
+      <AuthorizationPin label="PIN autorizado" required refusal={cancel.asks && cancel.error} />
       <Notice type="warning">O sistema só reverte se o estoque não ficar negativo.</Notice>
       {paidOut && (
         <Check long required checked={recovered} onChange={setRecovered}>

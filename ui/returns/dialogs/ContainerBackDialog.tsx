@@ -91,7 +91,7 @@ export function ContainerBackDialog({ row, onClose, onDone }: ReturnsDialogProps
           defaultValue={gone ? 'Produto do vasilhame excluído.' : usualNotes}
         />
       </Field>
-      <AuthorizationPin label="PIN autorizado (se solicitado)" refusal={giveBack.error} />
+      <AuthorizationPin label="PIN autorizado (se solicitado)" refusal={giveBack.asks && giveBack.error} />
       <Notice type="error">{outside || giveBack.error}</Notice>
     </Dialog>
   )

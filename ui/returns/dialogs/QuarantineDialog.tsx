@@ -42,7 +42,7 @@ export function QuarantineDialog({ item, onClose, onDone }: ReturnsDialogProps &
       <Field label="Observação">
         <textarea className="input" name="notes" rows={3} maxLength={1000} />
       </Field>
-      <AuthorizationPin label="PIN autorizado" required refusal={resolve.error} />
+      <AuthorizationPin label="PIN autorizado" required refusal={resolve.asks && resolve.error} />
       <Notice type="error">{resolve.error}</Notice>
     </Dialog>
   )

@@ -168,7 +168,7 @@ export function StockReturnDialog({
           />
         </Field>
         {(internal || destination !== 'restock' || !manages) && (
-          <AuthorizationPin label="PIN com permissão para perdas/quarentena" refusal={create.error} />
+          <AuthorizationPin label="PIN com permissão para perdas/quarentena" refusal={create.asks && create.error} />
         )}
       </div>
       <Notice type="error">{missing || create.error}</Notice>

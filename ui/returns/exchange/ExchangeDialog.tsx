@@ -39,7 +39,7 @@ const at: Record<Step, number> = { sale: 0, pieces: 1, check: 2, done: 2 }
 /** One piece of clothing for another: the receipt at the left, what leaves beside it, the next step in the corner. */
 export function ExchangeDialog({ saleId = 0, onClose, onDone = onClose }: ExchangeDialogProps) {
   const state = useExchange(saleId)
-  const { sale, quote, receipt, saved, busy, error } = state
+  const { sale, quote, receipt, saved, busy, error, asks } = state
   const step: Step = receipt ? 'done' : quote ? 'check' : sale ? 'pieces' : 'sale'
   const close = saved ? onDone : onClose
   const next = nextStep(step, state)
@@ -86,8 +86,8 @@ export function ExchangeDialog({ saleId = 0, onClose, onDone = onClose }: Exchan
               label="PIN autorizado"
               placeholder="O PIN não aparece no comprovante"
               // Money that leaves takes one always.
-              asked={/\bPIN\b/.test(error) || (quote?.settlement ?? 0) < 0}
-              refusal={error}
+              asked={!!asks || (quote?.settlement ?? 0) < 0}
+              refusal={asks && error}
               value={state.pin}
               onChange={event => state.setPin(event.target.value)}
             />

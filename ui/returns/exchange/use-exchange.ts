@@ -44,7 +44,7 @@ export function useExchange(initialSaleId: number) {
   const [settled, setSettled] = useState(notSettled)
   const [receipt, setReceipt] = useState<ExchangeReceipt>()
   const [saved, setSaved] = useState(false)
-  const { busy, error, run, clearError } = useSteps<Work>()
+  const { busy, error, asks, run, clearError } = useSteps<Work>()
 
   const load = (saleId: number) =>
     run('detail', async () => {
@@ -90,6 +90,7 @@ export function useExchange(initialSaleId: number) {
       saved,
       busy,
       error,
+      asks,
       load,
       request,
     },

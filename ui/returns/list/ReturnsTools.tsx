@@ -1,12 +1,12 @@
 import { Ellipsis, Plus, X } from 'lucide-react'
 import type { RefObject } from 'react'
 import { useNavigate } from 'react-router'
-import { hasScreen } from '../../customers/links'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { PopupMenu } from '../../shell/kit/choices/PopupMenu'
 import { Tabs } from '../../shell/kit/choices/Tabs'
 import { ListSearch } from '../../shell/kit/lists/ListSearch'
+import { useScreenOpen } from '../../shell/layout/shell'
 import type { Returns, Shelf } from './use-returns'
 
 const shelves: readonly [Shelf, string][] = [
@@ -32,7 +32,7 @@ export function ReturnsTools({
   onAdjust(): void
 }) {
   const navigate = useNavigate()
-  const reports = hasScreen('/relatorios')
+  const reports = useScreenOpen('/relatorios')
     ? [{ label: 'Relatórios', onPress: () => navigate('/relatorios?type=returns') }]
     : []
   return (

@@ -42,7 +42,7 @@ export const QuotedReceipt = ({ quote }: { quote: ReturnQuote }) => (
 )
 
 /** What somebody has to allow and to say before money is handed over. */
-export function RefundEntry({ state: { quote, form, change, error } }: { state: SaleReturn }) {
+export function RefundEntry({ state: { quote, form, change, error, asks } }: { state: SaleReturn }) {
   const { disposition, availableSettlementCents: cents, creditCents } = quote!
   const cash = disposition === 'cash'
   return (
@@ -54,7 +54,7 @@ export function RefundEntry({ state: { quote, form, change, error } }: { state: 
             name="admin-pin"
             value={form.adminPin}
             onChange={event => change({ adminPin: event.target.value })}
-            refusal={/administra|propriet/i.test(error) ? error : ''}
+            refusal={asks === 'refundAdminPin' ? error : ''}
           />
           {cents > 0 ? (
             <Check long checked={form.refunded} onChange={refunded => change({ refunded })}>

@@ -37,13 +37,14 @@ const titles: Record<Step, string> = {
 export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProps) {
   const state = useSaleReturn(saleId)
   const { sale, quote, receipt, busy, error } = state
+  const asksForPin = state.asks === 'pin'
   const step: Step = receipt ? 'done' : quote ? 'values' : sale ? 'items' : 'sale'
   /** With which the list of sales was asked for. */
   const [listPin, setListPin] = useState('')
   const next = step === 'sale' ? openingStep(state, listPin) : nextStep(step, state)
   const field = fieldOf(step, state)
   // Nobody chooses among others while the sale that one came with is opened, or waits for the PIN that opens it.
-  const opening = saleId > 0 && state.wantedId === saleId && (!error || asksForPin(error))
+  const opening = saleId > 0 && state.wantedId === saleId && (!error || asksForPin)
   const seen = useRef<Step>(undefined)
   // Another step has its own first field. Within one, what rested while something was asked has dropped the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another step, or the end of a request, moves the focus.
@@ -83,12 +84,12 @@ export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProp
           {step === 'items' && <SettlementEntry state={state} />}
           {step === 'values' && <RefundEntry state={state} />}
           {receipt && <ReturnedLines receipt={receipt} />}
-          {(!receipt || asksForPin(error)) && (
+          {(!receipt || asksForPin) && (
             <OperatorPin
               key={step}
               title="PIN de autorização, se solicitado"
               label="PIN autorizado para devolver"
-              asked={asksForPin(error)}
+              asked={asksForPin}
               refusal={error}
               value={state.form.pin}
               onChange={event => state.change({ pin: event.target.value })}
@@ -176,5 +177,3 @@ function SaleLine({ state: { sale, busy, leaveSale } }: { state: SaleReturn }) {
     </div>
   )
 }
-
-const asksForPin = (refusal: string) => /PIN autorizado|PIN de alguém/.test(refusal)

@@ -38,7 +38,7 @@ export function useSaleReturn(initialSaleId: number) {
   const [form, setForm] = useState(nothingTyped)
   const [quote, setQuote] = useState<ReturnQuote>()
   const [receipt, setReceipt] = useState<ReturnFinancialReceipt>()
-  const { busy, error, run, clearError } = useSteps<Work>()
+  const { busy, error, asks, run, clearError } = useSteps<Work>()
 
   const load = (saleId: number) => {
     want(saleId)
@@ -82,7 +82,7 @@ export function useSaleReturn(initialSaleId: number) {
   } satisfies ReturnRequest
 
   return {
-    ...{ sale, wantedId, selection, customer, form, quote, receipt, busy, error },
+    ...{ sale, wantedId, selection, customer, form, quote, receipt, busy, error, asks },
     chosen: items.length,
     load,
     select,

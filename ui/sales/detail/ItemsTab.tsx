@@ -8,7 +8,7 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { type Column, Table } from '../../shell/kit/lists/Table'
-import { screens } from '../../shell/routes'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { hasNote, itemFacts, type kindOf } from './facts'
 import type { SaleDialogs } from './use-sale-dialogs'
@@ -30,6 +30,8 @@ export function ItemsTab({
 }) {
   const [asked, setPage] = useState(1)
   const navigate = useNavigate()
+  const catalog = useScreenOpen('/produtos')
+  const returns = useScreenOpen('/devolucoes')
   const { items, sale, returnables } = details
   const pages = Math.max(1, Math.ceil(items.length / pageSize))
   const page = Math.min(asked, pages)
@@ -46,7 +48,7 @@ export function ItemsTab({
         const { name, code, productId, gone } = itemFacts(item, sale)
         return (
           <span className="two">
-            {productId && screens.some(({ path }) => path === '/produtos') ? (
+            {productId && catalog ? (
               <button
                 type="button"
                 title="Abrir e editar este produto"
@@ -111,18 +113,20 @@ export function ItemsTab({
                   {formatQuantity3(container.quantity_remaining)} {textOf(container.unit)}
                 </b>
                 <ContainerState status={textOf(container.status)} />
-                {['pending', 'partial'].includes(textOf(container.status)) &&
-                  screens.some(({ path }) => path === '/devolucoes') && (
-                    <Button
-                      onClick={() =>
-                        go(
-                          `/devolucoes?obligation=${idOf(container.id)}&sale=${idOf(sale.id)}&customer=${idOf(container.customer_id)}`,
-                        )
-                      }
-                    >
-                      Devolvido
-                    </Button>
-                  )}
+                {['pending', 'partial'].includes(textOf(container.status)) && (
+                  <Button
+                    onClick={() =>
+                      go(
+                        returns
+                          ? `/devolucoes?obligation=${idOf(container.id)}&sale=${idOf(sale.id)}&customer=${idOf(container.customer_id)}`
+                          : // There somebody's PIN allows it.
+                            `/clientes?detail=${idOf(container.customer_id)}`,
+                      )
+                    }
+                  >
+                    Devolvido
+                  </Button>
+                )}
               </li>
             ))}
           </ul>

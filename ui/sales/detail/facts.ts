@@ -57,11 +57,12 @@ export const livePayments = ({ payments }: SaleDetailAnswer) =>
   payments.filter(({ status }) => textOf(status).toLowerCase() !== 'cancelled')
 
 /** The sale with its newest note, as the list knows them both. */
-export const withNote = ({ sale, fiscalDocument: note }: SaleDetailAnswer): Fields => ({
+export const withNote = ({ sale, fiscalDocument: note, fiscalQueue }: SaleDetailAnswer): Fields => ({
   ...sale,
   ...(note && {
     fiscal_document_type: note.document_type,
-    fiscal_status: note.status,
+    // Sent, and nobody answered: the attempt failed, the note may exist.
+    fiscal_status: fiscalQueue?.unanswered_since ? 'submitting' : note.status,
     fiscal_number: note.number,
     fiscal_access_key: note.access_key,
     fiscal_error: note.error_message,

@@ -2,7 +2,7 @@ import { Ban, Barcode, FileCheck, FileText, MessageCircle, NotebookTabs, Receipt
 import { useNavigate } from 'react-router'
 import { idOf } from '../../../common/fields'
 import type { KeyChoice } from '../../shell/kit/buttons/Keys'
-import { screens } from '../../shell/routes'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { saleCreditName } from '../../shell/words/sale/labels'
 import { isOnlineSale, isRemoteSale } from '../../shell/words/sale/sale-record'
 import { useSalePaper } from '../actions/paper/use-sale-paper'
@@ -17,6 +17,7 @@ type Step = KeyChoice & { press(): void }
 export function useSaleSteps({ open, show }: OpenSaleState, dialogs: SaleDialogs, isHostAdministrator: boolean) {
   const paper = useSalePaper(open && (open.details ? withNote(open.details) : open.known))
   const navigate = useNavigate()
+  const mayOpenDebts = useScreenOpen('/fiados')
   if (!open) return undefined
   const { details, known, error } = open
   // Until the sale is read, its line in the list says the same: no key comes or goes.
@@ -42,7 +43,7 @@ export function useSaleSteps({ open, show }: OpenSaleState, dialogs: SaleDialogs
     paper.savePdf && { id: 'pdf', label: 'PDF', icon: FileText, disabled, press: paper.savePdf },
     paper.print && showDetails,
     possible.installments &&
-      screens.some(({ path }) => path === '/fiados') && {
+      mayOpenDebts && {
         id: 'installments',
         label: 'Ver parcelas',
         icon: NotebookTabs,

@@ -10,6 +10,7 @@ import { onlineApprovalLabel, orderStatusLabel } from '../../shell/words/orders/
 import { type FiscalBadge, fiscalBadge } from '../../shell/words/sale/fiscal-badge'
 import { paymentMethodLabel, saleCreditName, statusLabel } from '../../shell/words/sale/labels'
 import { isCreditReceiptRow, isOnlineSale, isRemoteSale, isSalePaid, lower } from '../../shell/words/sale/sale-record'
+import { onShopClock } from '../../shell/words/shop-clock'
 
 /* What a line of the list says of a sale. */
 
@@ -41,7 +42,7 @@ export const badgeOf = (sale: Fields): 'RECEBIMENTO' | 'ONLINE' | 'PDV' =>
 /** When it was made, as the shop's own clock showed it. */
 function madeAt(sale: Fields): Date {
   const [date, time] = [textOf(sale.business_date), textOf(sale.business_time)]
-  return new Date(date ? `${date}T${time || '12:00'}` : textOf(sale.created_at))
+  return date ? new Date(`${date}T${time || '12:00'}`) : onShopClock(textOf(sale.created_at))
 }
 
 /** "12/03/2026, 17:40:25" */

@@ -11,5 +11,3 @@ export function ScreenLink({ to, children }: { to: string; children: ReactNode }
     </a>
   )
 }
-
-export const useScreenOpen = (route: string): boolean => useShell('menu').menu.some(row => row.route === route)

@@ -1,6 +1,7 @@
 import { Head } from '../../shell/kit/figures/Head'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { Remark } from '../form/Remark'
-import { ScreenLink, useScreenOpen } from '../form/ScreenLink'
+import { ScreenLink } from '../form/ScreenLink'
 import { CompanyDisplay } from './CompanyDisplay'
 
 /** The selling screen, and where the equipment around it is set up. */

@@ -1,6 +1,7 @@
 import { sendActivity } from './activity-ping'
 import { tellCommunicationFailures } from './failure-toasts'
 import { polishChanges } from './polish-observer'
+import { keepEarlyKeys } from './type-ahead'
 
 const root = document.documentElement
 
@@ -9,6 +10,7 @@ export function preparePage(): void {
   sendActivity()
   tellCommunicationFailures()
   polishChanges()
+  keepEarlyKeys()
   keepLightTheme()
 
   const markVisibility = () => {

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo, useState } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import type { OperatorView } from '../../../common/people/operator'
 import type { AccountStatus } from '../../../main/login/account/record'
@@ -16,12 +16,14 @@ import { FirstRunTour, screens } from '../routes'
 import { tenantCacheScope } from '../words/tenant-scope'
 import {
   isHostAdministrator,
+  isKeptByHost,
   isManagedTerminal,
   isOwnerOrAdmin,
   isPosRoute,
   redirectFrom,
   refusalAt,
   visibleMenu,
+  whyClosed,
 } from './access'
 import { Banners } from './Banners'
 import { Header } from './Header'
@@ -38,6 +40,7 @@ import { useOperatorSwitch } from './live/use-operator-switch'
 import { usePush } from './live/use-push'
 import { usePushBridge } from './live/use-push-bridge'
 import { runQuickAction, useShortcutKeys, useShortcutSettings } from './live/use-quick-actions'
+import { useShopZone } from './live/use-shop-zone'
 import { useTablesSwitch } from './live/use-tables-switch'
 import { QuickRail } from './menu/QuickRail'
 import { availableQuickActions, quickBarOf } from './menu/quick-bar'
@@ -99,6 +102,7 @@ export function AppLayout(props: AppLayoutProps) {
   useLoginSync(props.operator.loginSync, setAccount)
   usePushBridge(notices.addFailure)
   useTaxOfficeCheck(isHostAdministrator(place))
+  const zone = useShopZone()
 
   usePush('operator:changed', setOperator)
   usePush('cash:close-required', () => cash.openDialog?.())
@@ -130,7 +134,7 @@ export function AppLayout(props: AppLayoutProps) {
         // Who has gone somewhere meanwhile wants to be there.
         if (location.hash !== address) return
         const resume = route === '/pdv' ? posPath : route
-        const target = menu.some(row => row.route === resume) ? resume : '/'
+        const target = menu.some(row => row.route === resume) ? resume : (redirectFrom('/', menu, posPath) ?? '/')
         if (target !== pathname) navigate(target, { replace: true })
         if (cashOpen && target === posPath) notify('Caixa aberto recuperado. Você voltou para a tela de venda.')
       })
@@ -139,8 +143,12 @@ export function AppLayout(props: AppLayoutProps) {
       })
   })
   const elsewhere = redirectFrom(pathname, menu, posPath)
+  const lastOpen = useRef<string>(undefined)
+  // Another person has taken over, or begins here. Whoever pressed a button that leads here reads why it is closed.
   useEffect(() => {
-    if (elsewhere && elsewhere !== pathname) navigate(elsewhere, { replace: true })
+    const sentOn = lastOpen.current === undefined || lastOpen.current === pathname || isPosRoute(pathname)
+    if (!elsewhere) lastOpen.current = pathname
+    else if (sentOn && elsewhere !== pathname) navigate(elsewhere, { replace: true })
   }, [elsewhere, pathname, navigate])
 
   useEffect(() => {
@@ -196,15 +204,16 @@ export function AppLayout(props: AppLayoutProps) {
   useState(() => shellStore.setState(shell, true))
   useLayoutEffect(() => shellStore.setState(shell, true))
 
-  const refusal = refusalAt(pathname, place)
+  const refusal = refusalAt(pathname, place) ?? whyClosed(pathname, place, menu)
+  const byHost = isKeptByHost(pathname, place)
   const screen = useMemo(() => {
     const { Screen } = screens.find(({ path }) => path === pathname) ?? screens[0]!
     return (
-      <RouteErrorBoundary key={pathname}>
-        {refusal ? <HostProtectedNotice title={refusal} /> : <Screen />}
+      <RouteErrorBoundary key={`${pathname} ${zone}`}>
+        {refusal ? <HostProtectedNotice title={refusal} byHost={byHost} /> : <Screen />}
       </RouteErrorBoundary>
     )
-  }, [pathname, refusal])
+  }, [pathname, zone, refusal, byHost])
 
   return (
     <>

@@ -3,6 +3,7 @@ import { Icon } from '../kit/buttons/Icon'
 import { Head } from '../kit/figures/Head'
 import { Line } from '../kit/figures/Line'
 import { Notice } from '../kit/notices/Notice'
+import { onShopClock } from '../words/shop-clock'
 import type { MenuSection } from './menu/menu'
 import { OpenTill } from './OpenTill'
 import { openCashSessionOf, useShell } from './shell'
@@ -14,7 +15,7 @@ function greeting(hour: number): string {
   return hour < 12 ? 'Bom dia' : 'Boa tarde'
 }
 
-const time = (moment: string) => new Date(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
+const time = (moment: string) => onShopClock(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
 
 /** Where a cashier's day begins: how the own till stands, the way to it, and everything else that one may open. */
 export function FirstPage() {
@@ -28,7 +29,7 @@ export function FirstPage() {
         <Head
           level={1}
           above="SEU DIA EM FOCO"
-          title={`${greeting(new Date().getHours())}, ${operator.name.split(' ')[0]}.`}
+          title={`${greeting(onShopClock().getHours())}, ${operator.name.split(' ')[0]}.`}
         />
         {sections.map(section => {
           const own = rows.filter(row => row.section === section)

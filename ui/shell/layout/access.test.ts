@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { ROLE_DEFAULT_PERMISSIONS } from '../../../common/people/roles'
-import { type Place, redirectFrom, refusalAt, visibleMenu } from './access'
+import { type Place, redirectFrom, refusalAt, visibleMenu, whyClosed } from './access'
 import { mainMenu } from './menu/menu'
 import { verticalOf } from './vertical'
 
@@ -71,4 +71,12 @@ test.each([
   ['/pdv', at({}, cashier), undefined],
 ])('%s %#', (path, place, notice) => {
   expect(refusalAt(path, place)).toBe(notice)
+})
+
+test.each([
+  ['/fiados', at({}, cashier), 'A tela “Fiados / convênio” não está liberada para este funcionário'],
+  ['/devolucoes', at({ businessModule: 'autopecas' }), 'A tela “Devoluções” não está disponível neste computador'],
+  ['/clientes', at({}, cashier), undefined],
+])('who pressed a button to %s reads why it is closed', (path, place, words) => {
+  expect(whyClosed(path, place, visibleMenu(place, everything))).toBe(words)
 })

@@ -48,12 +48,25 @@ export function visibleMenu(place: Place, screens: ReadonlySet<string>): MenuRow
   )
 }
 
-/** Where somebody goes who came to a menu path that is not for them; undefined when they may stay. */
+/** Where somebody goes who is at a menu path that is not for them; undefined when they may stay. */
 export function redirectFrom(path: string, menu: readonly MenuRow[], posPath: string): string | undefined {
   const open = (route: string) => menu.some(row => row.route === route)
   if (open(path) || !mainMenu.some(({ route }) => route === path)) return undefined
   return [posPath, '/', menu[0]?.route].find(route => route && open(route)) ?? '/suporte'
 }
+
+/** What somebody reads who pressed a button that leads to a screen which their menu lacks. */
+export function whyClosed(path: string, { operator }: Place, menu: readonly MenuRow[]): string | undefined {
+  const row = mainMenu.find(({ route }) => route === path)
+  if (!row || menu.includes(row)) return undefined
+  return operatorHasPermission(operator, row.permission)
+    ? `A tela “${row.label}” não está disponível neste computador`
+    : `A tela “${row.label}” não está liberada para este funcionário`
+}
+
+/** Closed because the Host keeps what is changed there, whoever works at this till. */
+export const isKeptByHost = (path: string, place: Place): boolean =>
+  isManagedTerminal(place) && hostRoutes.includes(path)
 
 type Gate = (place: Place) => boolean
 

@@ -72,6 +72,9 @@ export type Shell = {
 /** Filled by the layout before the first screen inside it is drawn. */
 export const shellStore = create<Shell>(() => ({}) as Shell)
 
+/** Whether this person may open a screen here: what leads to another one is not offered. */
+export const useScreenOpen = (route: string): boolean => useShell('menu').menu.some(row => row.route === route)
+
 /** Some of it, by name: a component is drawn again only when one of these changes. */
 export function useShell<Name extends keyof Shell>(...names: Name[]): Pick<Shell, Name> {
   return shellStore(

@@ -1,13 +1,14 @@
 import { calendarDay, isDateOnly } from '../../../common/dates'
+import { onShopClock } from './shop-clock'
 
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-/** The date of this computer's clock, for form fields. What is stored takes the shop's time zone instead. */
+/** The date of a clock's figures, for form fields. */
 export function localIsoDate(date: Date): string {
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }
 
-export const todayLocal = (): string => localIsoDate(new Date())
+export const todayLocal = (): string => localIsoDate(onShopClock())
 
 export const currentMonth = (): string => todayLocal().slice(0, 7)
 
@@ -18,13 +19,13 @@ export const isCalendarDate = (text: unknown): boolean => isDateOnly(text) && ca
 export function formatDate(value: unknown): string {
   if (!value) return '—'
   const text = String(value)
-  const date = new Date(/^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T12:00:00` : text)
+  const date = /^\d{4}-\d{2}-\d{2}$/.test(text) ? new Date(`${text}T12:00:00`) : onShopClock(text)
   return Number.isNaN(date.getTime()) ? text : date.toLocaleDateString('pt-BR')
 }
 
-/** "14/03, 06:58" on this computer's clock; empty for no moment. */
+/** "14/03, 06:58" on the shop's clock; empty for no moment. */
 export function formatDayAndTime(moment: unknown): string {
-  const date = new Date(String(moment ?? ''))
+  const date = onShopClock(String(moment ?? ''))
   if (Number.isNaN(date.getTime())) return ''
   return date.toLocaleString('pt-BR', { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' })
 }

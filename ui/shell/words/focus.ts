@@ -3,13 +3,26 @@ import { isBlockingUiOpen } from '../kit/dialogs/blocking-ui'
 /** Where a key writes something. */
 export const typingPlaces = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
 
-/** Puts the focus back where the next key belongs, unless somebody is already typing or a dialog lies over the page. */
+let typedAt = 0
+if (typeof window !== 'undefined')
+  window.addEventListener('input', ({ timeStamp }) => {
+    typedAt = timeStamp
+  })
+
+/** Whether somebody has written anything since a moment of `performance.now()`. */
+export const hasTypedSince = (moment: number): boolean => typedAt > moment
+
+/**
+ * Puts the focus back where the next key belongs, unless somebody is already typing or a dialog lies over the page. What was
+ * left in the field is marked, so that the next key replaces it; what was typed meanwhile is not.
+ */
 export function restoreFocus(field: HTMLElement | null, delay = 30, select = false): void {
+  const asked = performance.now()
   setTimeout(() => {
     const active = document.activeElement
     if (!field?.isConnected || isBlockingUiOpen() || (active !== field && active?.matches(typingPlaces))) return
     field.focus({ preventScroll: true })
-    if (select && field instanceof HTMLInputElement) field.select()
+    if (select && field instanceof HTMLInputElement && !hasTypedSince(asked)) field.select()
   }, delay)
 }
 

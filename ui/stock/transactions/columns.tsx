@@ -4,6 +4,7 @@ import { paymentLabel504 } from '../../sales/actions/payment/payment-label'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import type { Column } from '../../shell/kit/lists/Table'
 import { formatQuantity3 } from '../../shell/words/formats'
+import { onShopClock } from '../../shell/words/shop-clock'
 
 export const kinds: Record<HistoryKind, string> = {
   sale: 'Venda',
@@ -14,7 +15,7 @@ export const kinds: Record<HistoryKind, string> = {
 }
 
 function momentText(moment: string): string {
-  const at = new Date(moment.replace(' ', 'T'))
+  const at = onShopClock(moment.replace(' ', 'T'))
   if (Number.isNaN(at.getTime())) return '—'
   return at.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
 }

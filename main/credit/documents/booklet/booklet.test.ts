@@ -35,6 +35,8 @@ test('a booklet is made with a code on each page and kept as a file under its co
 
 test('a page whose money would not be booked shows no code, on paper and in the message', async () => {
   await shop.invoke('credit:booklet:generate', credit)
+  // The old codes cannot be ended, and so are not renewed.
+  shop.cloud.when('/api/pix/cancel', { status: 404 })
   await shop.invoke('credit:receive', { installmentId: 1, amount: 15, pin: ritaPin })
   expect(codes()).toEqual(['PARCELA<br>PAGA', 'PIX<br>DESATUALIZADO'])
   await shop.invoke('credit:booklet:whatsapp', credit)

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { textOf } from '../../../../common/fields'
+import { byOperator } from '../../../access/guards'
 import { messageOf } from '../../../frame/failure'
 import { copyReportFileForSharing } from '../../../frame/share-file'
 import { state } from '../../../frame/state'
@@ -107,11 +108,11 @@ async function whatsapp({ creditSaleId, installmentId }: OfCredit & { installmen
   }
 }
 
-export const bookletPaperChannels = {
+export const bookletPaperChannels = byOperator({
   'credit:booklet:generate': generate,
   'credit:booklet:pdf': pdf,
   'credit:booklet:open': open,
   'credit:booklet:print': print,
   'credit:booklet:open-folder': openFolder,
   'credit:booklet:whatsapp': whatsapp,
-}
+})

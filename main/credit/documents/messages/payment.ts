@@ -88,7 +88,11 @@ function groupMessage(payment: CreditPaymentDetails, group: CreditPaymentGroupSt
 function allocationLine(allocation: GroupAllocation): string {
   const { bookletEnabled, saleNumber, installmentNumber, installments, amountApplied, balanceAfter } = allocation
   const installment = `parcela ${installmentNumber || 1}/${installments || 1}`
-  const left = balanceAfter > settledBelow ? `PARCIAL • falta ${currency(balanceAfter)}` : 'QUITADA ✅'
+  const left = allocation.takenBack
+    ? 'ESTORNADA'
+    : balanceAfter > settledBelow
+      ? `PARCIAL • falta ${currency(balanceAfter)}`
+      : 'QUITADA ✅'
   return `• ${debtKind(bookletEnabled)} ${saleNumber} • ${installment}: *${currency(amountApplied)}* — ${left}`
 }
 

@@ -1,6 +1,7 @@
 import type { FinanceDashboard } from '../../../../common/finance/dashboard'
 import type { Account } from '../../../../common/finance/ledger'
 import { roundCurrency } from '../../../../common/money'
+import { agreedSurchargePercent } from '../../../../common/pricing/totals'
 import { businessDate, businessTime } from '../../../frame/clock'
 import { money, type SheetColumn, whole } from '../../../frame/workbook-table'
 
@@ -23,7 +24,7 @@ export const saleColumns: Columns<FinanceDashboard['sales'][number]> = [
     cell: sale => (sale.surcharge_mode === 'fixed' ? 'Valor fixo' : 'Percentual'),
   },
   { title: 'Valor configurado do acréscimo', width: 28, cell: sale => sale.surcharge_value },
-  { title: 'Acréscimo %', width: 14, cell: sale => sale.surcharge_percent },
+  { title: 'Acréscimo %', width: 14, cell: agreedSurchargePercent },
   { title: 'Acréscimo', width: 16, format: money, cell: sale => sale.surcharge_amount },
   { title: 'Descontos', width: 14, format: money, cell: sale => sale.discount },
   { title: 'Total recebido', width: 18, format: money, cell: sale => sale.final_total },

@@ -1,13 +1,20 @@
 import { type Fields, textOf } from '../../../../common/fields'
+import { noteStanding } from '../../../../common/fiscal/standing'
 import { complaintText } from '../../../../common/fiscal/status'
 import { Failure, messageOf } from '../../../frame/failure'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { assertTenantRequestContext, type TenantRequestContext } from '../../../frame/tenant-context'
 import { type CloudRecord, serverRequest } from '../../../server/request'
 import { pullGlobalFiscalModeInBackground } from '../../mode/pull'
-import { isFiscalModeRevisionMismatch, isFiscalNumberingConflict, isPendingConfirmation } from '../../texts'
+import {
+  isFiscalModeRevisionMismatch,
+  isFiscalNumberingConflict,
+  isPendingConfirmation,
+  isRejectedNote,
+} from '../../texts'
+import { readIssueAnswer } from '../answer'
 import type { FiscalIssueRequest } from '../request/request'
-import { isRefusal, noteAnswered, noteAsked, unanswered } from '../unanswered'
+import { isRefusal, noteAnswered, noteAsked, noteRejected, unanswered } from '../unanswered'
 
 type Call = {
   saleId: number
@@ -24,14 +31,25 @@ async function callCloudFiscal({ saleId, request, context, assertStillWanted }: 
   if (checked.ready === false || checked.ok === false)
     throw new Failure('', `Pré-validação fiscal: ${complaintsOf(checked)}`, { body: checked })
   assertStillWanted()
-  noteAsked(saleId)
-  return serverRequest('/api/fiscal/issue', { method: 'POST', body: request, timeout: 120_000 }).catch(error => {
+  const doubted = noteAsked(saleId)
+  /** A question that is refused has made no note; of an earlier one only the tax office can tell. */
+  const refused = (said: unknown) => {
+    if (isRejectedNote(said)) noteRejected(saleId)
+    else if (!doubted) noteAnswered(saleId)
+  }
+  try {
+    const answer = await serverRequest('/api/fiscal/issue', { method: 'POST', body: request, timeout: 120_000 })
+    assertTenantRequestContext(context)
+    const { status, reason } = readIssueAnswer(answer, 'nfce', request.environment)
+    if (noteStanding(status) === 'refused') refused(`${status}: ${reason}`)
+    return answer
+  } catch (error) {
     assertTenantRequestContext(context)
     if (!isRefusal(error) || isPendingConfirmation(error))
       throw new Failure(unanswered, messageOf(error), { body: (error as { body?: unknown }).body, cause: error })
-    noteAnswered(saleId)
+    refused(error)
     throw error
-  })
+  }
 }
 
 function complaintsOf(answer: Fields): string {

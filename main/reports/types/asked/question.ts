@@ -3,7 +3,6 @@ import { textOf } from '../../../../common/fields'
 import { isShiftTime } from '../../../../common/people/work-shifts'
 import type { ReportRequest, ReportScope } from '../../../../common/reports/request'
 import type { ReportFilterItem, ReportResult } from '../../../../common/reports/result'
-import { now } from '../../../frame/clock'
 import { saleSql } from '../../reading/scope'
 import type { SalesQuery } from '../net-sales'
 
@@ -70,7 +69,6 @@ export function answerOf({ summary = [], sections = [], ...answer }: Answer): Re
     ...answer,
     summary: [{ label: 'Registros', value: rows.length, type: 'number' }, ...summary],
     sections,
-    generatedAt: now(),
     dataScopeLabel: 'Base local deste computador • dados sincronizados disponíveis',
     printable: true,
   }

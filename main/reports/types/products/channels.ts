@@ -1,8 +1,9 @@
 import type { ProductsSoldRequest } from '../../../../common/reports/products-sold'
+import { byOperator } from '../../../access/guards'
 import { assertCurrentOperatorManagement } from '../../../access/rights'
 import { answerBeside, type Known, readBeside } from '../../reading/beside'
 
-export const productReportChannels = {
+export const productReportChannels = byOperator({
   'reports:products-sold': (request: ProductsSoldRequest & Known = {}) => {
     assertCurrentOperatorManagement('abrir os relatórios de produtos')
     return answerBeside('productsSold', request)
@@ -11,4 +12,4 @@ export const productReportChannels = {
     assertCurrentOperatorManagement('consultar as categorias dos relatórios')
     return readBeside('productCategories', undefined)
   },
-}
+})

@@ -140,3 +140,56 @@ test('a number by which a product goes is its code on every computer, also where
   expect(codesOf(host)).toContainEqual({ name: 'Feijão', code: String(beans) })
   expect([till, late].map(codesOf)).toEqual([codesOf(host), codesOf(host)])
 })
+
+test('a price that the panel gives a product is that of its sizes, and the tills sell at it', async () => {
+  company = await openCompany({ computers: 2, modules })
+  const { cloud, account, computers } = company
+  const [host, till] = computers as [Computer, Computer]
+  for (const { login } of computers) login(ritaPin)
+  const shirt = host.modules.stockProduct({ name: 'Camisa', price: 50, stock: 10 })
+  const sizes = ['P', 'M'].map((name, at) =>
+    host.modules.stockVariant({ product_id: shirt, name, price: 50 + 10 * at, stock: 5, sort_order: at }),
+  )
+  const exchange = async () => {
+    for (const computer of [till, host, till, host]) await computer.exchange()
+  }
+  host.modules.stockProduct({
+    ...{ name: 'Suco', price: 5, sale_unit_price: 5, stock: 24 },
+    ...{ fraction_sale_enabled: 1, package_quantity: 12, sale_package_unit: 'CX', sale_package_price: 48 },
+  })
+  const juice = ({ db }: Computer) =>
+    db.prepare("SELECT price, sale_unit_price FROM products WHERE name = 'Suco'").raw().get()
+  const prices = ({ db }: Computer) => [
+    db.prepare("SELECT price FROM products WHERE name = 'Camisa'").pluck().get(),
+    ...db.prepare('SELECT price FROM product_variants ORDER BY sort_order').pluck().all(),
+  ]
+  await exchange()
+  expect([host, till].map(prices)).toEqual(Array(2).fill([50, 50, 60]))
+  const [catalogKey, juiceKey] = [...account.catalog.keys()] as [string, string]
+  cloud.changeInPanel(account, { catalogKey, price: 70 })
+  cloud.changeInPanel(account, { catalogKey: juiceKey, price: 6 })
+  await till.exchange()
+  expect(prices(till)).toEqual([70, 70, 70])
+
+  // What is sold meanwhile brings the product down again, its sizes still as the panel has them.
+  await till.invoke('cash:open', { openingAmount: 100 })
+  const [id, variant_id] = ['products', 'product_variants'].map(table =>
+    till.db.prepare(`SELECT min(id) FROM ${table}`).pluck().get(),
+  ) as [number, number]
+  const sale = { items: [{ id, variant_id, quantity: 1 }], payments: [till.modules.cash(70)] }
+  expect(await till.invoke('sales:create', sale)).toMatchObject({ total: 70 })
+  await till.exchange()
+  expect(prices(till)).toEqual([70, 70, 70])
+  await exchange()
+  expect([host, till].map(juice)).toEqual(Array(2).fill([6, 6]))
+  expect([host, till].map(prices)).toEqual(Array(2).fill([70, 70, 70]))
+  expect(account.catalog.get(catalogKey)!.product).toMatchObject({
+    price: 70,
+    variants: [{ price: 70 }, { price: 70 }],
+  })
+
+  const variants = sizes.map((id, at) => ({ id, price: at ? 80 : 55 }))
+  await host.invoke('products:save', { id: shirt, data: { variants } })
+  await exchange()
+  expect([host, till].map(prices)).toEqual(Array(2).fill([55, 55, 80]))
+})

@@ -3,18 +3,32 @@ import { textOf } from '../../../../common/fields'
 import type { CashSession } from '../../../../common/selling/cash'
 import { normalizeWorkShiftData } from '../../../access/work-shifts'
 import { cashFigures } from '../../../cash/cash-figures'
+import { pendingCashClosureSignals } from '../../../cash/closure-signals'
 import { cashSessionSummary } from '../../../cash/summary'
 import { localRegisterCode } from '../../../computer/register-code'
 import { statement } from '../../../database/statements'
 import { deviceFingerprint } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 
-/** This register's latest sessions with their figures, one in each turn: all the sales of a day are read for it. */
-export function* cashSessionRecords(most: number) {
+/** An older cloud confirms none. */
+const mostEnded = 20
+
+/**
+ * This register's latest sessions with their figures, one in each turn: all the sales of a day are read for it. Those of
+ * the sales that are sent go with them, and those whose end nobody has confirmed: after weeks without a network the latest
+ * are not all that the company has to hear of, and a session of which it hears no end seems to be open.
+ */
+export function* cashSessionRecords(most: number, sales: readonly number[]) {
+  const ended = pendingCashClosureSignals()
+    .slice(0, mostEnded)
+    .map(({ sessionId }) => sessionId)
   const sessions = statement<CashSession>(
     state.db,
-    'SELECT * FROM cash_sessions WHERE device_fingerprint = ? ORDER BY id DESC LIMIT ?',
-  ).all(deviceFingerprint(), most)
+    `SELECT * FROM cash_sessions WHERE device_fingerprint = @device AND id IN (
+       SELECT id FROM (SELECT id FROM cash_sessions WHERE device_fingerprint = @device ORDER BY id DESC LIMIT @most)
+       UNION SELECT cash_session_id FROM sales WHERE id IN (SELECT value FROM json_each(@sales))
+       UNION SELECT value FROM json_each(@ended)) ORDER BY id DESC`,
+  ).all({ device: deviceFingerprint(), most, sales: JSON.stringify(sales), ended: JSON.stringify(ended) })
   const records: ReturnType<typeof cashSessionRecord>[] = []
   for (const session of sessions) {
     yield

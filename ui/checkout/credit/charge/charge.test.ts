@@ -7,6 +7,9 @@ const terms = startingTerms(usualTerms, false)
 
 test.each([
   ['plain credit makes none', {}, 'fiado', both, { made: false, slip: false }],
+  ['ticked by the shop', {}, 'fiado', { ...both, defaultEnabled: true }, { made: true, type: 'pix' }],
+  ['unticked for this sale', { generateBooklet: false }, 'fiado', { ...both, defaultEnabled: true }, { made: false }],
+  ['ticked, with no way to be paid by', {}, 'fiado', { defaultEnabled: true }, { made: false }],
   ['as the shop has it', {}, 'booklet', both, { made: true, slip: false, type: 'pix', provider: 'stone' }],
   ['a slip by who can issue one', {}, 'boleto', both, { slip: true, provider: 'mercadopago' }],
   ['as chosen', { bookletProvider: 'pagbank' }, 'boleto', both, { provider: 'pagbank' }],

@@ -9,7 +9,7 @@ export type BookletDefaults = Partial<ResultOf<'credit:defaults'>['booklet']>
 
 /** What the customer is given to pay each installment with, as it was chosen, or as shop and customer have it usually. */
 export function chargeOf(terms: WorkingTerms, mode: CreditMode, booklet: BookletDefaults, customer: CheckoutCustomer) {
-  const made = mode !== 'fiado' || terms.generateBooklet === true
+  const made = mode !== 'fiado' || (terms.generateBooklet ?? isUsual(booklet))
   const type: 'pix' | 'boleto' = mode === 'boleto' || terms.bookletChargeType === 'boleto' ? 'boleto' : 'pix'
   const wanted = textOf(terms.bookletProvider) || booklet.provider || 'auto'
   const issuers = slipProviders(booklet)
@@ -26,6 +26,17 @@ export function chargeOf(terms: WorkingTerms, mode: CreditMode, booklet: Booklet
   }
 }
 export type CreditCharge = ReturnType<typeof chargeOf>
+
+/** "Criar carnê por padrão": the box is ticked until somebody unticks it. Without a way to be paid by there is none to make. */
+export const isUsual = (booklet: BookletDefaults): boolean =>
+  booklet.defaultEnabled === true &&
+  [booklet.manualPixConfigured, booklet.mercadoPagoConnected, booklet.pagBankConnected, booklet.stoneConnected].some(
+    Boolean,
+  )
+
+/** The days between the installments of a booklet are a setting of their own. */
+export const usualDays = (defaults: CreditDefaults, booklet: BookletDefaults, made: boolean): number =>
+  (made && booklet.intervalDays) || defaults.dueDays
 
 /** One bank slip is one installment, soon enough for its provider. */
 export function usualFor(mode: CreditMode, defaults: CreditDefaults, issuer = ''): CreditDefaults {

@@ -65,7 +65,8 @@ export function PaymentStep({ checkout }: Props) {
 /** Discount and extra costs, each with what it comes to. */
 function Adjustments({ checkout }: Props) {
   const { state, draft, figures } = checkout
-  const { paymentLocked: locked, saleSurchargeAmount: surcharge, saleSurchargePercent: percent } = figures
+  const { paymentLocked: locked, saleSurchargeAmount: surcharge } = figures
+  const percent = draft.surchargeMode === 'fixed' ? 0 : positive(draft.surchargeValue)
   const agreed = state.source !== null && state.source.type !== 'technical'
   const agreedHint = 'O valor deste pedido já veio definido pela origem'
   const lockedHint = 'Bloqueado porque uma parte do pagamento já foi confirmada'

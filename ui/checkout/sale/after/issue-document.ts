@@ -6,6 +6,7 @@ import { ask } from '../../../pos/ask'
 import { setWindows, windows } from '../../../pos/windows'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
+import { onShopClock } from '../../../shell/words/shop-clock'
 import { type FinishedSale, labelOf, releaseTable } from './finished-sale'
 
 type FiscalAnswer = Partial<FiscalIssueOutcome>
@@ -102,7 +103,7 @@ export async function issueFiscalAfterSale(finished: FinishedSale, documentType:
       message: !retries
         ? 'A venda continua salva. Corrija o motivo na Central Fiscal antes de tentar novamente.'
         : answer.pausedUntil
-          ? `Nada foi enviado: a SEFAZ pediu uma pausa até ${new Date(answer.pausedUntil).toLocaleString('pt-BR')}. A venda continua salva e a nota segue depois desse horário.`
+          ? `Nada foi enviado: a SEFAZ pediu uma pausa até ${onShopClock(answer.pausedUntil).toLocaleString('pt-BR')}. A venda continua salva e a nota segue depois desse horário.`
           : 'A SEFAZ não respondeu a tempo. A venda continua salva e uma nova tentativa automática foi agendada.',
       error: reason,
       help,

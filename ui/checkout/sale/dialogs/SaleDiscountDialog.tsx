@@ -94,7 +94,7 @@ export function SaleDiscountDialog(props: SaleDiscountDialogProps) {
         </Figure>
         <Figure
           name="Desconto da venda"
-          hint={`${percentText(subtotal > 0 ? (amount / subtotal) * 100 : 0)} de desconto`}
+          hint={`${percentText(mode === 'percent' ? value : subtotal > 0 ? (amount / subtotal) * 100 : 0)} de desconto`}
         >
           − {currency(amount)}
         </Figure>

@@ -34,7 +34,7 @@ export function RemainderTerms({ left, of: { terms, withInterest, edit } }: { le
             ))}
           </select>
         </Field>
-        <Field label="Primeiro novo vencimento">
+        <Field label="Primeiro novo vencimento" hint="Nenhuma parcela combinada é antecipada.">
           <input
             className="input"
             type="date"

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { reached, renewed, type Spread, spread } from './figures'
+import { reached, receivableHere, renewed, type Spread, spread } from './figures'
 
 test.each<[string, number, string, boolean, Partial<Spread>]>([
   ['exactly what is owed', 100, 'Dinheiro', false, { applied: 100, left: 0, excess: 0, change: 0, credit: 0 }],
@@ -31,4 +31,16 @@ test('an amount settles the first debts and ends in the middle of one', () => {
     [1, 100, 0],
     [2, 50, 19.9],
   ])
+})
+
+test.each([
+  ['all of it', [false, false], 105],
+  ['what comes before the first debt of the Host', [false, true], 80],
+  ['nothing that comes after it', [true, false], 0],
+])('at this computer can be received: %s', (_, [first, second], sum) => {
+  const rows = [
+    { amount: 100, paid_amount: 20, fromHost: first! },
+    { amount: 25, paid_amount: 0, fromHost: second! },
+  ]
+  expect(receivableHere({ rows, total: 105 })).toBe(sum)
 })

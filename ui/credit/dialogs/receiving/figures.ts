@@ -47,3 +47,16 @@ export function reached<Row extends Owed>(rows: readonly Row[], amount: number) 
     return applied > 0 ? [{ row, applied, left: roundCurrency(balance - applied) }] : []
   })
 }
+
+/** What can be received at this computer: money is applied in order, and stops before the first debt that is the Host's. */
+export function receivableHere({
+  rows,
+  total,
+}: {
+  rows: readonly (Owed & { fromHost: boolean })[]
+  total: number
+}): number {
+  const first = rows.findIndex(({ fromHost }) => fromHost)
+  if (first < 0) return total
+  return roundCurrency(rows.slice(0, first).reduce((sum, row) => sum + positive(row.amount - row.paid_amount), 0))
+}

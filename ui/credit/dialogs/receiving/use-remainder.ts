@@ -13,12 +13,14 @@ export function useRemainder({ credit, installments }: Debt, paid: Installment, 
   const [terms, setTerms] = useState<Remainder & { firstDueDate: string }>(() => {
     const later = installments.filter(
       other => other.installment_number > paid.installment_number && balanceOf(other) > 0,
-    ).length
+    )
+    const usual = shiftDate(todayLocal(), defaults?.dueDays || 30)
     return {
-      count: Math.min(36, later || defaults?.installments || 1),
+      count: Math.min(36, later.length || defaults?.installments || 1),
       percent: withInterest ? (defaults?.interestPercent ?? credit.interest_percent) : 0,
       mode: defaults?.interestMode ?? 'monthly',
-      firstDueDate: shiftDate(todayLocal(), defaults?.dueDays || 30),
+      // What was agreed is kept, unless that day has come.
+      firstDueDate: later[0] && later[0].due_date > todayLocal() ? later[0].due_date : usual,
     }
   })
   return {

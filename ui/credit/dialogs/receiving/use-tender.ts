@@ -8,7 +8,7 @@ export function useTender(owed: number) {
   const [typed, type] = useState<number>()
   const [method, choose] = useState('Dinheiro')
   const [keepsExcess, keepExcess] = useState(false)
-  const [date, setDate] = useState(todayLocal)
+  const [day, setDate] = useState<string>()
   const [note, setNote] = useState('')
   const [prints, setPrints] = useState(true)
   const amount = typed ?? owed
@@ -23,7 +23,7 @@ export function useTender(owed: number) {
     },
     keepsExcess,
     keepExcess,
-    date,
+    date: day ?? todayLocal(),
     setDate,
     note,
     setNote,
@@ -33,7 +33,8 @@ export function useTender(owed: number) {
     /** The part of a request that every receipt has. */
     request: {
       amount,
-      paymentDate: date,
+      // Until somebody chooses another day it is the shop's today, whatever this computer's clock says.
+      paymentDate: day,
       paymentMethod: method,
       excessDisposition: method === 'Dinheiro' && !keepsExcess ? ('change' as const) : ('store_credit' as const),
       note: note.trim(),

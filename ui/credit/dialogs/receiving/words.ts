@@ -18,22 +18,30 @@ type Received = Pick<
   | 'importedDebt'
   | 'newInterest'
   | 'printError'
+  | 'byCharge'
 >
 
 /** What was received for an installment, and what became of the rest. */
 export const receivedMessage = (receipt: Received): string =>
   sentences(
-    `Recebimento de ${currency(receipt.amount)} registrado. Recibo ${receipt.receiptNumber}.`,
+    receipt.byCharge
+      ? paidByCodeMessage(receipt)
+      : `Recebimento de ${currency(receipt.amount)} registrado. Recibo ${receipt.receiptNumber}.`,
     receipt.changeAmount > 0
       ? `Troco a devolver: ${currency(receipt.changeAmount)}.`
       : receipt.storeCreditGenerated > 0 && `Crédito gerado para o cliente: ${currency(receipt.storeCreditGenerated)}.`,
     !!receipt.postedSaleNumber && `Lançado também em Vendas como ${receipt.postedSaleNumber}.`,
     receipt.partial &&
+      !receipt.byCharge &&
       `O restante foi redistribuído em ${receipt.rescheduledInstallments} parcela(s)${
         receipt.importedDebt ? ', sem juros.' : `, com ${currency(receipt.newInterest)} de novos juros.`
       }`,
     printFailure(receipt.printError),
   )
+
+/** The provider told of it while somebody was about to receive it. */
+export const paidByCodeMessage = ({ amount }: Pick<Received, 'amount'>): string =>
+  `O cliente pagou ${currency(amount)} pelo código da parcela. Não receba de novo.`
 
 type ReceivedForAll = Pick<
   CustomerDebtReceiveAnswer,

@@ -7,9 +7,10 @@ import { Figure } from '../../../shell/kit/figures/Figure'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
 import { formatDate } from '../../../shell/words/dates'
+import { onShopClock } from '../../../shell/words/shop-clock'
 import type { FiscalTestResult } from './result'
 
-const moment = (text = '') => (Number.isNaN(Date.parse(text)) ? '' : new Date(text).toLocaleString('pt-BR'))
+const moment = (text = '') => (Number.isNaN(Date.parse(text)) ? '' : onShopClock(text).toLocaleString('pt-BR'))
 
 export function TestResult({ result }: { result: FiscalTestResult }) {
   const { ok, cStat, helpUrl, technicalError } = result

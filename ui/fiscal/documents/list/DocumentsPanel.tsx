@@ -1,3 +1,4 @@
+import { onShopClock } from '../../../shell/words/shop-clock'
 import '../../../../assets/styles/office.css'
 import '../documents.css'
 import { ClipboardCopy, Ellipsis, FileSearch, RefreshCw, SearchX, Truck } from 'lucide-react'
@@ -234,7 +235,7 @@ function Selected({ of: { selected, saved } }: { of: ReturnType<typeof useFiscal
       <strong>{selected.size} selecionado(s)</strong>
       <small className="quiet">
         {saved
-          ? `Último pacote salvo: ${saved.fileName} • ${saved.count} documento(s) • ${saved.at.toLocaleString('pt-BR')}`
+          ? `Último pacote salvo: ${saved.fileName} • ${saved.count} documento(s) • ${onShopClock(saved.at).toLocaleString('pt-BR')}`
           : 'O ZIP respeita os filtros acima ou leva somente as notas selecionadas.'}
       </small>
     </p>

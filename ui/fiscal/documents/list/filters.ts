@@ -1,4 +1,5 @@
 import { localIsoDate } from '../../../shell/words/dates'
+import { onShopClock } from '../../../shell/words/shop-clock'
 
 /** What the list of documents is asked for; the accountant's package takes the same. */
 export type Filters = {
@@ -36,7 +37,7 @@ export const documentStatuses = [
   ['superseded', 'Substituída / resolvida'],
 ] as const
 
-export function fiscalPeriodPreset(period: Period, today = new Date()): Pick<Filters, 'dateFrom' | 'dateTo'> {
+export function fiscalPeriodPreset(period: Period, today = onShopClock()): Pick<Filters, 'dateFrom' | 'dateTo'> {
   const [year, month] = [today.getFullYear(), today.getMonth()]
   const days = (from: Date, to: Date) => ({ dateFrom: localIsoDate(from), dateTo: localIsoDate(to) })
   if (period === 'all') return { dateFrom: '', dateTo: '' }

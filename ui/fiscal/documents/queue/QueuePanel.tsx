@@ -1,3 +1,4 @@
+import { onShopClock } from '../../../shell/words/shop-clock'
 import '../../../../assets/styles/office.css'
 import '../documents.css'
 import { CircleCheck } from 'lucide-react'
@@ -25,8 +26,8 @@ function Standing({ until, paused, entries }: { until?: Date; paused: boolean; e
   if (until)
     return (
       <Notice type="warning">
-        A SEFAZ pediu uma pausa até {until.toLocaleString('pt-BR')}. As vendas continuam normalmente e as notas que
-        esperam seguem depois desse horário.
+        A SEFAZ pediu uma pausa até {onShopClock(until).toLocaleString('pt-BR')}. As vendas continuam normalmente e as
+        notas que esperam seguem depois desse horário.
       </Notice>
     )
   if (!entries.length) return null

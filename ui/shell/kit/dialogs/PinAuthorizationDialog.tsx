@@ -20,6 +20,8 @@ export type PinAuthorizationDialogProps = {
   confirmLabel?: string
   cancelLabel?: string
   className?: string
+  /** Where others than an owner or administrator may allow it. */
+  pinLabel?: string
   /** Asks for a reason, too; it may stay empty when the label says "opcional". */
   reasonLabel?: string
   danger?: boolean
@@ -34,6 +36,7 @@ export function PinAuthorizationDialog({
   confirmLabel = 'Autorizar',
   cancelLabel = 'Cancelar',
   className = '',
+  pinLabel = 'PIN do proprietário ou administrador',
   reasonLabel = '',
   danger = false,
   confirmDisabled = false,
@@ -110,7 +113,7 @@ export function PinAuthorizationDialog({
           />
         </Field>
       )}
-      <Field label="PIN do proprietário ou administrador" full>
+      <Field label={pinLabel} full>
         <PinInput495
           ref={pin}
           name="pin"

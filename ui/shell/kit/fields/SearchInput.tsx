@@ -27,6 +27,7 @@ export function SearchInput({
       <input
         autoComplete="off"
         spellCheck={false}
+        enterKeyHint="search"
         {...field}
         type="text"
         aria-label={label}

@@ -31,13 +31,15 @@ export function Pagination(props: PaginationProps) {
     <nav
       className={loading ? 'pagination pagination-complete is-loading' : 'pagination pagination-complete'}
       aria-label="Paginação"
+      data-many={pages > 3 || undefined}
     >
       <p className="two" aria-busy={loading || undefined}>
         <strong>
           Página {page} de {pages}
         </strong>
         <small className="quiet">
-          {first}–{last} de {total} registro(s)
+          {first}–{last} de {total}
+          <span className="of-what"> registro(s)</span>
         </small>
       </p>
       <small className="quiet" role="status">

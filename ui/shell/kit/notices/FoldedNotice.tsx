@@ -14,12 +14,15 @@ export function FoldedNotice({
   busy,
   words,
   children,
+  onRead,
   onClose,
 }: {
   type: NoticeType
   busy?: boolean
   words: ReactNode
   children: ReactNode
+  /** It was unfolded. */
+  onRead?(): void
   onClose?(): void
 }) {
   return (
@@ -28,7 +31,7 @@ export function FoldedNotice({
         <Icon of={busy ? LoaderCircle : noticeIcons[type]} />
       </span>
       <p>{words}</p>
-      <details onMouseDown={event => event.preventDefault()}>
+      <details onMouseDown={event => event.preventDefault()} onToggle={onRead}>
         <summary className="icon-btn" aria-label="Ler tudo">
           <Icon of={ChevronDown} />
         </summary>

@@ -1,37 +1,74 @@
-import { useLayoutEffect, useRef } from 'react'
-import { dismissToast, useToast } from './notify'
+import { useLayoutEffect, useRef, useState } from 'react'
+import { FoldedNotice } from './FoldedNotice'
+import { dismissToast, holdToast, useToast } from './notify'
 import { Toast } from './Toast'
 
-/** Less than this between the title and the first button is no room for a sentence. */
-const leastRoom = 400
+/** Less than this is no room for a sentence. */
+const leastRoom = 260
+/** As much as a sentence needs at most. */
+const mostRoom = 544
+/** A notice is as high as the head of a screen or a dialog. */
+const headHeight = 56
+const gap = 8
 
-/** Where `notify` speaks: over the head of the screen, where it covers no work. Drawn once by the layout. */
+/** Where `notify` speaks: in the head of what lies on top, beside its title, where it covers no work. Drawn once by the layout. */
 export function Toasts() {
   const toast = useToast()
   const place = useRef<HTMLDivElement>(null)
+  const [room, setRoom] = useState(mostRoom)
   useLayoutEffect(() => {
     const { current } = place
     if (!toast || !current) return
-    putBesideTitle(current)
-    // Buttons come with what is known, and another screen has another head.
-    const observer = new MutationObserver(() => putBesideTitle(current))
+    const put = () => {
+      const { left, top, width } = freePlace()
+      Object.assign(current.style, { left: `${left}px`, top: `${top}px`, width: `${width}px` })
+      setRoom(width)
+    }
+    put()
+    // Buttons come with what is known, and another screen or dialog has another head.
+    const observer = new MutationObserver(put)
     observer.observe(document.body, { childList: true, subtree: true, characterData: true })
-    return () => observer.disconnect()
+    window.addEventListener('resize', put)
+    return () => {
+      observer.disconnect()
+      window.removeEventListener('resize', put)
+    }
   }, [toast])
+  // A long one takes two small lines, whatever it says, and unfolds for whoever wants to read on.
+  const fits = toast && toast.message.length * 8 < room - 104
   return (
     <div className="toasts" ref={place}>
-      <Toast toast={toast} onClose={dismissToast} />
+      {toast && !fits ? (
+        <FoldedNotice type={toast.type ?? 'success'} words={toast.message} onRead={holdToast} onClose={dismissToast}>
+          {toast.message}
+        </FoldedNotice>
+      ) : (
+        <Toast toast={toast} onClose={dismissToast} />
+      )}
     </div>
   )
 }
 
-/** Between the title of the screen and the buttons of its head; under the head where they leave too little. */
-function putBesideTitle({ style }: HTMLElement): void {
-  const title = document.querySelector('.frame > .bar > h1')
-  const from = title?.getBoundingClientRect().right ?? 0
-  const to = title?.nextElementSibling?.getBoundingClientRect().left ?? 0
-  const fits = to - from >= leastRoom
-  style.setProperty('--middle', fits ? `${(from + to) / 2}px` : '')
-  style.setProperty('--room', fits ? `${to - from - 16}px` : '')
-  style.setProperty('--down', title && !fits ? `${title.parentElement!.getBoundingClientRect().bottom}px` : '')
+type Place = { left: number; top: number; width: number }
+
+const centred = (from: number, to: number, top: number): Place => {
+  const width = Math.min(mostRoom, to - from - 2 * gap)
+  return { left: (from + to - width) / 2, top, width }
+}
+
+function freePlace(): Place {
+  const dialog = [...document.querySelectorAll('.modal-backdrop > .modal')].at(-1)
+  const whole = (top: number) => centred(0, innerWidth, top)
+  // Over a small dialog there is only what it has put aside.
+  if (dialog && dialog.getBoundingClientRect().top >= headHeight) return whole(gap / 2)
+  const head = dialog ? dialog.querySelector(':scope > header') : document.querySelector('.frame > .bar')
+  const title = head?.querySelector(':scope > :is(h1, h2)')
+  if (!head || !title) return whole(gap / 2)
+  const { top, bottom, right } = head.getBoundingClientRect()
+  const from = title.getBoundingClientRect().right
+  const others = [...head.children]
+    .map(child => child.getBoundingClientRect())
+    .filter(({ left, width }) => width && left >= from)
+  const to = Math.min(right, ...others.map(({ left }) => left))
+  return to - from - 2 * gap >= leastRoom ? centred(from, to, top + gap / 2) : whole(bottom + gap / 2)
 }

@@ -27,6 +27,9 @@ export function dismissToast(): void {
   show(null)
 }
 
+/** Somebody reads it: it stays until they put it away. */
+export const holdToast = (): void => clearTimeout(timer)
+
 /** The message of the moment, for a screen that has its own place for it. */
 export function useToast(): ToastRecord | null {
   return useSyncExternalStore(

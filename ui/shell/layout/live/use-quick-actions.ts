@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { operatorHasPermission } from '../../../../common/people/roles'
+import { keepKeysForNextScreen } from '../../boot/type-ahead'
 import { isBlockingUiOpen } from '../../kit/dialogs/blocking-ui'
 import { notify } from '../../kit/notices/notify'
 import { warn } from '../../kit/notices/warn'
@@ -9,7 +10,7 @@ import { belongsToField } from '../../shortcuts/belongs-to-field'
 import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shortcuts/key-text'
 import { homeOf, quickActionPermission, quickActionsOrDefault } from '../../shortcuts/quick-bar'
 import { normalizeShortcutMap, type ShortcutMap } from '../../shortcuts/shortcut-map'
-import { isScannerActive, typingPlaces } from '../../words/focus'
+import { hasTypedSince, isScannerActive, typingPlaces } from '../../words/focus'
 import { isPosRoute, type Place } from '../access'
 import type { MenuRow } from '../menu/menu'
 import { quickActionById, quickActions } from '../menu/quick-actions'
@@ -99,8 +100,12 @@ export function runQuickAction(id: string, ports: QuickActionPorts): void {
   else if (id === 'exit_kiosk' && !kiosk.locked) notify('O computador já está fora do modo caixa.')
   else if (!home || id === 'exit_kiosk' || path.startsWith(home) || (home === posPath && isPosRoute(path))) run()
   else {
+    const pressed = performance.now()
+    const searches = id === 'focus_product_search' || id === 'focus_catalog_search'
+    if (searches) keepKeysForNextScreen()
     navigate(home + (opensWith[id] ?? ''))
-    setTimeout(run, screenReadyMs)
+    // The search has the focus from the start: whoever has begun to type there would lose it to the next letter.
+    setTimeout(() => (searches && hasTypedSince(pressed)) || run(), screenReadyMs)
   }
 }
 

@@ -38,6 +38,7 @@ export function fiscalBadge(sale: Fields): FiscalBadge {
   }
   if (isFiscalAuthorized({ ...sale, status: sale.fiscal_status }))
     return { tone: 'success', text: `${label} autorizada` }
+  if (standing === 'maybe') return { tone: 'warning', text: `${label} a confirmar` }
   if (standing === 'refused' || textOf(sale.fiscal_error)) return { tone: 'danger', text: `${label} com erro` }
   if (isSet(sale.fiscal_requested) && isNote(sale)) return { tone: 'warning', text: `${label} pendente` }
   return { tone: 'muted', text: 'Sem nota fiscal' }

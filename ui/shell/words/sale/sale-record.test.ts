@@ -32,6 +32,7 @@ test.each([
   [{ fiscal_status: 'authorized', fiscal_access_key: key('65') }, 'success', 'NFC-e autorizada'],
   [{ fiscal_status: 'authorized', fiscal_access_key: key('65').slice(1) }, 'muted', 'Sem nota fiscal'],
   [{ ...nfce, fiscal_error: 'Rejeição 778' }, 'danger', 'NFC-e com erro'],
+  [{ ...nfce, fiscal_status: 'submitting', fiscal_error: 'timeout' }, 'warning', 'NFC-e a confirmar'],
   [{ fiscal_requested: 1, requested_document_type: 'nfce' }, 'warning', 'NFC-e pendente'],
   [{ fiscal_document_type: 'non_fiscal', fiscal_provider: 'local_training' }, 'muted', 'Treinamento • não fiscal'],
   [{ id: 'online:3' }, 'muted', 'Pedido online'],

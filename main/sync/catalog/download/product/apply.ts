@@ -3,11 +3,12 @@ import { isSet, listOf, textOf } from '../../../../../common/fields'
 import { identityConflict } from '../../../../catalog/codes/identity'
 import { makeCodesFit } from '../../../../catalog/codes/repair'
 import { codeColumns } from '../../../../catalog/codes/schema'
+import { pricesAsMeant, receiveProduct } from '../../../../catalog/price-and-stock/received'
 import type { ProductRow } from '../../../../catalog/product-rows'
 import { productByCatalogKey } from '../../../../catalog/product-rows'
 import { products } from '../../../../database/schema/catalog'
 import { statement } from '../../../../database/statements'
-import { insertRow, updateRow } from '../../../../database/write-row'
+import { updateRow } from '../../../../database/write-row'
 import { appendRuntimeLog } from '../../../../frame/runtime-log'
 import { state } from '../../../../frame/state'
 import { isStockDue } from '../../../push/stock/travel'
@@ -92,9 +93,8 @@ function store(local: ProductRow | null, remote: RemoteProduct, turn: Turn, opti
 
   // The product first: one of its codes may be a size's now.
   const differs = Object.keys(differ).length > 0
-  if (local && differs) updateRow(db, products, local.id, { ...differ, ...stamps(stamp) })
-  const id =
-    local?.id ?? insertRow(db, products, { ...next, ...stamps(stamp), created_at: stamp } as Partial<ProductRow>)
+  if (local && differs) receiveProduct(local.id, { ...differ, ...stamps(stamp) })
+  const id = local?.id ?? receiveProduct(undefined, { ...next, ...stamps(stamp), created_at: stamp })
   const variantsDiffer =
     variants !== null &&
     applySharedCatalogVariants(id, variants, {
@@ -129,7 +129,8 @@ function nextRow(
     appendRuntimeLog(
       `Variação pendente de ${textOf(record.name)} não foi aproximada por ID: ${unresolvedVariantKeys.join(', ')}. O saldo total foi preservado e a variação será reconciliada pelo catálogo estável.`,
     )
-  const localized = localizeSharedCatalogRecipePayload(payload, local)
+  const priced = pricesAsMeant(payload, local && { price: local.price, isNews: remote.revision > local.cloud_revision })
+  const localized = localizeSharedCatalogRecipePayload(priced, local)
   const columns: Partial<ProductRow> = productColumns(localized)
   // Here it goes by its number anyway.
   if (local && !textOf(local.sku) && columns.sku === String(local.id)) columns.sku = local.sku
@@ -145,7 +146,8 @@ function nextRow(
     cloud_sync_key: key,
     cloud_revision: Math.max(local?.cloud_revision ?? 0, remote.revision),
     cloud_stock_revision: Math.max(local?.cloud_stock_revision ?? 0, remote.stockRevision),
-    cloud_payload_hash: sendsAgain(remote, turn) ? '' : sharedCatalogMetadataHash(record),
+    cloud_payload_hash:
+      sendsAgain(remote, turn) || (priced !== payload && !turn.terminal) ? '' : sharedCatalogMetadataHash(record),
     cloud_image_remove_pending: 0,
     cloud_stock_force: 0,
     ...photoColumns(local, remote, turn.terminal, options),

@@ -1,8 +1,7 @@
 import { applyPendingStockOverlay, type OverlaidProduct } from '../../../../../common/catalog/stock-overlay'
+import { receiveProduct } from '../../../../catalog/price-and-stock/received'
 import type { ProductRow } from '../../../../catalog/product-rows'
-import { products } from '../../../../database/schema/catalog'
 import { statement } from '../../../../database/statements'
-import { updateRow } from '../../../../database/write-row'
 import { state } from '../../../../frame/state'
 import { isStockDue } from '../../../push/stock/travel'
 import type { RemoteProduct } from '../row'
@@ -26,7 +25,7 @@ export function applyRemoteCatalogStockWhilePreservingMetadata(
   const { payload } = withLocalSales(remote, turn)
   const stock = readNumber(payload.stock)
   if (stock === undefined) return false
-  updateRow(state.db, products, local.id, {
+  receiveProduct(local.id, {
     stock,
     stock_in_use: readNumber(payload.stock_in_use) ?? local.stock_in_use,
     cloud_revision: Math.max(local.cloud_revision, remote.revision),

@@ -7,10 +7,11 @@ import { makeCodesFit } from '../../../../catalog/codes/repair'
 import { sharedCatalogImageSignature } from '../../../../catalog/images/photo-signature'
 import { sharedCatalogHttpsImageUrl } from '../../../../catalog/images/shared-photo'
 import { createVariantCloudSyncKey } from '../../../../catalog/keys/product-binding'
+import { receiveSize } from '../../../../catalog/price-and-stock/received'
 import type { VariantRow } from '../../../../catalog/product-rows'
 import { productVariants } from '../../../../database/schema/catalog'
 import { statement } from '../../../../database/statements'
-import { insertRow, updateRow } from '../../../../database/write-row'
+import { updateRow } from '../../../../database/write-row'
 import { appendRuntimeLog } from '../../../../frame/runtime-log'
 import { state } from '../../../../frame/state'
 import { readNumber } from './columns'
@@ -94,7 +95,6 @@ export type VariantOptions = {
 
 /** Makes the product's sizes and colours those that were received. Answers whether anything changed. */
 export function applySharedCatalogVariants(productId: number, plan: VariantMatches, options: VariantOptions): boolean {
-  const { db } = state
   let changed = plan.gone.length > 0
   for (const match of plan.matches) {
     const { stored } = match
@@ -108,14 +108,14 @@ export function applySharedCatalogVariants(productId: number, plan: VariantMatch
       assertBarcodeIsFree(row.barcode, stored?.id ?? 0)
     }
     if (stored)
-      updateRow(db, productVariants, stored.id, {
+      receiveSize(stored.id, {
         ...differ,
         // Both may have been set aside a moment ago.
         sku: row.sku,
         barcode: row.barcode,
         updated_at: options.stamp,
       })
-    else insertRow(db, productVariants, { ...row, created_at: options.stamp, updated_at: options.stamp })
+    else receiveSize(undefined, { ...row, created_at: options.stamp, updated_at: options.stamp })
   }
   return changed
 }
@@ -219,6 +219,6 @@ export function otherVariantStocks(productId: number, received: unknown): { id: 
 /** For a product whose other data here are newer. Answers how many sizes have another stock now. */
 export function applySharedCatalogVariantStockOnly(productId: number, received: unknown): number {
   const others = otherVariantStocks(productId, received)
-  for (const { id, stock } of others) updateRow(state.db, productVariants, id, { stock })
+  for (const { id, stock } of others) receiveSize(id, { stock })
   return others.length
 }

@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Company, type Computer, openCompany } from '../../../tests/company'
+import { ritaPin } from '../../../tests/shop'
+
+const modules = async () => ({
+  ...(await import('../../frame/settings')),
+  ...(await import('../../sale/sale-fixtures')),
+  ...(await import('../../sync/history/recovery')),
+  ...(await import('../../sync/people/host-master')),
+})
+type Till = Computer<Awaited<ReturnType<typeof modules>>>
+
+let company: Company<Awaited<ReturnType<typeof modules>>>
+let former: Till
+let next: Till
+let ana: number
+
+/** Ana owes the Host 80 for what she took, in two installments of 40; everybody knows. */
+beforeEach(async () => {
+  company = await openCompany({ computers: 2, modules })
+  ;[former, next] = company.computers as [Till, Till]
+  former.login(ritaPin)
+  former.modules.stockProduct({ name: 'Café', price: 80 })
+  const register = { openingAmount: 0, pin: ritaPin }
+  await former.invoke('cash:open', register as never)
+  const created = await former.invoke('sales:create', {
+    items: [{ id: 1, quantity: 1 }],
+    payments: [{ methodCode: 'credit_store', amount: 80 }],
+    saveCustomer: true,
+    customerName: 'Ana',
+    creditTerms: { adminPin: ritaPin, installments: 2, dueDays: 30, interestPercent: 0 },
+  } as never)
+  expect(created).toBeTruthy()
+  ana = former.db.prepare('SELECT id FROM customers').pluck().get() as number
+  for (const till of [former, next]) await exchange(till)
+})
+afterEach(() => company.close())
+
+async function exchange(till: Till) {
+  till.login(ritaPin)
+  await till.exchange()
+  till.modules.forgetHostHistory()
+  await till.modules.syncHostHistory544()
+  till.login(ritaPin)
+}
+const moveHost = () => company.cloud.moveHost(company.account, next.modules.getSetting('cloud_device_id'))
+const pay = (till: Till, installmentId: number, amount?: number) =>
+  till.invoke('credit:receive', { installmentId, amount, pin: ritaPin, paymentMethod: 'Dinheiro' } as never)
+const settleAll = (till: Till) =>
+  till.invoke('credit:customer-receive', {
+    customerId: till.db.prepare("SELECT id FROM customers WHERE name = 'Ana'").pluck().get(),
+    pin: ritaPin,
+    paymentMethod: 'Dinheiro',
+  } as never)
+const owes = ({ db }: Till) =>
+  db
+    .prepare(
+      `SELECT ROUND(SUM(amount - paid_amount), 2) FROM accounts
+       WHERE type = 'receivable' AND status IN ('open', 'overdue') AND COALESCE(deleted_at, '') = ''`,
+    )
+    .pluck()
+    .get() ?? 0
+const balance = ({ db }: Till) => db.prepare("SELECT credit_balance FROM customers WHERE name = 'Ana'").pluck().get()
+
+test('the former Host takes no money for what is the new Host’s, and says so before anybody counts it', async () => {
+  moveHost()
+  await exchange(next)
+  // It hears that it is the Host no longer before it has the new one's books.
+  for (let turn = 0; turn < 2; turn++) {
+    await exchange(former)
+    expect(former.role).toBe('terminal')
+    const refusal = 'gerenciados pelo computador Host'
+    const preview = await former.invoke('credit:customer-debt-preview', { customerId: ana } as never)
+    expect(preview).toMatchObject({
+      atHost: expect.stringContaining(refusal),
+      rows: [{ fromHost: true }, { fromHost: true }],
+    })
+    await expect(pay(former, 1)).rejects.toThrow(refusal)
+    await expect(settleAll(former)).rejects.toThrow(refusal)
+  }
+  expect(await settleAll(next)).toMatchObject({ fullySettled: true, amount: 80 })
+  await exchange(next)
+  await exchange(former)
+  expect([owes(next), owes(former), balance(next), balance(former)]).toEqual([0, 0, 0, 0])
+})
+
+test('what the former Host received before it knew reaches the new one, once', async () => {
+  former.offline(true)
+  moveHost()
+  await exchange(next)
+  // All of the first installment, and a quarter of the second, whose rest is put on another day.
+  await pay(former, 1)
+  await pay(former, 2, 10)
+  former.offline(false)
+  for (let turn = 0; turn < 3; turn++) {
+    await exchange(former)
+    await exchange(next)
+    expect(owes(next)).toBe(30)
+  }
+  await exchange(former)
+  expect([owes(former), balance(next), balance(former)]).toEqual([30, 30, 30])
+  expect(await settleAll(next)).toMatchObject({ amount: 30 })
+  await exchange(next)
+  await exchange(former)
+  expect([owes(next), owes(former)]).toEqual([0, 0])
+})
+
+test('paid at both before they heard of each other, it is settled, and the rest is the customer’s', async () => {
+  former.offline(true)
+  moveHost()
+  await exchange(next)
+  await pay(former, 1)
+  await settleAll(next)
+  former.offline(false)
+  for (const till of [former, next, former, next]) await exchange(till)
+  expect([owes(next), owes(former)]).toEqual([0, 0])
+  expect(next.db.prepare('SELECT store_credit_balance FROM customers').pluck().all()).toEqual([40])
+})
+
+test('an old note that was paid, and a sale that was cancelled, are not owed at the new Host', async () => {
+  const at = "'2026-03-01T12:00:00.000Z'"
+  former.db.exec(`INSERT INTO customers (name, phone, created_at, updated_at) VALUES ('Bia', '', ${at}, ${at});
+    INSERT INTO accounts (type, description, amount, due_date, customer_id, created_at, updated_at)
+      SELECT 'receivable', 'Caderno', 25, '2026-04-01', id, ${at}, ${at} FROM customers WHERE name = 'Bia'`)
+  for (const till of [former, next]) await exchange(till)
+  former.offline(true)
+  moveHost()
+  await exchange(next)
+  expect(owes(next)).toBe(105)
+  const bia = former.db.prepare("SELECT id FROM customers WHERE name = 'Bia'").pluck().get()
+  const asked = { customerId: bia, amount: 10, pin: ritaPin, paymentMethod: 'Dinheiro' }
+  await former.invoke('credit:customer-receive', asked as never)
+  await former.invoke('sales:cancel', { saleId: 1, reason: 'Devolveu tudo', pin: ritaPin } as never)
+  former.offline(false)
+  for (const till of [former, next, former, next, former]) await exchange(till)
+  expect([owes(next), owes(former)]).toEqual([15, 15])
+})

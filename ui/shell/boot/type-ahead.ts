@@ -1,0 +1,81 @@
+import { isBlockingUiOpen } from '../kit/dialogs/blocking-ui'
+import { typingPlaces } from '../words/focus'
+
+/*
+ * Whoever knows the keys presses F2 and goes on typing. A screen that is on its way hears none of that: the letters are
+ * kept here, and written into the search field with which it begins.
+ */
+
+const searchFields = 'input[enterkeyhint="search"]'
+const keptForMs = 3000
+/** A field that has just been drawn still forgets what is written into it. */
+const settledAfterMs = 30
+
+let kept = ''
+let keptAt = 0
+/** Another screen was called for, while this had the focus: what is typed is not for it any more. */
+let left: { field: Element | null; at: number } | undefined
+/** The search field that gets the letters in a moment. */
+let taker: HTMLElement | undefined
+
+/** Another screen was called for by a key: what is typed from now on is for its search. */
+export function keepKeysForNextScreen(): void {
+  forget()
+  left = { field: document.activeElement, at: performance.now() }
+}
+
+function forget(): void {
+  kept = ''
+  left = undefined
+  taker = undefined
+}
+
+export function keepEarlyKeys(): void {
+  window.addEventListener('keydown', keep, true)
+  window.addEventListener('pointerdown', forget, true)
+  document.addEventListener('focusin', hand)
+}
+
+function keep(event: KeyboardEvent): void {
+  const { key, ctrlKey, altKey, metaKey, isComposing, timeStamp } = event
+  if (left && timeStamp - left.at > keptForMs) forget()
+  const held = left ?? taker
+  if (!held && !isUnheard()) return
+  // Before somebody has entered, figures are a PIN.
+  const entered = document.querySelector('.bar') !== null && document.querySelector('.sign') === null
+  const written = key.length === 1 && !ctrlKey && !altKey && !metaKey && !isComposing && (entered || /\p{L}/u.test(key))
+  if (!written) {
+    if (taker) write()
+    else if (key !== 'Shift') forget()
+    return
+  }
+  if (timeStamp - keptAt > keptForMs) kept = ''
+  kept += key
+  keptAt = timeStamp
+  if (!held) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+
+/** Written nowhere; at the till the search hears every key. The focus may still be on what was pressed to come there. */
+const isUnheard = () =>
+  !document.activeElement?.matches(typingPlaces) && !isBlockingUiOpen() && !document.querySelector('.catalog')
+
+function hand({ target }: FocusEvent): void {
+  if (!(target instanceof HTMLElement) || !target.matches(typingPlaces)) return
+  if (target === left?.field || target === taker) return
+  const text = performance.now() - keptAt < keptForMs ? kept : ''
+  const called = left !== undefined
+  forget()
+  if (!target.matches(searchFields) || !(text || called)) return
+  kept = text
+  taker = target
+  setTimeout(write, settledAfterMs)
+}
+
+function write(): void {
+  const text = kept
+  const field = taker
+  forget()
+  if (text && field && document.activeElement === field) document.execCommand('insertText', false, text)
+}
