@@ -15,6 +15,7 @@ import { openSession } from './routes/accounts'
 import { companyRoutes, openRoutes } from './routes/all'
 import { sendCommand } from './routes/commands'
 import type { NoteWord } from './routes/fiscal/notes'
+import { decidePix } from './routes/payments/receiving'
 import { sharedReturns, takeReturnEvents } from './routes/returns'
 import { type Company, type CompanySeed, emptyState, type Json, newCompany, type State } from './state'
 import { readState, writeState } from './state-file'
@@ -154,6 +155,8 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
     orderAtTable,
     sendAgain,
     changeInPanel,
+    /** The owner decides in the portal. */
+    decidePix,
     sendCommand,
     sharedReturns,
     /** Tells the company what another register did. */

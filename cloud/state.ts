@@ -170,6 +170,8 @@ export type Company = {
   /** What was typed for each provider; a state file of before has none. */
   credentials?: Record<string, Json>
   manualPix: Json | null
+  /** Rises with each decision about the two; a state file of before has none. */
+  pix?: { version: number; decidedAt: { pixMode?: number; manualPix?: number } }
   fiscal: {
     config: Json
     mode: FiscalMode

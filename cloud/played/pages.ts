@@ -2,6 +2,7 @@ import type { ServerResponse } from 'node:http'
 import { number, Refusal, text } from '../ask'
 import type { Rule } from '../behaviours'
 import { isActive } from '../catalog'
+import { decidePix } from '../routes/payments/receiving'
 import { playRegister, sharedReturns } from '../routes/returns'
 import type { Command, Company, State } from '../state'
 import { moveHost, playTaxOffice, setCharge } from './outside'
@@ -18,7 +19,8 @@ import { orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
  *   "/phone/cash/<barcode>/3" three of that; "/phone/again" sends the last sale once more;
  * - "/waiter/<table's code>" orders something, "/waiter" to take away, "/waiter/again" sends the last order once more;
  * - "/panel/<barcode>/price/9.9" changes a product in the cloud's panel, "/panel/<barcode>/twin" makes another one with the
- *   same code.
+ *   same code;
+ * - "/pix/<key>/<type>" has the owner change the shop's PIX key in the portal.
  */
 export function answerOwnPage(
   state: State,
@@ -92,6 +94,11 @@ const pages: Record<string, Page> = {
       }
     },
     show: commandsOf('restaurant.table_order.create'),
+  },
+  pix: {
+    play: (state, [pixKey = '', keyType = 'email']) =>
+      decidePix(companyAtWork(state), { manualPix: { pixKey, keyType } }),
+    show: ({ pixMode, manualPix }) => [{ pixMode, ...manualPix }],
   },
   panel: {
     play: (state, [barcode, field = '', value = '']) => {

@@ -132,6 +132,8 @@ export type BestPeriod = { period_key: string; sale_count: number; gross: number
 /** The answer of "finance:dashboard". */
 export type FinanceDashboard = {
   period: FinancePeriod
+  /** Whose sales are counted, in words. */
+  dataScopeLabel: string
   summary: FinanceIndicators
   series: FinanceSeriesRow[]
   payments: { name: string; sale_count: number; amount: number; fees: number }[]

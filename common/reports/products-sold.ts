@@ -82,6 +82,8 @@ export type ProductsSoldPage = {
     'quantity' | 'revenue' | 'cost' | 'gross_profit' | 'sales_count' | 'avg_unit_price' | 'avg_cost' | 'margin_percent'
   >
   rows: ProductsSoldRow[]
+  /** How far they reach, in words. */
+  dataScopeLabel: string
 }
 
 export type ReportCategory = {

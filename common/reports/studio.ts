@@ -300,6 +300,8 @@ export type StudioOverview = {
   /** The headline figures are the company's, of all its registers. */
   cloudManaged: boolean
   dataScopeLabel: string
+  /** How far the single reports reach: they count what was sold on this computer. */
+  reportReach: string
   cloudWarning?: string
   cloudTotal?: number
   cloudUpdatedAt?: string

@@ -31,3 +31,7 @@ const names: Record<PixMode, string> = {
 }
 
 export const pixProviderName = (provider: unknown): string => names[normalizePixProvider(provider)]
+
+/** A test that was answered can still have failed: it passed only where the provider confirmed the connection. */
+export const isConnectionConfirmed = (answer: { ok?: unknown; connected?: unknown; pixReady?: unknown }): boolean =>
+  answer.ok === true && answer.connected === true && answer.pixReady !== false

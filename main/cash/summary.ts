@@ -151,6 +151,10 @@ function salesOf(id: number): SalesFigures {
   return Object.fromEntries(Object.entries(sums).map(([name, sum]) => [name, roundCurrency(sum)])) as SalesFigures
 }
 
+/**
+ * What came in. A table's guests may pay a part ahead: it counts here in the session that received it, and not again with
+ * the final sale that names it.
+ */
 function paymentsOf(id: number): PaymentGroup[] {
   type Row = Omit<PaymentGroup, 'total' | 'grossTotal' | 'receivedTotal' | 'changeTotal' | 'feeTotal' | 'netTotal'>
   return statement<Row>(
@@ -171,7 +175,7 @@ function paymentsOf(id: number): PaymentGroup[] {
        COUNT(DISTINCT paid.sale_id) AS sale_count
      FROM sales JOIN sale_payments paid ON paid.sale_id = sales.id AND paid.status = 'approved'
        LEFT JOIN payment_methods method ON method.id = paid.payment_method_id
-     WHERE sales.cash_session_id = ? AND sales.status = 'completed'
+     WHERE sales.cash_session_id = ? AND sales.status IN ('completed', 'table_partial') AND paid.table_partial_id IS NULL
      GROUP BY 1, 2, 3, 4, 5 ORDER BY gross_total DESC`,
   )
     .all(id)
@@ -243,6 +247,7 @@ function creditReceivedIn(id: number): CashSessionSummary['fiadoReceived'] {
        COALESCE((SELECT GROUP_CONCAT(DISTINCT COALESCE(NULLIF(paid.method_name, ''), paid.method_code))
          FROM sale_payments paid WHERE paid.sale_id = sales.id AND paid.status = 'approved'), 'Recebimento') AS methods
      FROM sales WHERE cash_session_id = ? AND status = 'completed' AND sale_origin = 'credit_receipt'
+       AND NOT EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = sales.id AND table_partial_id IS NOT NULL)
      ORDER BY sales.id DESC`,
   ).all(id)
   return { count: rows.length, total: sumOf(rows, row => row.total), rows }

@@ -121,14 +121,29 @@ const reasons = {
 
   // Follows a push that somebody asked for meanwhile.
   'coalesced-local-sync': 'what is left in the outboxes',
+
+  // Tables travel with the people and rules, for which every reason asks besides.
+  'da comanda cancelada': 'what is left in the outboxes',
+  'da comanda concluída': 'what is left in the outboxes',
+  'da consolidacao de mesas duplicadas': 'what is left in the outboxes',
+  'das 30 mesas padrao': 'what is left in the outboxes',
+  'de uma mesa/comanda atualizada': 'what is left in the outboxes',
+  'de uma mesa/comanda criada': 'what is left in the outboxes',
+  'de uma mesa/comanda restaurada': 'what is left in the outboxes',
+  'do cadastro organizado de mesas': 'what is left in the outboxes',
 } satisfies Record<string, Sent>
 
 /** Records without a screen of their own are told by their table, and travel with everything. */
 type OfTable = `${'do cadastro' | 'da atualização' | 'da remoção'} em ${string}` | `da alteração em massa de ${string}`
 
-export type SyncReason = keyof typeof reasons | OfTable
+/** A restaurant's table is told by its name. */
+type OfGuests = `${'do estado' | 'dos lançamentos'} da ${string}`
 
-const sentFor = (reason: SyncReason): Sent => (reasons as Record<string, Sent>)[reason] ?? 'everything'
+export type SyncReason = keyof typeof reasons | OfTable | OfGuests
+
+const sentFor = (reason: SyncReason): Sent =>
+  (reasons as Record<string, Sent>)[reason] ??
+  (/^(do estado|dos lançamentos) da /.test(reason) ? 'what is left in the outboxes' : 'everything')
 
 /** What a run with these reasons sends. */
 export function classifySyncReasons(given: readonly SyncReason[]) {

@@ -28,6 +28,8 @@ type Receipt = {
   /** Without an id where a provider confirmed the payment. */
   approver: { id: number | null; name: string; role: string }
   stamp?: string
+  /** It was paid ahead at a restaurant's table, and lies in the drawer that received it there. */
+  tablePartialId?: number
 }
 export type ReceiptSale = { saleId: number; saleNumber: string; reused?: true }
 
@@ -105,6 +107,7 @@ export function createCreditReceiptSale(receipt: Receipt): ReceiptSale | undefin
     external_payment_id: receiptNumber,
     created_at: stamp,
     payer_name: textOf(customer?.name) || 'Cliente',
+    table_partial_id: receipt.tablePartialId ?? null,
   })
   if (source) copyItems(source.id, saleId, share)
   return { saleId, saleNumber }

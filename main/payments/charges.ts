@@ -2,11 +2,13 @@ import { toCents } from '../../common/money'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { tenantRequestContext } from '../frame/tenant-context'
 import { type CloudRecord, serverRequest } from '../server/request'
-import { cachedManualPixConfig, cacheManualPixConfig, type ManualPixConfig } from './manual-pix'
+import { cachedManualPixConfig, type ManualPixConfig } from './manual-pix'
 import { validatePixPayload } from './pix/emv'
 import { localQrCodeSvg, normalizeQrImageSource, svgDataUrl } from './pix/qr-code'
 import { buildManualPixPayload, pixReference } from './pix/static-payload'
 import { chargeFailure } from './provider-failure'
+import { askPayments, keyRoute } from './providers/cloud'
+import { takeOverKey } from './providers/receiving'
 
 export type PixChargeRequest = {
   amountCents?: number
@@ -72,8 +74,8 @@ async function manualPixKey(): Promise<ManualPixConfig> {
   const cached = cachedManualPixConfig()
   if (cached.configured) return cached
   try {
-    const answer = await serverRequest('/api/integrations/pix-manual', { timeout: 2500, retries: 0, cacheTtl: 0 })
-    return answer.configured ? cacheManualPixConfig(answer) : cached
+    takeOverKey(await askPayments(keyRoute, { timeout: 2500 }))
+    return cachedManualPixConfig()
   } catch {
     return cached
   }

@@ -1,15 +1,9 @@
 import { now } from '../frame/clock'
-import { getSetting, setSetting } from '../frame/settings'
-import { saysSomething } from '../server/answer'
-import type { CloudRecord } from '../server/request'
+import { getSetting } from '../frame/settings'
 import { cachedManualPixConfig } from './manual-pix'
 import { paymentMethodList } from './methods'
 import { knownConnections, syncPixPaymentMethod } from './pix-mode'
-import { askPayments, isUnsent, sendMissedDecisions } from './providers/cloud'
-
-/** The till reads the local configuration alone, so the card terminal must be known there as well. */
-const terminalKnown = 'point_configured_cache'
-const pointConfigured = () => getSetting(terminalKnown) === '1'
+import { renewReceiving } from './providers/receiving'
 
 /** How the shop can be paid, from what this computer knows. It waits for nobody. */
 export function localPaymentConfig() {
@@ -20,17 +14,16 @@ export function localPaymentConfig() {
     manualPixConfigured: manual.configured,
     manualPixAllowed: true,
     ...knownConnections(),
-    pointConfigured: pointConfigured(),
+    pointConfigured: getSetting('point_configured_cache') === '1',
     paymentMethods: paymentMethodList({ activeOnly: true }),
   }
 }
 
 /** The same from the cloud, which holds the providers' credentials. Without it the shop goes on with what it knows. */
 export async function paymentConfigStatus() {
-  let answer: CloudRecord
   try {
-    answer = await askPayments('/api/integrations/status')
-    if (!saysSomething(answer)) throw new Error('O Cloud não informou as formas de pagamento.')
+    const answer = await renewReceiving()
+    return { ...answer, paymentMethods: paymentMethodList({ activeOnly: true }), refreshedAt: now() }
   } catch {
     return {
       ...localPaymentConfig(),
@@ -41,17 +34,5 @@ export async function paymentConfigStatus() {
       refreshedAt: now(),
       warning: 'Servidor indisponível; configurações locais continuam funcionando.',
     }
-  }
-  setSetting(terminalKnown, answer.pointConfigured ? 1 : 0)
-  // A key that is kept here can be sold with, whether or not the cloud knows it.
-  const manualPixConfigured = Boolean(answer.manualPixConfigured) || cachedManualPixConfig().configured
-  const pixMode = syncPixPaymentMethod(isUnsent('mode') ? '' : answer.pixMode, { ...answer, manualPixConfigured })
-  sendMissedDecisions()
-  return {
-    ...answer,
-    pixMode,
-    paymentMethods: paymentMethodList({ activeOnly: true }),
-    manualPixConfigured,
-    refreshedAt: now(),
   }
 }

@@ -1,6 +1,7 @@
 import { isSet, numberOf } from '../../common/fields'
 import { feeModeOf, parseInstallmentFeeSchedule } from '../../common/pricing/method-fees'
 import { normalizePixProvider } from '../../common/selling/pix-providers'
+import { hostSalePayments } from '../database/schema/history'
 import type { paymentMethods } from '../database/schema/sales'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
@@ -40,6 +41,15 @@ export function activePaymentMethod(id: unknown, code: unknown): PaymentMethod |
     String(code),
   )
 }
+
+/** What a closed drawer counted as cash or as a card hangs on the kind of its methods: with payments, a method keeps it. */
+export const hasPayments = (id: number): boolean =>
+  statement(
+    state.db,
+    `SELECT 1 FROM payment_methods method
+     WHERE id = ? AND (id IN (SELECT payment_method_id FROM sale_payments)
+       OR code IN (SELECT method_code FROM ${hostSalePayments.name}))`,
+  ).get(id) !== undefined
 
 /** The methods in the order of the till. Of the PIX methods only the one whose provider is in use is offered. */
 export function paymentMethodList({ activeOnly = false } = {}): DecoratedPaymentMethod[] {

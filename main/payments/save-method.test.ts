@@ -84,6 +84,26 @@ test('what cannot be stored is refused and changes nothing', async () => {
   })
 })
 
+test.each(['here', 'at another register'])('a method that was paid with %s stays what it is', async where => {
+  const debit = await methodOf('debit_manual')
+  if (where === 'here') insertSale()
+  else
+    shop.db.exec(
+      "INSERT INTO host_sale_payments544 (id, sale_id, method_code, amount) VALUES (1, 1, 'debit_manual', 10)",
+    )
+  await expect(shop.invoke('payment-methods:save', { ...debit, kind: 'cash' })).rejects.toThrow(
+    /^Esta forma já recebeu/,
+  )
+  expect(await shop.invoke('payment-methods:save', { ...debit, name: 'Débito' })).toMatchObject({ kind: 'debit_card' })
+
+  function insertSale() {
+    shop.db.exec(`
+      INSERT INTO sales (id, number, subtotal, total, payment_method, created_at) VALUES (1, '1', 10, 10, 'debit_manual', '2026-03-01');
+      INSERT INTO sale_payments (sale_id, payment_method_id, method_code, method_name, amount, created_at)
+        VALUES (1, ${debit.id}, 'debit_manual', 'Débito', 10, '2026-03-01')`)
+  }
+})
+
 test('only the owner changes a method, and only where the company’s data belong', async () => {
   const { id } = await methodOf('debit_manual')
   await shop.invoke('payment-methods:toggle', { id, active: false })

@@ -7,7 +7,7 @@ import { insertRow, updateRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { bumpDataRevision } from '../frame/data-revision'
 import { state } from '../frame/state'
-import { type DecoratedPaymentMethod, decoratePaymentMethodRow, type PaymentMethod } from './methods'
+import { type DecoratedPaymentMethod, decoratePaymentMethodRow, hasPayments, type PaymentMethod } from './methods'
 
 const kinds = ['cash', 'pix', 'credit_card', 'debit_card', 'voucher', 'credit', 'custom']
 const providers = ['manual', 'mercado_pago', 'pagbank', 'stone', 'mercado_pago_point']
@@ -38,6 +38,10 @@ export function savePaymentMethod(form: Fields): DecoratedPaymentMethod {
 
   const values = { ...valuesOf(form), name, updated_at: now() }
   assertPixStays(before, values)
+  if (before && before.kind !== values.kind && hasPayments(before.id))
+    throw new Error(
+      'Esta forma já recebeu pagamentos: com outro tipo, caixas fechados mudariam. Cadastre outra forma de pagamento.',
+    )
   const code = before?.code ?? codeOf(textOf(form.code) || name)
   const stored = state.db
     .transaction(() => {

@@ -53,6 +53,7 @@ import { purchaseChannels } from '../stock/purchases/channels'
 import { supplierChannels } from '../stock/suppliers/channels'
 import { syncChannels } from '../sync/cycle/channels'
 import { hostOperationChannels } from '../sync/history/host-operations'
+import { tableChannels } from '../tables/channels'
 import { teamChannels } from '../team/channels'
 import { maintenanceChannels } from './cache-maintenance'
 import { frameChannels, frameFocusChannels } from './page/channels'
@@ -85,6 +86,7 @@ export const channelGroups = [
   printingChannels,
   fiscalChannels,
   kitchenChannels,
+  tableChannels,
   lookChannels,
   recordChannels,
   cleanupChannels,

@@ -52,6 +52,7 @@ import { refreshLowStockAlerts } from '../stock/alerts/refresh'
 import { repairManualSupplierLinks } from '../stock/suppliers/links'
 import { compactProductTombstones } from '../sync/catalog/tombstones'
 import { installSyncIndexes } from '../sync/indexes'
+import { installTableIndexes, markOldPartials } from '../tables/schema'
 
 /** All that every subsystem does to a company's file, in the order in which it is done. */
 export const programSteps: Step[] = [
@@ -69,6 +70,7 @@ export const programSteps: Step[] = [
   { name: 'products_sorted', once: '1', run: sortProducts },
   { name: 'demonstration_barcodes_corrected', once: '1', run: correctDemonstrationBarcodes },
   { name: 'return_lines_identified', once: '1', run: identifyReturnLines },
+  { name: 'table_partials_marked', once: '1', run: markOldPartials },
 
   { name: 'indexes', run: createIndexes },
   { name: 'product_cloud_key_index', run: ensureProductCloudSyncUniqueIndex },
@@ -85,6 +87,7 @@ export const programSteps: Step[] = [
   { name: 'record_indexes', run: installRecordIndexes },
   { name: 'sync_indexes', run: installSyncIndexes },
   { name: 'notice_indexes', run: installNoticeIndexes },
+  { name: 'table_indexes', run: installTableIndexes },
   { name: 'credit_indexes', run: installCreditIndexes },
   { name: 'report_indexes', run: installReportIndexes },
   { name: 'dashboard_indexes', run: installDashboardIndexes },

@@ -3,6 +3,7 @@ import { notifyCreditDueOnceDaily } from '../credit/notices/due-notice'
 import { scheduleCreditBookletPaymentRefresh } from '../credit/tracking/background'
 import { processFiscalRetryQueue } from '../fiscal/queue/run'
 import { getSetting } from '../frame/settings'
+import { renewReceivingInBackground } from '../payments/providers/receiving'
 import { warmPrinterList } from '../printing/windows/printers'
 import { warmThread } from '../reports/reading/threads'
 import { startScaleSerial } from '../scales/serial'
@@ -27,6 +28,7 @@ export const timers: Timer[] = [
     everyMs: 20_000,
     run: () => getSetting('auth_token') && syncPresenceHeartbeat(),
   },
+  { name: 'Recebimento por PIX', firstMs: 60_000, everyMs: 60_000, run: renewReceivingInBackground },
   { name: 'Fiados a cobrar', firstMs: 3500, everyMs: 3_600_000, run: notifyCreditDueOnceDaily },
   { name: 'Consulta de carnês', firstMs: 6000, everyMs: 3_600_000, run: scheduleCreditBookletPaymentRefresh },
   { name: 'Limpeza semanal', firstMs: 12_000, everyMs: 6 * 3_600_000, run: () => runCacheMaintenance() },

@@ -1,18 +1,14 @@
-import { type Fields, idOf, listOf, textOf } from '../../common/fields'
-import { isRecord } from '../../common/json'
+import { type Fields, idOf, textOf } from '../../common/fields'
 import { assertCurrentOperatorOwnerAdmin } from '../access/rights'
-import { recoverHistoryInBackground } from '../changes/schedule'
 import { deviceRoleState } from '../computer/role'
 import { statement } from '../database/statements'
 import { newestDocumentOfSale } from '../fiscal/issue/documents'
 import type { FiscalDocumentRow, FiscalRetryRow } from '../fiscal/types'
-import { deviceFingerprint, getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import type { SaleRow } from '../sale/store/store-sale'
-import { serverRequest } from '../server/request'
 import { onlineOrderDetail } from '../storefront/order-detail'
 import { type SaleAccess, type SaleOrigin, saleAccessDescriptor, saleOriginIsCurrentDevice } from './access'
-import { hostHistory544 } from './company-copy/store'
+import { saleElsewhere } from './company-copy/elsewhere'
 import { editObstacle } from './corrections/edit/editable'
 import { type CreditState, type SaleDetails, type SaleItem, type SalePaymentRow, saleDetails } from './details'
 import { forOperatorsEyes, type SaleProfitField } from './profit'
@@ -90,8 +86,8 @@ async function remoteSale(uuid: string) {
   const own = statement<SaleRow>(state.db, 'SELECT * FROM sales WHERE sync_uuid = ?').get(uuid)
   if (own && saleOriginIsCurrentDevice(own)) return localSale(own.id)
 
-  const answer = await readElsewhere(uuid)
-  const sale: Fields = isRecord(answer.sale) ? answer.sale : answer
+  const answer = await saleElsewhere(uuid)
+  const { sale } = answer
   const saleUuid = textOf(sale.sync_uuid) || textOf(sale.syncUuid) || uuid
   const access = saleAccessDescriptor({ ...answer, ...sale, sync_uuid: saleUuid }, { remote: true })
   const known = { access, originDevice: access.origin, sync_uuid: uuid }
@@ -102,28 +98,8 @@ async function remoteSale(uuid: string) {
     fiscalQueue: null,
     ...answer,
     ...known,
-    items: listOf(answer.items),
-    payments: listOf(answer.payments),
     remote: true as const,
     // The other register's number for it is another sale's here.
     sale: { ...sale, ...known, id: `remote:${uuid}` },
   }
-}
-
-/** From the Host's copy. Where another register has been asked to do something, the cloud knows how that went. */
-async function readElsewhere(uuid: string): Promise<Fields> {
-  const history = hostHistory544()
-  const copy = history.detail(getSetting('tenant_id'), uuid)
-  if (copy) recoverHistoryInBackground('Histórico consolidado')
-  if (copy && !history.isAskedFor(uuid)) return copy
-  const query = new URLSearchParams({ fingerprint: deviceFingerprint(), uuid })
-  const asked = serverRequest(`/api/sync/company-sale-detail?${query}`, {
-    timeout: copy ? 3000 : 10_000,
-    retries: 0,
-    cacheTtl: 0,
-    priority: 'interactive',
-  })
-  if (!copy) return asked
-  const { last_action } = await asked.catch((): Fields => ({}))
-  return { ...copy, last_action }
 }

@@ -57,9 +57,7 @@ function refusal(status: number, body: CloudRecord, headers: Headers): Failure {
   const detail = [body.detail, body.technicalError, body.message, message, inner, category]
     .map(answerText)
     .find(Boolean)
-  const parts = [
-    answerText(body.error) || answerText(body.reason) || `Falha ao comunicar com o servidor (HTTP ${status})`,
-  ]
+  const parts = [answerText(body.error) || answerText(body.reason) || unexplained(status, headers)]
   if (detail && detail !== body.error) parts.push(`Detalhe: ${detail}`)
   if (body.requestId) parts.push(`Código ${answerText(body.requestId)}.`)
   return new Failure(answerText(body.code), parts.join(' '), {
@@ -68,6 +66,22 @@ function refusal(status: number, body: CloudRecord, headers: Headers): Failure {
     requestId: answerText(body.requestId) || (headers.get('x-request-id') ?? ''),
     retryAfterMs: retryAfter(headers.get('retry-after')),
   })
+}
+
+const reasons: Readonly<Record<number, string>> = {
+  401: 'O acesso da empresa ao servidor expirou. Entre novamente na conta',
+  402: 'O plano da empresa não inclui esta operação ou está pendente',
+  403: 'O servidor não permite esta operação para esta empresa',
+  413: 'O envio é maior do que o servidor aceita',
+}
+
+/** A refusal without words still has its number. */
+export function unexplained(status: number, headers: Headers): string {
+  const seconds = Math.ceil((retryAfter(headers.get('retry-after')) ?? 0) / 1000)
+  const when = seconds > 0 ? `em ${seconds} segundo(s)` : 'em alguns minutos'
+  const reason =
+    status === 429 ? `O servidor limitou a quantidade de pedidos desta empresa. Tente de novo ${when}` : reasons[status]
+  return `${reason ?? 'Falha ao comunicar com o servidor'} (HTTP ${status})`
 }
 
 function retryAfter(header: string | null): number | undefined {

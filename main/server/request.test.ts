@@ -46,6 +46,13 @@ test.each([
     { status: 500, body: { error: 'Falhou', detail: 'disco cheio', requestId: 'r1', code: 'X' } },
     { message: 'Falhou Detalhe: disco cheio Código r1.', code: 'X', status: 500 },
   ],
+  [
+    'a limit without a word',
+    { status: 429, body: {}, headers: { 'retry-after': '30' } },
+    {
+      message: 'O servidor limitou a quantidade de pedidos desta empresa. Tente de novo em 30 segundo(s) (HTTP 429)',
+    },
+  ],
   ['a web page', { as: 'html' }, { message: 'O servidor devolveu HTML no lugar da API.' }],
   ['rubbish', { as: 'rubbish' }, { message: 'Resposta inválida do servidor.' }],
   ['silence', { late: 2000 }, { code: 'SERVER_TIMEOUT' }],

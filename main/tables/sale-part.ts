@@ -1,6 +1,14 @@
-import { idOf } from '../../common/fields'
+import { idOf, textOf } from '../../common/fields'
+import { tablePartialPayments } from '../database/schema/service'
+import { statement } from '../database/statements'
+import { updateRow } from '../database/write-row'
+import { state } from '../frame/state'
 import type { SalePart } from '../sale/parts'
+import { linkCardTerminal } from '../sale/store/payment-rows'
+import type { SaleRow } from '../sale/store/store-sale'
 import { settleTable, tableAsAgreed, tableForSale } from './checkout'
+import { cancelPartialSale } from './money/partial-sale'
+import type { TablePartial } from './types'
 
 type Bill = { id: number; itemIds: number[]; partialIds: number[] }
 
@@ -23,6 +31,42 @@ export const tableSalePart: SalePart<Bill> = {
     whenPaid: document => ({ ...document, paidAhead: tableAsAgreed(document.origin).partials }),
   },
   stored({ id, stamp, checkout }, { document }) {
-    if (document) settleTable({ ...document.origin, partials: document.paidAhead ?? [] }, id, checkout.operator, stamp)
+    if (!document) return
+    const partials = document.paidAhead ?? []
+    settleTable({ ...document.origin, partials }, id, checkout.operator, stamp)
+    // Whoever cancels the sale gives the money of every card back.
+    const cards = partials.map(partial => ({
+      provider: textOf(partial.provider),
+      externalId: textOf(partial.external_payment_id),
+    }))
+    linkCardTerminal(cards, id, stamp)
   },
+  obstacle: sale => (sale.sale_type === 'table_partial' ? partOfBill(sale) : ''),
+  takenBack({ id }, { reason, stamp }) {
+    for (const partial of partialsOf(id)) {
+      const notes = [textOf(partial.notes), `Venda cancelada: ${reason}`].filter(Boolean).join(' • ').slice(0, 400)
+      updateRow(state.db, tablePartialPayments, partial.id, { status: 'cancelled', notes, updated_at: stamp })
+      cancelPartialSale(partial.partial_sale_id, stamp)
+    }
+  },
+}
+
+const partialsOf = (finalSaleId: number): TablePartial[] =>
+  statement<TablePartial>(
+    state.db,
+    "SELECT * FROM table_partial_payments WHERE final_sale_id = ? AND status <> 'cancelled' ORDER BY id",
+  ).all(finalSaleId)
+
+/** What a guest paid ahead is changed where the rest of the bill is, for both to agree. */
+function partOfBill({ id, table_id }: SaleRow): string {
+  const bill = statement<{ table_name: string | null; number: string | null }>(
+    state.db,
+    `SELECT (SELECT name FROM restaurant_tables WHERE id = @table_id) AS table_name,
+       (SELECT final.number FROM table_partial_payments partial JOIN sales final ON final.id = partial.final_sale_id
+        WHERE partial.partial_sale_id = @id AND final.id <> @id) AS number`,
+  ).get({ id, table_id })!
+  const table = bill.table_name || `Mesa ${table_id}`
+  return bill.number
+    ? `Este é um pagamento parcial de ${table}, que faz parte da venda ${bill.number}. Cancele essa venda.`
+    : `Este é um pagamento parcial de ${table}. Corrija ou cancele o parcial na conta da mesa.`
 }

@@ -47,6 +47,7 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   await press('F12')
   await button('Prosseguir para parcelas').click()
   await focused('[data-first="terms"]')
+  await page.getByLabel(/^Gerar cobrança junto/).uncheck()
   await press('Enter')
   await focused('[name="adminPin"]')
   await page.keyboard.type(ownerPin)
@@ -117,4 +118,35 @@ test('whatever goes from the list, the next key has its place', async () => {
   await page.locator(search).fill('marlene')
   // Long before there is an answer: the corner would charge whoever stands above it.
   expect(await column.textContent()).not.toContain('Bruno Lima')
+})
+
+test('whoever may not receive debts reads so, and is thrown to no other screen', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const told = (text: string | RegExp) => page.getByText(text).first().waitFor()
+  await ask('operator:save', {
+    name: 'Juliana',
+    role: 'cashier',
+    pin: '1590',
+    permissions: ['sell', 'customers', 'cash'],
+  })
+  await ask('operator:login', { pin: '1590' })
+  await page.reload()
+  await page.getByRole('button', { name: 'Abrir menu' }).waitFor()
+  await page.evaluate(() => {
+    location.hash = '#/clientes'
+  })
+  await page.getByRole('row', { name: /Marlene Dias/ }).click()
+  await told('Receber a dívida exige acesso ao financeiro')
+  await page.evaluate(() => {
+    location.hash = '#/fiados'
+  })
+  await told('A tela “Fiados / convênio” não está liberada para este funcionário')
+  await page.getByRole('button', { name: 'Voltar', exact: true }).click()
+  await page.getByLabel('Pesquisar clientes').waitFor()
+
+  // The till is on its way while somebody types on.
+  await page.keyboard.press('F2')
+  await page.keyboard.type('arroz', { delay: 30 })
+  await expect.poll(() => page.getByLabel('Buscar produto').inputValue()).toBe('arroz')
 })

@@ -131,6 +131,9 @@ test('what the office gave on credit says at the till that money for it is taken
   await goTo(till, '/clientes')
   await row(till, /Bruno Lima.*90,00/).click()
   await button(/^Receber dívida/).click()
-  await page.getByText(/gerenciados pelo computador Host/).first().waitFor()
+  await page
+    .getByText(/gerenciados pelo computador Host/)
+    .first()
+    .waitFor()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 })

@@ -2,10 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { type CompanyAsk, type CompanyRoutes, now, number, Refusal, text } from '../../ask'
 import type { Charge, Company, Json } from '../../state'
 import { providerRoutes } from './providers'
+import { receivingRoutes } from './receiving'
 import { newSlip } from './slips'
 
 export const paymentRoutes: CompanyRoutes = {
   ...providerRoutes,
+  ...receivingRoutes,
   'POST /api/pix': createPix,
   'POST /api/pix/status': ({ company, body }) => chargeAnswer(chargeOf(company, body.paymentId)),
   'POST /api/pix/cancel': ({ company, body }) => {
@@ -28,30 +30,6 @@ export const paymentRoutes: CompanyRoutes = {
   'POST /api/point/status': ({ company, body }) => {
     const charge = chargeOf(company, body.orderId)
     return { ok: true, orderId: charge.paymentId, status: charge.status, approved: isPaid(charge) }
-  },
-  'GET /api/integrations/status': ({ company }) => ({
-    ok: true,
-    pixMode: company.pixMode,
-    mercadoPagoConnected: company.connectedProviders.includes('mercadopago'),
-    pagBankConnected: company.connectedProviders.includes('pagbank'),
-    stoneConnected: company.connectedProviders.includes('stone'),
-    pointConfigured: company.connectedProviders.includes('mercadopago'),
-    manualPixConfigured: company.manualPix !== null,
-  }),
-  'GET /api/integrations/pix-manual': ({ company }) => ({
-    ok: true,
-    configured: company.manualPix !== null,
-    ...company.manualPix,
-  }),
-  'POST /api/integrations/pix-manual': ({ company, body }) => {
-    const { pixKey, keyType, merchantName, city } = body
-    if (!text(pixKey)) throw new Refusal(422, 'Informe a chave Pix.')
-    company.manualPix = { pixKey, keyType, merchantName, city }
-    return { ok: true, configured: true, ...company.manualPix }
-  },
-  'POST /api/integrations/pix-preference': ({ company, body }) => {
-    company.pixMode = text(body.mode)
-    return { ok: true, pixMode: company.pixMode }
   },
 }
 

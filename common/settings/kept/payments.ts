@@ -1,17 +1,21 @@
-import { company, computer } from '../kinds'
+import { computer } from '../kinds'
 
-/** How the shop is paid. The providers' own credentials lie in the cloud. */
 export const paymentRecords = {
-  pix_preferred_mode: company.choice('none', 'mercado_pago', 'pagbank', 'stone', 'manual'),
-  pix_manual_key: company.text(),
-  pix_manual_key_type: company.text('random'),
-  pix_manual_merchant: company.text('QUORVO'),
-  pix_manual_city: company.text('SAO PAULO'),
-  /** "1" while the cloud still holds what was chosen before. */
+  /**
+   * How the company receives PIX: this computer's copy of what the cloud holds for all registers. It comes from there alone: by
+   * way of the Host an older one would come back.
+   */
+  pix_preferred_mode: computer.choice('none', 'mercado_pago', 'pagbank', 'stone', 'manual'),
+  pix_manual_key: computer.text(),
+  pix_manual_key_type: computer.text('random'),
+  pix_manual_merchant: computer.text('QUORVO'),
+  pix_manual_city: computer.text('SAO PAULO'),
+  pix_version: computer.text(),
+  pix_manual_cached_at: computer.moment(),
+  /** When the owner decided here what the cloud has not heard yet. */
   pix_key_unsent: computer.text(),
   pix_mode_unsent: computer.text(),
-  /** What the cloud last said of each way. */
-  pix_manual_cached_at: computer.text(),
+  /** What the cloud last said of each way. The providers' own credentials lie there. */
   pix_manual_configured_cache: computer.text(),
   pix_mp_connected_cache: computer.text(),
   pix_pagbank_connected_cache: computer.text(),

@@ -34,6 +34,8 @@ export const programRecords = {
   credit_last_notification_date: computer.text(''),
   credit_booklet_overdue_last_scan_date: computer.text(''),
   delivery_last_auto_print_order: computer.text(''),
+  restaurant_tables_default_seeded_r2121: computer.text(),
+  restaurant_tables_duplicates_repaired_r2121: computer.text(),
   printer_last_default_name: computer.text(),
   printer_driver_identity: computer.text(),
   printer_driver_identity_for: computer.text(),

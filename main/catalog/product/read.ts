@@ -10,9 +10,17 @@ import { productById, productsByIds } from '../product-rows'
 import { recipeSnapshotForProduct } from '../recipes'
 import { searchProductIds } from '../search'
 
+type Asked = {
+  id: number
+  invoicePrices451?: boolean
+  /** Answers with nothing where there is no such product, for whoever only wants to know that. */
+  ifAny?: boolean
+}
+
 /** One product for its form, deleted and inactive ones included. */
-export function getProduct({ id, invoicePrices451 = false }: { id: number; invoicePrices451?: boolean }) {
+export function getProduct({ id, invoicePrices451 = false, ifAny = false }: Asked) {
   const stored = productById(idOf(id))
+  if (!stored && ifAny) return null as never
   if (!stored) throw new Error('Produto não encontrado.')
   const [row] = decorateProductsWithPurchaseInvoices([decorateProductRow(stored)])
   return invoicePrices451 ? Object.assign(row!, { invoicePrices451: invoicePriceSnapshot(stored) }) : row!

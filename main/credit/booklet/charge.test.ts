@@ -134,5 +134,7 @@ test('the shop’s own key: the code follows the amount, and its name blocks not
   expect((await pix()).pixPayload).toBe(first.pixPayload)
   shop.db.exec('UPDATE credit_installments SET amount = 41 WHERE id = 1')
   expect(await pix()).toMatchObject({ amount: 41, pixPayload: expect.stringContaining('540541.00') })
+  await shop.invoke('integration:pix-manual:save', { pixKey: 'nova@example.com', keyType: 'email' })
+  expect(await pix()).toMatchObject({ pixPayload: expect.stringContaining('nova@example.com') })
   expect(chargesOf(shop)).toHaveLength(0)
 })

@@ -1,25 +1,7 @@
-import { getSetting } from '../../frame/settings'
-import { cachedManualPixConfig, cacheManualPixConfig, type ManualPixConfig } from '../../payments/manual-pix'
+import type { ManualPixConfig } from '../../payments/manual-pix'
 import { localQrCodeDataUrl } from '../../payments/pix/qr-code'
 import { buildManualPixPayload, pixReference } from '../../payments/pix/static-payload'
-import { serverRequest } from '../../server/request'
 import type { ChargeOrder, ProviderCharge } from './ask-provider'
-
-/** The shop's own PIX key, as the cloud has it now where it can be asked. */
-export async function creditBookletManualPixConfig(): Promise<ManualPixConfig> {
-  if (!getSetting('auth_token')) return cachedManualPixConfig()
-  try {
-    const answer = await serverRequest('/api/integrations/pix-manual', {
-      timeout: 12_000,
-      retries: 0,
-      priority: 'background',
-    })
-    if (answer.configured && answer.pixKey) return cacheManualPixConfig(answer)
-  } catch {
-    // What this computer knows is good enough to be paid with.
-  }
-  return cachedManualPixConfig()
-}
 
 /** A code for exactly this installment on the shop's own key. Only the bank's statement says when it was paid. */
 export function chargeByOwnKey(

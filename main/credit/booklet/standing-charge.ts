@@ -1,4 +1,5 @@
 import { textOf } from '../../../common/fields'
+import { cachedManualPixConfig } from '../../payments/manual-pix'
 import { hasLiveCharge } from '../live-charge'
 import { chargeAddress, ended, isPaidStatus, legacyId, statusOf } from '../tracking/charge-status'
 import { consultCharge } from '../tracking/consult'
@@ -69,8 +70,8 @@ function kept(installment: BookletInstallment, cents: number, live: boolean): Ch
   if (!textOf(booklet_pix_payload) && !textOf(booklet_pix_qr_data_url)) return null
   const reused = { installmentId: installment.id, reused: true }
   const otherAmount = booklet_charge_amount_cents > 0 && booklet_charge_amount_cents !== cents
-  // A code on the shop's own key.
-  if (!live && (status !== 'manual' || otherAmount)) return null
+  // A code on the shop's own key, which may be another one by now.
+  if (!live && (status !== 'manual' || otherAmount || paysFormerKey(textOf(booklet_pix_payload)))) return null
   if (booklet_expires_at && Date.parse(booklet_expires_at) <= Date.now())
     return {
       ...reused,
@@ -87,4 +88,9 @@ function kept(installment: BookletInstallment, cents: number, live: boolean): Ch
         'O saldo da parcela mudou. Consulte ou cancele a cobrança anterior antes de gerar o QR com o novo valor.',
     }
   return { ...reused, provider: textOf(installment.booklet_payment_provider), chargeType: 'pix', status }
+}
+
+function paysFormerKey(payload: string): boolean {
+  const { pixKey } = cachedManualPixConfig()
+  return pixKey !== undefined && payload !== '' && !payload.includes(pixKey)
 }

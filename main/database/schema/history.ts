@@ -18,18 +18,27 @@ export const hostHistory = table('host_history544', {
 export const hostCash = table('host_cash544', { id: 'INTEGER PRIMARY KEY', cash_key: 'TEXT NOT NULL UNIQUE' })
 
 /** The columns of a table without what it demands of them: another register may be older than this program. */
-function copyOf<T extends Table>({ name, columns }: T, indexes: readonly string[] = []): T {
+function copyOf<T extends Table>(
+  { name, columns }: T,
+  indexes: readonly string[] = [],
+  more: Table['columns'] = {},
+): T {
   const plain = Object.entries(columns).map(([column, definition]) => [column, definition.split(' ', 1)[0]!])
   const copy = hostCopyOf(name)
-  return table(copy, Object.fromEntries(plain), {
-    indexes: [
-      `CREATE UNIQUE INDEX IF NOT EXISTS ${copy}_id ON ${copy} (id)`,
-      ...indexes.map(column => `CREATE INDEX IF NOT EXISTS ${copy}_${column} ON ${copy} (${column})`),
-    ],
-  }) as Table as T
+  return table(
+    copy,
+    { ...Object.fromEntries(plain), ...more },
+    {
+      indexes: [
+        `CREATE UNIQUE INDEX IF NOT EXISTS ${copy}_id ON ${copy} (id)`,
+        ...indexes.map(column => `CREATE INDEX IF NOT EXISTS ${copy}_${column} ON ${copy} (${column})`),
+      ],
+    },
+  ) as Table as T
 }
 
-export const hostSales = copyOf(sales, ['sync_uuid', 'cash_session_id'])
+/** `counted`: the figures as reports count them, where something came back; lists show the sale as it was. */
+export const hostSales = copyOf(sales, ['sync_uuid', 'cash_session_id'], { counted: 'TEXT' })
 export const hostSalePayments = copyOf(salePayments, ['sale_id'])
 export const hostSaleItems = copyOf(saleItems, ['sale_id'])
 export const hostCashSessions = copyOf(cashSessions)

@@ -7,9 +7,11 @@ import type {
 } from '../../../common/finance/dashboard'
 import { financePurposeLabels } from '../../../common/finance/drawer-movement'
 import { grouped } from '../../../common/grouped'
+import { companyReach } from '../../computer/register'
 import { businessDate, businessInstants } from '../../frame/clock'
 import { costTotals } from '../costs/totals'
 import { drawerMovements, sumsOfDrawers } from '../drawer-movements'
+import { entriesFromHost } from '../ledger/from-host'
 import { openBalances } from './balances'
 import { financeMovements, isForGoods, sumOf } from './movements'
 import { financePeriod } from './period'
@@ -31,7 +33,9 @@ export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboa
   const sales = totalsOf(sold)
   const previous = totalsOf(salesByDay({ dateFrom: previousFrom, dateTo: previousTo }))
 
-  const movements = financeMovements(dateFrom, dateTo)
+  // A till's sales say nothing of the company's bills, which it knows from the Host.
+  const ofHost = entriesFromHost()
+  const movements = financeMovements(dateFrom, dateTo).filter(({ account_id }) => !ofHost.has(account_id))
   const payables = movements.filter(({ type }) => type === 'payable')
   const expenses = payables.filter(movement => !isForGoods(movement))
   const operating = sumOf(expenses)
@@ -47,6 +51,7 @@ export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboa
   const percentOfGross = (amount: number, gross: number) => (gross > 0 ? (amount / gross) * 100 : null)
   return {
     period,
+    dataScopeLabel: companyReach(),
     summary: {
       ...sales,
       ...openBalances(),

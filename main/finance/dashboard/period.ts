@@ -1,6 +1,7 @@
 import { calendarDay, daysFromTo, mondayOf, shiftDate } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import type { FinancePeriod, FinancePeriodRequest } from '../../../common/finance/dashboard'
+import { hostCopyOf } from '../../database/schema/history-names'
 import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
@@ -55,11 +56,17 @@ function spanOf(period: string, request: FinancePeriodRequest, days: string) {
   }
 }
 
+/** Of any register that this computer knows. */
 const firstSaleDay = (): string =>
-  statement<{ day: string }>(
-    state.db,
-    `SELECT ${businessDay()} AS day FROM sales WHERE status = 'completed' ORDER BY day LIMIT 1`,
-  ).get()?.day ?? ''
+  ['sales', hostCopyOf('sales')]
+    .flatMap(
+      sales =>
+        statement<{ day: string }>(
+          state.db,
+          `SELECT ${businessDay()} AS day FROM ${sales} WHERE status = 'completed' ORDER BY day LIMIT 1`,
+        ).get()?.day ?? [],
+    )
+    .sort()[0] ?? ''
 
 const dayNumbersIn = (text: string): number[] => [
   ...new Set((text.match(/\d+/g) ?? []).map(Number).filter(day => day >= 1 && day <= 31)),

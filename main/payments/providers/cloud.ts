@@ -1,7 +1,8 @@
+import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
-import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { answerText } from '../../server/answer'
 import { forgetCloudAnswers } from '../../server/memory'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../server/request'
@@ -35,10 +36,12 @@ export async function tellPayments(path: string, options: CloudRequest): Promise
   }
 }
 
+export const keyRoute = '/api/integrations/pix-manual'
+
 /** What the till decides by itself, without waiting for the cloud, and the cloud must hear of. */
 const decisions = {
   key: {
-    route: '/api/integrations/pix-manual',
+    route: keyRoute,
     unsent: 'pix_key_unsent',
     body() {
       const { pixKey, keyType, merchantName, city } = cachedManualPixConfig()
@@ -56,29 +59,35 @@ const decisions = {
 } as const
 type Decision = keyof typeof decisions
 
-export const isUnsent = (what: Decision): boolean => getSetting(decisions[what].unsent) === '1'
+export const isUnsent = (what: Decision): boolean => !['', '0'].includes(getSetting(decisions[what].unsent))
 
-/** Tells the cloud. Until it has heard, what it holds is older than what stands here. */
+/** The owner has just decided: until the cloud has heard, what it holds is older than what stands here. */
 export async function sendDecision(what: Decision): Promise<CloudRecord> {
-  const { route, unsent, body } = decisions[what]
-  const context = tenantRequestContext()
-  setSetting(unsent, 1)
-  try {
-    const answer = await tellPayments(route, { body: body() })
-    if (answer.ok === false)
-      throw new Error(answerText(answer.error) || answerText(answer.message) || 'O Cloud não confirmou a gravação.')
-    setSetting(unsent, 0)
-    return answer
-  } catch (error) {
-    // An earlier one may have arrived in the meantime.
-    if (!tenantContextChanged(context)) setSetting(unsent, 1)
-    throw error
-  }
+  setSetting(decisions[what].unsent, now())
+  return send(what)
 }
 
-/** The cloud answers again: it hears now what it missed. */
-export function sendMissedDecisions(): void {
-  for (const what of ['key', 'mode'] as const)
-    if (isUnsent(what))
-      sendDecision(what).catch(error => appendRuntimeLog(`PIX ainda não enviado ao Cloud: ${messageOf(error)}`))
+async function send(what: Decision): Promise<CloudRecord> {
+  const { route, unsent, body } = decisions[what]
+  const context = tenantRequestContext()
+  const decidedAt = getSetting(unsent)
+  // Told as an age, because a shop's clock may be wrong.
+  const agoMs = Math.max(0, Date.now() - (Date.parse(decidedAt) || Date.now()))
+  const answer = await tellPayments(route, { body: { ...body(), agoMs }, timeout: 9000 })
+  if (answer.ok === false)
+    throw new Error(answerText(answer.error) || answerText(answer.message) || 'O Cloud não confirmou a gravação.')
+  assertTenantRequestContext(context)
+  // Another one may have been made in the meantime.
+  if (getSetting(unsent) === decidedAt) setSetting(unsent, 0)
+  return answer
+}
+
+/** The cloud may answer again: it hears now what it missed. */
+export async function sendMissedDecisions(): Promise<void> {
+  const context = tenantRequestContext()
+  for (const what of ['key', 'mode'] as const) {
+    if (!isUnsent(what)) continue
+    await send(what).catch(error => appendRuntimeLog(`PIX ainda não enviado ao Cloud: ${messageOf(error)}`))
+    assertTenantRequestContext(context)
+  }
 }

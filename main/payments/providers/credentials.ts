@@ -1,3 +1,4 @@
+import { isConnectionConfirmed } from '../../../common/selling/pix-providers'
 import { byOperator, byOwner } from '../../access/guards'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { setSetting } from '../../frame/settings'
@@ -11,33 +12,27 @@ type Provider = {
   flag: 'mercadoPagoConnected' | 'pagBankConnected' | 'stoneConnected'
   /** Whether PIX works after saving, as far as the answer tells. */
   afterSave(answer: CloudRecord): boolean
-  afterTest(answer: CloudRecord): boolean
   saveLimit?: number
   testLimit?: number
   /** Where the shop finds its credentials. */
   page: string
 }
 
-const isReady = ({ connected, pixReady }: CloudRecord) => connected !== false && pixReady !== false
-
 const providers = {
   mercadopago: {
     flag: 'mercadoPagoConnected',
     afterSave: ({ pixReady }) => pixReady === true,
-    afterTest: isReady,
     page: 'https://www.mercadopago.com.br/developers/panel/app',
   },
   pagbank: {
     flag: 'pagBankConnected',
     afterSave: ({ connected }) => connected !== false,
-    afterTest: () => true,
     page: 'https://developer.pagbank.com.br/',
   },
   stone: {
     flag: 'stoneConnected',
     // Its key is tried only by the test.
     afterSave: () => false,
-    afterTest: isReady,
     saveLimit: 30_000,
     testLimit: 45_000,
     page: 'https://docs.openbank.stone.com.br/',
@@ -65,9 +60,10 @@ const save = (name: ProviderName) =>
   })
 
 const test = (name: ProviderName) => async (): Promise<CloudRecord> => {
-  const { afterTest, testLimit }: Provider = providers[name]
+  const { testLimit }: Provider = providers[name]
   const answer = await tellPayments(`${routeOf(name)}/test`, { body: {}, timeout: testLimit })
-  note(name, afterTest(answer))
+  // A failed one says nothing about the account that the shop receives by.
+  if (isConnectionConfirmed(answer)) note(name, true)
   return answer
 }
 

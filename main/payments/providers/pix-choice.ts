@@ -7,14 +7,14 @@ import { answerText } from '../../server/answer'
 import type { CloudRecord } from '../../server/request'
 import { cachedManualPixConfig, cacheManualPixConfig, type ManualPixConfig } from '../manual-pix'
 import { isPixAvailable, syncPixPaymentMethod } from '../pix-mode'
-import { askPayments, isUnsent, sendDecision, sendMissedDecisions } from './cloud'
-
-const keyRoute = '/api/integrations/pix-manual'
+import { askPayments, isUnsent, keyRoute, sendDecision, sendMissedDecisions } from './cloud'
+import { takeOverKey } from './receiving'
 
 /** The shop's own key as the cloud holds it, or as it is kept here: one of the two is enough to sell with. */
 export async function readPixKey(): Promise<CloudRecord> {
   let answer: CloudRecord
   try {
+    await sendMissedDecisions()
     answer = await askPayments(keyRoute)
   } catch (error) {
     const kept = cachedManualPixConfig()
@@ -22,12 +22,11 @@ export async function readPixKey(): Promise<CloudRecord> {
     return { ...kept, warning: 'Servidor indisponível; usando a chave com formato validado salva neste computador.' }
   }
   let validationError = answerText(answer.validationError)
-  if (isUnsent('key')) sendMissedDecisions()
-  else if (answer.configured)
+  if (answer.configured && !isUnsent('key'))
     try {
-      const stored = cacheManualPixConfig(answer)
+      takeOverKey(answer)
       syncPixPaymentMethod('', { manualPixConfigured: true })
-      return stored
+      return { ...answer, ...cachedManualPixConfig() }
     } catch (error) {
       validationError = messageOf(error)
     }
@@ -79,7 +78,7 @@ export async function creditBookletManualPixConfig(): Promise<ManualPixConfig> {
   if (getSetting('auth_token'))
     try {
       const answer = await askPayments(keyRoute, { timeout: 12_000, priority: 'background' })
-      if (answer.configured && answer.pixKey && !isUnsent('key')) cacheManualPixConfig(answer)
+      takeOverKey(answer)
     } catch {
       // The key that is kept here serves as well.
     }

@@ -62,6 +62,19 @@ test('a refused credential leaves everything as it was', async () => {
   expect(getSetting('pix_stone_connected_cache')).toBe('1')
 })
 
+test.each([{ ok: true }, { ok: false, connected: true }, { ok: true, connected: true, pixReady: false }])(
+  'a test answered with %j has failed and changes nothing',
+  async body => {
+    await shop.invoke('integration:mercadopago:save', { accessToken: 'bom' })
+    const before = await shop.invoke('payment-config:local')
+    for (const provider of ['mercadopago', 'pagbank', 'stone'] as const) {
+      shop.cloud.when(`/api/integrations/${provider}/test`, { status: 200, body })
+      expect(await shop.invoke(`integration:${provider}:test`)).toEqual(body)
+    }
+    expect(await shop.invoke('payment-config:local')).toEqual(before)
+  },
+)
+
 describe('while the cloud is away', () => {
   test('the shop’s own key is saved and sold with, and the cloud hears of it later', async () => {
     const old = { pixKey: '11222333000181', keyType: 'cnpj' }

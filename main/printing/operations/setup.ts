@@ -77,9 +77,13 @@ export async function testPrinter(trial: PrinterTrial = {}): Promise<PrintResult
 }
 
 // Told apart by the id alone, the newest sale is the first one read; by its status, all of them would be sorted.
+/** With goods on it: a debt's receipt shows nothing of how they will look. */
 const latestSaleId = (): number | undefined =>
-  statement<{ id: number }>(state.db, "SELECT id FROM sales WHERE +status = 'completed' ORDER BY id DESC LIMIT 1").get()
-    ?.id
+  statement<{ id: number }>(
+    state.db,
+    `SELECT id FROM sales WHERE +status = 'completed' AND COALESCE(sale_type, '') NOT IN ('credit_receipt', 'debt_payment')
+     ORDER BY id DESC LIMIT 1`,
+  ).get()?.id
 
 /** The last real receipt: what a customer would get. */
 export async function testPrinterWithSale(): Promise<PrintResult & { saleId: number; testOfActualSale: true }> {

@@ -73,6 +73,11 @@ test('a percentage on the whole sale stands in a line of its own', async () => {
     expect(paper).toContain(line)
 })
 
+test('the percentage is the agreed one, whatever the cents came to', async () => {
+  const { read } = await sold({}, { surchargeMode: 'percent', surchargeValue: 3.33, payments: [cash(20.67)] })
+  expect(read()).toContain('Acréscimo (3,33%) : + R$ 0,67')
+})
+
 const key = '35260711222333000181650010000000011000000017'
 const nfce = {
   document_type: 'nfce',

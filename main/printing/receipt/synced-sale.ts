@@ -1,5 +1,7 @@
 import { type Fields, listOf, numberOf, textOf } from '../../../common/fields'
-import { isRecord, recordOf } from '../../../common/json'
+import { recordOf } from '../../../common/json'
+import { toCents } from '../../../common/money'
+import { toldItem, toldSale } from '../../sales-history/company-copy/told'
 
 /** A sale of another register as its receipt needs it. Amounts are whole cents. */
 export type SyncedSaleReceipt = {
@@ -32,76 +34,68 @@ export type SyncedSaleReceipt = {
   returnAdjustment447?: { amountCents: number; netTotalCents: number }
 }
 
-/** An amount by its name in cents, or else by its name in reais. */
-const centsOf = (record: Fields, cents: string, ...reais: string[]): number => {
-  if (record[cents] !== undefined && record[cents] !== null) return Math.round(numberOf(record[cents]))
-  const given = reais.map(name => record[name]).find(value => value !== undefined && value !== null)
-  return Math.round(numberOf(given) * 100)
-}
-
-const first = (record: Fields, ...names: string[]): string =>
-  names.map(name => textOf(record[name])).find(Boolean) ?? ''
+const cents = (reais: unknown): number => toCents(numberOf(reais))
 
 /** Reads the cloud's answer about a sale, which brings its receipt ready made when the other register could send it. */
 export function companySaleDetailReceiptSnapshot(detail: Fields, saleUuid = ''): SyncedSaleReceipt {
   const ready = recordOf(detail.receiptSnapshot)
   if (listOf(ready.items).length) return completed(ready, saleUuid)
 
-  const sale: Fields = isRecord(detail.sale) ? detail.sale : detail
-  const totalCents = centsOf(sale, 'totalCents', 'total')
-  const payments = listOf(detail.payments)
-    .map(payment => ({
-      method: first(payment, 'method', 'kind'),
-      label: first(payment, 'label', 'methodName', 'method') || first(sale, 'payment_method') || 'Pagamento',
-      amountCents: centsOf(payment, 'amountCents', 'amount'),
-      receivedCents: centsOf(payment, 'receivedCents', 'receivedAmount'),
-      changeCents: centsOf(payment, 'changeCents', 'changeAmount'),
-    }))
-    .filter(({ amountCents }) => amountCents > 0)
-  const whole = {
-    method: first(sale, 'payment_method'),
-    label: first(sale, 'payment_label', 'payment_method') || 'Pagamento',
-    amountCents: totalCents,
-    receivedCents: totalCents,
-    changeCents: 0,
-  }
+  const { sale, items, payments, returnAdjustment447: adjustment } = toldSale(detail)
+  const text = (name: string) => textOf(sale[name])
+  const paid = payments.filter(({ amount }) => numberOf(amount) > 0)
+  const { total, payment_method: method } = sale
+  const whole = { method_code: method, method_name: sale.payment_label, amount: total, received_amount: total }
   const document = recordOf(detail.fiscalDocument)
-  const fiscal = (own: string[], column: string) => first(document, ...own) || first(sale, column)
+  const fiscal = (name: string) => textOf(document[name]) || text(`fiscal_${name}`)
+  const back = recordOf(adjustment)
+  const returned = cents(back.amount)
   return {
-    saleUuid: saleUuid || first(sale, 'sync_uuid') || first(detail, 'sync_uuid'),
-    number: first(sale, 'number'),
-    soldAt: first(sale, 'created_at', 'soldAt'),
-    status: first(sale, 'status'),
-    totalCents,
-    grossCents: centsOf(sale, 'grossCents', 'gross_total', 'subtotal', 'total'),
-    discountCents: centsOf(sale, 'discountCents', 'discount'),
-    paymentMethod: first(sale, 'payment_method'),
-    operatorName: first(sale, 'operator_name'),
-    customerName: first(sale, 'customer_name'),
-    customerDocument: first(sale, 'customer_document'),
-    deviceName: first(sale, 'device_name') || first(detail, 'device_name') || 'Caixa sincronizado',
-    origin: first(sale, 'sale_origin'),
-    items: listOf(detail.items).map(itemOf),
-    payments: payments.length ? payments : [whole],
+    saleUuid: saleUuid || text('sync_uuid') || textOf(detail.sync_uuid),
+    number: text('number'),
+    soldAt: text('created_at'),
+    status: text('status'),
+    totalCents: cents(total),
+    grossCents: cents(sale.gross_total),
+    discountCents: cents(sale.discount),
+    paymentMethod: text('payment_method'),
+    operatorName: text('operator_name'),
+    customerName: text('customer_name'),
+    customerDocument: text('customer_document'),
+    deviceName: text('device_name') || 'Caixa sincronizado',
+    origin: text('sale_origin'),
+    items: items.map(itemOf),
+    payments: (paid.length ? paid : [whole]).map(paymentOf),
     fiscal: {
-      status: fiscal(['status'], 'fiscal_status'),
-      number: fiscal(['number'], 'fiscal_number'),
-      series: fiscal(['series'], 'fiscal_series'),
-      accessKey: fiscal(['access_key', 'accessKey'], 'fiscal_access_key'),
-      protocol: fiscal(['protocol'], 'fiscal_protocol'),
+      status: fiscal('status'),
+      number: fiscal('number'),
+      series: fiscal('series'),
+      accessKey: fiscal('access_key'),
+      protocol: fiscal('protocol'),
     },
+    ...(returned > 0 && {
+      returnAdjustment447: { amountCents: returned, netTotalCents: cents(back.originalTotal) - returned },
+    }),
   }
 }
 
-const itemOf = (item: Fields): SyncedSaleReceipt['items'][number] => ({
-  name: first(item, 'name', 'description', 'product_name') || 'Produto',
-  barcode: first(item, 'barcode'),
-  sku: first(item, 'sku'),
-  quantity: numberOf(item.quantity),
-  unit: first(item, 'unit') || 'UN',
-  promotionDiscountCents: centsOf(item, 'promotionDiscountCents', 'promotion_discount'),
-  unitPriceCents: centsOf(item, 'unitPriceCents', 'unit_price'),
-  totalCents: centsOf(item, 'totalCents', 'total'),
+const itemOf = (line: Fields): SyncedSaleReceipt['items'][number] => ({
+  name: textOf(line.description) || 'Produto',
+  barcode: textOf(line.barcode),
+  sku: textOf(line.sku),
+  quantity: numberOf(line.quantity),
+  unit: textOf(line.unit),
+  promotionDiscountCents: cents(line.promotion_discount),
+  unitPriceCents: cents(line.unit_price),
+  totalCents: cents(line.total),
+})
+
+const paymentOf = (paid: Fields): SyncedSaleReceipt['payments'][number] => ({
+  method: textOf(paid.method_code),
+  label: textOf(paid.method_name) || textOf(paid.method_code) || 'Pagamento',
+  amountCents: cents(paid.amount),
+  receivedCents: cents(paid.received_amount),
+  changeCents: cents(paid.change_amount),
 })
 
 /** A ready receipt as it stands, field by field: it comes from another computer. */
@@ -128,7 +122,7 @@ function completed(ready: Fields, saleUuid: string): SyncedSaleReceipt {
     totalCents: numberOf(ready.totalCents),
     grossCents: numberOf(ready.grossCents),
     discountCents: numberOf(ready.discountCents),
-    items: listOf(ready.items).map(itemOf),
+    items: listOf(ready.items).map(toldItem).map(itemOf),
     payments: listOf(ready.payments).map(payment => ({
       method: textOf(payment.method),
       label: textOf(payment.label),

@@ -5,7 +5,7 @@ import type {
   OperatorRankingRow,
   ShiftFigures,
 } from '../../../common/reports/dashboard'
-import { isThisRegister, registerName, thisRegister } from '../registers'
+import { isOwnRegister, registerLabel, unnamedRegister } from '../../computer/register'
 import { shiftHours, shiftLabel } from '../shift-texts'
 import { salesFigures } from './figures'
 import type { Sold } from './sold'
@@ -44,11 +44,11 @@ export const operatorBreakdown = (recognised: readonly Sold[]): OperatorFigures[
   })
 
 export const cashRanking = (recognised: readonly Sold[]): CashRankingRow[] =>
-  grouped(recognised, ({ device }) => device || thisRegister).map(({ key, rows, first: _, ...figures }, at) => ({
+  grouped(recognised, ({ device }) => device || unnamedRegister).map(({ key, rows, first: _, ...figures }, at) => ({
     rank: at + 1,
     device_key: key,
-    cash_name: registerName(key, at + 1),
-    is_current: isThisRegister(key),
+    cash_name: registerLabel(key, at + 1),
+    is_current: isOwnRegister(key),
     session_count: new Set(rows.map(({ cash_session_id }) => cash_session_id).filter(Boolean)).size,
     ...figures,
   }))

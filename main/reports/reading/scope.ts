@@ -2,6 +2,7 @@ import { calendarDay, shiftDate, wholeDate } from '../../../common/dates'
 import { idOf, textOf } from '../../../common/fields'
 import { type WorkShiftCode, workShiftCodes } from '../../../common/people/work-shifts'
 import type { ReportRequest, ReportScope } from '../../../common/reports/request'
+import { namesOfRegister, registersElsewhere } from '../../computer/register'
 import { businessDate, businessInstants } from '../../frame/clock'
 import { saleBusinessDateSql } from '../daily'
 
@@ -46,6 +47,14 @@ function namesOf(list: unknown): string[] {
 /** Somebody asked for certain people, shifts or registers. */
 export const isNarrowed = (scope: ReportScope): boolean => chosenFilters(scope).length > 0
 
+/** Nothing isn't zero: what another register sold lies there and in the cloud, and a report without it would say "0,00". */
+export function assertOwnRegisters({ cashDevices }: Pick<ReportScope, 'cashDevices'>): void {
+  if (registersElsewhere(cashDevices).length)
+    throw new Error(
+      'Este relatório conta só o que foi vendido neste computador. Tire os outros caixas da escolha, ou veja as vendas deles em Visão geral.',
+    )
+}
+
 /** For what knows the single operator, shift and register alone. */
 export const withoutLists = (scope: ReportScope): ReportScope => ({
   ...scope,
@@ -79,7 +88,7 @@ const among = (list: Filter) => `IN (SELECT value FROM json_each(@${list}))`
 const ofSale: Conditions = {
   operatorId: 's.operator_id = @operatorId',
   workShift: `${saleSql.shift} = @workShift`,
-  cashDevice: `${sessionDevice} = @cashDevice`,
+  cashDevice: `${sessionDevice} ${among('cashDevice')}`,
   operatorNames: `${saleSql.operator} ${among('operatorNames')}`,
   workShifts: `${saleSql.shift} ${among('workShifts')}`,
   cashDevices: `${saleSql.device} ${among('cashDevices')}`,
@@ -88,7 +97,7 @@ const ofSale: Conditions = {
 const ofSession: Conditions = {
   operatorId: 'cs.operator_id = @operatorId',
   workShift: "COALESCE(NULLIF(cs.work_shift, ''), 'morning') = @workShift",
-  cashDevice: `${sessionDevice} = @cashDevice`,
+  cashDevice: `${sessionDevice} ${among('cashDevice')}`,
   operatorNames: `COALESCE(NULLIF(cs.operator_name, ''), 'Operador') ${among('operatorNames')}`,
   workShifts: `COALESCE(NULLIF(cs.work_shift, ''), 'morning') ${among('workShifts')}`,
   cashDevices: `${sessionDevice} ${among('cashDevices')}`,
@@ -108,9 +117,13 @@ const narrowedBy = (conditions: Conditions) => (scope: ReportScope) => ({
     ...businessInstants(scope.start, scope.end),
     operatorNames: JSON.stringify(scope.operatorNames),
     workShifts: JSON.stringify(scope.workShifts),
-    cashDevices: JSON.stringify(scope.cashDevices),
+    cashDevice: registerNames([scope.cashDevice]),
+    cashDevices: registerNames(scope.cashDevices),
   },
 })
+
+/** Of a chosen register, whatever its rows call it. */
+const registerNames = (chosen: readonly string[]) => JSON.stringify(chosen.flatMap(namesOfRegister))
 
 const chosenFilters = (scope: ReportScope): Filter[] => filters.filter(filter => String(scope[filter] || '') !== '')
 

@@ -1,4 +1,5 @@
 import type { StudioOverview, StudioRequest } from '../../../common/reports/studio'
+import { ownReach } from '../../computer/register'
 import { getSetting } from '../../frame/settings'
 import { vendorRanking } from '../../team/vendor-sales'
 import { costRepairPlan } from '../costs/plan'
@@ -9,7 +10,7 @@ import { openAccounts } from './money/accounts'
 import { creditAlerts, creditIssued, creditOwed, creditReceived } from './money/credit'
 import { cashOptions, drawersByDay, sessionBalances } from './money/drawers'
 import { ledger } from './money/ledger'
-import { filtersOf, periodOf, readHere, type StudioScope, studioScope } from './period'
+import { filtersOf, periodOf, type StudioScope, studioScope } from './period'
 import { storeGoals } from './sales/goals'
 import { goodsSold } from './sales/goods'
 import { cashGroups, operatorGroups, orderChannels, peakHours, soldByDay } from './sales/groups'
@@ -32,8 +33,7 @@ export function studioOverview({ company, ...request }: StudioRequest & { compan
 }
 
 function localOverview(request: StudioRequest): StudioOverview {
-  const asked = studioScope(request)
-  const scope = readHere(asked)
+  const scope = studioScope(request)
   const sold = soldIn(scope)
   const history = salesHistory(scope)
   const drawers = drawersByDay(scope)
@@ -45,7 +45,7 @@ function localOverview(request: StudioRequest): StudioOverview {
   const movements = stockMovements(scope)
   return {
     period: periodOf(scope),
-    filters: filtersOf(asked),
+    filters: filtersOf(scope),
     summary: summaryOf(scope, {
       sold,
       before: sumsBetween(history, scope.previousFrom, scope.previousTo),
@@ -82,7 +82,8 @@ function localOverview(request: StudioRequest): StudioOverview {
     stockMovementSummary: stockMovementSummary(scope, movements),
     costIntegrity: scope.scoped ? null : costRepairPlan({ dateFrom: scope.start, dateTo: scope.end }),
     cloudManaged: false,
-    dataScopeLabel: 'Este caixa',
+    dataScopeLabel: ownReach(),
+    reportReach: ownReach(),
   }
 }
 

@@ -1,7 +1,6 @@
 import { daysFromTo, shiftDate } from '../../../common/dates'
 import type { ReportScope } from '../../../common/reports/request'
 import type { StudioOverview, StudioRequest } from '../../../common/reports/studio'
-import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { isNarrowed, reportScope } from '../reading/scope'
 
 export type StudioScope = ReportScope & {
@@ -35,13 +34,6 @@ export function studioScope(request: StudioRequest): StudioScope {
 
 /** Somebody asked for by name alone is a list of one, and never the whole shop. */
 const asList = (names: readonly string[] | undefined): string[] => [names ?? []].flat()
-
-/** The company's cloud has a name of its own for this register. Here it goes by its fingerprint. */
-export function readHere(scope: StudioScope): StudioScope {
-  const { cashDevices } = scope
-  const own = cashDevices.includes(getSetting('cloud_device_id')) ? [deviceFingerprint()] : []
-  return { ...scope, cashDevices: [...cashDevices, ...own] }
-}
 
 export const periodOf = ({ start, end, days, previousFrom, previousTo }: StudioScope): StudioOverview['period'] => ({
   dateFrom: start,

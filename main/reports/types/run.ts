@@ -1,7 +1,8 @@
 import type { ReportRequest, ReportScope } from '../../../common/reports/request'
 import type { ReportResult } from '../../../common/reports/result'
-import type { OrdinaryReportType } from '../../../common/reports/types'
-import { reportScope } from '../reading/scope'
+import { filtersOf, isCurrent, type OrdinaryReportType } from '../../../common/reports/types'
+import { ownReach } from '../../computer/register'
+import { assertOwnRegisters, reportScope } from '../reading/scope'
 import { writtenQuestion } from './asked/answer'
 import { cashMovementsReport } from './cash/movements'
 import { cashReport } from './cash/sessions'
@@ -47,6 +48,9 @@ const reports: Record<OrdinaryReportType, Report> = {
   finance: financeReport,
 }
 
+/** They read the stock and the ledger, which the registers have in common. */
+const ofShop = ['expiry', 'finance']
+
 /** The answer of any report type. One that nobody knows is the company's result. */
 export function runReport(request: ReportRequest): ReportResult {
   const type = request.type ? String(request.type) : 'sales'
@@ -55,5 +59,8 @@ export function runReport(request: ReportRequest): ReportResult {
     : Object.hasOwn(reports, type)
       ? reports[type as OrdinaryReportType]
       : reports.finance
-  return report(reportScope(request), request)
+  const scope = reportScope(request)
+  if (filtersOf(type) !== 'none') assertOwnRegisters(scope)
+  const answer = report(scope, request)
+  return isCurrent(type) || ofShop.includes(type) ? answer : { ...answer, dataScopeLabel: ownReach() }
 }

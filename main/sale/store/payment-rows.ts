@@ -78,7 +78,7 @@ export function partialRow(partial: PaidAhead, stamp: string): PaymentRow {
 }
 
 /** Money that came in from outside pays one sale: the same confirmation must not be shown twice. */
-export function assertUnusedCharges(payments: readonly Payment[], requestId: string): void {
+export function assertUnusedCharges(payments: readonly Pick<Payment, 'externalId'>[], requestId: string): void {
   for (const { externalId } of payments) {
     const used = externalId
       ? statement<{ number: string | null }>(
@@ -98,7 +98,11 @@ export function assertUnusedCharges(payments: readonly Payment[], requestId: str
 }
 
 /** Card-terminal transactions were approved before there was a sale to name. */
-export function linkCardTerminal(payments: readonly Payment[], saleId: number, stamp: string): void {
+export function linkCardTerminal(
+  payments: readonly Pick<Payment, 'provider' | 'externalId'>[],
+  saleId: number,
+  stamp: string,
+): void {
   for (const { provider, externalId } of payments)
     if (provider === 'tef' && externalId)
       statement(
@@ -135,6 +139,7 @@ export function storeCredit(
       paymentMethod: payment.method_name,
       paymentDate: sale.business_date,
       receiptNumber: downPaymentReceipt(uuid, paymentIds[index]!),
+      tablePartialId: payment.table_partial_id,
       approver: { id: operator.id, name: operator.name, role: operator.role },
       stamp,
     })

@@ -4,34 +4,14 @@ import { isRecord, recordOf } from '../../../common/json'
 import { roundCurrency } from '../../../common/money'
 import { workShiftCode } from '../../../common/people/work-shifts'
 import { businessDate, businessTime } from '../../frame/clock'
+import { asSold, first, inColumns, toldItem, toldPayment } from './told'
 
 /** How many payments, and how many lines, a copied sale has numbers for. */
 const mostParts = 10_000
 
 type Numbers = { id: number; session: number }
 
-/**
- * As the register sold it. Of a sale with returns the company's reports count less, but the list shows it whole, like this
- * computer's own.
- */
-const soldOf = ({ payload }: Fields): Fields => ({
-  ...recordOf(payload),
-  ...recordOf(recordOf(payload).originalSale447),
-})
-
 const reais = (cents: unknown): number => roundCurrency(numberOf(cents) / 100)
-
-const first = (record: Fields, ...names: string[]): unknown =>
-  names.map(name => record[name]).find(value => value !== undefined && value !== null && value !== '')
-
-/** The sender's names as columns: "receivedAmount" is "received_amount". */
-const inColumns = (record: Fields): Fields =>
-  Object.fromEntries(
-    Object.entries(record).map(([name, value]) => [
-      name.replace(/[A-Z]/g, letter => `_${letter.toLowerCase()}`),
-      value,
-    ]),
-  )
 
 /** Open is what the cloud knows to have begun and not to have ended: a sale may arrive before its session, or have none. */
 const isOpen = (row: Fields): boolean =>
@@ -50,8 +30,23 @@ export const copiedSession = (row: Fields, id: number): Fields => ({
   status: isOpen(row) ? 'open' : 'closed',
 })
 
+/** What is left of a sale after its returns, by the names of its columns. */
+function countedFigures({ status, total, grossTotal, ...sent }: Fields): string {
+  const figures = {
+    ...{ total, subtotal: grossTotal, gross_total: grossTotal, discount: sent.discount },
+    surcharge_amount: sent.surchargeAmount,
+    product_cost_total: sent.productCost,
+    payment_fee_total: sent.paymentFees,
+    tax_total: sent.taxTotal,
+    net_revenue: sent.netRevenue,
+    net_profit: sent.profit,
+  }
+  const amounts = Object.entries(figures).map(([name, amount]) => [name, roundCurrency(numberOf(amount))])
+  return JSON.stringify({ status: textOf(status), ...Object.fromEntries(amounts) })
+}
+
 export function copiedSale(row: Fields, { id, session }: Numbers): Fields {
-  const sent = soldOf(row)
+  const sent = asSold(recordOf(row.payload))
   const soldAt = textOf(row.sold_at) || textOf(sent.createdAt)
   const hasReturns = isRecord(sent.returnAdjustment447)
   const status = textOf(hasReturns ? sent.status : row.sale_status) || 'completed'
@@ -61,6 +56,7 @@ export function copiedSale(row: Fields, { id, session }: Numbers): Fields {
   return {
     ...inColumns(sent),
     id,
+    counted: hasReturns ? countedFigures(recordOf(row.payload)) : null,
     sync_uuid: textOf(row.local_uuid),
     number: textOf(row.sale_number),
     status,
@@ -94,35 +90,13 @@ export function copiedSale(row: Fields, { id, session }: Numbers): Fields {
 }
 
 export const copiedPayments = (row: Fields, sale: number): Fields[] =>
-  partsOf(row, 'payments', sale).map(({ id, sent }) => ({
-    ...inColumns(sent),
-    id,
-    sale_id: sale,
-    method_code: textOf(first(sent, 'methodCode', 'method_code')),
-    method_name: textOf(first(sent, 'methodName', 'method_name')),
-    amount: numberOf(sent.amount),
-    received_amount: numberOf(first(sent, 'receivedAmount', 'received_amount')),
-    change_amount: numberOf(first(sent, 'changeAmount', 'change_amount')),
-    installments: numberOf(sent.installments) || 1,
-    status: textOf(sent.status) || 'approved',
-  }))
+  partsOf(row, 'payments', sale).map(({ id, sent }) => ({ ...toldPayment(sent), id, sale_id: sale }))
 
 export const copiedItems = (row: Fields, sale: number): Fields[] =>
-  partsOf(row, 'items', sale).map(({ id, sent }) => ({
-    ...inColumns(sent),
-    id,
-    sale_id: sale,
-    description: textOf(first(sent, 'name', 'description')),
-    quantity: numberOf(sent.quantity),
-    unit: textOf(sent.unit) || 'UN',
-    unit_price: numberOf(first(sent, 'unitPrice', 'unit_price')),
-    cost: numberOf(first(sent, 'unitCost', 'cost')),
-    total: numberOf(sent.total),
-    product_id: null,
-  }))
+  partsOf(row, 'items', sale).map(({ id, sent }) => ({ ...toldItem(sent), id, sale_id: sale }))
 
 const partsOf = (row: Fields, list: 'payments' | 'items', sale: number) =>
-  listOf(soldOf(row)[list])
+  listOf(asSold(recordOf(row.payload))[list])
     .slice(0, mostParts)
     .map((sent, at) => ({ id: sale * mostParts - at, sent }))
 

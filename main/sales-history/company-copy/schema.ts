@@ -11,6 +11,13 @@ export const copiedTables = [...copied.map(({ name }) => name), 'sales_sums']
 
 const ofSale = [salePayments, saleItems, fiscalDocuments].map(({ name }) => hostCopyOf(name))
 
+/** The copied sales and their payments net of returns, as reports count them. */
+export const countedCopies = { sales: 'host_counted_sales544', payments: 'host_counted_payments544' }
+const counted = [
+  ...['status', 'total', 'subtotal', 'gross_total', 'discount', 'surcharge_amount', 'product_cost_total'],
+  ...['payment_fee_total', 'tax_total', 'net_revenue', 'net_profit'],
+]
+
 /** The sales list reads the copies as it reads this computer's own sales, so they have the same indexes and sums. */
 export function installHostHistory(db: Db): void {
   installListOf(db, hostCopyOf)
@@ -19,6 +26,21 @@ export function installHostHistory(db: Db): void {
     db,
     'sales_sums',
     db.prepare<[], string>("SELECT name FROM pragma_table_info('sales_sums')").pluck().all(),
+  )
+
+  const [copies, payments] = [hostCopyOf('sales'), hostCopyOf('sale_payments')]
+  define(db, 'INDEX', `${copies}_counted`, `ON ${copies} (id) WHERE counted IS NOT NULL`)
+  const figures = Object.keys(sales.columns).map(name =>
+    counted.includes(name) ? `IIF(s.counted IS NULL, s.${name}, s.counted ->> '$.${name}') AS ${name}` : `s.${name}`,
+  )
+  define(db, 'VIEW', countedCopies.sales, `AS SELECT ${figures.join(', ')} FROM ${copies} s`)
+  const left = "IIF(s.counted IS NULL OR s.total = 0, 1, (s.counted ->> '$.total') / s.total)"
+  define(
+    db,
+    'VIEW',
+    countedCopies.payments,
+    `AS SELECT p.sale_id, p.method_name, p.method_code, p.amount * ${left} AS amount, p.fee_amount * ${left} AS fee_amount
+     FROM ${copies} s JOIN ${payments} p ON p.sale_id = s.id`,
   )
 
   // A sale that a phone made is copied first and stored here a little later: from then on it is this computer's own.

@@ -78,6 +78,14 @@ test('what comes back later leaves the sale in the list as it was sold', async (
   expect(await list()).toMatchObject({ total: 1, summary: { sold: 12.5 } })
 })
 
+test('of a sale on credit its register tells what is still owed', async () => {
+  const onCredit = { sale_status: 'credit_receivable', total_cents: 10_000 }
+  const before = row('before', onCredit, { paymentStatus: 'pending' })
+  const debt = row('debt', onCredit, { paymentStatus: 'pending', creditOpen: 30.5 })
+  await hostHistory544().ingest('shop', [before, debt])
+  expect(await list()).toMatchObject({ summary: { pending: 130.5 } })
+})
+
 test('of a page with anything of another company nothing is stored', async () => {
   const history = hostHistory544()
   for (const wrong of [row('two', { tenant_id: 'other' }), row('')])

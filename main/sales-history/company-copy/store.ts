@@ -118,12 +118,24 @@ class HostHistory {
     const parts = ({ name }: Table) =>
       // Their numbers count down from the first.
       statement<Fields>(this.db, `SELECT * FROM ${name} WHERE sale_id = ? ORDER BY id DESC`).all(-known.id)
+    const [note] = parts(hostFiscalDocuments)
+    const told = recordOf(payload)
     return {
-      sale: { ...sale, id: `remote:${uuid}`, remote: true, device_id, device_name, device_fingerprint },
+      sale: {
+        ...sale,
+        ...{ id: `remote:${uuid}`, remote: true, device_id, device_name, device_fingerprint },
+        ...(note && {
+          fiscal_status: note.status,
+          fiscal_number: note.number,
+          fiscal_access_key: note.access_key,
+          fiscal_protocol: note.protocol,
+        }),
+      },
       items: parts(hostSaleItems),
       payments: parts(hostSalePayments),
       originDevice: { id: device_id, name: device_name, fingerprintHash: device_fingerprint },
-      receiptSnapshot: recordOf(payload).receiptSnapshot ?? null,
+      receiptSnapshot: told.receiptSnapshot ?? null,
+      returnAdjustment447: told.returnAdjustment447,
       fiscalDocument: null,
       fiscalQueue: null,
       remote: true as const,

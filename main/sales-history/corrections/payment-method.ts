@@ -130,11 +130,15 @@ function newMethod({ methodId, methodCode, methodName }: PaymentChange): Payment
   return found
 }
 
-/** What was paid down for a debt is in the drawer and stays; only the rest changes its name. */
-const paidDown = (saleId: number) =>
+/**
+ * What was paid down for a debt is in the drawer and stays; only the rest changes its name. What guests paid ahead at their
+ * table may lie in another drawer, and stays in any case.
+ */
+const paidBefore = (saleId: number, onCredit: boolean) =>
   statement<SalePaymentRow & { id: number; fee_amount: number }>(
     state.db,
-    `SELECT * FROM sale_payments p WHERE sale_id = ? AND status = 'approved' AND NOT ${isCreditPayment('p')}`,
+    `SELECT * FROM sale_payments p WHERE sale_id = ? AND status = 'approved'
+       AND ${onCredit ? `NOT ${isCreditPayment('p')}` : 'table_partial_id IS NOT NULL'}`,
   ).all(saleId)
 
 type How = {
@@ -146,9 +150,11 @@ type How = {
 function replacePayments(sale: SaleRow, method: PaymentMethod, change: PaymentChange, { settled, stamp }: How): void {
   const { db } = state
   const onCredit = method.kind === 'credit'
-  const kept = onCredit ? paidDown(sale.id) : []
+  const kept = paidBefore(sale.id, onCredit)
   const total = roundCurrency(sale.total)
   const amount = roundCurrency(kept.reduce((left, payment) => left - payment.amount, total))
+  if (!onCredit && kept.length && amount <= 0)
+    throw new Error('Esta venda já foi paga antes por inteiro. Não há outro pagamento para trocar.')
   const handed = method.kind === 'cash' ? roundCurrency(numberOf(change.receivedAmount)) : 0
   const received = onCredit ? 0 : Math.max(amount, handed)
   const status = onCredit && !settled ? 'pending' : 'approved'

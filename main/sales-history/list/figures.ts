@@ -1,9 +1,10 @@
+import { owed } from '../../credit/open-balance'
 import { readCurrent } from '../../database/caches/read-current'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { day, isCovered, matchingSales, withSession } from './local-filter'
 import type { SalesFilter } from './query'
-import { isListed, isSettled, paidStates } from './states'
+import { isListed, isSettled, paidStates, quoted, settledStates } from './states'
 
 /** What was sold on a day: in a session, or online. */
 export type DayFigures = {
@@ -39,12 +40,16 @@ export function localFigures(db: Db, filter: SalesFilter): DayFigures[] {
     return known
   }
   const unsettled = new Set<string>()
+  const owing = new Set<string>()
   for (const alike of salesAlike(db, filter)) {
     if (!isListed(alike.status, filter)) continue
     const { status, sales, total, profit } = alike
     const sums = of(alike)
     sums.rows += sales
-    if (status === 'credit_receivable' && !isSettled(alike.payment_status)) sums.pending += total
+    if (status === 'credit_receivable' && !isSettled(alike.payment_status)) {
+      sums.pending += total
+      owing.add(alike.day)
+    }
     if (status !== 'completed') continue
     sums.count += sales
     sums.sold += total
@@ -53,6 +58,7 @@ export function localFigures(db: Db, filter: SalesFilter): DayFigures[] {
     else unsettled.add(alike.day)
   }
   for (const sale of unsettled.size ? coveredSales(db, filter, [...unsettled]) : []) of(sale).received += sale.total
+  for (const debt of owing.size ? balancesBesideTotals(db, filter, [...owing]) : []) of(debt).pending += debt.more
   return [...figures.values()]
 }
 
@@ -84,3 +90,23 @@ function coveredSales(db: Db, filter: SalesFilter, days: readonly string[]) {
      WHERE ${day} IN (SELECT value FROM json_each(@days)) AND s.status = 'completed' AND ${isCovered} AND ${where}`,
   ).all({ ...values, days: JSON.stringify(days) })
 }
+
+/** What is left of a sale's debt. Of a copied sale its register tells it; nothing where nobody wrote a debt down. */
+const balance = `IIF(s.id < 0,
+  (SELECT detail ->> '$.payload.creditOpen' FROM host_history544 WHERE id = -s.id),
+  (SELECT (SELECT TOTAL(i.amount - i.paid_amount) FROM credit_installments i WHERE i.credit_sale_id = c.id AND ${owed('i.')})
+   FROM credit_sales c WHERE c.sale_id = s.id AND c.status <> 'cancelled'))`
+
+/** By how much more, or less, is owed for the sales on credit of these days than they came to. */
+const balancesBesideTotals = (db: Db, filter: SalesFilter, days: readonly string[]) =>
+  readCurrent(db, `owed for ${JSON.stringify(filter)}`, () => {
+    const { where, values } = matchingSales(db, filter, true)
+    return statement<Pick<Alike, 'day' | 'session'> & { more: number }>(
+      db,
+      `SELECT ${day} AS day, COALESCE(s.cash_session_id, 0) AS session, TOTAL(${balance} - s.total) AS more
+       FROM ${withSession('sales')}
+       WHERE ${day} IN (SELECT value FROM json_each(@days)) AND s.status = 'credit_receivable'
+         AND lower(s.payment_status) NOT IN ${quoted(settledStates)} AND ${where}
+       GROUP BY 1, 2`,
+    ).all({ ...values, days: JSON.stringify(days) })
+  })

@@ -85,6 +85,20 @@ test('a debt that was paid or dropped is owed no more', async () => {
   expect(await ask()).toMatchObject({ total: 3, summary: { count: 0, pending: 80 } })
 })
 
+test('of a sale on credit only what is left of its debt is still to come', async () => {
+  const onCredit = { status: 'credit_receivable', sale_type: 'credit_origin', payment_status: 'pending' }
+  const sale = sold('2026-07-01', 100, [], onCredit)
+  sold('2026-07-01', 7, [], onCredit)
+  // Half of the first part is paid; the second one has grown.
+  shop.db.exec(`INSERT INTO customers (id, name, created_at, updated_at) VALUES (7, 'Ana', '', '');
+    INSERT INTO credit_sales (id, sale_id, customer_id, first_due_date, created_at, updated_at)
+      VALUES (3, ${sale}, 7, '2026-07-01', '', '');
+    INSERT INTO credit_installments (credit_sale_id, installment_number, due_date, amount, paid_amount, status, created_at, updated_at)
+      VALUES (3, 1, '2026-07-01', 60, 30, 'overdue', '', ''), (3, 2, '2026-07-02', 42, 0, 'open', '', '')`)
+  expect(await ask()).toMatchObject({ summary: { pending: 79 } })
+  expect(await ask({ search: 'Rita' })).toMatchObject({ summary: { pending: 79 } })
+})
+
 test('the sums that are kept are always those of the sales', () => {
   const first = sold('2026-07-01', 10.1)
   sold('2026-07-01', 20.2)

@@ -1,5 +1,6 @@
 import { daysFromTo } from '../../../common/dates'
 import { digitsOf, foldSearchText } from '../../../common/text'
+import { namesOfRegister } from '../../computer/register'
 import type { Db } from '../../database/connection'
 import { type PaymentWay, paymentWays } from './payment-ways'
 import type { SalesFilter } from './query'
@@ -40,7 +41,7 @@ export function matchingSales(db: Db, filter: SalesFilter, few = isShort(filter.
     operatorId && 'COALESCE(NULLIF(s.operator_id, 0), c.operator_id) = @operatorId',
     cashSessionId ? 's.cash_session_id = @cashSessionId' : filter.requireCashSession && 'FALSE',
     filter.openCashOnly && "c.status = 'open'",
-    device && "COALESCE(NULLIF(c.device_fingerprint, ''), 'local') = @device",
+    device && "COALESCE(c.device_fingerprint, '') IN (SELECT value FROM json_each(@devices))",
     register && "COALESCE(c.register_code, '') = @register",
     shift && "COALESCE(NULLIF(c.work_shift, ''), NULLIF(u.work_shift, ''), 'morning') = @shift",
     payment === 'paid' && isPaid,
@@ -53,7 +54,8 @@ export function matchingSales(db: Db, filter: SalesFilter, few = isShort(filter.
     values: {
       dateFrom: range.dateFrom,
       dateTo: range.dateTo,
-      ...{ operatorId, cashSessionId, device, register, shift },
+      ...{ operatorId, cashSessionId, register, shift },
+      devices: JSON.stringify(namesOfRegister(device)),
       ...paid?.values,
       ...found?.values,
     },

@@ -13,8 +13,8 @@ const cancelledStates = [
 ]
 
 /** Nobody owes anything for it: it was paid, or the debt was dropped. A sale on credit keeps its own state all the same. */
-export const isSettled = (paymentStatus: string): boolean =>
-  [...paidStates, ...cancelledStates].includes(paymentStatus.toLowerCase())
+export const settledStates = [...paidStates, ...cancelledStates]
+export const isSettled = (paymentStatus: string): boolean => settledStates.includes(paymentStatus.toLowerCase())
 
 /** For a comparison with a state in small letters. */
 export const quoted = (states: readonly string[]) => `(${states.map(state => `'${state}'`).join(', ')})`

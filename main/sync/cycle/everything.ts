@@ -6,6 +6,7 @@ import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { renewReceivingInBackground } from '../../payments/providers/receiving'
 import { flushSupportOutbox } from '../../support/outbox'
 import { pullSharedCatalogChanges } from '../catalog/download/pull'
 import { pullAndApplyRemoteCommands } from '../commands/pull'
@@ -24,6 +25,8 @@ export const synchronizeEverything = ({ forceFullSnapshot = true } = {}) => {
     const companyBootstrap = await hydrateCompanyBootstrapFromCloud({ timeout: 8000 }).catch(told)
     assertTenantRequestContext(context)
     const brandingSync = await flushPendingBranding().catch(told)
+    assertTenantRequestContext(context)
+    await renewReceivingInBackground()
     assertTenantRequestContext(context)
     const pushed = await syncLocalData({ forceFullSnapshot })
     assertTenantRequestContext(context)

@@ -28,23 +28,31 @@ const pageAsks = [
 ] as const
 
 test('a shop in which nothing happens writes nothing, with a network or without', async () => {
+  // What each program plans from its start on counts, too.
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+    shouldAdvanceTime: true,
+  })
   company = await openCompany({ modules })
   const [host, till] = company.computers as [Company['computers'][0], Company['computers'][0]] &
     typeof company.computers
-  for (const computer of company.computers) await computer.exchange()
   host.login(ritaPin)
   till.login(julianaPin)
+  for (const computer of company.computers) await computer.exchange()
 
   // The clock runs by itself only while nobody waits for the cloud.
   let asked = 0
+  let answered = 0
   for (const { desktop } of company.computers) {
     const { fetch } = desktop
     desktop.fetch = (...request) => {
       asked++
-      return fetch(...request).finally(() => asked--)
+      return fetch(...request).finally(() => {
+        asked--
+        answered++
+      })
     }
   }
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   const pass = async (seconds: number) => {
     for (const end = Date.now() + seconds * 1000; Date.now() < end; ) {
       vi.advanceTimersByTime(250)
@@ -71,9 +79,9 @@ test('a shop in which nothing happens writes nothing, with a network or without'
   const files = company.computers.map(({ state, modules }) => new modules.PdvDatabase(state.databasePath))
   const versions = () => files.map(file => file.pragma('data_version', { simple: true }))
   const before = versions()
-  const heard = company.cloud.calls.length
+  const heard = answered
   await pass(60)
-  expect(company.cloud.calls.length - heard).toBeGreaterThan(100)
+  expect(answered - heard).toBeGreaterThan(100)
   expect(versions()).toEqual(before)
   till.offline(true)
   await pass(60)

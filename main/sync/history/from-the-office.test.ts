@@ -4,6 +4,8 @@ import { julianaPin, ritaPin } from '../../../tests/shop'
 
 const modules = async () => ({
   ...(await import('../../sale/sale-fixtures')),
+  ...(await import('../../printing/receipt/synced-sale')),
+  ...(await import('../../sales-history/company-copy/elsewhere')),
   ...(await import('../push/local-data')),
   ...(await import('./recovery')),
 })
@@ -121,4 +123,36 @@ test('a till that was offline for weeks leaves no register open that it has clos
   await close()
   await till.modules.syncLocalData()
   expect(await hostList({ salesScope: 'open_cash' })).toMatchObject({ total: 0 })
+})
+
+test('the Host shows and prints a sale of the till as it was made, from its copy and from the cloud', async () => {
+  const [host, till] = company.computers as [AComputer, AComputer]
+  host.modules.stockProduct({ name: 'Café', price: 10 })
+  for (const computer of [host, till]) await computer.exchange()
+  await till.invoke('cash:open', { openingAmount: 100 })
+  const id = till.db.prepare("SELECT id FROM products WHERE name = 'Café'").pluck().get() as number
+  const items = [{ id, quantity: 2 }]
+  await till.invoke('sales:create', { items, payments: [till.modules.cash(20, 25)] })
+  await till.exchange()
+  const { sync_uuid: uuid, number } = till.db.prepare('SELECT * FROM sales').get() as Record<string, string>
+  const told = async () => {
+    const { saleElsewhere, companySaleDetailReceiptSnapshot } = host.modules
+    const { sale, items, payments } = await host.invoke('sales:detail', { saleId: `remote:${uuid}` })
+    return {
+      panel: [sale.total, sale.subtotal, sale.discount, items[0]!.unit_price, payments[0]!.amount],
+      receipt: companySaleDetailReceiptSnapshot(await saleElsewhere(uuid!)),
+    }
+  }
+  const sale = {
+    panel: [20, 20, 0, 10, 20],
+    receipt: {
+      ...{ number, totalCents: 2000, grossCents: 2000, discountCents: 0, operatorName: 'Juliana' },
+      soldAt: expect.stringMatching(/^20/),
+      items: [{ name: 'Café', quantity: 2, unitPriceCents: 1000, totalCents: 2000 }],
+      payments: [{ label: 'Dinheiro', amountCents: 2000, receivedCents: 2500 }],
+    },
+  }
+  expect(await told()).toMatchObject(sale)
+  expect((await hostList()).rows).toMatchObject([{ total: 20 }])
+  expect(await told()).toMatchObject(sale)
 })

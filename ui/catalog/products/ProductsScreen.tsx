@@ -207,7 +207,10 @@ export function ProductsScreen() {
           categories={list.categories}
           canPublish={!managedTerminal}
           onClose={editor.close}
-          onSaved={editor.saved}
+          onSaved={row => {
+            choose(row.id)
+            return editor.saved(row)
+          }}
           onOpenInvoice={openInvoice}
           onOpenOther={editor.open}
         />

@@ -70,7 +70,9 @@ export function useOpenProduct(mode: EditorMode, list: ProductList) {
       list.place(row)
       firePageEvent('quorvo:products-changed', { id: row.id, source: ownSave })
       const isNewCategory = !!row.category && !list.categories.some(({ name }) => name === row.category)
-      await list.load({ refreshMeta: isNewCategory, background: true })
+      const { rows } = await list.load({ refreshMeta: isNewCategory, background: true })
+      // Another name belongs on another page: whoever renames a copy still sees where it is.
+      if (rows?.every(({ id }) => id !== row.id)) list.place(row)
     },
     [close],
   )

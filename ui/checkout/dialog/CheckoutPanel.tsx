@@ -12,7 +12,7 @@ import { paymentMethodForRow } from '../charge/methods'
 import { ChargePanel } from '../charge/panel/ChargePanel'
 import { canPark, parkCurrentPix } from '../charge/parked/park'
 import { isPix } from '../charge/steps'
-import { confirmCheckout } from '../sale/confirm'
+import { confirmCheckout, forgetPressedEnter } from '../sale/confirm'
 import { neighbours } from '../sale/neighbours'
 import { CheckoutFrame, type CheckoutView } from './CheckoutFrame'
 import { expressView } from './express-view'
@@ -22,6 +22,7 @@ import { type Checkout, useCheckout } from './use-checkout'
 /** The payment of the sale on the screen. It comes where the catalogue was. */
 export function CheckoutPanel() {
   const checkout = useCheckout()
+  useEffect(forgetPressedEnter, [])
   usePaymentKeys(checkout.keys)
   useQuickPix(checkout)
   const { expressCheckout, paying } = checkout.state

@@ -108,6 +108,11 @@ const confirms = '[data-checkout-confirm]'
 const DOUBLE_PRESS_MS = 300
 let enterPressedAt = Number.NEGATIVE_INFINITY
 
+/** With another payment: however soon it comes, its first press is no second half of one for the sale before. */
+export function forgetPressedEnter(): void {
+  enterPressedAt = Number.NEGATIVE_INFINITY
+}
+
 /** Enter is "Concluir venda", wherever the focus is in the payment. */
 export function handleCheckoutEnterKey(event: KeyboardEvent): void {
   const { checkoutOpen, paying, checkoutStep, draft } = pos()

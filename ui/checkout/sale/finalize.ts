@@ -78,8 +78,6 @@ export async function finalizeSale(
   return finishSale({ sale, stored, payload, parked, active: isActive() })
 }
 
-const lateSaving = /demorou mais que o esperado|timeout|timed out/i
-
 /**
  * Waits for the one request that was sent. It is never sent again from here: as long as nobody knows how it ended, only
  * the same confirmation under the same id may ask.
@@ -88,7 +86,7 @@ async function savedSale(request: Promise<SaleResult>): Promise<SaleResult> {
   try {
     return await withClientTimeout(request, 18_000, 'A gravação local demorou mais que o esperado.')
   } catch (failure) {
-    if (!lateSaving.test(errorMessage(failure, ''))) throw failure
+    if ((failure as UiError).code !== 'CLIENT_TIMEOUT') throw failure
     return withClientTimeout(
       request,
       12_000,

@@ -34,7 +34,7 @@ export function FiguresState({ of: { found, loading, error, reload } }: { of: Fi
     )
   return (
     <small className="quiet" role="status">
-      {loading ? 'Atualizando os indicadores…' : found && `Indicadores de ${daysOf(found.period)}`}
+      {loading ? 'Atualizando os indicadores…' : found && `${found.dataScopeLabel} • ${daysOf(found.period)}`}
     </small>
   )
 }

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { type Fields, textOf } from '../../../common/fields'
+import { isConnectionConfirmed } from '../../../common/selling/pix-providers'
 import type { ChannelName } from '../../../main/program/channels'
 import { changesOf } from '../../shell/changes'
 import { rendererApi } from '../../shell/client'
@@ -121,9 +122,7 @@ export function useProviders() {
 
 export type Providers = ReturnType<typeof useProviders>
 
-/** A test that was answered can still have failed. */
 export function assertConnected(answer: Fields, refusal: string): Fields {
-  if (answer.connected === false || answer.pixReady === false)
-    throw new Error(textOf(answer.message) || textOf(answer.error) || refusal)
+  if (!isConnectionConfirmed(answer)) throw new Error(textOf(answer.message) || textOf(answer.error) || refusal)
   return answer
 }

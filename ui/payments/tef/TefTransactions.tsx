@@ -4,21 +4,22 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
+import { CardReceiptDialog } from './CardReceiptDialog'
 import { cardLine, isPending, paymentName, stateOf } from './transaction-words'
 import type { CardTerminal, Settling } from './use-card-terminal'
 
 /** What the terminal charged last, newest first. What nobody confirmed is settled here. */
 export function TefTransactions({ terminal, terminalCode }: { terminal: CardTerminal; terminalCode: string }) {
-  const { transactions, busy, settle } = terminal
+  const { transactions, busy, settle, receipt } = terminal
   return (
     <section>
       <Head title="Gerenciador TEF deste caixa" below="NSU, autorização, comprovantes, pendências e cancelamentos.">
         <Button
           disabled={!!busy || !transactions.length}
-          busy={busy === 'tef:reprint-last'}
-          onClick={() => settle('tef:reprint', 'Último comprovante recuperado.')}
+          busy={busy === 'receipt-last'}
+          onClick={() => terminal.readReceipt()}
         >
-          Reimprimir último
+          Último comprovante
         </Button>
       </Head>
       {transactions.length ? (
@@ -47,7 +48,14 @@ export function TefTransactions({ terminal, terminalCode }: { terminal: CardTerm
                 <span className="check">
                   {isPending(transaction) && button('tef:confirm', 'Confirmar', 'Transação confirmada.')}
                   {isPending(transaction) && button('tef:undo', 'Desfazer', 'Transação desfeita.')}
-                  {button('tef:reprint', 'Comprovante', 'Comprovante recuperado.')}
+                  <Button
+                    look="ghost"
+                    disabled={!!busy}
+                    busy={busy === `receipt-${transaction.id}`}
+                    onClick={() => terminal.readReceipt(transaction)}
+                  >
+                    Comprovante
+                  </Button>
                 </span>
                 <Tag type={type}>{text}</Tag>
                 <b>{moneyText(transaction.amountCents / 100)}</b>
@@ -58,6 +66,7 @@ export function TefTransactions({ terminal, terminalCode }: { terminal: CardTerm
       ) : (
         <p className="quiet">Nenhuma transação TEF neste caixa.</p>
       )}
+      {receipt && <CardReceiptDialog of={receipt} onClose={terminal.hideReceipt} />}
     </section>
   )
 }

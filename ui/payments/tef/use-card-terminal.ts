@@ -11,7 +11,7 @@ import { useRun } from '../../shell/use-run'
 import { withOlderPending } from './transaction-words'
 
 type Draft = Partial<TefConfig>
-export type Settling = 'tef:confirm' | 'tef:undo' | 'tef:reprint'
+export type Settling = 'tef:confirm' | 'tef:undo'
 
 /** The terminal at this computer: its configuration with what is being changed, its devices and its last transactions. */
 export function useCardTerminal() {
@@ -19,6 +19,7 @@ export function useCardTerminal() {
   const [detection, setDetection] = useState<TefDetection>()
   const [transactions, setTransactions] = useState<TefTransaction[]>([])
   const [draft, setDraft] = useState<Draft>({})
+  const [receipt, showReceipt] = useState<TefTransaction>()
   const { busy, run, failure } = useRun()
 
   async function refresh() {
@@ -93,12 +94,32 @@ export function useCardTerminal() {
         notify(guidance || 'Verificação do Pin Pad concluída.', compatibleBridgeFound ? 'success' : 'warning')
       }),
 
-    settle: (channel: Settling, done: string, transaction?: TefTransaction) =>
-      run(`${channel}-${transaction?.id ?? 'last'}`, async () => {
-        const { message } = await rendererApi.invoke(channel, {
+    receipt,
+    hideReceipt: () => showReceipt(undefined),
+    /** Of one transaction, or of the last one. */
+    readReceipt: (transaction?: TefTransaction) =>
+      run(`receipt-${transaction?.id ?? 'last'}`, async () => {
+        const {
+          transaction: stored,
+          receiptCustomer,
+          receiptMerchant,
+        } = await rendererApi.invoke('tef:reprint', {
           transactionId: transaction?.id ?? null,
           providerReference: transaction?.providerReference ?? '',
-          saleId: transaction?.saleId ?? null,
+        })
+        showReceipt({
+          ...stored,
+          receiptCustomer: receiptCustomer || stored.receiptCustomer,
+          receiptMerchant: receiptMerchant || stored.receiptMerchant,
+        })
+      }),
+
+    settle: (channel: Settling, done: string, transaction: TefTransaction) =>
+      run(`${channel}-${transaction.id}`, async () => {
+        const { message } = await rendererApi.invoke(channel, {
+          transactionId: transaction.id,
+          providerReference: transaction.providerReference,
+          saleId: transaction.saleId,
         })
         notify(message || done)
         await refresh()

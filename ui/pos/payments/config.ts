@@ -1,4 +1,4 @@
-import type { Fields } from '../../../common/fields'
+import { type Fields, textOf } from '../../../common/fields'
 import { normalizePixProvider } from '../../../common/selling/pix-providers'
 import { errorMessage } from '../../shell/error-message'
 import { withClientTimeout } from '../../shell/with-timeout'
@@ -14,26 +14,24 @@ let refreshing = false
 const anyOf = (answer: Fields, ...names: string[]) => names.some(name => Boolean(answer[name]))
 
 /** The configuration of the payments with the names that the till uses. */
-function mergePaymentConfig(answer: Fields, manual: Fields = {}): PosPaymentConfig {
-  const pixKey = String(manual.pixKey || answer.pixKey || '')
-  const pixKeyType = String(manual.keyType || answer.pixKeyType || '')
+function paymentConfigOf(answer: Fields): PosPaymentConfig {
   return {
     ...answer,
-    ...manual,
-    pixMode: normalizePixProvider(answer.pixMode || manual.pixMode),
+    pixMode: normalizePixProvider(answer.pixMode),
     mercadoPagoConnected: anyOf(answer, 'mercadoPagoConnected', 'mpConnected'),
     pagBankConnected: anyOf(answer, 'pagBankConnected', 'pagbankConnected', 'pagSeguroConnected'),
     stoneConnected: anyOf(answer, 'stoneConnected', 'stoneReady'),
-    manualPixConfigured: Boolean(answer.manualPixConfigured || manual.configured),
+    manualPixConfigured: anyOf(answer, 'manualPixConfigured', 'configured'),
     pointConfigured: Boolean(answer.pointConfigured),
-    cloudPaymentOffline: Boolean(answer.offline || manual.offline),
-    ...(pixKey ? { pixKey } : { pixKey: lastGood.config.pixKey }),
-    ...(pixKeyType ? { pixKeyType } : { pixKeyType: lastGood.config.pixKeyType }),
+    cloudPaymentOffline: Boolean(answer.offline),
+    // A key that is gone or was changed must not stay on the screen.
+    pixKey: textOf(answer.pixKey),
+    pixKeyType: textOf(answer.keyType) || textOf(answer.pixKeyType),
   }
 }
 
 /** How the shop can be paid, as this computer knows it. Never waits for the cloud, and never forgets what it knew. */
-export async function loadPaymentConfig({ includeManual = false }: { includeManual?: boolean } = {}) {
+export async function loadPaymentConfig() {
   const mine = ++newestConfig
   const known = lastGood
   const answer = await withClientTimeout(
@@ -48,7 +46,7 @@ export async function loadPaymentConfig({ includeManual = false }: { includeManu
       warning: errorMessage(failure, 'Servidor indisponível.'),
     }),
   )
-  const config = mergePaymentConfig(answer, includeManual ? answer : {})
+  const config = paymentConfigOf(answer)
   let methods = answer.paymentMethods as PosPaymentMethod[]
   if (!Array.isArray(methods) || !methods.length)
     methods = await withClientTimeout(

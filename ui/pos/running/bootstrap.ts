@@ -1,7 +1,6 @@
 import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { ask } from '../ask'
 import { focusSearch } from '../focus-search'
@@ -66,11 +65,11 @@ export async function loadPosBootstrap({ catalogOnly = false }: { catalogOnly?: 
     }
   }
   if (!newest() || catalogOnly) return
-  loadPaymentConfig({ includeManual: true }).catch(() => {})
+  loadPaymentConfig().catch(() => {})
   // The main process asks the cloud now; what it learns stands in the local configuration afterwards.
   rendererApi
     .invoke('payment-config:status')
-    .then(() => loadPaymentConfig({ includeManual: true }))
+    .then(loadPaymentConfig)
     .catch(() => {})
 }
 
@@ -107,11 +106,12 @@ export async function keepCartProducts(products: PosProduct[]): Promise<PosProdu
 
 async function lookUp(id: number): Promise<{ product?: Fields; gone?: boolean }> {
   try {
-    const product = await ask<Fields>('products:get', { id })
+    const product = await ask<Fields | null>('products:get', { id, ifAny: true })
+    if (!product) return { gone: true }
     return { product, gone: numberOf(product.active) !== 1 || textOf(product.deleted_at) !== '' }
-  } catch (failure) {
-    // Anything else is asked again with the next change of the catalog.
-    return { gone: errorMessage(failure) === 'Produto não encontrado.' }
+  } catch {
+    // Asked again with the next change of the catalog.
+    return {}
   }
 }
 

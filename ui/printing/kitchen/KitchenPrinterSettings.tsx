@@ -10,6 +10,7 @@ import { Setting } from '../../shell/kit/choices/Setting'
 import { Head } from '../../shell/kit/figures/Head'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { notify } from '../../shell/kit/notices/notify'
+import { useShell } from '../../shell/layout/shell'
 import { useRequest } from '../../shell/request'
 import { useRun } from '../../shell/use-run'
 import { KitchenPrinter } from './KitchenPrinter'
@@ -28,6 +29,8 @@ function Printers() {
   const [saved, setSaved] = useState<KitchenConfig>()
   const [draft, setDraft] = useState<Partial<KitchenConfig>>({})
   const { busy, run } = useRun()
+  // The company's rules are the Host's; the printers are this computer's.
+  const { managedTerminal } = useShell('managedTerminal')
   const stored = saved ?? loaded.data
 
   if (loaded.error)
@@ -95,8 +98,8 @@ function Printers() {
         </KitchenPrinter>
       ))}
       {switches.map(([field, title, hint]) => (
-        <Setting key={field} title={title} hint={hint} changed={field in changes}>
-          <OnOff on={config[field]} onChange={on => change({ [field]: on })} />
+        <Setting key={field} title={title} hint={hint} changed={field in changes} locked={managedTerminal}>
+          <OnOff on={config[field]} disabled={managedTerminal} onChange={on => change({ [field]: on })} />
         </Setting>
       ))}
       <Setting title="Vias" changed={'copies' in changes}>

@@ -84,7 +84,6 @@ export function ConnectionSection({ connected }: { connected: Connected }) {
           usually="auto_safe"
         />
         <SelectField name="printer_width" label="Papel / bobina" options={options.papers} usually="80" />
-        <SelectField name="printer_copies" label="Vias" options={options.copies} usually="1" />
         {!isSheet(paper) && (
           <>
             <SelectField

@@ -55,9 +55,6 @@ export const papers: Options = [
   ['letter', 'Papel Carta'],
 ]
 
-const ways = (number: number) => (number === 1 ? '1 via' : `${number} vias`)
-export const copies = measured([1, 2, 3], ways)
-
 export const columns58: Options = [
   ['32', '32 colunas • mais seguro'],
   ['36', '36 colunas • mais conteúdo'],

@@ -6,7 +6,7 @@ import { useReports } from '../store'
 import { PeriodFields } from './PeriodFields'
 import { periodWordsOf } from './period'
 import { CostFields, ScopeFields } from './ScopeFields'
-import { costWords, scopeWords } from './scope-words'
+import { costWords, reachOf, scopeWords } from './scope-words'
 
 /**
  * What is answered, and for which days and whom. The last words open the fields that change them; what doesn't narrow a
@@ -23,7 +23,11 @@ export function Question({
   children?: ReactNode
 }) {
   const { period, scope, costs } = useReports(
-    useShallow(state => ({ period: periodWordsOf(type, state), scope: scopeWords(state), costs: costWords(state) })),
+    useShallow(state => ({
+      period: periodWordsOf(type, state),
+      scope: scopeWords(state, reachOf(type, state)),
+      costs: costWords(state),
+    })),
   )
   const now = isCurrent(type) || type === 'inventory_balance'
   const filtered = filtersOf(type) !== 'none'

@@ -1,4 +1,5 @@
 import { textOf } from '../../../common/fields'
+import { reachWords } from '../../../common/reports/reach'
 import { workShiftPresets } from '../../access/shifts/work-shift-table'
 import type { ReportsState } from '../store'
 
@@ -17,8 +18,14 @@ type Asked = Pick<
 const oneOf = (values: readonly string[], many: string, nameOf: (value: string) => unknown): string =>
   values.length > 1 ? `${values.length} ${many}` : textOf(nameOf(values[0]!)) || values[0]!
 
-/** As it ends a question: "em toda a loja", "só Rita e Tarde". */
-export function scopeWords(asked: Asked): string {
+/** How far the answer reaches, or will: a single report counts what this computer sold, the overview what the company did. */
+export const reachOf = (type: string, { overview, result, open }: ReportsState): string =>
+  (type === 'general_complete'
+    ? overview?.dataScopeLabel
+    : (open?.type === type && result?.dataScopeLabel) || overview?.reportReach) ?? ''
+
+/** As it ends a question: "em toda a loja", "neste caixa", "só Rita e Tarde". */
+export function scopeWords(asked: Asked, reach: string): string {
   const { operatorNames, workShifts, cashDevices, operatorOptions, cashOptions } = asked
   const chosen = [
     operatorNames.length &&
@@ -28,7 +35,7 @@ export function scopeWords(asked: Asked): string {
     cashDevices.length &&
       oneOf(cashDevices, 'caixas', device => cashOptions.find(({ value }) => value === device)?.label),
   ].filter(Boolean)
-  return chosen.length ? `só ${new Intl.ListFormat('pt-BR').format(chosen as string[])}` : 'em toda a loja'
+  return chosen.length ? `só ${new Intl.ListFormat('pt-BR').format(chosen as string[])}` : reachWords(reach)
 }
 
 /** What is left out of the result; empty while all of it counts. */

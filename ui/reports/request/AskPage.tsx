@@ -7,7 +7,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { periodWordsOf } from '../frame/period'
-import { scopeWords } from '../frame/scope-words'
+import { reachOf, scopeWords } from '../frame/scope-words'
 import { setReports, useReports } from '../store'
 import { Check } from './Check'
 import { Library } from './Library'
@@ -34,7 +34,9 @@ export function AskPage({ tabs }: { tabs: ReactNode }) {
   const plan = planOf(
     useReports(useShallow(({ plan, today, preset, dateFrom, dateTo }) => ({ plan, today, preset, dateFrom, dateTo }))),
   )
-  const [when, whom] = useReports(useShallow(state => [periodWordsOf(plan.type, state), scopeWords(state)]))
+  const [when, whom] = useReports(
+    useShallow(state => [periodWordsOf(plan.type, state), scopeWords(state, reachOf(plan.type, state))]),
+  )
   const field = useRef<HTMLInputElement>(null)
   const next = useRef<HTMLButtonElement>(null)
   const missing = whatIsMissing(plan)

@@ -3,6 +3,7 @@ import {
   type AllowedFor,
   type ChoiceKey,
   defaultOf,
+  isHostMasterSettingKey,
   type NumberKey,
   rangeOf,
   type SettingKey,
@@ -12,6 +13,7 @@ import { isSwitchedOn } from '../../../common/settings/values'
 import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
+import { useShell } from '../../shell/layout/shell'
 import { useForm } from './form'
 
 /** Pairs of a stored value and the words for it. */
@@ -19,11 +21,21 @@ export type Options = readonly (readonly [value: string, label: string])[]
 
 type Line<Key extends SettingKey> = { name: Key; title: ReactNode; hint?: ReactNode; wide?: boolean }
 
+/** A till shows the company's rules, and only the Host changes them: what a till saved of them would not be kept. */
+const useKeptByHost = (name: SettingKey): boolean =>
+  useShell('managedTerminal').managedTerminal && isHostMasterSettingKey(name)
+
 export function SwitchSetting({ name, tag, ...line }: Line<SwitchKey> & { tag?: ReactNode }) {
   const form = useForm()
+  const locked = useKeptByHost(name)
   return (
-    <Setting {...line} changed={form.isChanged(name)}>
-      <OnOff name={name} on={isSwitchedOn(name, form.text(name))} onChange={on => form.set({ [name]: on ? '1' : '0' })}>
+    <Setting {...line} changed={form.isChanged(name)} locked={locked}>
+      <OnOff
+        name={name}
+        on={isSwitchedOn(name, form.text(name))}
+        disabled={locked}
+        onChange={on => form.set({ [name]: on ? '1' : '0' })}
+      >
         {tag}
       </OnOff>
     </Setting>
@@ -77,7 +89,13 @@ function Select({
   const form = useForm()
   const value = form.text(name, usually)
   return (
-    <select className="input" name={name} value={value} onChange={event => form.set({ [name]: event.target.value })}>
+    <select
+      className="input"
+      name={name}
+      value={value}
+      disabled={useKeptByHost(name)}
+      onChange={event => form.set({ [name]: event.target.value })}
+    >
       {/* An older program may have stored what is offered no more. */}
       {!options.some(([known]) => known === value) && <option value={value}>{value}</option>}
       {options.map(([value, label]) => (

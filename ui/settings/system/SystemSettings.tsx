@@ -20,6 +20,7 @@ const openPortal = () =>
 export function SystemSettings() {
   const form = useForm()
   const fiscal = useScreenOpen('/fiscal')
+  const reminders = useScreenOpen('/lembretes')
   const tutorials = useScreenOpen('/tutoriais')
   return (
     <>
@@ -106,11 +107,13 @@ export function SystemSettings() {
           title="Notificar produtos a vencer"
           hint="Exibe aviso no Windows e no dashboard."
         />
-        <SwitchSetting
-          name="reminder_notifications_enabled"
-          title="Notificar lembretes"
-          hint="Mostra o alerta na data e horário definidos."
-        />
+        {reminders && (
+          <SwitchSetting
+            name="reminder_notifications_enabled"
+            title="Notificar lembretes"
+            hint="Mostra o alerta na data e horário definidos."
+          />
+        )}
         <ScreenLink to="/lembretes">Abrir lembretes</ScreenLink>
       </section>
 

@@ -31,13 +31,14 @@ const indicators: readonly [name: string, field: keyof FinanceIndicators, format
 ]
 
 /** The first sheet: every figure of the period under its name. */
-export function writeSummary(workbook: WorkbookWriter, { period, summary }: FinanceDashboard): void {
+export function writeSummary(workbook: WorkbookWriter, { period, summary, dataScopeLabel }: FinanceDashboard): void {
   const sheet = workbook.addWorksheet('Resumo')
   sheet.columns = [{ width: 34 }, { width: 24 }]
   for (const row of [
     ['QUORVOONLINE — RELATÓRIO FINANCEIRO'],
     ['Período', `${period.dateFrom} a ${period.dateTo}`],
     ['Filtro', period.label],
+    ['Vendas de', dataScopeLabel],
     [],
     ['Indicador', 'Valor'],
   ])

@@ -2,9 +2,8 @@ import { type Fields, listOf, numberOf, textOf } from '../../../../common/fields
 import { recordOf } from '../../../../common/json'
 import { roundCurrency } from '../../../../common/money'
 import type { StudioGroup, StudioOverview } from '../../../../common/reports/studio'
-import { getSetting } from '../../../frame/settings'
+import { isOwnRegister } from '../../../computer/register'
 import { mostFirst } from '../../dashboard/rankings'
-import { isThisRegister } from '../../registers'
 import { comparedWith, marginOf } from '../summary'
 import type { CompanySales } from './ask'
 import { type ToldSums, toldGroups, toldLists, toldSums, toldTrend } from './told'
@@ -49,10 +48,7 @@ export function ofCompany(local: StudioOverview, company: CompanySales): StudioO
   }
 }
 
-const isHere = (device: unknown): boolean => {
-  const id = textOf(device)
-  return id !== '' && (id === getSetting('cloud_device_id') || isThisRegister(id))
-}
+const isHere = (device: unknown): boolean => textOf(device) !== '' && isOwnRegister(textOf(device))
 
 const brokenDown = ['sales', 'revenue', 'profit'] as const
 

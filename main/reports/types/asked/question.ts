@@ -69,7 +69,6 @@ export function answerOf({ summary = [], sections = [], ...answer }: Answer): Re
     ...answer,
     summary: [{ label: 'Registros', value: rows.length, type: 'number' }, ...summary],
     sections,
-    dataScopeLabel: 'Base local deste computador • dados sincronizados disponíveis',
     printable: true,
   }
 }

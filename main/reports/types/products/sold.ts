@@ -7,10 +7,11 @@ import {
   type ProductsSoldRow,
   productGroupings,
 } from '../../../../common/reports/products-sold'
+import { ownReach } from '../../../computer/register'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { untilWritten } from '../../reading/reader'
-import { saleCompanions, saleSql } from '../../reading/scope'
+import { assertOwnRegisters, reportScope, saleCompanions, saleSql } from '../../reading/scope'
 import { lineRevenue, surcharged } from '../counted-sales'
 import { quantity, sumOf } from '../figures'
 import { lineSql, soldLinesWhere } from './filters'
@@ -44,6 +45,7 @@ const mostExported = 10_000
 
 /** What was sold in a period, in groups, as it is stored: what came back is not taken off. */
 export function productsSold(request: ProductsSoldRequest = {}): ProductsSoldPage {
+  assertOwnRegisters(reportScope(request))
   const { page: asked, pageSize: size, exportAll, requestId, ...rest } = request
   const groupBy = productGroupings.find(name => name === request.groupBy) ?? 'product'
   // Somebody turns the pages.
@@ -80,6 +82,7 @@ export function productsSold(request: ProductsSoldRequest = {}): ProductsSoldPag
       avg_cost: totals.quantity > 0 ? roundCurrency(totals.cost / totals.quantity) : 0,
     },
     rows,
+    dataScopeLabel: ownReach(),
   }
 }
 

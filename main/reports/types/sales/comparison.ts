@@ -2,6 +2,7 @@ import { daysFromTo, shiftDate } from '../../../../common/dates'
 import { currency, roundCurrency } from '../../../../common/money'
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
+import { registerLabel, unnamedRegister } from '../../../computer/register'
 import { creditOwed } from '../../../credit/summary/figures'
 import { statement } from '../../../database/statements'
 import { costTotals } from '../../../finance/costs/totals'
@@ -9,7 +10,6 @@ import { businessDate } from '../../../frame/clock'
 import { reportDb } from '../../../returns/report-db'
 import { changePercent } from '../../change-percent'
 import { saleSql } from '../../reading/scope'
-import { registerName, thisRegister } from '../../registers'
 import { countedSales, fromSales } from '../counted-sales'
 import { money, sumOf } from '../figures'
 
@@ -23,7 +23,7 @@ export function comparisonReport(scope: ReportScope): ReportResult {
   const now = figuresOf(sold)
   const before = figuresOf(soldIn(previousPeriod(scope)))
   const registers = ranked(sold, ({ device }) => device).map(({ rows, first, ...figures }, at) => ({
-    name: registerName(first.device, at + 1),
+    name: registerLabel(first.device, at + 1),
     sessions: new Set(rows.flatMap(({ session }) => session ?? [])).size,
     ...figures,
   }))
@@ -77,7 +77,7 @@ function soldIn(scope: ReportScope): Sold[] {
   const { where, values } = countedSales(scope)
   return statement<Sold>(
     reportDb(),
-    `SELECT COALESCE(NULLIF(cs.device_fingerprint, ''), '${thisRegister}') AS device, s.cash_session_id AS session,
+    `SELECT COALESCE(NULLIF(cs.device_fingerprint, ''), '${unnamedRegister}') AS device, s.cash_session_id AS session,
        COALESCE(s.operator_id, 0) AS operator_id, ${saleSql.operator} AS operator,
        COUNT(*) AS sale_count, SUM(s.total) AS revenue, SUM(s.net_profit) AS profit
      ${fromSales} WHERE ${where} GROUP BY 1, 2, 3, 4`,

@@ -2,6 +2,7 @@ import { shiftDate } from '../../../../common/dates'
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
 import type { RefundStatus } from '../../../../common/selling/returns'
+import { namesOfRegister } from '../../../computer/register'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { shiftLabel } from '../../shift-texts'
@@ -35,7 +36,7 @@ const shift = "COALESCE(NULLIF(r.work_shift, ''), NULLIF(cs.work_shift, ''), 'mo
 const found = `FROM product_returns r LEFT JOIN cash_sessions cs ON cs.id = r.cash_session_id
   WHERE r.created_at >= @start AND r.created_at < @after AND (@operatorId = 0 OR r.operator_id = @operatorId)
     AND (@workShift = '' OR ${shift} = @workShift)
-    AND (@cashDevice = '' OR COALESCE(cs.device_fingerprint, '') = @cashDevice)`
+    AND (@cashDevice = '' OR COALESCE(cs.device_fingerprint, '') IN (SELECT value FROM json_each(@registers)))`
 
 const active = "r.status = 'active'"
 const sum = (column: string) => `ROUND(TOTAL(r.${column}) FILTER (WHERE ${active}), 3) AS ${column}`
@@ -61,7 +62,8 @@ type Returned = {
 /** What came back and what became of it, and the containers that are still out. */
 export function returnsReport(scope: ReportScope): ReportResult {
   const { start, operatorId, workShift, cashDevice } = scope
-  const binds = { start, after: shiftDate(scope.end, 1), operatorId, workShift, cashDevice }
+  const registers = JSON.stringify(namesOfRegister(cashDevice))
+  const binds = { start, after: shiftDate(scope.end, 1), operatorId, workShift, cashDevice, registers }
   const sums = statement<Sums>(
     state.db,
     `SELECT COUNT(*) AS count, COUNT(*) FILTER (WHERE ${active}) AS active, ${sum('total_quantity')},

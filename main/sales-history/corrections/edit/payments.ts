@@ -1,5 +1,5 @@
 import { positive } from '../../../../common/fields'
-import { roundCurrency } from '../../../../common/money'
+import { currency, roundCurrency } from '../../../../common/money'
 import { belowReceived, resizeCredit } from '../../../credit/status/resize'
 import { salePayments } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
@@ -64,7 +64,15 @@ export function spreadPayments(sale: { id: number; total: number }, total: numbe
   if (!payments.length) throw new Error('A venda não possui forma de pagamento registrada.')
   const debt = debtOf(sale.id)
   if (debt) return chargeCredit(payments, debt, total - sale.total)
-  const shares = sharedPayments(payments, sale.total, total)
-  for (const [index, share] of shares.entries()) updateRow(db, salePayments, payments[index]!.id, share)
-  return shares
+  // What guests paid ahead at their table was another sale's money.
+  const ahead = payments.filter(payment => payment.table_partial_id)
+  const others = payments.filter(payment => !payment.table_partial_id)
+  const paid = roundCurrency(ahead.reduce((sum, { amount }) => sum + amount, 0))
+  if (ahead.length && (others.length ? total < paid : total !== paid))
+    throw new Error(
+      `Esta conta teve ${currency(paid)} pagos antes, na mesa, e o novo total não combina com eles. Cancele a venda e refaça os itens.`,
+    )
+  const shares = sharedPayments(others, roundCurrency(sale.total - paid), roundCurrency(total - paid))
+  for (const [index, share] of shares.entries()) updateRow(db, salePayments, others[index]!.id, share)
+  return [...ahead, ...shares]
 }

@@ -13,7 +13,7 @@ export type LocalSales = ReadonlyMap<string, SaleListRow>
 export const uuidOf = (row: Fields): string =>
   textOf(row.sync_uuid) || textOf(row.syncUuid) || (/^remote:(.*)/.exec(textOf(row.id))?.[1] ?? '')
 
-const counted = ['count', 'pdv', 'online', 'sold', 'received', 'pending'] as const
+const counted = ['count', 'pdv', 'online', 'sold', 'received'] as const
 
 /** The cloud knows at least what this computer knows; otherwise it lags behind, and sales would seem to be missing. */
 export function isCurrent(company: CompanySales, local: SalesPage, stored: LocalSales): boolean {

@@ -30,6 +30,8 @@ export function decorateCompanySalesResponse(answer: Fields, local: SalesPage): 
     pages: Math.max(1, Math.ceil(numberOf(company.total) / local.pageSize)),
     ...company,
     rows,
+    // The cloud adds up sales. What is left of their debts is known here.
+    summary: { ...company.summary, pending: local.summary.pending },
     facets: { ...local.facets, ...facets, paymentMethods: local.facets.paymentMethods },
     cloudManaged: true,
     cloudRefreshing: false,

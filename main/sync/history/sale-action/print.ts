@@ -1,13 +1,12 @@
 import { hostname } from 'node:os'
-import { deviceFingerprint, getSetting } from '../../../frame/settings'
-import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
+import { getSetting } from '../../../frame/settings'
 import { isDelivered } from '../../../printing/delivered'
 import { printSaleReceipt } from '../../../printing/queue/queue'
 import { printSyncedSaleReceipt } from '../../../printing/queue/receipt'
 import { companySaleDetailReceiptSnapshot } from '../../../printing/receipt/synced-sale'
 import type { PrintResult } from '../../../printing/types'
 import type { SaleRow } from '../../../sale/store/store-sale'
-import { serverRequest } from '../../../server/request'
+import { saleElsewhere } from '../../../sales-history/company-copy/elsewhere'
 
 type Printed = { result: PrintResult; source: string }
 
@@ -33,20 +32,12 @@ export async function printHere(sale: SaleRow | undefined, isOwn: boolean, saleU
 }
 
 async function printFromCloud(uuid: string, copies: number): Promise<Printed> {
-  const context = tenantRequestContext()
-  const query = new URLSearchParams({ fingerprint: deviceFingerprint(), uuid })
-  const answer = await serverRequest(`/api/sync/company-sale-detail?${query}`, {
-    timeout: 30_000,
-    retries: 1,
-    cacheTtl: 0,
-    priority: 'interactive',
-  })
-  assertTenantRequestContext(context)
-  const receipt = companySaleDetailReceiptSnapshot(answer, uuid)
+  const told = await saleElsewhere(uuid)
+  const receipt = companySaleDetailReceiptSnapshot(told, uuid)
   if (!receipt.items.length)
     throw new Error('Os itens desta venda ainda não chegaram à sincronização. Atualize e tente novamente.')
   return {
     result: await printSyncedSaleReceipt(receipt, copies),
-    source: answer.receiptSnapshot ? 'cloud_snapshot' : 'cloud_detail_compatible',
+    source: told.receiptSnapshot ? 'cloud_snapshot' : 'cloud_detail_compatible',
   }
 }

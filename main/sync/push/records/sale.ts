@@ -3,6 +3,7 @@ import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { isFinancialReceipt, itemKeyOf, type SaleStockMovement } from '../../../../common/selling/sale-movements'
 import { hardwareIdentityHash } from '../../../computer/identity'
 import { localRegisterCode } from '../../../computer/register-code'
+import { creditSaleOpenBalance } from '../../../credit/open-balance'
 import { debtNews } from '../../../credit/owner/tell-host'
 import type { salePayments, sales } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
@@ -61,7 +62,14 @@ export function saleRecord({ sale, lines, movements }: Sold) {
     items: lines.map(line => itemRecord(line, fingerprint)),
     stockMovements: movements,
   }
-  return { ...saleAfterReturns(sale.id, record), payments: paymentsOf(sale.id), ...debtNews(sale) }
+  return { ...saleAfterReturns(sale.id, record), ...owedOf(sale), payments: paymentsOf(sale.id), ...debtNews(sale) }
+}
+
+/** A sale on credit tells what is left of its debt: who pays a part of it leaves the sale as it is. */
+function owedOf({ id, status }: SaleToSend): { creditOpen?: number } {
+  if (status !== 'credit_receivable') return {}
+  const debt = statement<number>(state.db, 'SELECT id FROM credit_sales WHERE sale_id = ?').pluck().get(id)
+  return debt ? { creditOpen: creditSaleOpenBalance(debt as number) } : {}
 }
 
 const kindOf = (sale: SaleToSend) => ({

@@ -51,13 +51,22 @@ export function* collectSales(historyShared: boolean, again: readonly number[]):
     break
   }
   const known = new Set(sent.map(({ sale }) => sale.id))
-  for (const id of again) {
+  for (const id of [...again, ...salesPaidBy(sent)]) {
     if (known.has(id)) continue
+    known.add(id)
     yield
     sent.push(...readSales([id], historyShared).ready)
   }
   return { sent, heldBack }
 }
+
+/** Sales on credit for which money came in, or went back: each tells anew what is left of its debt. */
+const salesPaidBy = (sent: readonly SentSale[]): number[] =>
+  idsOf(
+    `SELECT DISTINCT parent_sale_id FROM sales WHERE id IN (SELECT value FROM json_each(?))
+       AND sale_type = 'credit_receipt' AND parent_sale_id > 0`,
+    JSON.stringify(sent.map(({ sale }) => sale.id)),
+  )
 
 /** `blocked`: one of them waits for the catalog, and no later sale overtakes it. */
 function readSales(ids: readonly number[], historyShared: boolean): { ready: SentSale[]; blocked: boolean } {

@@ -69,6 +69,7 @@ export const FashionRow = memo(function FashionRow({
       />
       <FigureCell
         label={`Estoque de ${name}`}
+        least={null}
         changed={changed('stock')}
         decimals={fractions ? 3 : 0}
         value={numberOf(variant.stock)}

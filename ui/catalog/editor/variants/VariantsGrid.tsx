@@ -219,6 +219,7 @@ const Row = memo(function Row({
       />
       <FigureCell
         label={`Estoque de ${name}`}
+        least={null}
         changed={changed('stock')}
         decimals={3}
         value={numberOf(variant.stock)}

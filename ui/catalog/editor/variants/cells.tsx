@@ -51,16 +51,23 @@ export function FigureCell({
   onChange,
   decimals = 2,
   money = false,
+  least = 0,
   ...frame
-}: CellProps<number> & { decimals?: number; money?: boolean }) {
+}: CellProps<number> & {
+  decimals?: number
+  money?: boolean
+  /** Null where it may be less than nothing, as a stock that was sold before it came in. */
+  least?: number | null
+}) {
   const written = money ? moneyText(value, decimals) : numberText(value, decimals)
   const { text, typed } = useTypedText<number>({
     value,
     readOnly: false,
     plain: () => (value ? String(value).replace('.', ',') : ''),
-    clean: typed => typed.replace(/[^\d,.]/g, ''),
+    // A minus stays to be seen: without it "-4" would be 4.
+    clean: typed => typed.replace(/[^\d,.-]/g, ''),
     read: text =>
-      (money ? parseMoneyInput(text, 0, decimals) : readNumber(text, { min: 0, decimals })) ??
+      (money ? parseMoneyInput(text, 0, decimals) : readNumber(text, { min: least ?? undefined, decimals })) ??
       (text.trim() ? undefined : 0),
     onValue: onChange,
     handlers: {},

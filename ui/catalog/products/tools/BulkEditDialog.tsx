@@ -1,3 +1,5 @@
+import { useState } from 'react'
+import { writtenNumber } from '../../../../common/fields'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'
@@ -90,18 +92,41 @@ function BulkControl({ name, control }: BulkField) {
     )
   if (control.kind === 'text' && control.lines)
     return <textarea className="input" name={name} rows={control.lines} placeholder={control.placeholder} />
-  const figures = control.kind === 'number'
+  if (control.kind === 'number') return <Figure name={name} control={control} />
   return (
     <input
       className="input"
       name={name}
       autoComplete="off"
       placeholder={control.placeholder}
-      inputMode={figures ? 'decimal' : control.digits ? 'numeric' : undefined}
-      maxLength={figures ? undefined : control.digits}
-      // Read by the catalog as people write numbers; anything else is refused there by its name.
-      pattern={figures ? `${control.min === 0 ? '' : '-?'}[0-9.]*([,][0-9]{1,${control.decimals}})?` : undefined}
-      title={figures ? 'Informe um número, como 12,50' : undefined}
+      inputMode={control.digits ? 'numeric' : undefined}
+      maxLength={control.digits}
+    />
+  )
+}
+
+/** Emptied, it changes nothing. Whoever leaves it sees how it was read: of "1.250", that is 1,25. */
+function Figure({ name, control }: { name: string; control: Extract<BulkField['control'], { kind: 'number' }> }) {
+  const [text, setText] = useState('')
+  function showNumber() {
+    const number = writtenNumber(text)
+    if (!text.trim() || Number.isNaN(number)) return
+    setText(number.toLocaleString('pt-BR', { useGrouping: false, maximumFractionDigits: control.decimals }))
+  }
+  return (
+    <input
+      className="input"
+      name={name}
+      autoComplete="off"
+      placeholder={control.placeholder}
+      inputMode="decimal"
+      value={text}
+      onChange={event => setText(event.target.value)}
+      onBlur={showNumber}
+      onKeyDown={event => event.key === 'Enter' && showNumber()}
+      // What is none is refused here and by the catalog, by its name.
+      pattern={`${control.min === 0 ? '' : '-?'}[0-9.]*([,][0-9]{1,${control.decimals}})?`}
+      title="Informe um número, como 12,50"
     />
   )
 }

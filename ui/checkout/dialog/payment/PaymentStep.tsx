@@ -1,4 +1,5 @@
 import { CalendarClock, Check, Plus, Wallet } from 'lucide-react'
+import { positive } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import { calculatePaymentMethodFee } from '../../../../common/pricing/method-fees'
 import { isConfirmed } from '../../../pos/figures'

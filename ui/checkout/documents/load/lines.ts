@@ -8,6 +8,9 @@ import type { CartLine } from '../../../../common/selling/sale'
 import { atUnitPrice, variantFields } from '../../../pos/cart/price-line'
 import { matchCatalogProduct, variantIdentity } from './identity'
 
+/** A document sells what this till's catalog doesn't know. */
+export class UnknownProducts extends Error {}
+
 /** A price that was agreed elsewhere: neither the catalog nor the hour changes it. */
 export const agreedAt = (price: number) => ({
   ...atUnitPrice(price),
@@ -146,9 +149,11 @@ export function sourceItemsToCartLines(items: readonly Fields[], source: SourceL
   })
   if (missing.length) {
     const named = missing.slice(0, 4).join(', ') + (missing.length > 4 ? '…' : '')
-    throw new Error(`${source.label}: sincronize ou recadastre no PDV os produtos: ${named}. Nenhum valor foi cobrado.`)
+    throw new UnknownProducts(
+      `${source.label}: sincronize ou recadastre no PDV os produtos: ${named}. Nenhum valor foi cobrado.`,
+    )
   }
-  if (!lines.length) throw new Error(`${source.label}: nenhum item válido foi encontrado para cobrar.`)
+  if (!lines.length) throw new UnknownProducts(`${source.label}: nenhum item válido foi encontrado para cobrar.`)
   return lines
 }
 

@@ -16,7 +16,14 @@ import { notify } from '../../../shell/kit/notices/notify'
 import { neighbours, offered } from '../../sale/neighbours'
 import { quotedGoodsTotal } from '../quote/discount'
 import type { AskedDocument } from './asked'
-import { freeLine, linesTotal, quoteItemToCartLine, sourceItemsToCartLines, technicalItemToCartLine } from './lines'
+import {
+  freeLine,
+  linesTotal,
+  quoteItemToCartLine,
+  sourceItemsToCartLines,
+  technicalItemToCartLine,
+  UnknownProducts,
+} from './lines'
 import { openSourceDocumentTab } from './tab'
 
 /** False once somebody has turned to something else: nothing may then change on the screen. */
@@ -98,7 +105,7 @@ async function loadServiceOrder({ id, key, action }: AskedDocument, wanted: Stil
   const label = labelOf('OS', order.order_number, id)
   openSourceDocumentTab(key, label)
   const own = items.map((item, index) => technicalItemToCartLine(item, index + 1, idOf(id), byId))
-  if (!own.length) throw new Error(`${label}: adicione pelo menos uma peça ou serviço antes de cobrar.`)
+  if (!own.length) throw new UnknownProducts(`${label}: adicione pelo menos uma peça ou serviço antes de cobrar.`)
   const cart = withReturnableLines(own)
   const total = totalFor(cart, positive(order.total))
   show(

@@ -6,12 +6,12 @@ import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { startReceiving } from '../../sale/receiving'
 import { askedDocument, handledKey } from './asked'
+import { UnknownProducts } from './lines'
 import { loadSourceDocument } from './load'
 
 export const useDocuments = create<{ loading: boolean }>(() => ({ loading: false }))
 
 const hour = 3_600_000
-const unknownProducts = /sincronize ou recadastre no PDV|nenhum item válido foi encontrado/
 
 /** Loads the document that the till's address names, once, and opens its payment when that was the wish. */
 export function useSourceDocument(): void {
@@ -42,7 +42,8 @@ export function useSourceDocument(): void {
       .catch(failure => {
         if (!running) return
         const message = errorMessage(failure, 'Não foi possível abrir a cobrança no caixa.')
-        const inCatalog = unknownProducts.test(message)
+        // The catalog lacks them: until it changes, another try finds the same.
+        const inCatalog = failure instanceof UnknownProducts
         if (!inCatalog) handled.current = ''
         tellOnce(told.current, `${asked.key} ${message}`, message, inCatalog ? 12 * hour : hour / 60)
       })

@@ -4,7 +4,7 @@ import { rendererApi } from '../../../shell/client'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { OnOff } from '../../../shell/kit/choices/OnOff'
 import { Setting } from '../../../shell/kit/choices/Setting'
-import type { Providers } from '../use-providers'
+import { assertConnected, type Providers } from '../use-providers'
 import { CardText, ProviderCard, savedToken } from './ProviderCard'
 
 export function PagBankCard({ providers, onDisconnect }: { providers: Providers; onDisconnect(): void }) {
@@ -15,7 +15,7 @@ export function PagBankCard({ providers, onDisconnect }: { providers: Providers;
 
   const saveAndTest = async () => {
     await rendererApi.invoke('integration:pagbank:save', { accessToken: card.text('accessToken'), sandbox })
-    return rendererApi.invoke('integration:pagbank:test')
+    return assertConnected(await rendererApi.invoke('integration:pagbank:test'), 'O PagBank não confirmou a conexão.')
   }
   return (
     <ProviderCard

@@ -1,0 +1,104 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { type Company, openCompany } from '../../../tests/company'
+import { julianaPin, ritaPin } from '../../../tests/shop'
+
+const modules = async () => ({
+  ...(await import('../../program/timers')),
+  ...(await import('../../database/connection')),
+  ...(await import('../../frame/settings')),
+  ...(await import('../../database/companies/switch')),
+})
+
+let company: Company<Awaited<ReturnType<typeof modules>>>
+afterEach(async () => {
+  vi.useRealTimers()
+  await company.close()
+})
+
+/** What an open page asks without anybody touching it. */
+const pageAsks = [
+  'account:state',
+  'cash:quick-status',
+  'cloud:health',
+  'fiscal:training-mode:get',
+  'notifications:important',
+  'sync:background-status',
+  'sync:local-status',
+  'system:alerts',
+] as const
+
+test('a shop in which nothing happens writes nothing, with a network or without', async () => {
+  // What each program plans from its start on counts, too.
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+    shouldAdvanceTime: true,
+  })
+  company = await openCompany({ modules })
+  const [host, till] = company.computers as [Company['computers'][0], Company['computers'][0]] &
+    typeof company.computers
+  host.login(ritaPin)
+  till.login(julianaPin)
+  for (const computer of company.computers) await computer.exchange()
+
+  // The clock runs by itself only while nobody waits for the cloud.
+  let asked = 0
+  let answered = 0
+  for (const { desktop } of company.computers) {
+    const { fetch } = desktop
+    desktop.fetch = (...request) => {
+      asked++
+      return fetch(...request).finally(() => {
+        asked--
+        answered++
+      })
+    }
+  }
+  const pass = async (seconds: number) => {
+    for (const end = Date.now() + seconds * 1000; Date.now() < end; ) {
+      vi.advanceTimersByTime(250)
+      for (let quiet = 0; quiet < 20; quiet = asked ? 0 : quiet + 1) await new Promise(resolve => setImmediate(resolve))
+    }
+  }
+  for (const { modules, invoke } of company.computers) {
+    for (const { firstMs, everyMs, run } of modules.timers) {
+      const round = () =>
+        Promise.resolve()
+          .then(run)
+          .catch(() => {})
+      setTimeout(() => {
+        round()
+        if (everyMs) setInterval(round, everyMs)
+      }, firstMs)
+    }
+    setInterval(() => {
+      for (const channel of pageAsks) invoke(channel).catch(() => {})
+    }, 30_000)
+  }
+  await pass(150)
+
+  const files = company.computers.map(({ state, modules }) => new modules.PdvDatabase(state.databasePath))
+  const versions = () => files.map(file => file.pragma('data_version', { simple: true }))
+  const before = versions()
+  const dump = () => files.map(f => Object.fromEntries((f.prepare("SELECT name FROM sqlite_master WHERE type='table' AND name NOT LIKE '%fts%' AND name NOT LIKE 'catalog_search%'").pluck().all() as string[]).map(n => { try { return [n, JSON.stringify(f.prepare(`SELECT * FROM "${n}"`).all())] } catch { return [n, ''] } })))
+  let last = dump()
+  const watch = async (secs: number, what: string) => { for (let s = 0; s < secs; s++) { await pass(1); const v = versions(); if (JSON.stringify(v) === JSON.stringify(before)) continue; console.log(what, s, v, before); before.splice(0, 2, ...v); const ds = dump(); ds.forEach((d, i) => { for (const n in d) if (d[n] !== last[i]![n]) { const a = JSON.parse(last[i]![n] || '[]').map((x: unknown) => JSON.stringify(x)); console.log('CH', i, n, JSON.parse(d[n]!).map((x: unknown) => JSON.stringify(x)).filter((x: string) => !a.includes(x)).join().slice(0, 500)) } }); last = ds } }
+  const heard = answered
+  await watch(60, 'on')
+  expect(answered - heard).toBeGreaterThan(100)
+  expect(versions()).toEqual(before)
+  till.offline(true)
+  await watch(60, 'off')
+  expect(versions()).toEqual(before)
+
+  const { getSetting, setSetting, closeDatabase } = company.computers[0]!.modules
+  const stored = () => files[0]!.prepare("SELECT value FROM settings WHERE key = 'last_online_at'").pluck().get()
+  const lastOnline = getSetting('last_online_at')
+  expect(stored()).not.toBe(lastOnline)
+  setSetting('last_route', '/vendas')
+  expect(stored()).toBe(lastOnline)
+  await pass(30)
+  const lastOfAll = getSetting('last_online_at')
+  closeDatabase()
+  expect(stored()).toBe(lastOfAll)
+  for (const file of files) file.close()
+}, 180_000)

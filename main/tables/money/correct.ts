@@ -1,0 +1,108 @@
+import { idOf, numberOf, textOf } from '../../../common/fields'
+import { currency, roundCurrency, toCents } from '../../../common/money'
+import { authorizeOwnerAdminPin } from '../../access/authorize'
+import type { UserRow } from '../../access/operators/pin-hash'
+import { syncLocalDataInBackground } from '../../changes/schedule'
+import { durably } from '../../database/durable'
+import { restaurantTables, tablePartialPayments } from '../../database/schema/service'
+import { statement } from '../../database/statements'
+import { updateRow } from '../../database/write-row'
+import { audit } from '../../frame/audit'
+import { now } from '../../frame/clock'
+import { bumpDataRevision } from '../../frame/data-revision'
+import { state } from '../../frame/state'
+import type { PaymentMethod } from '../../payments/methods'
+import { tablePartialSummaryR8 } from '../account'
+import { balanceOf, unlinked } from '../rows'
+import type { TablePartial, TablePartialSummary } from '../types'
+import { cancelPartialSale, correctPartialSale } from './partial-sale'
+
+export type PartialCorrection = {
+  tableId: number
+  partialId: number
+  mode: 'edit' | 'cancel'
+  amount?: number
+  payerName?: string
+  notes?: string
+  reason: string
+  adminPin: string
+}
+
+type Answer = {
+  ok: true
+  mode: PartialCorrection['mode']
+  summary: TablePartialSummary
+  authorizedBy: { id: number; name: string }
+}
+
+export const reasonOf = (reason: unknown, missing: string): string => {
+  const text = textOf(reason).slice(0, 220)
+  if (text.length < 3) throw new Error(missing)
+  return text
+}
+
+/** A guest's part was written down wrongly, or goes back to them. */
+export function correctPartial(asked: PartialCorrection): Answer {
+  const [tableId, partialId] = [idOf(asked?.tableId), idOf(asked?.partialId)]
+  if (!tableId || !partialId) throw new Error('Pagamento parcial inválido.')
+  const cancels = textOf(asked.mode).toLowerCase() === 'cancel'
+  const reason = reasonOf(asked.reason, 'Informe o motivo da correção para a auditoria.')
+  const by = authorizeOwnerAdminPin(asked.adminPin, `${cancels ? 'cancelar' : 'alterar'} o pagamento parcial`)
+  durably(state.db, () => {
+    const partial = statement<TablePartial>(
+      state.db,
+      `SELECT * FROM table_partial_payments WHERE id = ? AND table_id = ? AND ${unlinked}`,
+    ).get(partialId, tableId)
+    if (!partial) throw new Error('Este parcial não está mais ativo ou a comanda já foi finalizada.')
+    const stamp = now()
+    if (cancels) cancel(partial, reason, stamp)
+    else edit(partial, asked, stamp)
+    noteOnTable(tableId, `Parcial ${cancels ? 'cancelado' : 'corrigido'} por ${by.name}: ${reason}`, stamp)
+    record(partial, cancels ? null : asked, reason, by)
+  })
+  bumpDataRevision(cancels ? 'table-partial-cancelled' : 'table-partial-edited')
+  syncLocalDataInBackground()
+  return {
+    ...{ ok: true, mode: cancels ? 'cancel' : 'edit', summary: tablePartialSummaryR8(tableId) },
+    authorizedBy: { id: by.id, name: by.name },
+  }
+}
+
+function cancel(partial: TablePartial, reason: string, stamp: string): void {
+  const notes = [textOf(partial.notes), `Cancelado: ${reason}`].filter(Boolean).join(' • ').slice(0, 400)
+  updateRow(state.db, tablePartialPayments, partial.id, { status: 'cancelled', notes, updated_at: stamp })
+  cancelPartialSale(partial.partial_sale_id, stamp)
+}
+
+/** The method stays: who paid in another way gets this part back and pays anew. */
+function edit(partial: TablePartial, asked: PartialCorrection, stamp: string): void {
+  const amount = Math.max(0, roundCurrency(numberOf(asked.amount)))
+  if (!amount) throw new Error('Informe um valor parcial maior que zero.')
+  const available = roundCurrency(balanceOf(partial.table_id).remaining + partial.amount)
+  if (toCents(amount) > toCents(available) + 2)
+    throw new Error(`O valor corrigido não pode ultrapassar o saldo disponível (${currency(available)}).`)
+  const payer_name = textOf(asked.payerName).slice(0, 80)
+  updateRow(state.db, tablePartialPayments, partial.id, {
+    ...{ amount, received_amount: amount, change_amount: 0, status: 'active', updated_at: stamp },
+    ...{ payer_name, notes: textOf(asked.notes).slice(0, 180) },
+  })
+  const method = statement<PaymentMethod>(state.db, 'SELECT * FROM payment_methods WHERE id = ?').get(
+    partial.payment_method_id,
+  )
+  correctPartialSale(partial.partial_sale_id, { amount, payer_name, method }, stamp)
+}
+
+const noteOnTable = (tableId: number, notes: string, stamp: string) =>
+  updateRow(state.db, restaurantTables, tableId, {
+    ...{ status: 'occupied', total: balanceOf(tableId).remaining, notes, updated_at: stamp },
+  })
+
+function record(partial: TablePartial, after: PartialCorrection | null, reason: string, by: UserRow): void {
+  const { amount, payer_name, notes, method_name, method_code } = partial
+  audit(by.id, `table.partial_payment.${after ? 'edited' : 'cancelled'}`, {
+    ...{ tableId: partial.table_id, partialId: partial.id, reason },
+    before: { amount, payerName: payer_name, notes, method: method_name || method_code },
+    after: after && { amount: after.amount, payerName: after.payerName, notes: after.notes },
+    ...{ authorizedById: by.id, authorizedByName: by.name },
+  })
+}

@@ -1,0 +1,102 @@
+import { randomUUID } from 'node:crypto'
+import type { OperatorView } from '../../../common/people/operator'
+import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
+import { salePayments, sales } from '../../database/schema/sales'
+import { statement } from '../../database/statements'
+import { insertRow } from '../../database/write-row'
+import { businessDate, businessTime, businessTimezone } from '../../frame/clock'
+import { state } from '../../frame/state'
+import type { PaymentMethod } from '../../payments/methods'
+import { feeColumns } from '../../sale/store/payment-rows'
+import { netColumns } from '../../sale/store/sale-row'
+import type { TablePartial } from '../types'
+
+/*
+ * Money that a guest pays ahead is a sale of its own, without goods: so it lies in the drawer of whoever received it, from
+ * that moment on. The table's final sale repeats it among its payments, marked, for the drawer to count it once.
+ */
+
+export type Received = Pick<TablePartial, 'amount' | 'received_amount' | 'change_amount' | 'payer_name'> & {
+  tableId: number
+  sessionId: number
+  method: PaymentMethod
+  provider: string
+  externalId: string
+  operator: OperatorView
+}
+
+const payerOr = (name: string | null) => name || 'Pagamento parcial da mesa'
+
+/** What the amount brings in, in the columns of a sale. */
+function moneyColumns(amount: number, fee: number) {
+  const costs = { payment_fee_total: fee, product_cost_total: 0, tax_total: 0, additional_cost_total: 0 }
+  return { subtotal: amount, total: amount, gross_total: amount, ...costs, ...netColumns(amount, costs) }
+}
+
+export function storePartialSale(received: Received, stamp: string): number {
+  const { db } = state
+  const { tableId, method, amount, received_amount, change_amount, payer_name, provider, externalId, operator } =
+    received
+  const fee = calculatePaymentMethodFee(method, amount)
+  const saleId = insertRow(db, sales, {
+    ...{ number: freeNumber(tableId, Date.parse(stamp)), cash_session_id: received.sessionId, table_id: tableId },
+    ...{ status: 'table_partial', sale_type: 'table_partial', fulfillment_type: 'table' },
+    ...moneyColumns(amount, fee.feeAmount),
+    ...{ payment_method: method.code, external_payment_id: externalId || null, sync_uuid: randomUUID() },
+    ...{ created_at: stamp, updated_at: stamp, business_date: businessDate(stamp), business_time: businessTime(stamp) },
+    ...{ business_timezone: businessTimezone(), customer_name: payerOr(payer_name) },
+    ...{ operator_id: operator.id, operator_name: operator.name },
+    ...{ operator_username: operator.username, operator_role: operator.role },
+  })
+  insertRow(db, salePayments, {
+    ...{ sale_id: saleId, payment_method_id: method.id, method_code: method.code, method_name: method.name },
+    ...{ amount, received_amount, change_amount, ...feeColumns(fee), provider, external_payment_id: externalId },
+    ...{ created_at: stamp, payer_name },
+  })
+  return saleId
+}
+
+function freeNumber(tableId: number, from: number): string {
+  const taken = statement(state.db, 'SELECT 1 FROM sales WHERE number = ?')
+  let at = from
+  while (taken.get(`MPARC-${tableId}-${at}`)) at++
+  return `MPARC-${tableId}-${at}`
+}
+
+/** Another amount was received than was written down. A part that is no longer open stays as it is. */
+export function correctPartialSale(
+  saleId: number | null,
+  { amount, payer_name, method }: Pick<Received, 'amount' | 'payer_name'> & { method: PaymentMethod | undefined },
+  stamp: string,
+): void {
+  const fee = calculatePaymentMethodFee(method ?? { fee_mode: 'none' }, amount)
+  const columns = (row: object) => Object.keys(row).map(column => `${column} = @${column}`)
+  const sale = { ...moneyColumns(amount, fee.feeAmount), customer_name: payerOr(payer_name), updated_at: stamp }
+  const { changes } = statement(
+    state.db,
+    `UPDATE sales SET ${columns(sale)}, synced_at = NULL WHERE id = @saleId AND status = 'table_partial'`,
+  ).run({ ...sale, saleId })
+  if (!changes) return
+  const payment = {
+    amount,
+    received_amount: amount,
+    change_amount: 0,
+    ...feeColumns(fee),
+    payer_name,
+    status: 'approved',
+  }
+  statement(state.db, `UPDATE sale_payments SET ${columns(payment)} WHERE sale_id = @saleId`).run({
+    ...payment,
+    saleId,
+  })
+}
+
+/** The money went back, or never came. */
+export function cancelPartialSale(saleId: number | null, stamp: string): void {
+  const { changes } = statement(
+    state.db,
+    `UPDATE sales SET status = 'cancelled', payment_status = 'cancelled', cancelled_at = @stamp, synced_at = NULL,
+       updated_at = @stamp WHERE id = @saleId AND status = 'table_partial'`,
+  ).run({ saleId, stamp })
+  if (changes) statement(state.db, "UPDATE sale_payments SET status = 'cancelled' WHERE sale_id = ?").run(saleId)
+}
