@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { vi } from 'vitest'
 import { type Cloud, startCloud } from '../cloud/server'
 import type { Company as Account } from '../cloud/state'
-import { type MemoryDesktop, memoryDesktop } from '../desktop/memory/desktop'
+import type { MemoryDesktop } from '../desktop/memory/desktop'
 import type { AtPage, Shop } from './shop'
 
 type CompanyOptions<Modules> = {
@@ -77,11 +77,13 @@ function readProgram<Modules>(modules?: () => Promise<Modules>) {
     vi.resetModules()
     return {
       ...(await import('./shop')),
+      ...(await import('../desktop/memory/desktop')),
       ...(await import('../main/database/companies/switch')),
       ...(await import('../main/database/connection')),
       ...(await import('../main/database/open')),
       ...(await import('../main/frame/closing')),
       ...(await import('../main/frame/state')),
+      ...(await import('../main/login/account/sync-now')),
       ...(await import('../main/program/register')),
       ...(await import('../main/computer/role')),
       modules: (await modules?.()) as Modules,
@@ -137,7 +139,7 @@ export class Computer<Modules = unknown> {
   enter = (pin: string) => this.invoke('operator:login', { pin })
 
   /** Everything that this computer and the cloud owe each other; forced, the whole catalog and the Host's data too. */
-  exchange = (request: { forceFull?: boolean } = {}) => this.invoke('sync:now', request)
+  exchange = (request: { forceFull?: boolean } = {}) => this.#line.whileOn(this.#running.syncNow(request))
 
   /** Cuts this computer's network alone, or mends it. What is under way then gets no answer. */
   offline(cut: boolean): void {
@@ -170,7 +172,7 @@ export class Computer<Modules = unknown> {
 
   async start({ furnished = false } = {}): Promise<void> {
     const program = await readProgram(this.readModules)
-    const { desktop, machine } = memoryDesktop({ root: this.folder })
+    const { desktop, machine } = program.memoryDesktop({ root: this.folder })
     desktop.certificates = [this.certificate]
     this.desktop = desktop
     this.#line = new Line(desktop)

@@ -72,6 +72,15 @@ export type InvoiceImportRequest = {
   entryDate?: string
 }
 
+/** How the invoice is paid. */
+export type Negotiation = {
+  financialMode: FinancialMode
+  financialInstallments: InvoiceInstallment[]
+  paymentDate: string
+  paymentMethod: string
+  paymentTerms: string
+}
+
 export type AdjustedInternalCode = { supplierCode: string; sku: string; name: string }
 
 export type InvoiceImportSummary = {

@@ -1,4 +1,5 @@
 import type { Fields } from '../fields'
+import type { Negotiation } from './import'
 import type { IncomingInvoice, IncomingInvoiceItem } from './invoice'
 
 export type ProductMatchType =
@@ -45,7 +46,37 @@ export type ProductPackaging = Fields & {
   sale_package_barcode: string | null
 }
 
-export type ReviewedInvoiceItem = IncomingInvoiceItem & LineMatch
+/** A line as it stands in the books: what was decided when it entered, and corrected since. */
+export type EnteredDecisions = {
+  unit: string
+  quantity: number
+  unitCost: number
+  updateStock: boolean
+  /** A line that was typed from paper has the names of the shop, not those of the invoice. */
+  named?: { description: string; productCode: string; barcode: string }
+  packages?: {
+    packageDecision: 'convert' | 'keep'
+    packageSaleMode: 'combo' | 'fraction' | ''
+    conversionFactor: number
+    salePackageUnit: string
+  }
+}
+
+export type ReviewedInvoiceItem = IncomingInvoiceItem &
+  LineMatch & {
+    /** Null for a line that was left out. Missing where nothing was entered yet, or nobody can tell which line it was. */
+    entered?: EnteredDecisions | null
+  }
+
+/** What was decided about an invoice as a whole when it was entered. */
+export type EnteredInvoice = {
+  createProducts: boolean
+  updateStock: boolean
+  /** It was not to have a supplier. */
+  withoutSupplier: boolean
+  /** Without installments where it left no bills. */
+  negotiation: Partial<Negotiation>
+}
 
 /** An earlier entry of the same access key. */
 export type EarlierEntry = {
@@ -67,6 +98,7 @@ export type InvoiceReviewPayload = {
   invoice: Omit<IncomingInvoice, 'items'> & { items: ReviewedInvoiceItem[] }
   matchedSupplier: InvoiceSupplier | null
   duplicate: EarlierEntry | null
+  entered: EnteredInvoice | null
   fetchedByKey?: true
   source?: string
   sha256?: string

@@ -132,6 +132,8 @@ export type DayFigures = { day: string; sale_count: number; revenue: number; pro
 
 export type DashboardAnalytics = {
   financialSummary: FinancialSummary
+  /** How far that one reaches, in words. */
+  dataScopeLabel: string
   period: DashboardPeriod
   dateFrom: string
   dateTo: string

@@ -300,8 +300,8 @@ export type StudioOverview = {
   /** The headline figures are the company's, of all its registers. */
   cloudManaged: boolean
   dataScopeLabel: string
-  /** How far the single reports reach: they count what was sold on this computer. */
-  reportReach: string
+  /** How far the single reports reach that count what was sold on this computer, and those that count the company's sales. */
+  reportReach: { own: string; company: string }
   cloudWarning?: string
   cloudTotal?: number
   cloudUpdatedAt?: string

@@ -13,6 +13,7 @@ import { RealMachine } from '../system/machine'
 import { environmentSurface, Network } from '../system/network'
 import { Printers } from '../system/printers'
 import { Secrets } from '../system/secrets'
+import { TrialPrinters } from '../system/trial-printers'
 import { WindowsHost } from '../system/windows-host'
 import type { Area, Desktop, Machine, Picture, Window, WindowOptions } from '../types'
 import { Codec } from './codec'
@@ -97,7 +98,8 @@ class BrowserDesktop implements Desktop {
     this.#requests = new RequestServer({ version, servesPage: !packaged, port: packaged ? 0 : port })
     this.#hidden = new HiddenBrowser(!packaged, () => join(this.#folders.profile, 'hidden'))
     this.#codec = new Codec(this.#hidden)
-    this.#printers = new Printers(machine, this.#windows)
+    const trial = packaged ? null : new TrialPrinters(() => this.folder('documents'))
+    this.#printers = new Printers(machine, this.#windows, trial)
     this.#secrets = new Secrets(() => join(this.folder('userData'), 'secrets.key'), machine, packaged)
     this.#network = new Network(this.#surface(), packaged ? [] : certificates)
     this.#around = {

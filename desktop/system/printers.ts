@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { decodeWindowsPrintOutput as text } from '../../common/printing/windows-output'
 import type { Machine, PdfOptions, PrintOptions, Window } from '../types'
+import type { TrialPrinters } from './trial-printers'
 import { POWERSHELL, type WindowsHost } from './windows-host'
 import script from './windows-print.ps1?raw'
 import listing from './windows-printers.ps1?raw'
@@ -26,13 +27,17 @@ export class Printers {
   constructor(
     private readonly machine: Machine,
     private readonly windows: Pick<WindowsHost, 'ask'> | null,
+    /** For a development start on a computer that has none. */
+    private readonly trial: TrialPrinters | null = null,
   ) {}
 
   /** Whoever asks while the system is being asked shares its answer. */
   list(): Promise<Printer[]> {
-    this.#listing ??= (this.windows ? this.#fromWindows() : this.#fromPrintService()).finally(() => {
-      this.#listing = null
-    })
+    this.#listing ??= (this.windows ? this.#fromWindows() : this.#fromPrintService())
+      .then(found => (found.length ? found : (this.trial?.list() ?? [])))
+      .finally(() => {
+        this.#listing = null
+      })
     return this.#listing
   }
 
@@ -59,6 +64,7 @@ export class Printers {
   }
 
   async print(options: PrintOptions, draw: (page: PdfOptions) => Promise<Uint8Array>): Promise<void> {
+    if (this.trial?.has(options.printer)) return await this.trial.print(options.printer!, options, draw)
     const paper = await this.#paper(options)
     const { page, landscape = false, copies = 1 } = options
     const pdf = await draw({

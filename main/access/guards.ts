@@ -26,8 +26,10 @@ export type Ruled<C> = C extends Handler ? C & Offered : { readonly [Name in key
 export const byAnybody = <C extends Channels>(channels: C): Ruled<C> => ruled(channels, () => {}, 'nobody')
 
 /** Who: whoever is logged in. */
-export const byOperator = <C extends Channels>(channels: C): Ruled<C> =>
-  byRule(operator => operator !== null, 'Entre com o seu PIN para continuar.', channels)
+export const byOperator = <C extends Channels>(
+  channels: C,
+  refusal = 'Entre com o seu PIN para continuar.',
+): Ruled<C> => byRule(operator => operator !== null, refusal, channels)
 
 /**
  * Who: the holders of the right that the channel's own name asks for. Money has such names, and whoever adds one cannot

@@ -24,16 +24,17 @@ type Handlers = Record<string, (payload: never) => unknown>
 
 /** Operations whose screen asks for a PIN once it is told to: it hears that as a result, which it turns back into a failure. */
 export function askingForPins<Group extends Handlers>(channels: Group): Group {
-  const handlers = Object.entries(channels).map(([channel, handler]) => [
-    channel,
-    (payload: never) => {
+  const handlers = Object.entries(channels).map(([channel, handler]) => {
+    const telling = (payload: never) => {
       try {
         const answer = handler(payload)
         return answer instanceof Promise ? answer.catch(told) : answer
       } catch (error) {
         return told(error)
       }
-    },
-  ])
+    }
+    // Who may ask is named beside the handler.
+    return [channel, Object.assign(telling, handler)]
+  })
   return Object.fromEntries(handlers)
 }

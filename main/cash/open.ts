@@ -1,16 +1,14 @@
-import { hostname } from 'node:os'
 import type { CashSummaryView } from '../../common/selling/cash'
 import { refreshCurrentOperator } from '../access/operators/view'
 import { normalizeWorkShiftData } from '../access/work-shifts'
 import { scheduleOperationalSync, tellPresence } from '../changes/schedule'
-import { localRegisterCode } from '../computer/register-code'
+import { ownRegister } from '../computer/register'
 import { durably } from '../database/durable'
 import { cashSessions } from '../database/schema/stock'
 import { statement } from '../database/statements'
 import { insertRow } from '../database/write-row'
 import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
-import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 import { cashAmount } from './amount'
 import { anyOpenCashSession, getCurrentOpenCashSession } from './sessions'
@@ -49,6 +47,7 @@ export function openCash(request: CashOpening = {}): CashSummaryView {
   const savedAsDefault = request.saveAsDefault === true
 
   const { db } = state
+  const register = ownRegister()
   const id = durably(db, () => {
     if (savedAsDefault) {
       statement(db, 'UPDATE users SET work_shift = ?, shift_start = ?, shift_end = ?, updated_at = ? WHERE id = ?').run(
@@ -61,9 +60,9 @@ export function openCash(request: CashOpening = {}): CashSummaryView {
       audit(operator.id, 'work_shift.self_updated', shift)
     }
     const sessionId = insertRow(db, cashSessions, {
-      device_fingerprint: deviceFingerprint(),
-      device_name: hostname(),
-      register_code: localRegisterCode(),
+      device_fingerprint: register.fingerprint,
+      device_name: register.computer,
+      register_code: register.code,
       operator_id: operator.id,
       operator_name: request.operatorName || operator.name,
       operator_role: operator.role || '',

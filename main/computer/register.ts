@@ -1,5 +1,6 @@
 import { hostname } from 'node:os'
 import { allRegisters, thisRegisterOnly } from '../../common/reports/reach'
+import { hostCopyOf } from '../database/schema/history-names'
 import { statement } from '../database/statements'
 import { deviceFingerprint, getSetting } from '../frame/settings'
 import { state } from '../frame/state'
@@ -15,18 +16,24 @@ export type Register = {
   /** On receipts and reports: "CX-01". */
   code: string
   computer: string
-  /** All that rows call it, the name under which it is listed first. */
+  /** What its cash sessions bear. */
+  fingerprint: string
+  /** Whatever its rows may bear. */
   names: readonly string[]
 }
 
 /** Where reports file what no cash session belongs to: it was sold here. */
 export const unnamedRegister = 'local'
 
-export const ownRegister = (): Register => ({
-  code: localRegisterCode(),
-  computer: hostname(),
-  names: [...new Set([deviceFingerprint(), getSetting('cloud_device_id').trim(), unnamedRegister, ''])],
-})
+export function ownRegister(): Register {
+  const fingerprint = deviceFingerprint()
+  return {
+    code: localRegisterCode(),
+    computer: hostname(),
+    fingerprint,
+    names: [...new Set([fingerprint, getSetting('cloud_device_id').trim(), unnamedRegister, ''])],
+  }
+}
 
 /** A row without any name was made here. */
 export const isOwnRegister = (name: string): boolean => ownRegister().names.includes(name)
@@ -37,25 +44,29 @@ export const namesOfRegister = (name: string): readonly string[] => {
   return name && names.includes(name) ? names : [name]
 }
 
-/** What a list calls a register. What tells another one apart is the end of its id, or its place in the list. */
+/** What a list calls a register. Of another one without a code, the end of its id tells it apart, or its place in the list. */
 export function registerLabel(name: string, place: number): string {
   const { code, names } = ownRegister()
   if (names.includes(name)) return `Caixa ${code.replace(/^#/, '') || 'principal'}`
-  return `Caixa ${
-    name
-      .replace(/[^a-z0-9]/gi, '')
-      .slice(-6)
-      .toUpperCase() || place
-  }`
+  const known = statement<string>(
+    state.db,
+    `SELECT register_code FROM ${hostCopyOf('cash_sessions')} WHERE device_fingerprint = ? AND register_code <> ''
+     ORDER BY id LIMIT 1`,
+  )
+    .pluck()
+    .get(name)
+  const end = name.replace(/[^a-z0-9]/gi, '').slice(-6)
+  return `Caixa ${known ?? (end.toUpperCase() || place)}`
 }
 
 /**
- * How far figures reach where the Host counts what the others sold as well. A company that keeps its history to itself has
- * none of it there.
+ * How far figures reach where the Host counts what the others sold as well. It has none of that before the first copy, nor
+ * where the company keeps its history to itself.
  */
 export function companyReach(): string {
   const { isHost, managed } = deviceRoleState()
-  return isHost && (historySyncEnabled() || !managed) ? allRegisters : thisRegisterOnly
+  const isCopied = historySyncEnabled() && getSetting('host_history_cursor544') !== ''
+  return isHost && (isCopied || !managed) ? allRegisters : thisRegisterOnly
 }
 
 /** The same where only this computer's sales are counted: they are all of the shop's while no other one sells. */

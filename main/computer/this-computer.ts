@@ -1,31 +1,29 @@
-import { hostname } from 'node:os'
 import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'
-import { deviceFingerprint, setSetting } from '../frame/settings'
+import { setSetting } from '../frame/settings'
 import { hardwareIdentityHash } from './identity'
-import { localRegisterCode } from './register-code'
+import { ownRegister } from './register'
 
 /** Sales and cash sessions say on which computer they were made; those from before that were made here. */
 export function recordThisComputer(db: Db): void {
-  const fingerprint = deviceFingerprint()
-  const register = localRegisterCode()
+  const { fingerprint, code, computer } = ownRegister()
   try {
     setSetting('device_hardware_hash', hardwareIdentityHash())
   } catch (error) {
     // The computer has not changed because Windows does not answer.
     appendRuntimeLog(`Identidade deste computador não conferida: ${messageOf(error)}`)
   }
-  setSetting('device_name', hostname())
-  setSetting('device_register_code', register)
+  setSetting('device_name', computer)
+  setSetting('device_register_code', code)
 
   const blank = (column: string) => `TRIM(COALESCE(${column}, '')) = ''`
   const fill = (column: string, value: string, ...binds: unknown[]) =>
     statement(db, `UPDATE cash_sessions SET ${column} = ${value} WHERE ${blank(column)}`).run(...binds)
   fill('device_fingerprint', '?', fingerprint)
-  fill('device_name', '?', hostname())
-  fill('register_code', '?', register)
+  fill('device_name', '?', computer)
+  fill('register_code', '?', code)
   statement(
     db,
     `UPDATE cash_sessions SET operator_id = (SELECT MIN(id) FROM users WHERE name = operator_name)

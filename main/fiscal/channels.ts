@@ -1,6 +1,6 @@
 import { byOperator, byRight, byRightOrApproval } from '../access/guards'
 import { cancelFiscalDocument } from './cancel/cancel'
-import { fiscalDocumentChannels } from './documents/channels'
+import { documentsRefused, fiscalDocumentChannels } from './documents/channels'
 import { fiscalizeSale } from './fiscalize/fiscalize'
 import { issueAndPrintFromPage, issueFromPage } from './issue/requests'
 import { fiscalTrainingMode } from './mode/pull'
@@ -10,12 +10,15 @@ import { listFiscalQueue, removeFromFiscalQueue, retryFiscalSale, retryPendingFi
 import { fiscalSetUpChannels } from './setup/channels'
 
 /** Practice or real documents at this till. Whoever is logged in may choose. */
-const fiscalModeChannels = byOperator({
-  'fiscal:training-mode:get': fiscalTrainingMode,
-  'fiscal:training-mode:set': setFiscalTrainingMode,
-  'fiscal:device-environment:get': fiscalTrainingMode,
-  'fiscal:device-environment:save': saveDeviceFiscalEnvironment,
-})
+const fiscalModeChannels = byOperator(
+  {
+    'fiscal:training-mode:get': fiscalTrainingMode,
+    'fiscal:training-mode:set': setFiscalTrainingMode,
+    'fiscal:device-environment:get': fiscalTrainingMode,
+    'fiscal:device-environment:save': saveDeviceFiscalEnvironment,
+  },
+  'Entre com um funcionário para alterar Treinamento / Produção.',
+)
 
 /** A sale's note, for the customer who waits: every cashier may ask for it. */
 const fiscalIssueChannels = byOperator({
@@ -24,16 +27,19 @@ const fiscalIssueChannels = byOperator({
 })
 
 /** Notes that wait. Everybody may send one again; only who answers for the notes takes one out or cancels it. */
-const fiscalQueueChannels = byOperator({
-  'fiscal:status': fiscalStatus,
-  'fiscal:list': listFiscalDocuments,
-  'fiscal:queue': listFiscalQueue,
-  'fiscal:queue:delete': byRightOrApproval('fiscal', removeFromFiscalQueue),
-  'fiscal:retry-one': retryFiscalSale,
-  'fiscal:retry-pending': retryPendingFiscal,
-  'fiscal:cancel': byRight('emit_fiscal', cancelFiscalDocument),
-  'sales:fiscalize': fiscalizeSale,
-})
+const fiscalQueueChannels = byOperator(
+  {
+    'fiscal:status': fiscalStatus,
+    'fiscal:list': listFiscalDocuments,
+    'fiscal:queue': listFiscalQueue,
+    'fiscal:queue:delete': byRightOrApproval('fiscal', removeFromFiscalQueue),
+    'fiscal:retry-one': retryFiscalSale,
+    'fiscal:retry-pending': retryPendingFiscal,
+    'fiscal:cancel': byRight('emit_fiscal', cancelFiscalDocument),
+    'sales:fiscalize': fiscalizeSale,
+  },
+  documentsRefused,
+)
 
 export const fiscalChannels = {
   ...fiscalModeChannels,

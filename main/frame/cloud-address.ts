@@ -31,6 +31,14 @@ export function normalizeCloudBaseUrl(address: unknown): string {
     .replace(/\/+$/, '')
 }
 
+const plainAddress = (address: unknown): string => {
+  const base = normalizeCloudBaseUrl(address)
+  return URL.canParse(base) ? new URL(base).href : base
+}
+
+/** The same cloud, however its address was typed. */
+export const sameCloud = (one: unknown, other: unknown): boolean => plainAddress(one) === plainAddress(other)
+
 /** What the program sends and reads must not be readable on the way; only a program under work may talk to itself. */
 export function requireSecureCloudUrl(address: unknown, { packaged = true }: { packaged?: boolean } = {}): URL {
   const url = new URL(String(address))

@@ -45,6 +45,21 @@ test('after five wrong PINs, whoever asked for them, each answer takes a second,
   expect(await answered([authorize()])).toBe(1)
 })
 
+test('each wrong PIN doubles the wait, up to half a minute, and the owner reads of them', async () => {
+  const waits = []
+  for (let count = 0; count < 12; count++) {
+    const from = performance.now()
+    const refused = expect(guesses[1]!()).rejects.toThrow(/^PIN /)
+    await vi.runAllTimersAsync()
+    await refused
+    waits.push(Math.round((performance.now() - from) / 1000))
+  }
+  expect(waits).toEqual([0, 0, 0, 0, 0, 1, 2, 4, 8, 16, 30, 30])
+  shop.login(ritaPin)
+  const { rows } = (await shop.invoke('audit:list', { page: 1 })) as { rows: { action: string }[] }
+  expect(rows.filter(({ action }) => action === 'operator.wrong_pin')).toHaveLength(8)
+})
+
 const hundredOf = (ask: () => Promise<unknown>) => answered(Array.from({ length: 100 }, ask))
 
 test('a hundred at once are a hundred attempts', async () => {

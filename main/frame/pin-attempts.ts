@@ -1,34 +1,46 @@
 /**
- * All PINs of four figures are tried in under a second by a program and in days by a person. So after a few guesses
- * within a minute, whatever asked for them, each further request with a PIN waits for its turn. Only time forgives a
- * guess: whoever knows one PIN could otherwise type it in between and go on.
+ * All PINs of four figures are tried in under a second by a program and in days by a person. So after a few guesses,
+ * whatever asked for them, each further request with a PIN waits for its turn, and with every wrong one twice as long.
+ * Only time forgives a guess, and no faster than the longest wait: whoever knows one PIN could otherwise type it in
+ * between and go on, and whoever has a night would find one.
  */
 const freeGuesses = 5
-const forgivenAfterMs = 60_000
-const turnMs = 1000
+const firstWaitMs = 1000
+const longestWaitMs = 30_000
+/** More of them change nothing: a shop whose child played with the keys works again after some minutes. */
+const mostGuesses = freeGuesses + Math.ceil(Math.log2(longestWaitMs / firstWaitMs))
 
-let guesses: number[] = []
+let guesses = 0
+let lastGuess = 0
 let running = 0
 let lastTurn: Promise<void> = Promise.resolve()
 
-/** Somebody typed a PIN that is nobody's, or asked whether anybody has it. */
-export function countPinGuess(): void {
-  guesses = [...recentGuesses(), performance.now()]
+/** Somebody typed a PIN that is nobody's, or asked whether anybody has it. True when the next one has to wait. */
+export function countPinGuess(): boolean {
+  guesses = Math.min(mostGuesses, guessesLeft() + 1)
+  lastGuess = performance.now()
+  return guesses >= freeGuesses
 }
 
 /** As at a start of the program: tests open one shop after another in the same run. */
 export function forgetPinGuesses(): void {
-  guesses = []
+  guesses = lastGuess = 0
   lastTurn = Promise.resolve()
 }
 
-const recentGuesses = () => guesses.filter(at => performance.now() - at < forgivenAfterMs)
+const guessesLeft = () => Math.max(0, guesses - Math.floor((performance.now() - lastGuess) / longestWaitMs))
+
+const nextTurn = () =>
+  new Promise<void>(resolve => {
+    const beyond = Math.max(0, guessesLeft() + running - freeGuesses)
+    setTimeout(resolve, Math.min(longestWaitMs, firstWaitMs * 2 ** beyond))
+  })
 
 /** Runs a request now, or in its turn. Those still running count: a hundred at once are a hundred guesses. */
 export function inPinTurn<Result>(payload: unknown, run: () => Result): Result | Promise<Awaited<Result>> {
   if (!carriesPin(payload)) return run()
-  if (recentGuesses().length + running < freeGuesses) return counted(run)
-  lastTurn = lastTurn.then(() => new Promise(resolve => setTimeout(resolve, turnMs)))
+  if (guessesLeft() + running < freeGuesses) return counted(run)
+  lastTurn = lastTurn.then(nextTurn)
   return lastTurn.then(() => counted(run)) as Promise<Awaited<Result>>
 }
 

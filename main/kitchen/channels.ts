@@ -1,5 +1,7 @@
+import type { Fields } from '../../common/fields'
 import { byOperator } from '../access/guards'
 import { now } from '../frame/clock'
+import { changePreparation, listPreparations, preparationById, sendToPreparation } from './preparation'
 import { printKitchenOrder } from './print-order'
 import { kitchenPrinterConfig, saveKitchenPrinters } from './settings'
 
@@ -23,8 +25,18 @@ const printTest = ({ printerSlot = 'both' }: { printerSlot?: string } = {}) =>
     requirePrinter: true,
   })
 
+type Asked = { order?: Fields; saleId?: number; printerSlot?: string }
+
+const printOrder = ({ order, saleId, printerSlot = 'both' }: Asked = {}) =>
+  printKitchenOrder({ order, saleId, printerSlot, source: order ? 'online' : 'local' })
+
 export const kitchenChannels = byOperator({
   'delivery:printer:config': kitchenPrinterConfig,
   'delivery:printer:save': saveKitchenPrinters,
   'delivery:printer:test': printTest,
+  'delivery:order:print': printOrder,
+  'delivery:preparation:send': sendToPreparation,
+  'delivery:preparation:status': changePreparation,
+  'delivery:preparation:list': listPreparations,
+  'delivery:preparation:detail': preparationById,
 })

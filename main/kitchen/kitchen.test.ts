@@ -67,13 +67,14 @@ test('a ticket says what, how many, how and for whom', () => {
 test('a stored sale is read with its table', () => {
   shop.db.exec(`
     INSERT INTO restaurant_tables (id, name, customer_name, created_at, updated_at) VALUES (3, 'Varanda', 'Bia', '', '');
-    INSERT INTO sales (id, number, subtotal, total, payment_method, created_at, online_order_id)
-      VALUES (1, 'V1', 10, 10, 'cash', '2026-03-04T15:00:00.000Z', 'table:3'), (2, 'V2', 1, 1, 'cash', '', '');
+    INSERT INTO sales (id, number, subtotal, total, payment_method, created_at, table_id)
+      VALUES (1, 'V1', 10, 10, 'cash', '2026-03-04T15:00:00.000Z', 3), (2, 'V2', 1, 1, 'cash', '', NULL);
     INSERT INTO sale_items (sale_id, description, quantity, unit_price, cost, total) VALUES (1, 'Suco', 2, 5, 0, 10)`)
   expect(kitchenOrderData({ saleId: 1, order: { id: 9 } })).toMatchObject({
     number: 'V1',
     tableName: 'Varanda',
-    customerName: 'Bia',
+    // Bia sits there now.
+    customerName: 'Balcão',
     items: [{ name: 'Suco', quantity: 2, unit: 'UN', notes: '' }],
   })
   expect(kitchenOrderData({ saleId: 2 }).customerName).toBe('Balcão')
@@ -105,17 +106,66 @@ test('the test ticket comes out at the kitchen, whatever the till prints through
   expect(print.mock.calls).toEqual([
     [
       expect.stringContaining('width: 54mm'),
-      { silent: true, copies: 3, printerName: 'Bar', paperWidthMm: 58, transport: 'windows' },
+      { silent: true, copies: 3, printerName: 'Bar', paperWidthMm: 58, transport: 'windows', onlyThere: true },
     ],
   ])
 
+  // The other one prints all the same.
   print.mockRejectedValueOnce(new Error('Sem papel.'))
   await expect(shop.invoke('delivery:printer:test')).rejects.toThrow('Impressora da cozinha “Fogão”: Sem papel.')
-  expect(print).toHaveBeenCalledTimes(2)
+  expect(print.mock.lastCall?.[1]).toMatchObject({ printerName: 'Bar' })
 })
 
 test('a terminal keeps its own printers and leaves the rules to the Host', async () => {
   setSettings({ device_role: 'terminal', kitchen_show_prices: '1' })
   await shop.invoke('delivery:printer:save', { printer1: 'Fogão', showPrices: false })
   expect([getSetting('kitchen_printer_1'), getSetting('kitchen_show_prices')]).toEqual(['Fogão', '1'])
+})
+
+const pizza = { productId: 1, name: 'Pizza', variant_name: 'Grande', quantity: 2, price: 30, notes: 'Sem cebola' }
+
+test('a cart that is cooked first keeps what was ordered, with its size, until somebody pays', async () => {
+  setSettings({ kitchen_printer_1: 'Fogão' })
+  shop.clock.set('2026-08-01T02:59:00.000Z')
+  const send = (more: object = {}) => shop.invoke('delivery:preparation:send', { items: [pizza], total: 60, ...more })
+  const { ticket, printed } = await send({ fulfillment: 'mars', notes: 'Rápido' })
+  expect([ticket, printed]).toMatchObject([
+    { ticket_number: 'PREP-20260731-0001', fulfillment: 'takeaway', status: 'preparing', payment_status: 'pending' },
+    { queued: true },
+  ])
+  expect(ticket.items).toEqual([expect.objectContaining(pizza)])
+  const paper = read(print.mock.lastCall![0])
+  expect(paper).toEqual(expect.arrayContaining(['2x', 'Pizza • Grande', 'OBS: Sem cebola', 'PAGAMENTO PENDENTE']))
+  expect(paper).toContain('OBSERVAÇÕES: Origem: PDV • COBRAR DEPOIS • Operador: Dona Rita • Rápido')
+  expect((await send()).ticket.ticket_number).toBe('PREP-20260731-0002')
+  shop.clock.advance(60_000)
+  expect((await send()).ticket.ticket_number).toBe('PREP-20260801-0001')
+
+  const change = (asked: object) => shop.invoke('delivery:preparation:status', asked)
+  expect(await change({ id: 1, status: 'ready', paymentStatus: 'x' })).toMatchObject({ payment_status: 'pending' })
+  await change({ id: 2, status: 'completed' })
+  const numbers = async (asked: object) => (await shop.invoke('delivery:preparation:list', asked)).map(({ id }) => id)
+  expect([await numbers({}), await numbers({ includeClosed: true })]).toEqual([
+    [1, 3],
+    [1, 3, 2],
+  ])
+  await expect(send({ items: [{ returnable_charge: 1 }] })).rejects.toThrow('Adicione itens antes de enviar')
+  await expect(send({ items: [{ ...pizza, quantity: -1 }] })).rejects.toThrow('negativa')
+  await expect(change({ id: 9 })).rejects.toThrow('Preparação não encontrada.')
+  await expect(shop.invoke('delivery:preparation:detail', {})).rejects.toThrow('Preparação inválida.')
+})
+
+test('a ticket that fails behind the till is told with its printer and its dishes', async () => {
+  setSettings({ kitchen_printer_1: 'Fogão' })
+  print.mockRejectedValueOnce(new Error('Sem papel.'))
+  const { ticket } = await shop.invoke('delivery:preparation:send', { items: [pizza] })
+  await vi.waitFor(() =>
+    expect(shop.pushes).toContainEqual({
+      channel: 'notification:center',
+      payload: expect.objectContaining({
+        title: 'A cozinha não recebeu um pedido',
+        body: `${ticket.ticket_number}: 2x Pizza • Grande. Impressora da cozinha “Fogão”: Sem papel.`,
+      }),
+    }),
+  )
 })

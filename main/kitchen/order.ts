@@ -1,8 +1,11 @@
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../common/fields'
 import { isRecord, parsed, recordOf } from '../../common/json'
+import { dishName } from '../../common/selling/kitchen'
+import { isReturnableSaleCharge } from '../../common/selling/line-kinds'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
+import type { SaleLine } from '../sale/sale-line'
 
 /** What the kitchen needs to know of a sale or an order. Made anew for each ticket, never stored. */
 export type KitchenOrder = {
@@ -29,10 +32,16 @@ export type KitchenOrder = {
 export type KitchenItem = { name: string; quantity: number; unit: string; notes: string; total: number }
 
 /** A stored sale, or an order as whoever took it holds it. With both, the sale counts. */
-export type KitchenOrderRequest = { saleId?: number; order?: Fields; source?: string }
+export type KitchenOrderRequest = {
+  saleId?: number
+  /** Of a sale that was made just now: what was typed for the kitchen is stored with no sale. */
+  saleLines?: readonly SaleLine[]
+  order?: Fields
+  source?: string
+}
 
-export function kitchenOrderData({ saleId, order, source = 'local' }: KitchenOrderRequest): KitchenOrder {
-  return saleId ? ofSale(saleId, source) : ofOrder(order ?? {}, source)
+export function kitchenOrderData({ saleId, saleLines, order, source = 'local' }: KitchenOrderRequest): KitchenOrder {
+  return saleId ? ofSale(saleId, saleLines, source) : ofOrder(order ?? {}, source)
 }
 
 /** The lines of an order however they came: as a list, inside a record, or as JSON. */
@@ -42,23 +51,22 @@ export function parseKitchenItems(value: unknown): Fields[] {
   return typeof value === 'string' && value ? parseKitchenItems(parsed(value)) : []
 }
 
-function ofSale(saleId: number, source: string): KitchenOrder {
+function ofSale(saleId: number, saleLines: readonly SaleLine[] | undefined, source: string): KitchenOrder {
   const sale = statement<Fields>(state.db, 'SELECT * FROM sales WHERE id = ?').get(saleId)
   if (!sale) throw new Error('Venda não encontrada para impressão da cozinha.')
-  const items = statement<Fields>(state.db, 'SELECT * FROM sale_items WHERE sale_id = ? ORDER BY id').all(saleId)
-  const tableId = /^table:(\d+)/.exec(textOf(sale.online_order_id))?.[1]
-  const table = statement<Fields>(state.db, 'SELECT name, customer_name FROM restaurant_tables WHERE id = ?').get(
-    idOf(tableId),
-  )
+  const tableName = statement<string>(state.db, 'SELECT name FROM restaurant_tables WHERE id = ?')
+    .pluck()
+    .get(idOf(sale.table_id))
   return {
     id: saleId,
     number: textOf(sale.number) || `VENDA ${saleId}`,
     source,
     fulfillment: textOf(sale.fulfillment_type) || 'in_store',
-    customerName: textOf(sale.customer_name) || textOf(table?.customer_name) || 'Balcão',
+    // Others may sit at the table by now: their name is no help.
+    customerName: textOf(sale.customer_name) || 'Balcão',
     customerPhone: '',
     shippingAddress: '',
-    tableName: textOf(table?.name),
+    tableName: textOf(tableName),
     createdAt: textOf(sale.created_at) || now(),
     notes: textOf(sale.notes),
     paymentStatus: 'paid',
@@ -67,15 +75,28 @@ function ofSale(saleId: number, source: string): KitchenOrder {
     paymentCollectedBy: '',
     paymentCollectedMethod: '',
     total: numberOf(sale.total),
-    items: items.map(item => ({
+    items: saleLines ? saleLines.filter(line => !isReturnableSaleCharge(line)).map(ofLine) : storedItems(saleId),
+  }
+}
+
+const ofLine = (line: SaleLine): KitchenItem => ({
+  name: dishName(line.name, line, line.product),
+  quantity: line.quantity,
+  unit: line.unit,
+  notes: textOf(line.notes),
+  total: line.total,
+})
+
+const storedItems = (saleId: number): KitchenItem[] =>
+  statement<Fields>(state.db, 'SELECT * FROM sale_items WHERE sale_id = ? ORDER BY id')
+    .all(saleId)
+    .map(item => ({
       name: textOf(item.description) || `Item ${item.id}`,
       quantity: numberOf(item.quantity) || 1,
       unit: textOf(item.unit) || 'UN',
       notes: textOf(item.notes),
       total: numberOf(item.total),
-    })),
-  }
-}
+    }))
 
 /** The first of these fields that says something. */
 const first = (record: Fields, ...names: string[]): string => {
@@ -117,7 +138,7 @@ function ofOrder(order: Fields, source: string): KitchenOrder {
     total:
       order.total === undefined || order.total === null ? numberOf(order.total_cents) / 100 : numberOf(order.total),
     items: items.map((item, at) => ({
-      name: first(item, 'name', 'product_name', 'description', 'title') || `Item ${at + 1}`,
+      name: dishName(first(item, 'name', 'product_name', 'description', 'title') || `Item ${at + 1}`, item),
       quantity: numberOf(item.quantity) || numberOf(item.qty) || 1,
       unit: first(item, 'unit') || 'UN',
       notes: first(item, 'notes', 'observation', 'observations', 'complement'),

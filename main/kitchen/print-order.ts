@@ -14,7 +14,7 @@ export type KitchenPrintRequest = KitchenOrderRequest & {
   requirePrinter?: boolean
 }
 
-type Job = { slot: '1' | '2'; printerName: string; width: RollWidth }
+export type KitchenPrinter = { slot: '1' | '2'; printerName: string; width: RollWidth }
 
 export type KitchenPrintResult = {
   ok: true
@@ -22,20 +22,26 @@ export type KitchenPrintResult = {
   reason?: 'no_printer'
   message?: string
   printers: string[]
-  jobs: Job[]
+  jobs: KitchenPrinter[]
   results: PrintResult[]
 }
 
-/** Prints what the kitchen prepares, on the kitchen's own printers. */
-export async function printKitchenOrder(request: KitchenPrintRequest): Promise<KitchenPrintResult> {
-  const { printerSlot, silent, requirePrinter = false } = request
-  const { printer1, printer2, printer1Width, printer2Width, copies } = kitchenSettings()
-  const both: Job[] = [
+/** Those that the shop has chosen. */
+export function kitchenPrinters(): KitchenPrinter[] {
+  const { printer1, printer2, printer1Width, printer2Width } = kitchenSettings()
+  const both: KitchenPrinter[] = [
     { slot: '1', printerName: printer1, width: printer1Width },
     { slot: '2', printerName: printer2, width: printer2Width },
   ]
+  return both.filter(({ printerName }) => printerName)
+}
+
+/** Prints what the kitchen prepares, on the kitchen's own printers. One that fails keeps the other from nothing. */
+export async function printKitchenOrder(request: KitchenPrintRequest): Promise<KitchenPrintResult> {
+  const { printerSlot, silent, requirePrinter = false } = request
+  const { copies } = kitchenSettings()
   const only = printerSlot === '1' || printerSlot === '2' ? printerSlot : null
-  const jobs = both.filter(({ slot, printerName }) => printerName && (!only || slot === only))
+  const jobs = kitchenPrinters().filter(({ slot }) => !only || slot === only)
   if (!jobs.length) {
     if (requirePrinter) throw new Error('Configure ao menos uma impressora da cozinha para executar o teste.')
     return {
@@ -53,24 +59,30 @@ export async function printKitchenOrder(request: KitchenPrintRequest): Promise<K
   const order = kitchenOrderData(request)
   const tickets = jobs.map(job => ({ ...job, html: kitchenTicketHtml(order, job.width) }))
   const results: PrintResult[] = []
+  const failures: Failure[] = []
   for (const { html, printerName, width } of tickets)
-    results.push(
-      await printHtmlDocument(html, {
-        silent: silent !== false,
-        copies,
-        printerName,
-        paperWidthMm: Number(width),
-        // An installed printer, whatever the till's own receipts go through.
-        transport: 'windows',
-      }).catch(error => {
-        throw naming(printerName, error)
-      }),
+    await printHtmlDocument(html, {
+      silent: silent !== false,
+      copies,
+      printerName,
+      paperWidthMm: Number(width),
+      // An installed printer, whatever the till's own receipts go through, and no other in its place: nobody at the bar
+      // cooks what the kitchen's printer refused.
+      transport: 'windows',
+      onlyThere: true,
+    }).then(
+      result => results.push(result),
+      error => failures.push(naming(printerName, error)),
     )
+  if (failures.length) throw together(failures)
   return { ok: true, skipped: false, printers: jobs.map(({ printerName }) => printerName), jobs, results }
 }
 
+const together = ([first, ...others]: Failure[]): Failure =>
+  others.length ? new Failure(first!.code, [first!, ...others].map(messageOf).join(' ')) : first!
+
 /** The till prints elsewhere, so whoever reads the failure must learn which printer to look after. */
-function naming(printerName: string, error: unknown): unknown {
+function naming(printerName: string, error: unknown): Failure {
   const message = messageOf(forOperator('delivery:printer', error))
   const text = message.includes(printerName) ? message : `Impressora da cozinha “${printerName}”: ${message}`
   return new Failure(failureCode(error), text)

@@ -6,7 +6,7 @@ import { type KitchenPrintResult, printKitchenOrder } from './print-order'
 import { kitchenSettings } from './settings'
 import { kitchenTicketHtml } from './ticket'
 
-type Ticket = { order: Fields; source: string }
+type Ticket = { order: Fields; source: string; printerSlot?: string }
 type Printed = { acceptedByWindows: true; route: 'kitchen' | 'receipt_printer'; printers: string[] } & Pick<
   KitchenPrintResult,
   'results'
@@ -15,8 +15,8 @@ type Printed = { acceptedByWindows: true; route: 'kitchen' | 'receipt_printer'; 
 const kept = 'O pedido foi salvo e continua disponível para reimpressão.'
 
 /** The ticket of an order that came from a phone: nobody stands here, so it says when no printer took it. */
-export async function printRemoteTableOrderTicket({ order, source }: Ticket): Promise<Printed> {
-  const kitchen = await printKitchenOrder({ order, source, silent: true })
+export async function printRemoteTableOrderTicket({ order, source, printerSlot }: Ticket): Promise<Printed> {
+  const kitchen = await printKitchenOrder({ order, source, printerSlot, silent: true })
   if (!kitchen.skipped) {
     if (!kitchen.results.every(({ acceptedByWindows }) => acceptedByWindows))
       throw new Error(`O Windows não confirmou o pedido na fila da impressora de cozinha. ${kept}`)

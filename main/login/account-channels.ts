@@ -23,13 +23,13 @@ const companyChannels = byAnybody({
   'auth:switch-saved': switchSavedCompany,
   'auth:remove-saved': removeSavedCompany,
   'account:state': accountState,
+  'account:info': accountState,
   'branding:get': brandingSettings,
 })
 
 export const accountChannels = byOperator({
   ...companyChannels,
   'auth:prepare-add-account': prepareAddAccount,
-  'account:info': accountState,
   'account:open-portal': byOwner(openingPortal, openPortal),
   'account:open-portal-integrations': byOwner(openingPortal, openPortalIntegrations),
   'account:open-site': openCloudSite,

@@ -52,7 +52,7 @@ test.each([
 })
 
 test('bills of the next seven days, and goods that run out', async () => {
-  shop = await openShop({ at })
+  shop = await openShop({ at, login: julianaPin })
   for (const due of ['2026-03-09', '2026-03-17', '2026-03-18']) bill(due)
   bill('2026-03-10', 'paid')
   product('Arroz', 3)

@@ -79,6 +79,8 @@ export type PrintOptions = {
   rasterize?: boolean
   fastThermal?: boolean
   conferencePrint?: boolean
+  /** A refused job goes to no other printer. */
+  onlyThere?: boolean
   /** A job that names an installed printer, such as a kitchen's, never takes the receipt printer's network or cable. */
   transport?: PrintTransport
 }

@@ -54,6 +54,7 @@ import { supplierChannels } from '../stock/suppliers/channels'
 import { syncChannels } from '../sync/cycle/channels'
 import { hostOperationChannels } from '../sync/history/host-operations'
 import { tableChannels } from '../tables/channels'
+import { tabChannels } from '../tables/tab/channels'
 import { teamChannels } from '../team/channels'
 import { maintenanceChannels } from './cache-maintenance'
 import { frameChannels, frameFocusChannels } from './page/channels'
@@ -87,6 +88,7 @@ export const channelGroups = [
   fiscalChannels,
   kitchenChannels,
   tableChannels,
+  tabChannels,
   lookChannels,
   recordChannels,
   cleanupChannels,

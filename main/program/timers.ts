@@ -10,6 +10,7 @@ import { startScaleSerial } from '../scales/serial'
 import { startBackgroundSyncController } from '../sync/cycle/background'
 import { synchronizeAfterStart } from '../sync/cycle/everything'
 import { syncPresenceHeartbeat } from '../sync/device/heartbeat'
+import { syncHostHistory544 } from '../sync/history/recovery'
 import { runCacheMaintenance } from './cache-maintenance'
 import { prepareDesktop } from './shortcut/shortcuts'
 
@@ -28,6 +29,7 @@ export const timers: Timer[] = [
     everyMs: 20_000,
     run: () => getSetting('auth_token') && syncPresenceHeartbeat(),
   },
+  { name: 'Vendas dos outros caixas', firstMs: 15_000, everyMs: 30_000, run: syncHostHistory544 },
   { name: 'Recebimento por PIX', firstMs: 60_000, everyMs: 60_000, run: renewReceivingInBackground },
   { name: 'Fiados a cobrar', firstMs: 3500, everyMs: 3_600_000, run: notifyCreditDueOnceDaily },
   { name: 'Consulta de carnês', firstMs: 6000, everyMs: 3_600_000, run: scheduleCreditBookletPaymentRefresh },

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
+import { state } from '../frame/state'
 import { normalizeHostManagedPosDisplay } from './pos-display-choices'
 
 let shop: Shop
@@ -33,8 +34,9 @@ test('a register has its own look, the company’s is for those who may change i
 })
 
 test('with nobody logged in, neither the company’s look nor its prices by the clock change', async () => {
-  shop = await openShop()
+  shop = await openShop({ login: ritaPin })
   const { config } = await shop.invoke('pricing:schedule:get')
+  state.currentOperator = null
   const settings = () => shop.db.prepare('SELECT * FROM settings ORDER BY key').all()
   const before = settings()
   const look = { preferences: { model: 'reference' }, scope: 'company' as const }

@@ -39,7 +39,7 @@ function savePosDisplay({ deviceScope, preferences, scope = 'device' }: DisplayS
   if (scope === 'company') {
     assertCurrentOperatorOwnerAdmin('alterar as configurações compartilhadas da empresa')
     assertHostMasterWrite('As configurações compartilhadas da empresa')
-  } else if (!state.currentOperator) throw new Error('Entre com o seu PIN para alterar a aparência do caixa.')
+  }
 
   const record = normalizeHostManagedPosDisplay({ ...preferences, galleryDefaultVersion: 521, updatedAt: Date.now() })
   const text = JSON.stringify(record)
@@ -64,6 +64,9 @@ const displaySettings = () => {
 
 export const posDisplayChannels = byOperator({
   'pos-display:get': posDisplay,
-  'pos-display:save': savePosDisplay,
+  'pos-display:save': byOperator(
+    savePosDisplay,
+    'Entre com o seu PIN. Somente o proprietário ou um administrador altera a aparência de todos os caixas.',
+  ),
   'pos:display-settings': displaySettings,
 })

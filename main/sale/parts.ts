@@ -52,6 +52,12 @@ export type SalePart<Origin = unknown> = {
    */
   stored?(sale: WrittenSale, own: Own<Origin>): void
 
+  /**
+   * What a stored sale asks for outside the database, such as paper: the one member that may touch it. Follows the commit,
+   * once, waits for nothing and fails alone.
+   */
+  afterwards?(sale: SaleRow, payload: SalePayload, own: Own<Origin>): void
+
   /** The sentence that says why a sale can be neither cancelled nor corrected (`step` tells which is asked); else ''. */
   obstacle?(sale: SaleRow, step: 'cancel' | 'correct'): string
 

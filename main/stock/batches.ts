@@ -67,3 +67,18 @@ export function restoreSaleItemBatches(saleItemId: number, stamp = now()): Taken
     ).run(quantity, stamp, batch_id)
   return taken
 }
+
+/** The product is counted in a smaller unit from now on, `factor` of which make one of the old. */
+export function recountLots(productId: number, factor: number): void {
+  const { db } = state
+  const ofProduct = '(SELECT id FROM product_batches WHERE product_id = @productId)'
+  statement(
+    db,
+    `UPDATE sale_item_batches SET quantity = ROUND(quantity * @factor, 6) WHERE batch_id IN ${ofProduct}`,
+  ).run({ productId, factor })
+  statement(
+    db,
+    `UPDATE product_batches SET quantity = ROUND(quantity * @factor, 6), cost = cost / @factor,
+       available_quantity = ROUND(available_quantity * @factor, 6) WHERE product_id = @productId`,
+  ).run({ productId, factor })
+}

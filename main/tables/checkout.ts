@@ -61,7 +61,7 @@ function tableLine(row: TableItem, hint: Fields = {}): Fields {
     [agreedPrice]: row.unit_price,
     notes: row.notes,
     fraction_mode: row.fraction_mode,
-    fraction_preset_id: hint.fraction_preset_id,
+    fraction_preset_id: row.fraction_preset_id || hint.fraction_preset_id,
     ...{ variant_id, variant_cloud_sync_key, variant_name, variant_sku, variant_barcode, selected_variant: chosen },
     table_item_id: row.id,
     table_added_at: row.created_at,

@@ -1,11 +1,15 @@
 import { type Fields, listOf, numberOf, textOf } from '../../common/fields'
 import { currency } from '../../common/money'
+import { missedTicket } from '../kitchen/missed-ticket'
+import type { KitchenItem } from '../kitchen/order'
 import { printRemoteTableOrderTicket } from '../kitchen/table-order'
 import { emitPdvNotification } from '../notifications/notify'
 import type { CommandHandlers, CommandResult } from '../sync/commands/command'
-import { printTableConferenceRemoteR2510 } from './conference'
+import { printTableConferenceRemoteR2510 } from './conference/remote'
 import { takeTableOrder } from './order'
 import { changeTableStatus } from './status'
+import { kitchenSlots, sendToKitchen } from './tab/kitchen-book'
+import { orderedItems } from './tab/missing'
 
 const placeOf = ({ mode, tableName }: Fields) =>
   mode === 'takeaway' ? 'Para viagem' : mode === 'delivery' ? 'Delivery' : textOf(tableName) || 'Mesa'
@@ -23,20 +27,40 @@ async function announceOrder(order: CommandResult): Promise<CommandResult | unde
     type: 'order',
   })
   if (!order.printOnThisDevice) return undefined
-  const printResult = await printRemoteTableOrderTicket({
-    order: {
-      id: order.remoteOrderId,
-      order_number: `GARÇOM ${textOf(order.tableName) || place}`,
-      fulfillment: fulfillments[textOf(order.mode)] ?? 'table',
-      customer_name: order.customerName,
-      table_name: order.tableName,
-      created_at: order.createdAt,
-      notes: order.notes,
-      items: order.items,
-    },
-    source: 'android',
+  return { ticketPrinted: true, printResult: await printTicket(order, place) }
+}
+
+/** The kitchen gets what it lacks of the order; without a printer of its own, the till's prints all of it. */
+async function printTicket(order: CommandResult, place: string) {
+  const ticket = {
+    id: order.remoteOrderId,
+    order_number: `GARÇOM ${textOf(order.tableName) || place}`,
+    fulfillment: fulfillments[textOf(order.mode)] ?? 'table',
+    customer_name: order.customerName,
+    table_name: order.tableName,
+    created_at: order.createdAt,
+    notes: order.notes,
+  }
+  const print = (items: Fields[], printerSlot?: string) =>
+    printRemoteTableOrderTicket({ order: { ...ticket, items }, source: 'android', printerSlot })
+  if (!kitchenSlots().length) {
+    const items = listOf(order.items)
+    const tell = missedTicket(place, items as KitchenItem[])
+    return print(items).catch(error => {
+      tell(error)
+      throw error
+    })
+  }
+  const tickets = await Promise.allSettled(sendToKitchen(orderedItems(textOf(order.remoteOrderId)), place, print))
+  const printed = tickets.map(one => {
+    if (one.status === 'rejected') throw one.reason
+    return one.value
   })
-  return { ticketPrinted: true, printResult }
+  return {
+    ...{ acceptedByWindows: true, route: 'kitchen' },
+    printers: printed.flatMap(({ printers }) => printers),
+    results: printed.flatMap(({ results }) => results),
+  }
 }
 
 async function printConference(payload: Fields): Promise<CommandResult> {
@@ -44,7 +68,7 @@ async function printConference(payload: Fields): Promise<CommandResult> {
   emitPdvNotification({
     title: 'Conferência enviada à impressora',
     body: `${print.tableName} • ${print.printerName}`,
-    route: '/mesas',
+    route: '/comandas',
     type: 'print',
   })
   return print

@@ -2,6 +2,7 @@ import { type Fields, idOf, positive, textOf } from '../../common/fields'
 import { roundCurrency, soundAmount } from '../../common/money'
 import { fractionalSaleInfo, productAsSold } from '../../common/pricing/fractions'
 import { lineTotal } from '../../common/pricing/totals'
+import { dishName } from '../../common/selling/kitchen'
 import { isReturnableSaleCharge } from '../../common/selling/line-kinds'
 import { resolveRemoteProductReference } from '../catalog/keys/references'
 import { type ProductRow, productById, type VariantRow } from '../catalog/product-rows'
@@ -13,6 +14,7 @@ import { reconcileReturnableSaleItems } from '../returns/containers/charge-lines
 import { quantityOf, soldVariant } from '../sale/phone/lines'
 import { priceAsSold } from '../sale/pricing/catalog-pricing'
 import { saveTableVariant521 } from './item-variant'
+import { kitchenColumns, kitchenSlots } from './tab/kitchen-book'
 
 /** The goods that a waiter's phone names, by this computer's own records, each with the container that is charged for it. */
 export function orderedLines(items: readonly Fields[]): Fields[] {
@@ -31,7 +33,14 @@ function ownLine(item: Fields): Fields {
   return { ...item, id, productId: id, product_id: id, variant_id: variant?.id ?? null, selected_variant: variant }
 }
 
-type Order = { id: string; waiter: string; tableId: number; stamp: string }
+type Order = {
+  id: string
+  waiter: string
+  tableId: number
+  stamp: string
+  /** Its ticket is printed here. Otherwise the kitchen hears of it from the phone. */
+  printsHere: boolean
+}
 export type TicketLine = {
   name: string
   quantity: number
@@ -45,6 +54,7 @@ export type TicketLine = {
 export function storeLines(lines: readonly Fields[], order: Order): { ticket: TicketLine[]; total: number } {
   const stored = new Map<string, number>()
   const ticket: TicketLine[] = []
+  const printers = kitchenSlots()
   let sum = 0
   for (const line of lines) {
     const product = productById(idOf(line.id))!
@@ -75,6 +85,8 @@ export function storeLines(lines: readonly Fields[], order: Order): { ticket: Ti
       sent_to_kitchen_at: order.stamp,
       remote_order_id: order.id,
       waiter_name: order.waiter,
+      fraction_preset_id: textOf(line.fraction_preset_id),
+      ...kitchenColumns(quantity, null, order.printsHere && !charge ? printers : []),
       returnable_charge: charge ? 1 : 0,
       returnable_source_product_id: idOf(line.returnable_source_product_id) || null,
       returnable_source_table_item_id: stored.get(textOf(line.returnable_source_line_key)) ?? null,
@@ -84,7 +96,8 @@ export function storeLines(lines: readonly Fields[], order: Order): { ticket: Ti
     sum += total
     if (!charge)
       ticket.push({
-        ...{ name: product.name, quantity, unit: unit || textOf(product.unit) || 'UN' },
+        name: dishName(product.name, { ...line, variant_name: variant?.name }, product),
+        ...{ quantity, unit: unit || textOf(product.unit) || 'UN' },
         ...{ fractionMode, total, notes },
       })
   }

@@ -35,7 +35,9 @@ export function takeTableOrder(payload: Fields, mark: string): CommandResult {
   const table = namedTable(payload) ?? tabOf(mode, stamp)
   const waiter = textOf(payload.waiterName) || textOf(payload.operatorName)
   const lines = orderedLines(listOf(payload.items))
-  const { ticket, total: itemsTotal } = storeLines(lines, { id, waiter, tableId: table.id, stamp })
+  const printOnThisDevice = payload.printOnThisDevice === true
+  const order = { id, waiter, tableId: table.id, stamp, printsHere: printOnThisDevice }
+  const { ticket, total: itemsTotal } = storeLines(lines, order)
 
   const service = serviceCharge(payload, openBalance(table.id).consumed)
   const notes = textOf(payload.notes)
@@ -60,7 +62,7 @@ export function takeTableOrder(payload: Fields, mark: string): CommandResult {
     ...{ serviceChargeAmount: service.amount, total: service.total, remoteOrderId: id, waiterName: waiter },
     ...{ customerName: customerName || 'Cliente', notes, createdAt: stamp },
     sendToKitchen: payload.sendToKitchen !== false,
-    printOnThisDevice: payload.printOnThisDevice === true,
+    printOnThisDevice,
   }
 }
 

@@ -8,6 +8,7 @@ import { linkCardTerminal } from '../sale/store/payment-rows'
 import type { SaleRow } from '../sale/store/store-sale'
 import { settleTable, tableAsAgreed, tableForSale } from './checkout'
 import { cancelPartialSale } from './money/partial-sale'
+import { billedItems, sendMissingToKitchen } from './tab/missing'
 import type { TablePartial } from './types'
 
 type Bill = { id: number; itemIds: number[]; partialIds: number[] }
@@ -26,6 +27,7 @@ export const tableSalePart: SalePart<Bill> = {
         columns: { table_id: id, fulfillment_type: 'table' },
         paidAhead: partials,
         wholeBill: true,
+        prepared: true,
       }
     },
     whenPaid: document => ({ ...document, paidAhead: tableAsAgreed(document.origin).partials }),
@@ -40,6 +42,11 @@ export const tableSalePart: SalePart<Bill> = {
       externalId: textOf(partial.external_payment_id),
     }))
     linkCardTerminal(cards, id, stamp)
+  },
+  afterwards(sale, payload, { document }) {
+    if (!document || !payload.preparationAfterPayment) return
+    const about = { customerName: sale.customer_name ?? '', operatorName: sale.operator_name ?? '', paid: true }
+    sendMissingToKitchen(document.origin.id, about, billedItems(document.origin.itemIds))
   },
   obstacle: sale => (sale.sale_type === 'table_partial' ? partOfBill(sale) : ''),
   takenBack({ id }, { reason, stamp }) {

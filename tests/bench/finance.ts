@@ -31,9 +31,11 @@ function keepInstallments(db: Db, count: number): void {
     CREATE TEMP TABLE gone AS SELECT credit_sale_id AS id FROM credit_installments GROUP BY credit_sale_id
       HAVING min(id) > (SELECT id FROM credit_installments ORDER BY id LIMIT 1 OFFSET ${count - 1});
     DELETE FROM credit_payments WHERE credit_sale_id IN (SELECT id FROM gone);
-    DELETE FROM accounts WHERE id IN (SELECT account_id FROM credit_installments WHERE credit_sale_id IN (SELECT id FROM gone));
+    CREATE TEMP TABLE mirrored AS SELECT account_id FROM credit_installments WHERE credit_sale_id IN (SELECT id FROM gone);
     DELETE FROM credit_installments WHERE credit_sale_id IN (SELECT id FROM gone);
+    DELETE FROM accounts WHERE id IN (SELECT account_id FROM mirrored);
     DELETE FROM credit_sales WHERE id IN (SELECT id FROM gone);
+    DROP TABLE mirrored;
     DROP TABLE gone;
     COMMIT`)
 }

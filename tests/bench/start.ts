@@ -25,6 +25,7 @@ import { measureSalesList } from './sales-list'
 import { measureScreen, measureWindow } from './screen'
 import { measureShoppingList } from './shopping-list'
 import { measureSync } from './sync/measure'
+import { measureTables } from './tables'
 import { measureTakingBack } from './taking-back'
 
 /* Measures the program on a large shop. Each figure stands beside the least that this computer needs for the same in the
@@ -109,6 +110,7 @@ try {
     ['sales', () => measureSales(line, db)],
     ['sales-list', () => measureSalesList(line, db)],
     ['taking-back', () => measureTakingBack(line, db)],
+    ['tables', () => measureTables(line, db)],
     ['returns', () => measureReturns(line, db)],
     ['returns', () => measureNetSales(line, db)],
     ['shopping-list', () => measureShoppingList(line, db)],

@@ -52,7 +52,10 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   await focused('[name="adminPin"]')
   await page.keyboard.type(ownerPin)
   await press('Enter')
+  const chat = page.waitForEvent('popup')
   await button('Não imprimir').click()
+  // She gets it on WhatsApp. Until that page is there, this one hears no key.
+  await chat
   await page.getByText('Nenhum item ainda').waitFor()
 
   await goTo('#/clientes')
@@ -124,19 +127,19 @@ test('whoever may not receive debts reads so, and is thrown to no other screen',
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const told = (text: string | RegExp) => page.getByText(text).first().waitFor()
-  await ask('operator:save', {
-    name: 'Juliana',
-    role: 'cashier',
-    pin: '1590',
-    permissions: ['sell', 'customers', 'cash'],
-  })
+  const [customer] = (await ask('customers:picker-search', { search: 'Bruno' })).rows
+  const debt = { customerId: customer!.id, amount: 40, installments: 1, firstDueDate: '2040-01-10', pin: ownerPin }
+  await ask('credit:manual-create', debt)
+  const permissions = ['sell', 'customers', 'cash']
+  await ask('operator:save', { name: 'Juliana', username: 'juliana', pin: '1590', role: 'cashier', permissions })
+  await ask('cash:close', { closingAmount: 100, authorizationPin: ownerPin })
   await ask('operator:login', { pin: '1590' })
   await page.reload()
   await page.getByRole('button', { name: 'Abrir menu' }).waitFor()
   await page.evaluate(() => {
     location.hash = '#/clientes'
   })
-  await page.getByRole('row', { name: /Marlene Dias/ }).click()
+  await page.getByRole('row', { name: /Bruno Lima/ }).click()
   await told('Receber a dívida exige acesso ao financeiro')
   await page.evaluate(() => {
     location.hash = '#/fiados'

@@ -15,7 +15,7 @@ test('from no certificate to real notes, past a wrong password and a missing cod
   const open = (name: RegExp) =>
     page.getByRole('navigation', { name: 'Central Fiscal' }).getByRole('button', { name }).click()
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
-  const said = (text: string) => page.locator('.toasts').getByText(text).first().waitFor()
+  const said = (text: string) => page.locator('.toasts').getByText(text).waitFor()
   const save = () => press('Salvar esta página')
 
   await page.reload()

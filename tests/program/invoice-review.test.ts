@@ -82,10 +82,11 @@ test('a delivery is decided about by keys, enters once, and is corrected from th
   await page.keyboard.press('Control+Enter')
   await choose()
   await told('Esta nota já existe — você está no modo Atualizar entrada.')
-  await press('Manter todas fechadas')
+  // What was decided the first time stands, and what the file says otherwise stands beside it.
+  await told('Pronto para importar')
+  await told('Não foi lançado • na nota: 1 UN a 9,00')
   await page.getByLabel('Quantidade de COPO 300ML').click()
   await page.keyboard.type('8')
-  await page.getByLabel('Usar TACA QUEBRADA').click()
   await page.keyboard.press('Control+Enter')
   await page.keyboard.press('Space')
   await page.keyboard.press('Control+Enter')

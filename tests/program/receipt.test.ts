@@ -34,7 +34,7 @@ test('the printer is off: the screen says so, and the receipt goes to the custom
   await press('Enter')
   await page.getByRole('region', { name: 'Venda escolhida' }).getByText('Arroz 5 kg').waitFor()
   await press('Control+Enter')
-  await page.getByText(/ela está desligada ou ocupada\. O PDF pode ir pelo WhatsApp\./).first().waitFor()
+  await page.getByText(/ela está desligada ou ocupada\. O PDF pode ir pelo WhatsApp\./).waitFor()
 
   await page.getByRole('button', { name: 'WhatsApp' }).click()
   await page.keyboard.type('11 98765-4321')

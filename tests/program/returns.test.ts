@@ -32,7 +32,7 @@ test('goods come back for credit that somebody else spends, and for money that t
   const told = (text: string | RegExp) => page.getByText(text).first().waitFor()
   const next = (text: RegExp) => page.getByRole('button', { name: text }).and(page.locator(':enabled')).waitFor()
 
-  await page.getByText('Caixa aberto recuperado').first().waitFor()
+  await page.getByText('Caixa aberto recuperado').waitFor()
   await page.evaluate(() => {
     location.hash = '/devolucoes'
   })

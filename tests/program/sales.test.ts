@@ -34,7 +34,7 @@ test('what was sold is put right by keys, and Escape drops no more than what is 
   onTestFailed(() => shop.tell())
   const { page } = shop
   const press = (key: string) => page.keyboard.press(key)
-  await page.getByText('Caixa aberto recuperado').first().waitFor()
+  await page.getByText('Caixa aberto recuperado').waitFor()
   await press('Alt+3')
   await page.getByText('Seu Tião').click()
   await page.getByRole('button', { name: 'Ver detalhes' }).click()
@@ -64,7 +64,7 @@ test('a sale is found by its customer, read and taken back by keys; a cashier se
   const found = (count: string) => page.getByText(count, { exact: true }).waitFor()
 
   // With an open register the program goes on where one sells.
-  await page.getByText('Caixa aberto recuperado').first().waitFor()
+  await page.getByText('Caixa aberto recuperado').waitFor()
   await press('Alt+3')
   await found('1–2 de 2 registro(s)')
   await page.keyboard.type('célia')
@@ -79,7 +79,7 @@ test('a sale is found by its customer, read and taken back by keys; a cashier se
   await page.getByLabel(/^Motivo/).fill('Devolveu tudo no balcão')
   await page.getByLabel(/^PIN/).fill('9753')
   await press('Enter')
-  await page.getByText('Informe um PIN válido').waitFor()
+  await page.getByText('PIN incorreto').waitFor()
   // The right one takes the place of the wrong one.
   await page.keyboard.type(ownerPin)
   await press('Enter')

@@ -89,7 +89,7 @@ test('a supplier is registered, corrected while another window does the same, an
   await page.keyboard.type('Sítio Boa Vista')
   await page.getByLabel('WhatsApp').fill('11 98888-7777')
   await page.keyboard.press('Control+Enter')
-  await page.getByText('Fornecedor salvo').first().waitFor()
+  await page.getByText('Fornecedor salvo').waitFor()
   const [{ id }] = (await suppliers()) as [{ id: number }]
 
   await page.evaluate(id => location.assign(`#/fornecedores?detail=${id}`), id)

@@ -28,6 +28,12 @@ export type CheckoutPort = {
   askRecipient: (() => void) | null
   /** Shows the charge that a waiting tab is parked on. */
   openParkedCharge: ((id: string) => void) | null
+  /** A restaurant's tables, among the buttons of the till. */
+  Tables: ComponentType | null
+  /** Whose bill the sale is, at its head. */
+  TableHead: ComponentType | null
+  /** A table's tab is in front again: others may have served it. */
+  rereadTable: (() => void) | null
 }
 
 export const checkoutPort: CheckoutPort = {
@@ -39,4 +45,7 @@ export const checkoutPort: CheckoutPort = {
   runAction: null,
   askRecipient: null,
   openParkedCharge: null,
+  Tables: null,
+  TableHead: null,
+  rereadTable: null,
 }

@@ -59,6 +59,8 @@ export type FilterOption = { value: string; products: number }
 export type PosState = {
   operator: OperatorView | null
   businessProfile: string
+  /** This shop serves tables. */
+  tables: boolean
 
   tabs: SaleTab[]
   activeTabId: string
@@ -115,8 +117,6 @@ export type PosState = {
   lookups: number
   /** A table is compared with its stored bill: its items rest. */
   tableChecking: boolean
-  /** Raised to have the open table's bill read again. */
-  tableReloadCounter: number
   scale: ScaleReading | null
   /** What must be answered before a product goes into the cart. */
   question: OpenQuestion | null
@@ -151,6 +151,7 @@ const firstTab = createSaleTab(1)
 export const usePos = create<PosState>(() => ({
   operator: null,
   businessProfile: 'retail',
+  tables: false,
   tabs: [firstTab],
   activeTabId: firstTab.id,
   draft: firstTab.draft,
@@ -175,7 +176,6 @@ export const usePos = create<PosState>(() => ({
   search: '',
   lookups: 0,
   tableChecking: false,
-  tableReloadCounter: 0,
   scale: null,
   touchedLine: null,
 }))

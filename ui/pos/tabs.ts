@@ -159,8 +159,9 @@ export function openNewSaleTab(): void {
 export function switchSaleTab(id: string): void {
   if (id === pos().activeTabId || isPaying() || awaitsProduct()) return
   const tabs = currentTabs()
-  // TODO(tables): a table's tab reads its stored bill again.
-  if (tabs.some(tab => tab.id === id)) showSaleTab(tabs, id)
+  if (!tabs.some(tab => tab.id === id)) return
+  showSaleTab(tabs, id)
+  if (pos().draft.tableId) checkoutPort.rereadTable?.()
 }
 
 /** A press on a tab: one that waits for a PIX shows the charge instead of the sale. */

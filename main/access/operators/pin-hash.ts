@@ -3,7 +3,9 @@ import { digitsOf } from '../../../common/text'
 import type { users } from '../../database/schema/shop'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
+import { audit } from '../../frame/audit'
 import { countPinGuess } from '../../frame/pin-attempts'
+import { quietly } from '../../frame/quietly'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 
@@ -41,10 +43,21 @@ export function ensureUniquePinHash(hash: string, exceptUserId: number | null = 
   if (holder) throw new Error(`Este PIN já pertence a ${holder.name}. Cada operador precisa ter um PIN exclusivo.`)
 }
 
-/** The active people behind a PIN that somebody typed. Nobody's was a guess. */
+/** Somebody typed a PIN that does not belong here. Of more than a person mistypes the owner can read. */
+export function countWrongPin(): void {
+  if (!countPinGuess()) return
+  const { db, currentOperator } = state
+  // After the request, which may take back all that it wrote.
+  queueMicrotask(() => {
+    if (state.databaseOpen && state.db === db)
+      quietly('PIN incorreto na auditoria', () => audit(currentOperator?.id, 'operator.wrong_pin'))
+  })
+}
+
+/** The active people behind a PIN that somebody typed. */
 export function activeUsersByPin(pin: unknown): UserRow[] {
   const found = usersWithPin(pin)
-  if (!found.length) countPinGuess()
+  if (!found.length) countWrongPin()
   return found
 }
 

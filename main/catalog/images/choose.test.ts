@@ -2,11 +2,11 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { webp } from '../../../tests/photo-shop'
-import { openShop, type Shop } from '../../../tests/shop'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 
 let shop: Shop
 beforeEach(async () => {
-  shop = await openShop()
+  shop = await openShop({ login: ritaPin })
 })
 afterEach(() => shop.close())
 

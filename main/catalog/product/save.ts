@@ -9,6 +9,7 @@ import { now } from '../../frame/clock'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { retirePendingStockMovements } from '../../stock/absolute-stock'
+import { noteUnit } from '../../stock/opened'
 import { afterCatalogChange } from '../after-change'
 import { assertProductCategory, ensureProductCategory } from '../categories'
 import { prepareAutomaticCode } from '../codes/automatic'
@@ -108,6 +109,7 @@ export function saveProduct({ id = 0, data: form, variantIds }: ProductSave) {
         saveProductSurchargeConfig(product, data)
         const count = storeVariants(product, variants, stamp)
         if (stored) updateProduct(stored, figures, stamp)
+        if (stored) noteUnit(stored, row, stamp)
         audit(state.currentOperator?.id, stored ? 'product.update' : 'product.create', {
           productId,
           name: row.name,

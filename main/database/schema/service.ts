@@ -183,6 +183,8 @@ export const restaurantTables = table(
     active: 'INTEGER NOT NULL DEFAULT 1',
     sort_order: 'INTEGER NOT NULL DEFAULT 0',
     content_revision: 'INTEGER NOT NULL DEFAULT 0',
+    /** The revision that its guests have on paper: the bill is out as long as it is the last one. */
+    bill_revision: 'INTEGER',
     created_at: 'TEXT NOT NULL',
     updated_at: 'TEXT NOT NULL',
     service_charge_enabled: 'INTEGER NOT NULL DEFAULT 0',
@@ -229,6 +231,10 @@ export const restaurantTableItems = table(
     sent_to_kitchen_at: 'TEXT',
     /** How much of it the kitchen has on paper. Empty on rows from before this was kept: all of it. */
     kitchen_quantity: 'REAL',
+    /** What one kitchen printer has beyond that while the other fails: above zero the first, below zero the second. */
+    kitchen_ahead: 'REAL NOT NULL DEFAULT 0',
+    /** Which ready-made portion of the product it is. */
+    fraction_preset_id: "TEXT DEFAULT ''",
     variant_id: 'INTEGER',
     variant_cloud_sync_key: "TEXT DEFAULT ''",
     variant_name: "TEXT DEFAULT ''",

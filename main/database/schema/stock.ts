@@ -99,6 +99,23 @@ export const stockAdjustments = table(
   },
 )
 
+/** Products that were counted in packages, and are counted by what is in them since. */
+export const openedProducts = table(
+  'opened_products',
+  {
+    id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+    product_id: 'INTEGER NOT NULL',
+    factor: 'REAL NOT NULL',
+    /** The last lines that speak of packages. */
+    last_sale: 'INTEGER NOT NULL',
+    last_consumption: 'INTEGER NOT NULL',
+    last_waste: 'INTEGER NOT NULL',
+    last_return: 'INTEGER NOT NULL',
+    created_at: 'TEXT NOT NULL',
+  },
+  { indexes: ['CREATE INDEX IF NOT EXISTS idx_opened_products ON opened_products (product_id)'] },
+)
+
 export const stockBulkRequests = table('stock_bulk_requests', {
   request_id: 'TEXT PRIMARY KEY',
   operator_id: 'INTEGER REFERENCES users(id)',

@@ -10,6 +10,7 @@ import type { RecipeComponent } from '../../../common/pricing/recipe'
 import { moveStock } from '../../catalog/price-and-stock/stock'
 import { productById } from '../../catalog/product-rows'
 import { moveGoods } from '../../stock/movement'
+import { moveContents } from '../../stock/opened'
 import { shortOf, type UsedGoods } from './goods'
 
 /** Whose record it is, who allowed it, and when. */
@@ -117,11 +118,14 @@ function giveBack(entry: Fields, item: ConsumptionItem, { reference, userId, sta
     return [product.id]
   }
   const ofSize = entry.type === 'variant_direct'
-  moveGoods(product.id, numberOf(entry.stockQuantity), {
+  const by = numberOf(entry.stockQuantity)
+  moveGoods(product.id, by, {
     variantId: idOf(entry.variantId) || (ofSize ? item.variant_id : null),
     reason: ofSize ? `${reason} • variação ${textOf(entry.variantName) || textOf(item.variant_name)}`.trim() : reason,
     userId,
     stamp,
   })
+  const taken = { productId: product.id, by, mover: 'consumption', lineId: item.id } as const
+  moveContents(taken, { reason, userId, stamp })
   return [product.id]
 }

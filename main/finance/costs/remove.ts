@@ -9,6 +9,7 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { moveGoods } from '../../stock/movement'
+import { moveContents } from '../../stock/opened'
 import { activeCost, type CostChoice, costSeries, goneEntry } from './entry'
 import { itemsOf } from './waste'
 
@@ -58,18 +59,17 @@ function deactivate(entries: readonly CostEntry[], stamp: string): void {
 }
 
 function giveBack(item: CostEntryItem, stamp: string): void {
-  const moved = moveGoods(item.product_id, item.quantity, {
-    variantId: item.variant_id,
-    reason: `Estorno do desperdício #${item.cost_entry_id}`,
-    stamp,
-  })
+  const { product_id: productId, quantity: by } = item
+  const reason = `Estorno do desperdício #${item.cost_entry_id}`
+  const moved = moveGoods(productId, by, { variantId: item.variant_id, reason, stamp })
   // Nor can a size that is gone have its goods back.
   if (!moved || (item.variant_id && moved.variantId !== item.variant_id)) {
     const name = [item.product_name, item.variant_name].filter(Boolean).join(' • ')
     throw new Error(`Não foi possível estornar ${name}: produto não encontrado.`)
   }
+  const opened = moveContents({ productId, by, mover: 'waste', lineId: item.id }, { reason, stamp })
   updateRow(state.db, costEntryItems, item.id, {
     reversed_at: stamp,
-    stock_reversed_after: decimals(moved.after, 6),
+    stock_reversed_after: decimals((opened ?? moved).after, 6),
   })
 }

@@ -1,8 +1,14 @@
+import type { FinancePeriodRequest } from '../../../common/finance/dashboard'
 import { byItsName } from '../../access/guards'
+import { recoverHistoryInBackground } from '../../changes/schedule'
 import { financeDashboard } from './dashboard'
 import { financeSummary } from './summary'
 
 export const financeDashboardChannels = byItsName({
-  'finance:dashboard': financeDashboard,
+  'finance:dashboard': (request?: FinancePeriodRequest) => {
+    // What other registers sold meanwhile is there in a moment, and the screen hears of it.
+    recoverHistoryInBackground('Resultado da empresa')
+    return financeDashboard(request)
+  },
   'finance:summary': financeSummary,
 })

@@ -1,6 +1,5 @@
 import { byOperator, byRightOrApproval } from '../../access/guards'
 import { type CloudRecord, serverRequest } from '../../server/request'
-import { assertFiscalHistoryAccess504 } from '../queue/requests'
 import { withoutSecrets } from '../setup/without-secrets'
 import { documentPath } from './cloud-document'
 import { printFiscalDocument } from './consultation-copy'
@@ -14,28 +13,22 @@ const askCloud = async (path: string, body: object, timeout = 60_000): Promise<C
   withoutSecrets(await serverRequest(path, { method: 'POST', body, timeout, retries: 0 }))
 
 /** Documents tell who bought what: nothing of them goes out before somebody is logged in. */
-function toOperators<H extends (payload: never) => unknown>(handler: H): H {
-  const guarded = (payload: never) => {
-    assertFiscalHistoryAccess504()
-    return handler(payload)
-  }
-  return guarded as H
-}
+export const documentsRefused = 'Entre como operador para consultar os documentos da empresa.'
 
 /** The company's documents in the cloud: to look through, to save for the accountant, to put right. */
-export const fiscalDocumentChannels = byOperator({
-  'fiscal:search': toOperators(searchFiscalDocuments),
-  'fiscal:documents:hide': byRightOrApproval('fiscal', hideFiscalDocuments),
-  'fiscal:document:get': toOperators(openFiscalDocument),
-  'fiscal:document:download': toOperators(downloadFiscalDocument),
-  'fiscal:document:print': toOperators(printFiscalDocument),
-  'fiscal:document:retry': toOperators(({ id }: { id: unknown }) => askCloud(documentPath(id, '/retry'), {}, 120_000)),
-  'fiscal:documents:analyze': toOperators((asked: DocumentFilters & { selectedIds: string[] }) =>
-    askCloud('/api/fiscal/documents/analyze', asked),
-  ),
-  'fiscal:return:register': toOperators((asked: { documentId: string; reason: string }) =>
-    askCloud('/api/fiscal/return', asked),
-  ),
-  'fiscal:export': toOperators(exportFiscalDocuments),
-  'sales:fiscal-xml-download': toOperators(downloadSaleXml),
-})
+export const fiscalDocumentChannels = byOperator(
+  {
+    'fiscal:search': searchFiscalDocuments,
+    'fiscal:documents:hide': byRightOrApproval('fiscal', hideFiscalDocuments),
+    'fiscal:document:get': openFiscalDocument,
+    'fiscal:document:download': downloadFiscalDocument,
+    'fiscal:document:print': printFiscalDocument,
+    'fiscal:document:retry': ({ id }: { id: unknown }) => askCloud(documentPath(id, '/retry'), {}, 120_000),
+    'fiscal:documents:analyze': (asked: DocumentFilters & { selectedIds: string[] }) =>
+      askCloud('/api/fiscal/documents/analyze', asked),
+    'fiscal:return:register': (asked: { documentId: string; reason: string }) => askCloud('/api/fiscal/return', asked),
+    'fiscal:export': exportFiscalDocuments,
+    'sales:fiscal-xml-download': downloadSaleXml,
+  },
+  documentsRefused,
+)

@@ -2,7 +2,6 @@ import { type Fields, textOf } from '../../../common/fields'
 import { fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { statedEnvironment } from '../../../common/fiscal/mode'
 import { recordOf } from '../../../common/json'
-import type { OperatorView } from '../../../common/people/operator'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -15,12 +14,6 @@ import { forgetPendingTraining, isNewestChoice, noteModeChoice, sendMode, takeOv
 import { saveLocalFiscalTraining536 } from './pending-training'
 import { fiscalTrainingMode } from './pull'
 import { deviceFiscalEnvironmentStatus } from './status'
-
-/** Whoever works at the till may put it into training and back; nobody does so without a name. */
-function assertCurrentOperatorCanToggleFiscalMode(): OperatorView {
-  if (!state.currentOperator) throw new Error('Entre com um funcionário para alterar Treinamento / Produção.')
-  return state.currentOperator
-}
 
 type FiscalModeSwitch = DeviceFiscalStatus & { message?: string }
 
@@ -40,13 +33,12 @@ export function saveDeviceFiscalEnvironment(request: { mode?: unknown }) {
 }
 
 function setDeviceFiscalTrainingMode(training: boolean): FiscalModeSwitch | Promise<FiscalModeSwitch> {
-  const operator = assertCurrentOperatorCanToggleFiscalMode()
-  return training ? saveLocalFiscalTraining536(operator.id) : goToProduction(operator.id)
+  const { id } = state.currentOperator!
+  return training ? saveLocalFiscalTraining536(id) : goToProduction(id)
 }
 
 /** Until the cloud next says something about this very computer. */
 function followHost(): DeviceFiscalStatus {
-  assertCurrentOperatorCanToggleFiscalMode()
   noteModeChoice()
   setSettings({
     device_fiscal_training_pending536: '',

@@ -6,7 +6,6 @@ import { fiscalSettings } from '../settings'
 import { withoutSecrets } from '../setup/without-secrets'
 import type { FiscalDocumentRow } from '../types'
 import { fiscalQueueList } from './list'
-import { assertFiscalHistoryAccess504 } from './requests'
 
 /** How the shop's notes stand, asked every few seconds while the fiscal centre is open. */
 export const fiscalStatus = () => ({
@@ -41,7 +40,6 @@ type ListedDocument = FiscalDocumentRow & {
 }
 
 export function listFiscalDocuments(): ListedDocument[] {
-  assertFiscalHistoryAccess504()
   return withoutSecrets(
     statement<ListedDocument>(
       state.db,

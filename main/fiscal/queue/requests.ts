@@ -13,13 +13,7 @@ import { isPaused, processFiscalRetryQueue, type RunOptions } from './run'
 
 /* What the fiscal centre asks of the queue. */
 
-/** The queue and the documents tell who bought what: not before somebody is logged in. */
-export function assertFiscalHistoryAccess504(): void {
-  if (!state.currentOperator) throw new Error('Entre como operador para consultar os documentos da empresa.')
-}
-
 export function listFiscalQueue(asked: { limit?: unknown; status?: unknown } = {}): FiscalQueueListRow[] {
-  assertFiscalHistoryAccess504()
   return fiscalQueueList(asked ?? {})
 }
 

@@ -1,5 +1,4 @@
-import { isLoggedOwnerAdmin } from '../../../common/people/roles'
-import { byOperator, byOwner, byRule, onHost } from '../../access/guards'
+import { byOperator, byOwner, byOwnerOnHost, onHost } from '../../access/guards'
 import { chooseCertificate } from '../certificate/choose'
 import { fiscalReadiness } from '../readiness/readiness'
 import { testFiscal } from '../readiness/test'
@@ -8,14 +7,6 @@ import { removeCsc, saveCsc } from './csc'
 import { fiscalCloudStatus, fiscalConfig } from './read'
 import { saveFiscalConfig } from './save'
 import { fiscalSnapshot472 } from './snapshot'
-
-/** Not for the staff; while nobody is logged in, the program's own checks may ask. */
-const notForStaff = <H extends (payload: never) => unknown>(label: string, handler: H): H =>
-  byRule(
-    operator => operator === null || isLoggedOwnerAdmin(operator),
-    `Somente o proprietário ou um administrador pode alterar ${label.toLowerCase()}.`,
-    onHost(label, handler),
-  )
 
 const csc = 'A credencial CSC da NFC-e'
 
@@ -30,8 +21,8 @@ export const fiscalSetUpChannels = byOperator({
   ),
   'fiscal:csc:save': byOwner('salvar a credencial CSC da NFC-e', onHost(csc, saveCsc)),
   'fiscal:csc:remove': byOwner('remover a credencial CSC da NFC-e', onHost(csc, removeCsc)),
-  'fiscal:certificate:choose': notForStaff('O certificado fiscal A1', chooseCertificate),
+  'fiscal:certificate:choose': byOwnerOnHost('O certificado fiscal A1', chooseCertificate),
   'fiscal:readiness': fiscalReadiness,
-  'fiscal:test': notForStaff('Os testes e a configuração fiscal', testFiscal),
+  'fiscal:test': byOwnerOnHost('Os testes e a configuração fiscal', testFiscal),
   'fiscal:uf-catalog': fiscalUfCatalog,
 })

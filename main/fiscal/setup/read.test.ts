@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { openShop, type Shop } from '../../../tests/shop'
+import { julianaPin, openShop, type Shop } from '../../../tests/shop'
 import { setSecureSetting, setSetting, setSettings } from '../../frame/settings'
 import { saveLocalCertificateSummary } from '../certificate/summary'
 import { mergeLocalNfseConfig } from './cloud-config'
@@ -9,7 +9,11 @@ let shop: Shop
 afterEach(() => shop.close())
 
 test('without the cloud the screens show what this computer knows', async () => {
-  shop = await openShop({ cloud: true, settings: { company_city_code: '3550308', nfse_api_token: 'x' } })
+  shop = await openShop({
+    cloud: true,
+    login: julianaPin,
+    settings: { company_city_code: '3550308', nfse_api_token: 'x' },
+  })
   shop.cloud.when('/api/fiscal/config', { status: 200, body: { ok: false, error: 'Manutenção' } })
   shop.cloud.when('/api/fiscal/status', { status: 500, body: { error: 'Manutenção' } })
   expect(await shop.invoke('fiscal:config:get')).toMatchObject({
@@ -23,6 +27,7 @@ test('without the cloud the screens show what this computer knows', async () => 
 test('a terminal shows the Host’s set-up and misses no certificate', async () => {
   shop = await openShop({
     cloud: true,
+    login: julianaPin,
     settings: { device_role: 'terminal', fiscal_certificate_cloud_configured: '1' },
   })
   expect(await shop.invoke('fiscal:cloud-status')).toMatchObject({
@@ -35,7 +40,7 @@ test('a terminal shows the Host’s set-up and misses no certificate', async () 
 })
 
 test('whose certificate it is says the file itself', async () => {
-  shop = await openShop({ cloud: true })
+  shop = await openShop({ cloud: true, login: julianaPin })
   saveLocalCertificateSummary({ subjectCnpj: '11222333000181', subjectCnpjSource: '' } as never)
   shop.cloud.when('/api/fiscal/status', { fields: { certificate: { valid: true, subjectCnpj: '99888777000100' } } })
   expect(await shop.invoke('fiscal:cloud-status')).toMatchObject({

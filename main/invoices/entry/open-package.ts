@@ -16,7 +16,9 @@ import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
+import { recountLots } from '../../stock/batches'
 import { moveGoods } from '../../stock/movement'
+import { noteOpened } from '../../stock/opened'
 import { recountLines } from '../correction/recount'
 import { configureInvoiceCombo } from './combo'
 import { type Entry, linkProduct } from './entry'
@@ -119,6 +121,8 @@ function countLoose(
     max_stock: roundTo(max_stock * factor, 6),
   })
   recountLines(id, factor, loose)
+  recountLots(id, factor)
+  noteOpened(id, factor, stamp)
   const more = roundTo(stock * (factor - 1), 6)
   if (!more) return
   const reason = `Embalagens contadas por dentro • ${stock} ${unit} → ${roundTo(stock * factor, 6)} ${loose}`

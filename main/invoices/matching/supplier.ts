@@ -1,3 +1,4 @@
+import { idOf } from '../../../common/fields'
 import type { IncomingInvoice } from '../../../common/purchasing/invoice'
 import { digitsOf } from '../../../common/text'
 import { statement } from '../../database/statements'
@@ -16,3 +17,6 @@ export function findIncomingInvoiceSupplier({ issuerDocument }: IncomingInvoice)
     ) ?? null
   )
 }
+
+export const usableSupplier = (id: unknown): SupplierRow | undefined =>
+  statement<SupplierRow>(state.db, `SELECT * FROM suppliers WHERE id = ? AND ${usable}`).get(idOf(id))

@@ -16,8 +16,9 @@ import { EarlierLines } from '../entry/earlier-lines'
 import { earlierEntry } from '../matching/earlier'
 import { findIncomingInvoiceProduct, type IncomingProductMatch } from '../matching/product'
 import { CatalogNames, type IncomingProductSuggestion, productInside } from '../matching/suggestions'
-import { findIncomingInvoiceSupplier } from '../matching/supplier'
+import { findIncomingInvoiceSupplier, usableSupplier } from '../matching/supplier'
 import { invoiceFileText, invoiceIn, linesAgree } from '../reading/read'
+import { enteredDecisions, enteredInvoice } from './entered'
 
 export async function chooseIncomingPurchaseInvoice(): Promise<InvoiceReviewPayload | Canceled> {
   const context = tenantRequestContext()
@@ -44,12 +45,13 @@ export const previewInvoice = (filePath: string, invoice: IncomingInvoice): Prom
   inTurns(ofOneCompany(review(filePath, invoice)))
 
 function* review(filePath: string, invoice: IncomingInvoice): Generator<unknown, InvoiceReviewPayload> {
-  const supplier = findIncomingInvoiceSupplier(invoice)
   if (!linesAgree(invoice))
     throw new Error(
       `A NF-e possui ${invoice.sourceItemCount} linha(s), mas a conferência integral não fechou. Nenhum item foi importado.`,
     )
   const duplicate = earlierEntry(invoice.accessKey)
+  const entered = enteredInvoice(duplicate)
+  const supplier = usableSupplier(entered?.supplierId) ?? findIncomingInvoiceSupplier(invoice)
   const items = yield* matchedItems(invoice, supplier, new EarlierLines(duplicate && invoice))
   return {
     ok: true,
@@ -59,6 +61,7 @@ function* review(filePath: string, invoice: IncomingInvoice): Generator<unknown,
     invoice: { ...invoice, items },
     matchedSupplier: supplier,
     duplicate,
+    entered,
   }
 }
 
@@ -85,7 +88,9 @@ function* matchedItems(
     const match = asBefore(findIncomingInvoiceProduct(item, supplier), item, earlier)
     const known = match.product ? null : productInside(item)
     if (!match.product && !known) names ??= yield* CatalogNames.read()
-    reviewed.push(reviewedLine(item, match, match.product ? null : (known ?? names!.suggest(item))))
+    const entered = earlier.entered(item.itemNumber)
+    const line = reviewedLine(item, match, match.product ? null : (known ?? names!.suggest(item)))
+    reviewed.push({ ...line, entered: entered && enteredDecisions(entered) })
     yield
   }
   return reviewed
@@ -98,7 +103,7 @@ function asBefore(
   earlier: EarlierLines,
 ): IncomingProductMatch {
   if (match.identityMatched) return match
-  const before = earlier.find({ itemNumber, ...match })
+  const before = earlier.entered(itemNumber) ?? earlier.find({ itemNumber, ...match })
   const product = liveProduct(before?.product_id)
   if (!product) return match
   const sizes = before!.variant_id ? variantsOf(product.id) : []

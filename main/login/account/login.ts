@@ -3,6 +3,7 @@ import { isValidEmail, normalizeAccountEmail } from '../../../common/email'
 import { textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import { digitsOf } from '../../../common/text'
+import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { leaveTill } from '../../access/till/sessions'
 import { anyOpenCashSession } from '../../cash/sessions'
 import { repairLegacyOnboardingState } from '../../company/profile'
@@ -14,7 +15,7 @@ import {
   rememberSavedAccount,
   removeSavedAccount,
 } from '../../database/companies/saved-accounts'
-import { defaultCloudUrl, normalizeCloudBaseUrl } from '../../frame/cloud-address'
+import { defaultCloudUrl, normalizeCloudBaseUrl, sameCloud } from '../../frame/cloud-address'
 import { failureCode, messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
@@ -34,12 +35,24 @@ export function testServer({ apiUrl }: { apiUrl: string }) {
   return probeCloudBase(address)
 }
 
-/** Another cloud knows nothing of this one's sessions: who was signed in signs in again. */
+/**
+ * A cloud says who owns a company: somebody's own would say that they do. So as soon as there is an owner, nobody else
+ * chooses another one.
+ */
+function assertMayMoveTo(address: string): void {
+  const ownerless = getSetting('first_admin_pin_pending') === '1'
+  if (getSetting('api_url') && !sameCloud(address, getSetting('api_url')) && !ownerless)
+    assertCurrentOperatorOwnerAdmin('trocar o servidor da empresa')
+}
+
 export async function configureServer({ apiUrl }: { apiUrl: string }) {
   const address = normalizeCloudBaseUrl(apiUrl)
   if (!address) throw new Error('Informe a URL completa do servidor')
+  assertMayMoveTo(address)
   const health = await probeCloudBase(address)
-  forgetAccountSession()
+  assertMayMoveTo(address)
+  // Another cloud knows nothing of this one's sessions: who was signed in signs in again.
+  if (!sameCloud(address, getSetting('api_url'))) forgetAccountSession()
   setSetting('api_url', address)
   forgetCloudsWord()
   syncRemoteBranding(health)

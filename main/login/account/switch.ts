@@ -1,5 +1,5 @@
 import { leaveTill } from '../../access/till/sessions'
-import { activeTenantId, readActiveAccount } from '../../database/companies/active-account'
+import { activeTenantId, readActiveAccount, sameTenant } from '../../database/companies/active-account'
 import {
   readSavedAccountVault,
   rememberCurrentAccount,
@@ -9,10 +9,10 @@ import {
   savedAccountSummaries,
 } from '../../database/companies/saved-accounts'
 import { activateTenantDatabase, beginTenantRuntimeTransition } from '../../database/companies/switch'
-import { defaultCloudUrl } from '../../frame/cloud-address'
+import { defaultCloudUrl, sameCloud } from '../../frame/cloud-address'
 import { failureCode, messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { setSetting } from '../../frame/settings'
+import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { cloudBotProtectionFailure } from '../../server/bot-protection'
@@ -29,13 +29,22 @@ export type CompanySession = Pick<
   'tenantId' | 'tenantName' | 'email' | 'token' | 'apiUrl' | 'apiRouteMode'
 >
 
+/** A company's data open for the cloud that they know. Any other one could name a company that it knows nothing of. */
+function assertOwnCloud(apiUrl: string): void {
+  if (getSetting('tenant_id') && getSetting('api_url') && !sameCloud(apiUrl, getSetting('api_url')))
+    throw new Error(
+      'Proteção de contas: os dados desta empresa pertencem a outro servidor. Somente o proprietário pode trocá-lo, depois de entrar com o PIN.',
+    )
+}
+
 /** Opens a company's own database and signs it in there. When that fails, the company at hand stays open. */
 export function openCompany(session: CompanySession): void {
   const former = readActiveAccount()
   try {
     activateTenantDatabase(session.tenantId, session.tenantName)
+    assertOwnCloud(session.apiUrl)
   } catch (error) {
-    if (!state.databaseOpen && former?.tenantId && former.tenantId !== session.tenantId)
+    if (former?.tenantId && !sameTenant(former.tenantId, session.tenantId))
       activateTenantDatabase(former.tenantId, former.tenantName)
     throw error
   }

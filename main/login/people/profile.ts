@@ -1,7 +1,13 @@
 import { normalizeBusinessTimezone } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import { isExactOwnerAdminRole } from '../../../common/people/roles'
-import { ensureUniquePinHash, pinHashOf, type UserRow, validateAdminPin } from '../../access/operators/pin-hash'
+import {
+  countWrongPin,
+  ensureUniquePinHash,
+  pinHashOf,
+  type UserRow,
+  validateAdminPin,
+} from '../../access/operators/pin-hash'
 import { claimUsername } from '../../access/operators/username'
 import { currentOperator, refreshCurrentOperator, userById } from '../../access/operators/view'
 import { emitBrandingChanged } from '../../company/branding'
@@ -12,7 +18,6 @@ import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
-import { countPinGuess } from '../../frame/pin-attempts'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -47,7 +52,7 @@ export function updateProfile({ currentPin, newPin, ...profile }: ProfileUpdate)
   const row = ownRow()
   if (!row) throw new Error('Operador não autenticado')
   if (pinHashOf(currentPin) !== row.pin_hash) {
-    countPinGuess()
+    countWrongPin()
     throw new Error('PIN atual incorreto')
   }
   const { name, username, email } = trimmed(profile)

@@ -1,6 +1,6 @@
 import type { OperatorView } from '../../../common/people/operator'
 import type { CashSession } from '../../../common/selling/cash'
-import { type UserRow, usersWithPin } from '../../access/operators/pin-hash'
+import { countWrongPin, type UserRow, usersWithPin } from '../../access/operators/pin-hash'
 import { currentOperator, operatorView } from '../../access/operators/view'
 import { presentAtDashboard } from '../../access/till/presence'
 import { closeOperatorSession, forgetDeviceLease, leaveTill, openOperatorSession } from '../../access/till/sessions'
@@ -16,7 +16,6 @@ import { deviceRoleState } from '../../computer/role'
 import { assertOperatorPinTenant } from '../../database/companies/pin-company'
 import { audit } from '../../frame/audit'
 import { Failure, failureCode, messageOf } from '../../frame/failure'
-import { countPinGuess } from '../../frame/pin-attempts'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
@@ -87,7 +86,7 @@ async function personBehind(pin: string, signedIn: boolean): Promise<{ user: Use
   }
 
   const [user, another] = found
-  if (!user) countPinGuess()
+  if (!user) countWrongPin()
   if (!user && failure) {
     if (failureCode(failure) === 'HOST_INITIAL_UPLOAD_PENDING') throw failure
     throw new Error(

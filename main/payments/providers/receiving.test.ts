@@ -52,6 +52,8 @@ test('customers pay into the account that the owner named last, wherever that wa
 test('what a till decided alone counts from then, not from when it is heard', async () => {
   till.offline(true)
   await save(till, 'cedo')
+  const hourAgo = new Date(Date.now() - 3_600_000).toISOString()
+  till.db.prepare("UPDATE settings SET value = ? WHERE key = 'pix_key_unsent'").run(hourAgo)
   company.cloud.decidePix(company.account, { manualPix: keyOf('portal') })
   till.offline(false)
   await exchange()

@@ -139,7 +139,7 @@ function readRows(names) {
     if (totals.length) divider()
     for (const row of totals) addPair(row, { bold: true, double: row.classList.contains('grand') })
     if (totals.length) divider()
-    add(textOf(one('.footer')), strong)
+    for (const line of all('.footer>div')) add(textOf(line), strong)
   }
 
   function report() {

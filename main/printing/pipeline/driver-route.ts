@@ -142,7 +142,7 @@ async function printCopy(
     }
   }
 
-  const other = await anotherPrinter(printed.destination)
+  const other = job.options.onlyThere ? '' : await anotherPrinter(printed.destination)
   if (other) {
     appendRuntimeLog(
       `Impressora “${printed.destination || 'padrão'}” recusou o trabalho; tentando a impressora física padrão “${other}”. Motivo: ${reason}`,

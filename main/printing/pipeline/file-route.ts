@@ -12,6 +12,7 @@ export const paperFolderName = 'Documentos/QuorvoOnline/Impressos'
 
 const kinds: [marker: string, name: string][] = [
   [bodyMarkers.receipt, 'Cupom'],
+  [bodyMarkers.conference, 'Conferência'],
   ['data-thermal-report="quote"', 'Orçamento'],
   ['data-thermal-report', 'Relatório'],
   [bodyMarkers.test, 'Teste'],

@@ -69,6 +69,7 @@ export const classes = {
 export const bodyMarkers = {
   receipt: 'data-thermal-receipt',
   economy: 'data-receipt-economy',
+  conference: 'data-thermal-conference',
   test: 'data-thermal-printer-test',
   preview: 'data-thermal-receipt-preview',
 } as const

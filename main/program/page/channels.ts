@@ -30,6 +30,7 @@ export const frameFocusChannels = byAnybody({
 /** What the page needs to start, and to lead somebody to their PIN. */
 const startChannels = byAnybody({
   'app:setup-status': setupStatus,
+  'app:resume-state': resumeState,
   'renderer:startup-ready': confirmPageStart,
   'renderer:report-error': reportPageError,
   'ui:activity': noteActivity,
@@ -40,7 +41,6 @@ export const frameChannels = byOperator({
   ...startChannels,
   'app:info': appInfo,
   'app:quit': quitFromPage,
-  'app:resume-state': resumeState,
   'publisher:info': publisherInfo,
   'publisher:open-site': () => openPublisher(publisher.website),
   'publisher:open-email': () => openPublisher(`mailto:${publisher.email}`),

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openShop, type Shop } from '../../../tests/shop'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { getSetting, setSetting } from '../../frame/settings'
 import { refreshTenantDesktopIcon } from './company-icon'
 import { tenantShortcutRemoteImage } from './remote-logo'
@@ -14,7 +14,7 @@ const platform = process.platform
 
 /** The program as its installer leaves it: each version in a folder of its own, the launcher beside them. */
 beforeEach(async () => {
-  shop = await openShop({ desktop: { packaged: true }, settings: { tenant_id: 'loja-1' } })
+  shop = await openShop({ desktop: { packaged: true }, login: ritaPin, settings: { tenant_id: 'loja-1' } })
   root = join(shop.desktop.folder('temp'), 'QuorvoOnline')
   mkdirSync(join(root, 'app-1.0.6'), { recursive: true })
   const { folder } = shop.desktop

@@ -1,8 +1,7 @@
-import { hostname } from 'node:os'
 import type { OpenCashRow } from '../../../common/reports/dashboard'
 import type { CashSession } from '../../../common/selling/cash'
 import { cashSessionSummary } from '../../cash/summary'
-import { localRegisterCode } from '../../computer/register-code'
+import { ownRegister } from '../../computer/register'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { shiftLabel } from '../shift-texts'
@@ -13,8 +12,9 @@ type OpenSession = Pick<
 > & { work_shift: string }
 
 /** The registers that are open in this database, as they stand. */
-export const openCashRows = (): OpenCashRow[] =>
-  statement<OpenSession>(
+export function openCashRows(): OpenCashRow[] {
+  const { code, computer } = ownRegister()
+  return statement<OpenSession>(
     state.db,
     `SELECT id, operator_id, operator_name, COALESCE(NULLIF(work_shift, ''), 'morning') AS work_shift, shift_start,
        shift_end, opened_at, opening_amount
@@ -26,8 +26,8 @@ export const openCashRows = (): OpenCashRow[] =>
       return {
         ...session,
         work_shift_label: shiftLabel(session.work_shift),
-        device_name: hostname(),
-        register_code: localRegisterCode(),
+        device_name: computer,
+        register_code: code,
         sale_count: summary?.saleCount ?? 0,
         sales_total: summary?.totalSales ?? 0,
         expected_amount: summary?.expected ?? session.opening_amount ?? 0,
@@ -38,3 +38,4 @@ export const openCashRows = (): OpenCashRow[] =>
         online: true,
       }
     })
+}

@@ -2,6 +2,7 @@ import type { Fields } from '../../../common/fields'
 import type { DashboardRequest, DashboardSummary, FullDashboard, RecentSale } from '../../../common/reports/dashboard'
 import { currentOperatorCanViewManagementFinancials } from '../../access/rights'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
+import { ownReach } from '../../computer/register'
 import { creditOwed } from '../../credit/summary/figures'
 import { creditDays } from '../../credit/summary/summary'
 import { statement } from '../../database/statements'
@@ -101,6 +102,7 @@ export function dashboardSummary({ reminders = 0, ...request }: Asked = {}): Das
       ...(company && { company }),
       analytics: {
         financialSummary: financialBreakdown({ ...chainOf(ofPeriod), operatingExpenses: expenses, waste }),
+        dataScopeLabel: ownReach(),
         period: days.period,
         dateFrom: days.from,
         dateTo: days.to,

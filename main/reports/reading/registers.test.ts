@@ -4,6 +4,7 @@ import { julianaPin, ritaPin } from '../../../tests/shop'
 import { businessDate } from '../../frame/clock'
 
 const modules = async () => ({
+  ...(await import('../../computer/register')),
   ...(await import('../../sale/sale-fixtures')),
   ...(await import('../../sync/history/recovery')),
 })
@@ -11,7 +12,7 @@ let company: Company<Awaited<ReturnType<typeof modules>>>
 type AComputer = (typeof company.computers)[number]
 let host: AComputer
 let till: AComputer
-/** The Host has sold for 10, the till for 30 and then for 50, of which a half came back. */
+/** The Host has sold for 10, the till for 30. */
 beforeEach(async () => {
   company = await openCompany({ modules })
   ;[host, till] = company.computers as [AComputer, AComputer]
@@ -36,25 +37,46 @@ async function sell({ db, invoke, modules: { cash } }: AComputer, quantity: numb
 }
 
 const today = { dateFrom: businessDate(), dateTo: businessDate() }
-const soldIn = async (computer: AComputer, cashDevices: string[] = []) => {
-  const { summary, dataScopeLabel } = await computer.invoke('reports:run', { type: 'sales', ...today, cashDevices })
-  return [dataScopeLabel, summary.find(({ type }) => type === 'money')?.value]
+const ask = (computer: AComputer, type: string, cashDevices: string[] = []) =>
+  computer.invoke('reports:run', { type, ...today, cashDevices })
+const soldIn = async (computer: AComputer, type: string, cashDevices?: string[]) => {
+  const { summary, dataScopeLabel } = await ask(computer, type, cashDevices)
+  const sold = ['Total vendido', 'Faturamento', 'Faturamento no pico']
+  return [dataScopeLabel, summary.find(({ label }) => sold.includes(label))?.value]
 }
 
-test('the register that a report is narrowed to is the one that was chosen, by whichever of its names', async () => {
+test('a report says how far it reaches, and of a chosen register counts its sales, by whichever of its names', async () => {
   const overview = await host.invoke('reports:studio-overview', today)
-  expect(overview).toMatchObject({ cloudManaged: true, summary: { revenue: 40 }, reportReach: 'Este caixa' })
-  const [own, other] = overview.cashOptions.map(({ value }) => value)
-  expect(await soldIn(host)).toEqual(['Este caixa', 10])
-  for (const name of [own!, host.db.prepare('SELECT device_fingerprint FROM cash_sessions').pluck().get() as string]) {
-    expect(await soldIn(host, [name])).toEqual(['Este caixa', 10])
-    const { rows } = await host.invoke('reports:products-sold', { ...today, cashDevices: [name] })
-    expect(rows).toMatchObject([{ revenue: 10 }])
-    expect(await host.invoke('sales:recent', { device: name })).toMatchObject({ total: 1 })
+  expect(overview).toMatchObject({ cloudManaged: true, summary: { revenue: 40 } })
+  const [own, other] = overview.cashOptions.map(({ value }) => value) as [string, string]
+  const fingerprint = host.db.prepare('SELECT device_fingerprint FROM cash_sessions').pluck().get() as string
+  for (const type of ['sales', 'peak_hours', 'performance_compare']) {
+    expect(await soldIn(host, type)).toEqual(['Todos os caixas', 40])
+    for (const name of [own, fingerprint])
+      expect(await soldIn(host, type, [name])).toEqual(['1 caixa(s) selecionado(s)', 10])
+    expect(await soldIn(host, type, [other])).toEqual(['1 caixa(s) selecionado(s)', 30])
   }
-  await expect(soldIn(host, [other!])).rejects.toThrow('só o que foi vendido neste computador')
+  const uuid = till.db.prepare('SELECT sync_uuid FROM sales').pluck().get()
+  expect((await ask(host, 'sales')).rows).toMatchObject([
+    { id: `remote:${uuid}`, total_sold: 30, net_profit: 18, payment_label: 'Dinheiro' },
+    { id: 1, total_sold: 10 },
+  ])
+  expect((await ask(host, 'performance_compare')).rows).toMatchObject([
+    { group: 'Caixa', revenue: 30, name: `Caixa ${till.modules.ownRegister().code}` },
+    { group: 'Caixa', revenue: 10, name: `Caixa ${host.modules.ownRegister().code}` },
+    { group: 'Operador', name: 'Juliana' },
+    { group: 'Operador', name: 'Dona Rita' },
+  ])
+
+  // What needs the lines of sales has them of this computer alone.
+  for (const chosen of [[], [own], [fingerprint]])
+    expect(await soldIn(host, 'best_sellers', chosen)).toEqual(['Este caixa', 10])
+  await expect(soldIn(host, 'best_sellers', [other])).rejects.toThrow('só o que foi vendido neste computador')
+  const products = await host.invoke('reports:products-sold', { ...today, cashDevices: [own] })
+  expect(products).toMatchObject({ dataScopeLabel: 'Este caixa', rows: [{ revenue: 10 }] })
+  expect(await host.invoke('sales:recent', { device: own })).toMatchObject({ total: 1 })
   till.login(ritaPin)
-  expect(await soldIn(till)).toEqual(['Este caixa', 30])
+  expect(await soldIn(till, 'sales')).toEqual(['Este caixa', 30])
 })
 
 test('the Host sets what all registers sold against the company’s bills, a till its own against none', async () => {
@@ -64,7 +86,11 @@ test('the Host sets what all registers sold against the company’s bills, a til
   const figures = async (computer: AComputer) => {
     const { summary, payments, sales, bestMonths, dataScopeLabel } = await computer.invoke('finance:dashboard')
     const { sale_count, gross_sales, real_net_profit } = summary
-    const shown = [payments[0]!.amount, sales.reduce((sum, { final_total }) => sum + final_total, 0), bestMonths[0]!.gross]
+    const shown = [
+      payments[0]!.amount,
+      sales.reduce((sum, { final_total }) => sum + final_total, 0),
+      bestMonths[0]!.gross,
+    ]
     return [dataScopeLabel, sale_count, gross_sales, real_net_profit, ...shown]
   }
   expect(await figures(host)).toEqual(['Todos os caixas', 2, 40, 24 - 12, 40, 40, 40])

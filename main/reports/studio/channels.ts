@@ -2,6 +2,7 @@ import type { StudioOverview, StudioRequest } from '../../../common/reports/stud
 import { Written } from '../../../desktop/channel'
 import { byOperator } from '../../access/guards'
 import { assertCurrentOperatorManagement } from '../../access/rights'
+import { recoverHistoryInBackground } from '../../changes/schedule'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { unifiedFinance } from '../../finance/ledger/unified'
 import { answerBeside, type Known, type Marked } from '../reading/beside'
@@ -15,6 +16,7 @@ async function overview(request: StudioRequest & Known = {}): Promise<Written<St
   const { company, toldAt } = await askCompanySales(studioScope(request))
   // The cloud may take half a minute. Somebody else may stand here by now.
   mayLook()
+  recoverHistoryInBackground('Relatórios da empresa')
   unifiedFinance()
   creditStatusRefresh()
   const answer = await answerBeside('overview', { ...request, company })

@@ -1,5 +1,5 @@
 import type { StudioOverview, StudioRequest } from '../../../common/reports/studio'
-import { ownReach } from '../../computer/register'
+import { companyReach, ownReach } from '../../computer/register'
 import { getSetting } from '../../frame/settings'
 import { vendorRanking } from '../../team/vendor-sales'
 import { costRepairPlan } from '../costs/plan'
@@ -83,7 +83,7 @@ function localOverview(request: StudioRequest): StudioOverview {
     costIntegrity: scope.scoped ? null : costRepairPlan({ dateFrom: scope.start, dateTo: scope.end }),
     cloudManaged: false,
     dataScopeLabel: ownReach(),
-    reportReach: ownReach(),
+    reportReach: { own: ownReach(), company: companyReach() },
   }
 }
 

@@ -1,7 +1,8 @@
+import { allRegisters, someRegisters } from '../../../common/reports/reach'
 import type { ReportRequest, ReportScope } from '../../../common/reports/request'
 import type { ReportResult } from '../../../common/reports/result'
-import { filtersOf, isCurrent, type OrdinaryReportType } from '../../../common/reports/types'
-import { ownReach } from '../../computer/register'
+import { countsCompany, filtersOf, isCurrent, type OrdinaryReportType } from '../../../common/reports/types'
+import { companyReach, ownReach } from '../../computer/register'
 import { assertOwnRegisters, reportScope } from '../reading/scope'
 import { writtenQuestion } from './asked/answer'
 import { cashMovementsReport } from './cash/movements'
@@ -60,7 +61,14 @@ export function runReport(request: ReportRequest): ReportResult {
       ? reports[type as OrdinaryReportType]
       : reports.finance
   const scope = reportScope(request)
-  if (filtersOf(type) !== 'none') assertOwnRegisters(scope)
+  const ofCompany = countsCompany(type)
+  if (filtersOf(type) !== 'none' && !ofCompany) assertOwnRegisters(scope)
   const answer = report(scope, request)
-  return isCurrent(type) || ofShop.includes(type) ? answer : { ...answer, dataScopeLabel: ownReach() }
+  if (isCurrent(type) || ofShop.includes(type)) return answer
+  const reach = ofCompany ? companyReach() : ownReach()
+  const { cashDevices } = scope
+  return {
+    ...answer,
+    dataScopeLabel: reach === allRegisters && cashDevices.length ? someRegisters(cashDevices) : reach,
+  }
 }

@@ -1,7 +1,7 @@
 import { textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { returnMoneyReceipt } from '../money/receipt'
+import { returnMoney } from '../money/receipt'
 import type { ProductReturn } from '../records'
 import type { ReturnDetail, ReturnedGoods, ReturnedService } from './types'
 
@@ -22,7 +22,7 @@ export function productReturnDetails(returnId: number): ReturnDetail {
   )
     .all(returnId)
     .map(withKeys)
-  const financial = returnMoneyReceipt(returnId)
+  const financial = returnMoney(returnId)
   const services = (financial?.items ?? [])
     .filter(line => line.financial_only === 1)
     .map(

@@ -3,7 +3,7 @@ import { idOf, textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { rowLimit } from '../limit'
-import { returnMoneyReceipt } from '../money/receipt'
+import { returnMoney } from '../money/receipt'
 import type { ListedReturn, ReturnFilter } from './types'
 
 /** What was brought back, the latest first. The day of a return is that of its stored moment. */
@@ -38,5 +38,5 @@ export function listProductReturns(filter: ReturnFilter): ListedReturn[] {
      WHERE ${where.join(' AND ')} ORDER BY r.id DESC LIMIT @limit`,
   )
     .all({ customerId, saleId, status, from, to, like: `%${search}%`, limit: rowLimit(filter.limit) })
-    .map(row => Object.assign(row, { financial: returnMoneyReceipt(row.id!) }))
+    .map(row => Object.assign(row, { financial: returnMoney(row.id!) }))
 }

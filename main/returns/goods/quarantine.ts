@@ -11,6 +11,7 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { goodsTarget } from '../../stock/goods-target'
+import { moveContents } from '../../stock/opened'
 import { enqueueProductReturnOutbox } from '../outbox'
 import type { ProductReturnItem } from '../records'
 import { authorizeProductReturn } from '../rights'
@@ -62,7 +63,9 @@ function resolve(item: SetApart, { resolution, notes }: QuarantineResolution, ap
   if (released && product.active === 1 && !textOf(product.deleted_at)) goodsTarget(productId, variantId)
   const reason = `Liberação da quarentena ${return_number}`
   const move = { returnId: item.return_id, productId, variantId, by: released, reason, userId: approver.id, stamp }
-  const moved = released && moveReturned(move)
+  const back = released && moveReturned(move)
+  const opened = moveContents({ productId, by: released, mover: 'return', lineId: item.id }, move)
+  const moved = opened ?? back
   const lossAmount = released ? 0 : roundCurrency(quantity * item.unit_cost)
   updateRow(state.db, productReturnItems, item.id!, {
     quarantine_status: released ? 'released' : 'lost',

@@ -14,6 +14,7 @@ import { now } from '../../frame/clock'
 import { deviceFingerprint } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { returnCustomerKey } from '../keys'
+import { returnMoneyReceipt } from '../money/receipt'
 import { recordReturnMoney } from '../money/record'
 import { enqueueProductReturnOutbox } from '../outbox'
 import { newReturnNumber } from '../records'
@@ -32,13 +33,15 @@ import type { RecordedReturn, ReturnDetail, ReturnRequest } from './types'
 export function recordReturn(request: ReturnRequest): RecordedReturn {
   const asked = readReturn(request)
   const approver = authorizeProductReturn(asked.right, request.pin)
-  const { detail, idempotent } = durably(state.db, () => {
+  const { detail: stored, idempotent } = durably(state.db, () => {
     const known = returnIdOf('local_uuid', asked.localUuid)
     return known
       ? { detail: productReturnDetails(known), idempotent: true }
       : { detail: store(asked, request, approver), idempotent: false }
   })
-  afterReturn(detail, 'da devolução de produtos')
+  afterReturn(stored, 'da devolução de produtos')
+  // With the code of the voucher, which the customer takes along.
+  const detail = { ...stored, financial: returnMoneyReceipt(stored.id!) }
   return {
     ok: true,
     detail,

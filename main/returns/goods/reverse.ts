@@ -8,6 +8,7 @@ import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { moveContents, unitsNow } from '../../stock/opened'
 import { countContainersOut } from '../containers/settle'
 import { reverseReturnMoney } from '../money/reverse'
 import { enqueueProductReturnOutbox } from '../outbox'
@@ -96,7 +97,8 @@ type Movement = { reason: string; userId: number; stamp: string }
 
 /** What the line has done to the stock so far is undone, as long as the goods are still there. */
 function giveBack(item: ProductReturnItem, movement: Movement): void {
-  const { product_id: productId, variant_id: variantId, stock_delta: taken } = item
+  const { id: lineId, product_id: productId, variant_id: variantId, stock_delta: delta } = item
+  const taken = delta * unitsNow(productId, 'return', lineId)
   const product = productById(productId)
   if (Math.abs(taken) <= 0.0000001 || !product) return
   if (taken > 0) {
@@ -108,5 +110,6 @@ function giveBack(item: ProductReturnItem, movement: Movement): void {
     if (variant && fallsShort(variant.stock, taken))
       throw new Error(`Não é possível cancelar: a variação ${variant.name} ficaria com estoque negativo.`)
   }
-  moveReturned({ returnId: item.return_id, productId, variantId, by: -taken, ...movement })
+  moveReturned({ returnId: item.return_id, productId, variantId, by: -delta, ...movement })
+  moveContents({ productId, by: -delta, mover: 'return', lineId }, movement)
 }

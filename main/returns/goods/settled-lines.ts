@@ -1,6 +1,7 @@
 import { decimals } from '../../../common/pricing/rounding'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { unitsNow } from '../../stock/opened'
 import { containersOwed } from '../containers/events'
 import { containersById, isOwed } from '../containers/settle'
 import { quoteReturnMoney } from '../money/quote'
@@ -30,13 +31,14 @@ export const goodsOf = (plan: ReturnFinancialPlan, asked: readonly AskedLine[]):
     return paid.returnableId ? withContainers(line, paid.returnableId) : [line]
   })
 
-/** A closed box or a portion counts in the stock by what is in it. */
-function inStock({ saleItemId, quantity }: ReturnFinancialPlan['lines'][number]): number {
+/** A closed box or a portion counts in the stock by what is in it, and so does a box that the shop has opened since. */
+function inStock({ saleItemId, productId, quantity }: ReturnFinancialPlan['lines'][number]): number {
   const sold = statement<{ quantity: number; stock_quantity: number }>(
     state.db,
     'SELECT quantity, stock_quantity FROM sale_items WHERE id = ?',
   ).get(saleItemId)!
-  return sold.stock_quantity > 0 ? decimals((quantity * sold.stock_quantity) / sold.quantity, 6) : quantity
+  const each = sold.stock_quantity > 0 ? sold.stock_quantity / sold.quantity : 1
+  return decimals(quantity * each * unitsNow(productId ?? 0, 'sale', saleItemId), 6)
 }
 
 /**

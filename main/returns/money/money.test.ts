@@ -32,6 +32,13 @@ test('a voucher pays for somebody else, whose PIX takes half an hour; cancelled,
   expect(voucher).toMatchObject({ amount_cents: 5331, issued_cents: 5331, balance_cents: 5331 })
   expect(books(shop)).toEqual({ ...before, favour: 53.31, vouchers: 53.31, unspent: 53.31 })
 
+  const shown = [
+    shop.invoke('customer:detail', { id: ana }),
+    shop.invoke('returns:dashboard', { pin: ritaPin }),
+    shop.invoke('returns:detail', { returnId: voucher.return_id, pin: ritaPin }),
+  ]
+  expect(JSON.stringify(await Promise.all(shown))).not.toContain(voucher.code)
+
   const items = [{ id: stockProduct({ name: 'Calça', price: 100 }), quantity: 1 }]
   const ask = { customerId: null, code: voucher.code!.toLowerCase().replace('-', ' '), maxAmount: 100 }
   const credit = await shop.invoke('customer-credit:authorize', ask)

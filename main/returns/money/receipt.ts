@@ -27,3 +27,9 @@ export function returnMoneyReceipt(returnId: number): ReturnFinancialReceipt | n
     ).all(returnId),
   }
 }
+
+/** The same for lists and records: a voucher's code is money, and belongs to the customer alone. */
+export function returnMoney(returnId: number): ReturnFinancialReceipt | null {
+  const receipt = returnMoneyReceipt(returnId)
+  return receipt && { ...receipt, code: null }
+}

@@ -7,6 +7,7 @@ import { insertRow } from '../../database/write-row'
 import { Failure } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { allocateProductBatches, restoreSaleItemBatches } from '../../stock/batches'
+import { moveContents } from '../../stock/opened'
 import type { SaleLine } from '../sale-line'
 import { consumeRecipeComponents, restoreSaleItemRecipeUsage, saleItemUsesSharedParentStock } from './recipe-usage'
 
@@ -139,6 +140,8 @@ export function giveBackSaleStock(saleId: number, stamp: string): number[] {
     const quantity = Math.max(0, item.stock_quantity || item.quantity)
     const variantId = saleItemUsesSharedParentStock(item) ? null : item.variant_id
     moveStock(item.product_id, quantity, { stamp, variantId })
+    const taken = { productId: item.product_id, by: quantity, mover: 'sale', lineId: item.id } as const
+    moveContents(taken, { reason: 'Estorno de venda', stamp })
     restoreSaleItemBatches(item.id, stamp)
   }
   return items.flatMap(item => item.product_id ?? [])

@@ -2,17 +2,17 @@ import { openDrawerAfterCashSale } from '../../cash/drawer'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
-import { messageOf } from '../../frame/failure'
 import { quietly } from '../../frame/quietly'
-import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { printKitchenOrder } from '../../kitchen/print-order'
+import { printInBackground } from '../../kitchen/missed-ticket'
 import { enqueueSaleReceiptPrint } from '../../printing/queue/background'
 import type { SaleReceiptPrintJob } from '../../printing/types'
 import { refreshLowStockAlertsForProducts } from '../../stock/alerts/refresh'
 import { scheduleCreditSaleMessage } from '../../whatsapp/credit-sale'
 import type { Checkout } from '../checkout/checkout'
+import { ownOf } from '../checkout/document'
+import { saleParts } from '../parts'
 import { clearProductPages } from '../pos/page-cache'
 import { printRequested } from './sale-row'
 import type { SaleRow, StoredSale } from './store-sale'
@@ -38,9 +38,11 @@ export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale
          WHERE id = ?`,
       ).run(` • Venda ${sale.number} paga`, now(), ticketId),
     )
-  if (kitchenDue(checkout, sale))
-    void printKitchenOrder({ saleId: sale.id }).catch(error =>
-      appendRuntimeLog(`Impressão automática da cozinha: ${messageOf(error)}`),
+  const auto = 'Impressão automática da cozinha'
+  if (kitchenDue(checkout, sale)) quietly(auto, () => printInBackground({ saleId: sale.id, saleLines: lines }, auto))
+  for (const part of saleParts)
+    quietly(`${part.name} após a venda ${sale.number}`, () =>
+      part.afterwards?.(sale, payload, ownOf(part.name, checkout)),
     )
   quietly(`Alerta de estoque após venda ${sale.id}`, () =>
     refreshLowStockAlertsForProducts(lines.flatMap(line => line.id ?? [])),

@@ -30,8 +30,14 @@ export function installHostHistory(db: Db): void {
 
   const [copies, payments] = [hostCopyOf('sales'), hostCopyOf('sale_payments')]
   define(db, 'INDEX', `${copies}_counted`, `ON ${copies} (id) WHERE counted IS NOT NULL`)
+  // People have other numbers at each register. A user's name is the same everywhere.
+  const operator = '(SELECT MIN(id) FROM users WHERE name = s.operator_name) AS operator_id'
   const figures = Object.keys(sales.columns).map(name =>
-    counted.includes(name) ? `IIF(s.counted IS NULL, s.${name}, s.counted ->> '$.${name}') AS ${name}` : `s.${name}`,
+    counted.includes(name)
+      ? `IIF(s.counted IS NULL, s.${name}, s.counted ->> '$.${name}') AS ${name}`
+      : name === 'operator_id'
+        ? operator
+        : `s.${name}`,
   )
   define(db, 'VIEW', countedCopies.sales, `AS SELECT ${figures.join(', ')} FROM ${copies} s`)
   const left = "IIF(s.counted IS NULL OR s.total = 0, 1, (s.counted ->> '$.total') / s.total)"

@@ -86,6 +86,22 @@ test('of a sale on credit its register tells what is still owed', async () => {
   expect(await list()).toMatchObject({ summary: { pending: 130.5 } })
 })
 
+test('the company’s result counts a copied sale without what came back of it', async () => {
+  const half = { status: 'completed', total: 5, grossTotal: 5, profit: 2, returnAdjustment447: { amount: 7.5 } }
+  const whole = { status: 'cancelled', total: 0, returnAdjustment447: { amount: 12.5 } }
+  const originalSale447 = { status: 'completed', total: 12.5, grossTotal: 12.5, profit: 6 }
+  await hostHistory544().ingest('shop', [
+    row('half', {}, { ...half, originalSale447 }),
+    row('whole', {}, { ...whole, originalSale447 }),
+    row('other', { total_cents: 100, gross_cents: 100 }, { payments: [] }),
+  ])
+  const { summary, payments, bestMonths } = await shop.invoke('finance:dashboard')
+  expect(summary).toMatchObject({ sale_count: 2, gross_sales: 6, sale_profit: 2 })
+  expect(payments).toMatchObject([{ name: 'Pix', amount: 5 }])
+  expect(bestMonths).toMatchObject([{ period_key: '2026-07', sale_count: 2, gross: 6 }])
+  expect(await list()).toMatchObject({ summary: { sold: 26 } })
+})
+
 test('of a page with anything of another company nothing is stored', async () => {
   const history = hostHistory544()
   for (const wrong of [row('two', { tenant_id: 'other' }), row('')])

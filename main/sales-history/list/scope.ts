@@ -1,9 +1,8 @@
-import { hostname } from 'node:os'
 import { textOf } from '../../../common/fields'
 import type { CashSession } from '../../../common/selling/cash'
 import { currentOperatorCanViewManagementFinancials, currentOperatorIsOwnerAdmin } from '../../access/rights'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
-import { localRegisterCode } from '../../computer/register-code'
+import { ownRegister } from '../../computer/register'
 import { deviceRoleState } from '../../computer/role'
 import { state } from '../../frame/state'
 import type { SalesRestriction } from './query'
@@ -58,7 +57,7 @@ function plainQuery(asked: SalesQuery): SalesQuery {
 const currentCash = (session: CashSession): CurrentCash => ({
   id: session.id,
   operator_name: session.operator_name || state.currentOperator?.name || 'Operador',
-  register_code: session.register_code || localRegisterCode() || 'Principal',
-  device_name: session.device_name || hostname(),
+  register_code: session.register_code || ownRegister().code,
+  device_name: session.device_name || ownRegister().computer,
   opened_at: session.opened_at,
 })

@@ -74,11 +74,15 @@ test('a shop in which nothing happens writes nothing, with a network or without'
       for (const channel of pageAsks) invoke(channel).catch(() => {})
     }, 30_000)
   }
-  await pass(150)
 
   const files = company.computers.map(({ state, modules }) => new modules.PdvDatabase(state.databasePath))
   const versions = () => files.map(file => file.pragma('data_version', { simple: true }))
-  const before = versions()
+  // The first exchanges and what follows an opening take as long as this computer needs.
+  let before: unknown[] = []
+  for (let round = 0; round < 20 && `${before}` !== `${versions()}`; round++) {
+    before = versions()
+    await pass(45)
+  }
   const heard = answered
   await pass(60)
   expect(answered - heard).toBeGreaterThan(100)

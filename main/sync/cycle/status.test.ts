@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { openShop, type Shop } from '../../../tests/shop'
+import { julianaPin, openShop, type Shop } from '../../../tests/shop'
 import { getSetting } from '../../frame/settings'
 import { startBackgroundSyncController } from './background'
 import type { ControllerEvent } from './controller'
@@ -29,14 +29,14 @@ test('what nobody would want to know is neither stored nor shown', async () => {
 })
 
 test('the page says that the network is gone and back; another company begins anew', async () => {
-  shop = await openShop()
+  shop = await openShop({ login: julianaPin })
   expect(await shop.invoke('sync:background-status')).toMatchObject({ status: 'stopped', online: true })
   expect(await shop.invoke('sync:network-state', { online: false })).toMatchObject({ online: false, stopped: false })
   const controller = startBackgroundSyncController()
   expect(await shop.invoke('sync:network-state', { online: true })).toMatchObject({ online: true, failureCount: 0 })
   expect(startBackgroundSyncController()).toBe(controller)
   await shop.close()
-  shop = await openShop()
+  shop = await openShop({ login: julianaPin })
   expect(controller.snapshot().stopped).toBe(true)
   expect(await shop.invoke('sync:background-status')).toMatchObject({ status: 'stopped', lastSuccessAt: 0 })
 })

@@ -4,7 +4,9 @@ import { activeBusinessProfile } from '../../business/profile'
 import { statement } from '../../database/statements'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { openItems } from '../checkout'
 import { inService, openTableRows } from '../rows'
+import { lackingDishes } from '../tab/kitchen-book'
 import type { OpenTableRow, RestaurantTable } from '../types'
 import { repairDuplicateRestaurantTablesR2121 } from './duplicates'
 import { ensureDefaultRestaurantTablesR2121 } from './furnish'
@@ -31,8 +33,14 @@ export function tablesAtAGlance() {
   }
 }
 
+/** With what only the board tells of it. */
+export type BoardTable = OpenTableRow & {
+  /** Dishes that the kitchen doesn't have on paper. */
+  kitchen_lacking: number
+}
+
 export type TablePage = {
-  rows: OpenTableRow[]
+  rows: BoardTable[]
   total: number
   page: number
   pages: number
@@ -74,7 +82,9 @@ export function listTables(asked: Asked = {}): OpenTableRow[] | TablePage {
   const pages = Math.max(1, Math.ceil(total / pageSize))
   const page = wholeBetween(1, pages, asked.page, 1)
   const offset = (page - 1) * pageSize
-  const rows = sorted.slice(offset, offset + pageSize)
+  const rows = sorted
+    .slice(offset, offset + pageSize)
+    .map(table => ({ ...table, kitchen_lacking: table.item_count ? lackingDishes(openItems(table.id)) : 0 }))
   return {
     ...{ rows, total, page, pages, pageSize },
     ...{ from: total && offset + 1, to: Math.min(total, offset + rows.length) },

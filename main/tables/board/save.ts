@@ -11,7 +11,7 @@ import { inService, tableSums } from '../rows'
 import type { RestaurantTable } from '../types'
 import { tableOfCode, untouched } from './furnish'
 import { freeNumbers } from './numbers'
-import { assertNothingOpen, tableGone } from './seat'
+import { stillServed, tableGone } from './seat'
 
 export type SavedTable = RestaurantTable & { restored?: true }
 
@@ -37,17 +37,16 @@ function edit(id: number, code: string, name: string, asked: Fields): Restaurant
         ? `O código ${code} já pertence a ${other.name || 'outra mesa'}. Escolha outro código.`
         : `O código ${code} pertence a uma mesa apagada. Restaure essa mesa pelo botão Nova mesa/comanda ou escolha outro código.`,
     )
-  const { status, total, ...described } = columnsOf({ ...known, ...asked })
   const [sums] = tableSums('id = ?', id)
+  const served = sums !== undefined && (inService(sums) || sums.partial_paid > 0)
   const archives = asked.active === false
-  if (archives) assertNothingOpen(id)
-  // The editor may have been open since before these guests came, or until after they left.
-  const served = sums && inService(sums)
+  if (archives && served) throw stillServed()
+  const { status, total, ...described } = columnsOf({ ...known, ...asked })
   const free = archives || status === 'available'
   updateRow(state.db, restaurantTables, id, {
     ...{ ...described, code, name, active: archives ? 0 : 1, updated_at: now() },
-    ...(archives && { status: 'available', total: 0 }),
-    ...(!served && { status, total: free ? 0 : total }),
+    // The editor may have been open since before these guests came.
+    ...(!served && (free ? { status: 'available', total: 0 } : { status, total })),
   })
   tablesChanged('delivery-table-save', 'de uma mesa/comanda atualizada')
   return tableById(id)!

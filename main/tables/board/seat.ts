@@ -13,13 +13,8 @@ import type { RestaurantTable } from '../types'
 export const tableGone = () => new Error('Esta mesa não existe ou foi apagada. Atualize a central de mesas.')
 
 /** A table is given up only when nobody owes for it and nobody's money lies there. */
-export function assertNothingOpen(id: number): void {
-  const { consumed, paid } = openBalance(id)
-  if (consumed > 0.009 || paid > 0.009)
-    throw new Error(
-      'Esta mesa ainda possui produtos ou pagamentos parciais. Cobre ou cancele a comanda antes de liberá-la.',
-    )
-}
+export const stillServed = () =>
+  new Error('Esta mesa ainda possui produtos ou pagamentos parciais. Cobre ou cancele a comanda antes de liberá-la.')
 
 /** Nobody sits there: who had opened the table is forgotten. */
 export const openedByNobody = {
@@ -34,7 +29,8 @@ export function changeStatus(asked: Fields = {}): TableSums {
   const [table] = tableSums('id = ?', id)
   if (!table) throw tableGone()
   const occupied = asked.status === 'occupied'
-  if (!occupied) assertNothingOpen(id)
+  const { consumed, paid } = openBalance(id)
+  if (!occupied && (consumed > 0.009 || paid > 0.009)) throw stillServed()
   const stamp = now()
   updateRow(state.db, restaurantTables, id, {
     status: occupied ? 'occupied' : 'available',

@@ -68,7 +68,8 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
     try {
       const [who, till, first] = await Promise.all([
         rendererApi.invoke('operator:current'),
-        rendererApi.invoke('cash:quick-status').catch(() => null),
+        // While nobody is logged in it is not told.
+        rendererApi.invoke('cash:quick-status').catch(() => undefined),
         rendererApi.invoke('operator:first-admin-status'),
       ])
       if (!here.current) return

@@ -5,6 +5,7 @@ import { openWindow, setWindows } from '../../pos/windows'
 import { notify } from '../../shell/kit/notices/notify'
 import { warn } from '../../shell/kit/notices/warn'
 import { paymentKindOf } from '../../shell/layout/menu/quick-actions'
+import { tablePartials } from '../charge/table-partials'
 import { fiscalRoute, fiscalState } from './fiscal'
 import { neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
@@ -63,7 +64,7 @@ function payBy(kind: string): void {
   if (!method) return void warn('Esta forma de pagamento não está ativa em Configurações > Pagamentos.')
   if (pos().checkoutOpen) {
     const { activeRowIndex } = checkoutFigures(pos())
-    if (canChoose()) chooseMethod(method, activeRowIndex, pos().draft.fulfillmentType !== 'delivery')
+    if (canChoose() && !tablePartials.choose?.(method)) chooseMethod(method, activeRowIndex, pos().draft.fulfillmentType !== 'delivery')
     return
   }
   setPos({ preparationAfterPayment: false })

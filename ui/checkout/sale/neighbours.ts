@@ -30,7 +30,7 @@ export const offered: Answered<Road> = {
   'credit:booklet:generate': true,
   'credit:print-agreement': true,
   'credit:whatsapp-sale': true,
-  'delivery:preparation:detail': false,
+  'delivery:preparation:detail': true,
   'delivery:table:detail': true,
   'pos:resolve-source-items': true,
   'printer:status': true,
@@ -52,6 +52,8 @@ export type Neighbours = {
   tables: {
     /** Stores the active table's items; false when that failed. */
     save(): Promise<boolean>
+    /** Its bill changed elsewhere. */
+    reread(): Promise<void>
     /** The sale took the table's account over: frees it. Tells its own failure and never throws. */
     settled(tableId: string): Promise<unknown>
     openBoard(mode: 'open' | 'new'): void

@@ -70,7 +70,7 @@ export const deliveryRecord = ({ customer }: Pick<SaleDraft, 'customer'>) => ({
 /** What a sale is stored with besides its snapshot; read when it is stored. */
 export type SaleContext = Pick<
   PosState,
-  'businessProfile' | 'creditTerms' | 'fiscal' | 'operator' | 'paymentMethods' | 'settings'
+  'businessProfile' | 'creditTerms' | 'fiscal' | 'operator' | 'paymentMethods' | 'settings' | 'tables'
 > & {
   production: boolean
   /** The tab's own record, which may belong to a sale that is not on the screen. */

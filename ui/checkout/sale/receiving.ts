@@ -97,7 +97,7 @@ async function checkTable(stillHere: () => boolean): Promise<boolean> {
     return false
   }
   if (toCents(checkoutFigures(pos()).itemsSubtotal) !== toCents(summary.subtotal)) {
-    setPos(({ tableReloadCounter }) => ({ tableReloadCounter: tableReloadCounter + 1 }))
+    await tables.reread()
     notify('Os itens da mesa mudaram. Confira a conta atualizada e toque em Cobrar novamente.', 'warning')
     return false
   }

@@ -2,18 +2,15 @@ import { type PosState, pos, setPosIfChanged, usePos } from '../../pos/state'
 import { rendererApi } from '../../shell/client'
 import { readSettings } from '../../shell/settings/read-settings'
 
-type Given = Pick<PosState, 'businessProfile' | 'settings'>
+type Given = Pick<PosState, 'businessProfile' | 'settings' | 'tables'>
 
 /** Orders of this till go to a kitchen. */
-export const isKitchenEnabled = ({ businessProfile, settings }: Given = pos()): boolean =>
+export const isKitchenEnabled = ({ businessProfile, settings }: Omit<Given, 'tables'> = pos()): boolean =>
   businessProfile !== 'autoparts' && settings.restaurant_kitchen_enabled === '1'
-
-export const areTablesEnabled = ({ businessProfile, settings }: Given = pos()): boolean =>
-  businessProfile !== 'autoparts' && settings.tables_commands_enabled !== '0'
 
 /** A till that serves tables or a kitchen. Unknown until the settings have come. */
 export const isRestaurant = (given: Given = pos()): boolean =>
-  Object.keys(given.settings).length > 0 && (areTablesEnabled(given) || isKitchenEnabled(given))
+  Object.keys(given.settings).length > 0 && (given.tables || isKitchenEnabled(given))
 
 /** The shop's rules for its tills as they are now, as long as the page lives. */
 export function keepSettingsKnown(): void {

@@ -41,7 +41,7 @@ export function PeriodPanel({ of: dashboard, isNew }: { of: Dashboard; isNew: bo
       )}
       {of && (
         <>
-          <ResultCompositionPanel summary={of.financialSummary} scope="Este caixa · período selecionado" />
+          <ResultCompositionPanel summary={of.financialSummary} scope={`${of.dataScopeLabel} · período selecionado`} />
           <Orders of={of} />
           <Balances of={of} day={chosenDay(data)} />
           <Ranking

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { notify } from '../../shell/kit/notices/notify'
+import { usePush } from '../../shell/layout/live/use-push'
 import { useRequest } from '../../shell/request'
 import { useLedgerChange } from '../ledger/changed'
 import { type AskedPeriod, monthUntil } from './period/period'
@@ -13,6 +14,9 @@ export function useFigures(today: string, days?: { dateFrom: string; dateTo: str
   const { quickDays, ...question } = asked
   const { data, error, busy, reload } = useRequest('finance:dashboard', question)
   useLedgerChange(reload)
+  usePush('sync:data-updated', ({ source }) => {
+    if (source === 'host-history-recovery') reload()
+  })
   useEffect(() => {
     if (error) notify(error, 'error')
   }, [error])

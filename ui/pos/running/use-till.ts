@@ -77,16 +77,16 @@ function useOwner(): boolean {
   const record = account as Record<string, unknown>
   const register = [branding.deviceScope, branding.registerCode, record.deviceId, record.terminalId].map(textOf)
   const deviceScope = `${companyScope}--${cleaned(register.find(Boolean) ?? '') || 'caixa-local'}`
-  const businessProfile = vertical.frontMode
+  const { frontMode: businessProfile, tables } = vertical
 
   useEffect(() => {
     const before = pos()
     const another = before.operator?.id !== operator.id || before.companyScope !== companyScope
-    setPosIfChanged({ operator, companyScope, deviceScope, businessProfile })
+    setPosIfChanged({ operator, companyScope, deviceScope, businessProfile, tables })
     if (!another) return
     openStoredTabs()
     clearSoldTabs().catch(() => {})
-  }, [operator, companyScope, deviceScope, businessProfile])
+  }, [operator, companyScope, deviceScope, businessProfile, tables])
   return usePos(state => state.operator !== null)
 }
 

@@ -11,7 +11,11 @@ const to =
   (label: string, path: string) =>
   (row: Fields): RowAction => ({ label, route: `${path}${idOf(row.id)}` })
 
-const toSale = to('Ver venda', '/vendas?sale=')
+/** Another register's has a name in place of a number. */
+const toSale = ({ id }: Fields): RowAction => ({
+  label: 'Ver venda',
+  route: `/vendas?sale=${encodeURIComponent(textOf(id) || '0')}`,
+})
 const toCustomer = to('Abrir cliente', '/clientes?detail=')
 const toEmployee = to('Ver funcionário', '/usuarios?detail=')
 

@@ -1,5 +1,6 @@
 import { textOf } from '../../../common/fields'
 import { reachWords } from '../../../common/reports/reach'
+import { countsCompany } from '../../../common/reports/types'
 import { workShiftPresets } from '../../access/shifts/work-shift-table'
 import type { ReportsState } from '../store'
 
@@ -18,11 +19,12 @@ type Asked = Pick<
 const oneOf = (values: readonly string[], many: string, nameOf: (value: string) => unknown): string =>
   values.length > 1 ? `${values.length} ${many}` : textOf(nameOf(values[0]!)) || values[0]!
 
-/** How far the answer reaches, or will: a single report counts what this computer sold, the overview what the company did. */
-export const reachOf = (type: string, { overview, result, open }: ReportsState): string =>
-  (type === 'general_complete'
-    ? overview?.dataScopeLabel
-    : (open?.type === type && result?.dataScopeLabel) || overview?.reportReach) ?? ''
+/** How far the answer reaches, or will. */
+export function reachOf(type: string, { overview, result, open }: ReportsState): string {
+  if (type === 'general_complete') return overview?.dataScopeLabel ?? ''
+  const told = open?.type === type && result?.dataScopeLabel
+  return told || overview?.reportReach[countsCompany(type) ? 'company' : 'own'] || ''
+}
 
 /** As it ends a question: "em toda a loja", "neste caixa", "só Rita e Tarde". */
 export function scopeWords(asked: Asked, reach: string): string {

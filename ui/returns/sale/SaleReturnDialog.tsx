@@ -37,6 +37,8 @@ const titles: Record<Step, string> = {
 export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProps) {
   const state = useSaleReturn(saleId)
   const { sale, quote, receipt, busy, error } = state
+  // What came back is stored by then: nobody waits for its receipt to be printed.
+  const working = !!busy && !receipt
   const asksForPin = state.asks === 'pin'
   const step: Step = receipt ? 'done' : quote ? 'values' : sale ? 'items' : 'sale'
   /** With which the list of sales was asked for. */
@@ -49,18 +51,18 @@ export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProp
   // Another step has its own first field. Within one, what rested while something was asked has dropped the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another step, or the end of a request, moves the focus.
   useEffect(() => {
-    if (busy) return
+    if (working) return
     const dialog = document.querySelector('.sale-return')
     const dropped = [document.body, dialog].includes(document.activeElement as HTMLElement)
     if (dropped || seen.current !== step) dialog?.querySelector<HTMLElement>(field)?.focus()
     seen.current = step
-  }, [step, busy])
+  }, [step, working])
   return (
     <CashForm496
       title={sale?.sale.technicalOrderNumber ? 'Devolução da ordem de serviço' : 'Devolução da venda'}
       extraWide
       className="sale-return"
-      busy={!!busy}
+      busy={working}
       onClose={receipt ? onDone : onClose}
       onKeyDownCapture={keysOf}
       onSubmit={() => {

@@ -1,6 +1,7 @@
 import { type Fields, listOf, numberOf, textOf } from '../../../../common/fields'
 import { recordOf } from '../../../../common/json'
 import { roundCurrency } from '../../../../common/money'
+import { someRegisters } from '../../../../common/reports/reach'
 import type { StudioGroup, StudioOverview } from '../../../../common/reports/studio'
 import { isOwnRegister } from '../../../computer/register'
 import { mostFirst } from '../../dashboard/rankings'
@@ -43,7 +44,7 @@ export function ofCompany(local: StudioOverview, company: CompanySales): StudioO
     operatorGroups: operatorGroups ?? local.operatorGroups,
     ...options(recordOf(current.facets), { cashGroups, operatorGroups, local }),
     cloudManaged: true,
-    dataScopeLabel: cashDevices.length ? `${cashDevices.length} caixa(s) selecionado(s)` : 'Todos os caixas da empresa',
+    dataScopeLabel: cashDevices.length ? someRegisters(cashDevices) : 'Todos os caixas da empresa',
     cloudTotal: numberOf(current.total) || told.sales,
   }
 }

@@ -7,7 +7,7 @@ import { creditOwed } from '../../../credit/summary/figures'
 import { statement } from '../../../database/statements'
 import { costTotals } from '../../../finance/costs/totals'
 import { businessDate } from '../../../frame/clock'
-import { reportDb } from '../../../returns/report-db'
+import { companySalesDbs } from '../../../sales-history/company-copy/counted'
 import { changePercent } from '../../change-percent'
 import { saleSql } from '../../reading/scope'
 import { countedSales, fromSales } from '../counted-sales'
@@ -75,13 +75,15 @@ const placed = (group: string, rows: object[]) => rows.map((row, at) => ({ group
 
 function soldIn(scope: ReportScope): Sold[] {
   const { where, values } = countedSales(scope)
-  return statement<Sold>(
-    reportDb(),
-    `SELECT COALESCE(NULLIF(cs.device_fingerprint, ''), '${unnamedRegister}') AS device, s.cash_session_id AS session,
-       COALESCE(s.operator_id, 0) AS operator_id, ${saleSql.operator} AS operator,
-       COUNT(*) AS sale_count, SUM(s.total) AS revenue, SUM(s.net_profit) AS profit
-     ${fromSales} WHERE ${where} GROUP BY 1, 2, 3, 4`,
-  ).all(values)
+  return companySalesDbs().flatMap(db =>
+    statement<Sold>(
+      db,
+      `SELECT COALESCE(NULLIF(cs.device_fingerprint, ''), '${unnamedRegister}') AS device, s.cash_session_id AS session,
+         COALESCE(s.operator_id, 0) AS operator_id, ${saleSql.operator} AS operator,
+         COUNT(*) AS sale_count, SUM(s.total) AS revenue, SUM(s.net_profit) AS profit
+       ${fromSales} WHERE ${where} GROUP BY 1, 2, 3, 4`,
+    ).all(values),
+  )
 }
 
 function figuresOf(sold: readonly Sold[]) {

@@ -2,14 +2,17 @@ import { type Fields, listOf, numberOf, textOf } from '../../../../common/fields
 import { roundCurrency } from '../../../../common/money'
 import type { ReportRequest, ReportScope } from '../../../../common/reports/request'
 import type { ReportResult, ReportSummaryItem } from '../../../../common/reports/result'
+import type { Db } from '../../../database/connection'
+import { hostCopyOf } from '../../../database/schema/history-names'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { surchargeLabelForSale } from '../../../printing/receipt/texts'
 import { reportDb } from '../../../returns/report-db'
+import { companySalesDbs } from '../../../sales-history/company-copy/counted'
 import { saleSql } from '../../reading/scope'
 import { shiftLabel } from '../../shift-texts'
 import { countedSales, fromSales } from '../counted-sales'
-import { money, otherCosts, shownOf } from '../figures'
+import { money, otherCosts, shownOf, sumOf } from '../figures'
 
 const mostRows = 500
 
@@ -40,10 +43,11 @@ type Sums = Record<keyof typeof sums | 'count', number>
 export function salesReport(scope: ReportScope, request: ReportRequest): ReportResult {
   const { where, values } = countedSales(scope)
   const figures = Object.entries(sums).map(([name, sum]) => `COALESCE(${sum}, 0) AS ${name}`)
-  const total = statement<Sums>(
-    reportDb(),
-    `SELECT COUNT(*) AS count, ${figures.join(', ')} ${fromSales} WHERE ${where}`,
-  ).get(values)!
+  const parts = companySalesDbs().map(
+    db =>
+      statement<Sums>(db, `SELECT COUNT(*) AS count, ${figures.join(', ')} ${fromSales} WHERE ${where}`).get(values)!,
+  )
+  const total = Object.fromEntries(Object.keys(parts[0]!).map(name => [name, sumOf(parts, name as keyof Sums)])) as Sums
   const costs = otherCosts(scope.start, scope.end, request, {
     expenses: 'Despesas lançadas',
     waste: 'Desperdícios',
@@ -112,26 +116,37 @@ function additionalCosts(where: string, values: object): ReportSummaryItem[] {
 
 type SaleRow = Fields & {
   id: number
+  sync_uuid: string
   payment_method: string
   work_shift: string
   surcharge_amount: number
   total_sold: number
+  created_at: string
 }
 
-function latestSales(where: string, values: object): Fields[] {
+/** The newest of all registers. Another one's sale is known by its name, for the number is another sale's here. */
+const latestSales = (where: string, values: object): Fields[] =>
+  companySalesDbs()
+    .flatMap((db, at) => latestOf(db, where, values, at === 0 ? 'DESC' : 'ASC'))
+    .sort((one, other) => (one.created_at < other.created_at ? 1 : one.created_at > other.created_at ? -1 : 0))
+    .slice(0, mostRows)
+
+/** The numbers of copies count down. */
+function latestOf(db: Db, where: string, values: object, order: 'ASC' | 'DESC') {
   const sales = statement<SaleRow>(
-    reportDb(),
-    `SELECT s.id, s.number, s.operator_name, s.customer_name, ${saleSql.shift} AS work_shift, ${gross} AS gross_total,
-       s.surcharge_percent, s.surcharge_amount, s.surcharge_mode, s.surcharge_category, s.surcharge_label, s.discount,
-       s.total AS total_sold, s.product_cost_total, s.additional_cost_total, s.payment_fee_total, s.tax_total,
-       s.net_revenue, s.net_profit, s.created_at, s.payment_method
-     ${fromSales} WHERE ${where} ORDER BY s.id DESC LIMIT ${mostRows}`,
+    db,
+    `SELECT s.id, s.sync_uuid, s.number, s.operator_name, s.customer_name, ${saleSql.shift} AS work_shift,
+       ${gross} AS gross_total, s.surcharge_percent, s.surcharge_amount, s.surcharge_mode, s.surcharge_category,
+       s.surcharge_label, s.discount, s.total AS total_sold, s.product_cost_total, s.additional_cost_total,
+       s.payment_fee_total, s.tax_total, s.net_revenue, s.net_profit, s.created_at, s.payment_method
+     ${fromSales} WHERE ${where} ORDER BY s.id ${order} LIMIT ${mostRows}`,
   ).all(values)
   const payments = paymentsOf(sales)
-  return sales.map(({ payment_method, ...sale }) => {
+  return sales.map(({ payment_method, sync_uuid, ...sale }) => {
     const paid = payments.get(sale.id)
     return {
       ...sale,
+      id: sale.id < 0 ? `remote:${sync_uuid}` : sale.id,
       work_shift_label: shiftLabel(sale.work_shift),
       payment_label: paid?.label ?? payment_method,
       received_total: paid?.received ?? sale.total_sold,
@@ -146,12 +161,14 @@ type Paid = { saleId: number; label: string; received: number; change: number }
 /** How each was paid: "Cartão de crédito 3x + Dinheiro". */
 const paymentsOf = (sales: readonly SaleRow[]): Map<number, Paid> =>
   new Map(
-    statement<Paid>(
-      state.db,
-      `SELECT sale_id AS saleId, ROUND(SUM(received_amount), 2) AS received, ROUND(SUM(change_amount), 2) AS change,
-         GROUP_CONCAT(method_name || IIF(installments > 1, ' ' || installments || 'x', ''), ' + ') AS label
-       FROM sale_payments WHERE sale_id IN (SELECT value FROM json_each(?)) GROUP BY sale_id`,
-    )
-      .all(JSON.stringify(sales.map(({ id }) => id)))
+    ['sale_payments', hostCopyOf('sale_payments')]
+      .flatMap(table =>
+        statement<Paid>(
+          state.db,
+          `SELECT sale_id AS saleId, ROUND(SUM(received_amount), 2) AS received, ROUND(SUM(change_amount), 2) AS change,
+             GROUP_CONCAT(method_name || IIF(installments > 1, ' ' || installments || 'x', ''), ' + ') AS label
+           FROM ${table} WHERE sale_id IN (SELECT value FROM json_each(?)) GROUP BY sale_id`,
+        ).all(JSON.stringify(sales.map(({ id }) => id))),
+      )
       .map(paid => [paid.saleId, paid]),
   )

@@ -13,12 +13,13 @@ import { state } from '../../../frame/state'
 import { hasActiveReturn } from '../../../returns/of-sale'
 import { obstacleOfParts } from '../../../sale/parts'
 import type { SaleRow } from '../../../sale/store/store-sale'
+import { unitsNow } from '../../../stock/opened'
 import { debtOf, usedCustomerCredit } from '../debt'
 
 /* Why a sale's goods cannot be exchanged one by one. Such a sale is cancelled and made again. */
 
 export type SoldItem = RowOf<typeof saleItems>
-type Sold = Pick<SoldItem, 'product_id' | 'variant_id' | 'description' | 'quantity' | 'stock_quantity'>
+type Sold = Pick<SoldItem, 'id' | 'product_id' | 'variant_id' | 'description' | 'quantity' | 'stock_quantity'>
 
 const again = 'cancele a venda e refaça os itens.'
 
@@ -70,7 +71,9 @@ function obstacleOfItems(items: readonly Sold[], withFreight: boolean): string {
     return `Esta venda tem frete, serviço ou item livre. Para preservar esses valores, ${again}`
   if (items.some(item => item.variant_id))
     return `Esta venda usa grade de produto. Para preservar o estoque de cada variação, ${again}`
-  if (items.some(item => item.stock_quantity > 0 && Math.abs(item.stock_quantity - item.quantity) > 0.000001))
+  const inPackages = ({ id, product_id, quantity, stock_quantity: inStock }: Sold) =>
+    (inStock > 0 && Math.abs(inStock - quantity) > 0.000001) || unitsNow(product_id ?? 0, 'sale', id) !== 1
+  if (items.some(inPackages))
     return `Esta venda usa caixa/embalagem fracionada. Para preservar o saldo-base correto, ${again}`
   return ''
 }

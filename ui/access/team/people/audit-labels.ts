@@ -2,6 +2,7 @@ const labels: Record<string, string> = {
   'operator.login': 'Entrada no sistema',
   'operator.login_auto_sync': 'Sincronizou automaticamente ao entrar',
   'operator.logout': 'Saída do sistema',
+  'operator.wrong_pin': 'Muitos PINs incorretos seguidos',
   'operator.profile_updated': 'Alterou o próprio perfil/PIN',
   'operator.first_access_completed': 'Concluiu primeiro acesso',
   'operator.first_pin_created': 'Criou o primeiro PIN',

@@ -9,7 +9,6 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { neighbours } from '../../sale/neighbours'
 import { closeCheckout } from '../../sale/receiving'
-import { areTablesEnabled } from '../../sale/service-mode'
 import type { Checkout } from '../use-checkout'
 
 type Props = { checkout: Checkout }
@@ -90,7 +89,7 @@ function Service({ checkout: { draft, state, figures } }: Props) {
             {title}
           </MenuEntry>
         ))}
-        {neighbours.tables && areTablesEnabled(state) && (
+        {neighbours.tables && state.tables && (
           <MenuEntry
             icon={Users}
             small="Escolher ou abrir atendimento"

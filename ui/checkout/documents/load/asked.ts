@@ -7,7 +7,8 @@ export type AskedDocument = {
   id: string
   /** Marks its tab, so that opening it again finds that one. */
   key: string
-  action: 'add' | 'pay' | ''
+  /** "part": one of a table's guests pays his share. */
+  action: 'add' | 'pay' | 'part' | ''
   tableName: string
 }
 
@@ -33,18 +34,16 @@ export function askedDocument(search: string): AskedDocument | null {
   if (!found) return null
   const [name, type] = found
   const id = textOf(named.get(name))
-  const action = textOf(named.get('action')).toLowerCase()
+  const action = (['add', 'pay', 'part'] as const).find(known => known === textOf(named.get('action')).toLowerCase())
   return {
     type,
     id,
     key: `${keyNames[type]}:${id}`,
-    action: action === 'add' || action === 'pay' ? action : '',
+    action: action ?? '',
     tableName: textOf(named.get('tableName')),
   }
 }
 
-/** The same quote asked for again to be paid is another wish, and so is a table whose bill changed elsewhere. */
-export function handledKey({ type, key, action }: AskedDocument, tableReloads = 0): string {
-  if (type === 'table') return `${key}:${tableReloads}`
-  return (type === 'quote' || type === 'technical') && action ? `${key}:${action}` : key
-}
+/** The same quote asked for again to be paid is another wish than to be seen, and so is a table. */
+export const handledKey = ({ type, key, action }: AskedDocument): string =>
+  (type === 'quote' || type === 'technical' || type === 'table') && action ? `${key}:${action}` : key

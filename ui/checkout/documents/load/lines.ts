@@ -1,6 +1,6 @@
 import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
-import { applyPackageSaleMode, productAsSold } from '../../../../common/pricing/fractions'
+import { productAsSold } from '../../../../common/pricing/fractions'
 import { cents } from '../../../../common/pricing/rounding'
 import { lineTotal } from '../../../../common/pricing/totals'
 import { itemQuantity, presentationOfQuoteItem, quotedPrice } from '../../../../common/selling/quote-line'
@@ -168,7 +168,7 @@ function priceOf(item: Fields, quantity: number, otherwise = 0): number {
 
 function sourceLine(item: Fields, product: Fields, { agreed }: SourceLines): Fields {
   const mode = textOf(item.fraction_mode).toLowerCase()
-  const sold = mode ? applyPackageSaleMode(product, mode) : product
+  const sold = mode ? productAsSold(product, item) : product
   const quantity = itemQuantity(item)
   const price = priceOf(item, quantity, numberOf(sold.price))
   const identity = variantIdentity(item)

@@ -6,14 +6,14 @@ import { quoteFreightName, quoteFreightSku } from '../../../../common/selling/qu
 import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/selling/sale'
 import { ask } from '../../../pos/ask'
 import { withReturnableLines } from '../../../pos/cart/returnable-lines'
-import { emptyCheckoutCustomer, normalizeSaleDraft, normalizeSaleTabs } from '../../../pos/drafts'
+import { emptyCheckoutCustomer } from '../../../pos/drafts'
 import { isPaying } from '../../../pos/payments/paying'
 import { pos, setPos, updateDraft } from '../../../pos/state'
-import { applySaleDraft, currentTabs, saveSaleTabs, showSaleTab } from '../../../pos/tabs'
 import type { LoadedSource, SaleDraft } from '../../../pos/types'
 import { rendererApi } from '../../../shell/client'
 import { notify } from '../../../shell/kit/notices/notify'
-import { neighbours, offered } from '../../sale/neighbours'
+import { openTable } from '../../../tables/till/open'
+import { offered } from '../../sale/neighbours'
 import { quotedGoodsTotal } from '../quote/discount'
 import type { AskedDocument } from './asked'
 import {
@@ -24,6 +24,7 @@ import {
   technicalItemToCartLine,
   UnknownProducts,
 } from './lines'
+import { resolveSourceItems } from './resolve'
 import { openSourceDocumentTab } from './tab'
 
 /** False once somebody has turned to something else: nothing may then change on the screen. */
@@ -34,7 +35,7 @@ const loaders: Record<LoadedSource['type'], (asked: AskedDocument, wanted: Still
   quote: loadQuote,
   online: loadOnlineOrder,
   ticket: loadTicket,
-  table: loadTable,
+  table: openTable,
 }
 
 const channels: Record<LoadedSource['type'], keyof typeof offered> = {
@@ -175,17 +176,6 @@ async function loadQuote({ id, key, action }: AskedDocument, wanted: StillWanted
   notify(`${label} carregado no Frente de Caixa com ${cart.length} item(ns). Confira e escolha como receber.`)
 }
 
-/** The main process knows products that the till's own list lacks. */
-async function resolveSourceItems(items: readonly Fields[]): Promise<readonly Fields[]> {
-  if (!items.length || items.every(item => item.catalog_product) || !offered['pos:resolve-source-items']) return items
-  try {
-    const resolved = await ask<unknown>('pos:resolve-source-items', { items })
-    return Array.isArray(resolved) && resolved.length === items.length ? resolved : items
-  } catch {
-    return items
-  }
-}
-
 const fulfillments = ['delivery', 'pickup', 'takeaway', 'in_store'] as const
 
 const fulfillmentOf = (value: unknown, otherwise: FulfillmentType): FulfillmentType =>
@@ -289,57 +279,4 @@ async function loadTicket({ id, key, action }: AskedDocument, wanted: StillWante
       paid: ticket.payment_status === 'paid',
     },
   )
-}
-
-/** Reads a table's bill into the tab that it has; what this till changed there is stored first. */
-async function loadTable(asked: AskedDocument, wanted: StillWanted): Promise<void> {
-  const { id, action, tableName } = asked
-  const ofTable = () => currentTabs().find(tab => tab.draft.tableId === id)
-  const changed = ofTable()
-  if (changed?.draft.tableSavePending) {
-    // What is stored is the sale on the screen.
-    if (changed.id !== pos().activeTabId) showSaleTab(currentTabs(), changed.id)
-    if (!(await neighbours.tables?.save()) || !wanted()) return
-  }
-  const before = ofTable()?.draft
-  const answer = await ask<Fields>('delivery:table:detail', { id })
-  if (!wanted()) return
-  const table = recordOf(answer.table)
-  const label = textOf(table.name) || tableName || `Mesa ${id}`
-  const items = await resolveSourceItems(listOf(answer.items))
-  const tab = ofTable()
-  if (!wanted() || !tab) return
-  // Somebody ordered while the bill was on its way.
-  if (tab.draft !== before && tab.draft.tableSavePending) return loadTable(asked, wanted)
-
-  const lines = items.length ? sourceItemsToCartLines(items, { label, products: pos().products, tableId: id }) : []
-  const cart = withReturnableLines(lines)
-  const remaining = positive(answer.total ?? answer.remaining)
-  const draft = normalizeSaleDraft({
-    cart,
-    customer: { ...emptyCheckoutCustomer, name: textOf(table.customer_name) },
-    tableId: id,
-    tableName: label,
-    tablePartialPaid: answer.partial_paid ?? answer.paid,
-    tableServerTotal: remaining,
-    tableRevision: table.content_revision,
-    tableKnownItemIds: cart.map(line => idOf(line.table_item_id)).filter(Boolean),
-    kitchenSent: cart.length > 0,
-  })
-  const tabs = currentTabs().map(known => (known.id === tab.id ? { ...known, draft } : known))
-  setPos({ tabs: normalizeSaleTabs(tabs), activeTabId: tab.id })
-  applySaleDraft(draft)
-  if (action === 'pay')
-    setPos({
-      source: {
-        type: 'table',
-        id: idOf(id),
-        label,
-        total: remaining,
-        paymentLabel: 'Cobrança da comanda',
-        autoOpen: true,
-        paid: false,
-      },
-    })
-  saveSaleTabs()
 }

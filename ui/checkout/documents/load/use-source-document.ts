@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { useLocation } from 'react-router'
+import { useLocation, useNavigate } from 'react-router'
 import { create } from 'zustand'
 import { pos, setPos, usePos } from '../../../pos/state'
 import { errorMessage } from '../../../shell/error-message'
@@ -15,10 +15,10 @@ const hour = 3_600_000
 
 /** Loads the document that the till's address names, once, and opens its payment when that was the wish. */
 export function useSourceDocument(): void {
-  const { search } = useLocation()
+  const { search, pathname } = useLocation()
+  const navigate = useNavigate()
   const known = usePos(state => state.operator !== null && !state.catalogLoading)
   const products = usePos(state => state.products.length)
-  const reload = usePos(state => state.tableReloadCounter)
   const handled = useRef('')
   const told = useRef(new Map<string, number>())
 
@@ -31,7 +31,7 @@ export function useSourceDocument(): void {
     }
     const needsProducts = asked.type === 'online' || asked.type === 'ticket'
     const ready = asked.type === 'table' || (known && (!needsProducts || products > 0))
-    const key = handledKey(asked, reload)
+    const key = handledKey(asked)
     if (!ready || handled.current === key) return
 
     handled.current = key
@@ -39,6 +39,10 @@ export function useSourceDocument(): void {
     const wanted = () => running
     useDocuments.setState({ loading: true })
     loadSourceDocument(asked, wanted)
+      .then(() => {
+        // A table is opened once: read again tomorrow, the address would seat guests who are not there.
+        if (running && asked.type === 'table') navigate(pathname, { replace: true })
+      })
       .catch(failure => {
         if (!running) return
         const message = errorMessage(failure, 'Não foi possível abrir a cobrança no caixa.')
@@ -56,7 +60,7 @@ export function useSourceDocument(): void {
       if (running) handled.current = ''
       running = false
     }
-  }, [search, known, products, reload])
+  }, [search, pathname, navigate, known, products])
 
   useAutoOpen()
 }

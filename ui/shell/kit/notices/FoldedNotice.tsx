@@ -1,6 +1,6 @@
 import './folded-notice.css'
 import { ChevronDown, LoaderCircle, X } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Icon } from '../buttons/Icon'
 import { IconButton } from '../buttons/IconButton'
 import { type NoticeType, noticeIcons } from './Notice'
@@ -25,17 +25,25 @@ export function FoldedNotice({
   onRead?(): void
   onClose?(): void
 }) {
+  const [open, setOpen] = useState(false)
   return (
     <div className={`notice ${type} long-notice`} role="status" aria-live="polite">
       <span aria-busy={busy}>
         <Icon of={busy ? LoaderCircle : noticeIcons[type]} />
       </span>
       <p>{words}</p>
-      <details onMouseDown={event => event.preventDefault()} onToggle={onRead}>
+      <details
+        onMouseDown={event => event.preventDefault()}
+        onToggle={event => {
+          setOpen(event.currentTarget.open)
+          onRead?.()
+        }}
+      >
         <summary className="icon-btn" aria-label="Ler tudo">
           <Icon of={ChevronDown} />
         </summary>
-        <div className="popup">{children}</div>
+        {/* Closed, it would say everything a second time to whoever searches the page. */}
+        {open && <div className="popup">{children}</div>}
       </details>
       {onClose && <IconButton icon={X} label="Fechar aviso" onClick={onClose} />}
     </div>

@@ -65,10 +65,15 @@ function freePlace(): Place {
   const title = head?.querySelector(':scope > :is(h1, h2)')
   if (!head || !title) return whole(gap / 2)
   const { top, bottom, right } = head.getBoundingClientRect()
-  const from = title.getBoundingClientRect().right
+  const edge = title.getBoundingClientRect().right
   const others = [...head.children]
     .map(child => child.getBoundingClientRect())
-    .filter(({ left, width }) => width && left >= from)
-  const to = Math.min(right, ...others.map(({ left }) => left))
-  return to - from - 2 * gap >= leastRoom ? centred(from, to, top + gap / 2) : whole(bottom + gap / 2)
+    .filter(({ left, width }) => width > 0 && left >= edge)
+    .sort((one, other) => one.left - other.left)
+  // The widest place behind the title.
+  const from = [edge, ...others.map(other => other.right)]
+  const to = [...others.map(({ left }) => left), right]
+  const widest = from.reduce((best, start, at) => (to[at]! - start > to[best]! - from[best]! ? at : best), 0)
+  const [start, end] = [from[widest]!, to[widest]!]
+  return end - start - 2 * gap >= leastRoom ? centred(start, end, top + gap / 2) : whole(bottom + gap / 2)
 }

@@ -2,6 +2,7 @@ import { ChevronDown, CircleCheck, Pencil, TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useState } from 'react'
 import { roundCurrency } from '../../../../common/money'
+import type { Negotiation } from '../../../../common/purchasing/import'
 import type { InvoiceReviewPayload } from '../../../../common/purchasing/review'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
@@ -12,7 +13,7 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
 import { formatIsoDate, formatShortDate } from '../../../shell/words/dates'
 import { formatDocument } from '../../../shell/words/formats'
-import { balanced, isInInstallments, missingAmount, type Negotiation } from '../model/negotiation'
+import { balanced, isAsInvoiced, isInInstallments, missingAmount, negotiationOf } from '../model/negotiation'
 import type { InvoiceReview } from '../model/review'
 import { PaymentPart } from './PaymentPart'
 import { SupplierPart } from './SupplierPart'
@@ -52,7 +53,10 @@ export function InvoiceColumn({
         {charges > 0 && <Line name="Frete e despesas">{moneyText(charges)}</Line>}
         {invoice.discount > 0 && <Line name="Desconto">− {moneyText(invoice.discount)}</Line>}
       </dl>
-      <Fold name={paymentName(negotiation)} holds={paymentText(negotiation)}>
+      <Fold
+        name={paymentName(negotiation)}
+        holds={paymentText(negotiation) + invoicedPayment(preview, negotiation, today)}
+      >
         <PaymentPart
           negotiation={negotiation}
           total={total}
@@ -108,6 +112,13 @@ function paymentText(negotiation: Negotiation): string {
   if (!isInInstallments(negotiation)) return negotiation.paymentMethod
   const dates = negotiation.financialInstallments.map(({ dueDate }) => formatShortDate(dueDate))
   return new Intl.ListFormat('pt-BR').format(dates)
+}
+
+/** What an invoice that is there already says otherwise than its bills. */
+function invoicedPayment({ invoice, entered }: InvoiceReviewPayload, negotiation: Negotiation, today: string): string {
+  const invoiced = negotiationOf(invoice, today)
+  if (!entered || isAsInvoiced(negotiation, invoiced)) return ''
+  return ` • na nota: ${isInInstallments(invoiced) ? paymentText(invoiced) : 'sem parcelas'}`
 }
 
 const choices = [

@@ -1,11 +1,12 @@
 import { Plus, X } from 'lucide-react'
+import type { Negotiation } from '../../../../common/purchasing/import'
 import type { InvoiceInstallment } from '../../../../common/purchasing/invoice'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { ChoiceField } from '../../../shell/kit/fields/ChoiceField'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
-import { isInInstallments, type Negotiation, withMode, withOneMore, withoutInstallment } from '../model/negotiation'
+import { isInInstallments, withMode, withOneMore, withoutInstallment } from '../model/negotiation'
 
 const modes = [
   ['paid', 'Pago à vista'],

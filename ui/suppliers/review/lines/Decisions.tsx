@@ -13,7 +13,7 @@ import { LineDetails } from './LineDetails'
 import { ContentField } from './PackageChoices'
 import { isSamePart, type ListPart, WhenNear } from './parts'
 import type { Change, LineTools } from './tools'
-import { decidedText, invoicedText, unopenedText } from './words'
+import { decidedText, invoicedText, unopenedText, withDifference } from './words'
 
 type Opening = { tools: LineTools; onOpen(at: number | undefined): void }
 
@@ -126,7 +126,7 @@ function Decided({
       <p className="two">
         {line.description}
         <small className={doubt && 'caution'}>
-          {line.enabled ? doubt || decidedText(line, tools) : 'Fora desta entrada'}
+          {doubt || withDifference(line.enabled ? decidedText(line, tools) : 'Fora desta entrada', line, tools)}
         </small>
       </p>
       <span className="beside">

@@ -11,7 +11,7 @@ import { Choices, isAboutGoods } from './Choices'
 import { LineDetails } from './LineDetails'
 import { isSamePart, type ListPart, partsOf, WhenNear } from './parts'
 import type { Change, LineTools } from './tools'
-import { destinationText, questionTexts } from './words'
+import { destinationText, questionTexts, withDifference } from './words'
 
 type Opening = { tools: LineTools; onOpen(at: number | undefined): void }
 
@@ -128,7 +128,7 @@ const ReviewLineRow = memo(function ReviewLineRow({
           <button type="button" className="two" onClick={toggle}>
             <span>{description}</span>
             <small className={question || !(line.goods || line.salePrice) ? 'caution' : undefined}>
-              {question ? questionTexts[question] : destinationText(line, tools)}
+              {question ? questionTexts[question] : withDifference(destinationText(line, tools), line, tools)}
             </small>
           </button>
         </td>

@@ -4,6 +4,7 @@ import { moneyText } from '../../../shell/kit/fields/money-text'
 import { formatQuantity3 } from '../../../shell/words/formats'
 import { contentOf, countedLine, keepsSale, packageNameOf, stockMove } from '../model/counted'
 import type { Question } from '../model/destination'
+import { hasOwnFigures } from '../model/entered'
 import { type InvoiceReviewItem, productOf } from '../model/line'
 import { comboOf, pricesOf } from '../model/prices'
 import type { LineTools } from './tools'
@@ -46,6 +47,20 @@ export function decidedText(line: InvoiceReviewItem, tools: LineTools): string {
   const { unitPrice, packagePrice } = pricesOf(line)
   const closed = packageSaleMode === 'combo' ? (comboOf(line)?.name ?? line.comboName) : packageNameOf(line)
   return `${way} • avulso ${moneyText(unitPrice)}, ${closed} ${moneyText(packagePrice)}`
+}
+
+/** What the file says otherwise than the entry that is there already: "Na nota: 24 UN a 3,00" */
+function differenceText(line: InvoiceReviewItem, { isCorrection }: LineTools): string {
+  const wasLeftOut = line.item.entered === null
+  if (!isCorrection || !(wasLeftOut || hasOwnFigures(line))) return ''
+  const { quantity, unit, unitCost } = countedLine({ ...line, quantity: null, costTotal: null })
+  return `${wasLeftOut ? 'Não foi lançado • na' : 'Na'} nota: ${amountText(quantity, unit)} a ${moneyText(unitCost)}`
+}
+
+/** Both, the difference first: it is what must be looked at. */
+export const withDifference = (text: string, line: InvoiceReviewItem, tools: LineTools): string => {
+  const difference = differenceText(line, tools)
+  return [difference, (line.enabled || !difference) && text].filter(Boolean).join(' • ')
 }
 
 /** Where the goods go: "Arroz Campo Sereno 5 kg • estoque 9 → 14" */

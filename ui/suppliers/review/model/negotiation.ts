@@ -1,16 +1,7 @@
 import { calendarDay } from '../../../../common/dates'
 import { roundCurrency } from '../../../../common/money'
-import type { FinancialMode } from '../../../../common/purchasing/import'
+import type { FinancialMode, Negotiation } from '../../../../common/purchasing/import'
 import type { InvoiceInstallment } from '../../../../common/purchasing/invoice'
-
-/** How the invoice is paid. */
-export type Negotiation = {
-  financialMode: FinancialMode
-  financialInstallments: InvoiceInstallment[]
-  paymentDate: string
-  paymentMethod: string
-  paymentTerms: string
-}
 
 const inOne = (dueDate: string, amount: number): InvoiceInstallment[] => [{ number: '1', dueDate, amount }]
 
@@ -34,6 +25,13 @@ export function negotiationOf(
     paymentTerms: told.length ? `${told.length} parcela(s) conforme XML` : 'À vista',
   }
 }
+
+/** Whether the bills are those that the invoice itself names. */
+export const isAsInvoiced = (negotiation: Negotiation, invoiced: Negotiation): boolean =>
+  JSON.stringify(billsOf(negotiation)) === JSON.stringify(billsOf(invoiced))
+
+const billsOf = ({ financialMode, financialInstallments }: Negotiation) =>
+  isInInstallments({ financialMode }) ? financialInstallments.map(({ dueDate, amount }) => [dueDate, amount]) : []
 
 export function withMode(negotiation: Negotiation, financialMode: FinancialMode, total: number): Negotiation {
   const { paymentDate, paymentTerms } = negotiation
@@ -89,5 +87,5 @@ export function balanced(negotiation: Negotiation, total: number): Negotiation {
   return { ...negotiation, financialInstallments: [...installments.slice(0, -1), { ...last, amount }] }
 }
 
-export const isInInstallments = ({ financialMode }: Negotiation): boolean =>
+export const isInInstallments = ({ financialMode }: Pick<Negotiation, 'financialMode'>): boolean =>
   financialMode === 'payable' || financialMode === 'receivable'

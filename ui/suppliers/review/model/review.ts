@@ -2,7 +2,12 @@ import { normalizeUnit } from '../../../../common/catalog/units'
 import { textOf } from '../../../../common/fields'
 import { roundTo } from '../../../../common/pricing/rounding'
 import { priceIn } from '../../../../common/purchasing/counted-goods'
-import type { InvoiceImportRequest, InvoiceLineOverride, SupplierMode } from '../../../../common/purchasing/import'
+import type {
+  InvoiceImportRequest,
+  InvoiceLineOverride,
+  Negotiation,
+  SupplierMode,
+} from '../../../../common/purchasing/import'
 import type { InvoiceReviewPayload } from '../../../../common/purchasing/review'
 import {
   contentOf,
@@ -12,8 +17,9 @@ import {
   packageNameOf,
   withUnitCost,
 } from './counted'
+import { asEntered } from './entered'
 import { categoryOf, type InvoiceReviewItem, initInvoiceReviewItem, type KnownProducts, productOf } from './line'
-import { type Negotiation, negotiationOf } from './negotiation'
+import { negotiationOf } from './negotiation'
 import { comboOf, pricesOf, sellsLoose } from './prices'
 
 /** Everything that is decided about an invoice before it enters. */
@@ -28,20 +34,27 @@ export type InvoiceReview = {
   negotiation: Negotiation
 }
 
-export const reviewOf = (
-  { invoice, matchedSupplier }: InvoiceReviewPayload,
+/** A new invoice begins as its file tells it, one that is there already as it was entered. */
+export function reviewOf(
+  { invoice, matchedSupplier, entered }: InvoiceReviewPayload,
   products: KnownProducts,
   today: string,
-): InvoiceReview => ({
-  lines: invoice.items.map(item => initInvoiceReviewItem(item, products)),
-  supplierMode: matchedSupplier ? 'existing' : 'create',
-  supplierId: matchedSupplier?.id ?? null,
-  createProducts: true,
-  updateStock: true,
-  updateSupplier: true,
-  updateFiscalData: true,
-  negotiation: negotiationOf(invoice, today),
-})
+): InvoiceReview {
+  const supplier = entered?.withoutSupplier ? null : matchedSupplier
+  const updateStock = entered?.updateStock ?? true
+  const lines = invoice.items.map(item => asEntered(initInvoiceReviewItem(item, products)))
+  return {
+    // Where no line was to move stock, that was said once for all of them.
+    lines: updateStock ? lines : lines.map(line => ({ ...line, updateStock: true })),
+    supplierMode: supplier ? 'existing' : entered?.withoutSupplier ? 'none' : 'create',
+    supplierId: supplier?.id ?? null,
+    createProducts: entered?.createProducts ?? true,
+    updateStock,
+    updateSupplier: true,
+    updateFiscalData: true,
+    negotiation: { ...negotiationOf(invoice, today), ...entered?.negotiation },
+  }
+}
 
 /** Costs and prices for all lines at once, in percent; a category where one is named. */
 type ForAllLines = { category: string; costAdjustment: number; margin: number }

@@ -11,6 +11,7 @@ import { statement } from '../../../../database/statements'
 import { updateRow } from '../../../../database/write-row'
 import { appendRuntimeLog } from '../../../../frame/runtime-log'
 import { state } from '../../../../frame/state'
+import { noteUnit } from '../../../../stock/opened'
 import { isStockDue } from '../../../push/stock/travel'
 import { sharedCatalogMetadataHash } from '../../payload'
 import type { SentPhoto } from '../../photos/confirmed-upload'
@@ -93,6 +94,7 @@ function store(local: ProductRow | null, remote: RemoteProduct, turn: Turn, opti
 
   // The product first: one of its codes may be a size's now.
   const differs = Object.keys(differ).length > 0
+  if (local && differs) noteUnit(local, differ, stamp)
   if (local && differs) receiveProduct(local.id, { ...differ, ...stamps(stamp) })
   const id = local?.id ?? receiveProduct(undefined, { ...next, ...stamps(stamp), created_at: stamp })
   const variantsDiffer =

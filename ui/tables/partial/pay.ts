@@ -1,0 +1,172 @@
+import { positive, textOf } from '../../../common/fields'
+import { currency, roundCurrency, toCents } from '../../../common/money'
+import { paymentMethodForRow } from '../../checkout/charge/methods'
+import { startCharge } from '../../checkout/charge/start'
+import { tablePartials } from '../../checkout/charge/table-partials'
+import { loadCheckoutParties } from '../../checkout/sale/parties'
+import { activeMethods } from '../../checkout/sale/payment/methods'
+import { askReceiptPrintChoice } from '../../checkout/sale/print-choice'
+import { clearedCheckout, closeCheckout } from '../../checkout/sale/receiving'
+import { isConfirmed, isCustomerCredit } from '../../pos/figures'
+import { rowFor } from '../../pos/payments/allocation'
+import { begin, end } from '../../pos/payments/paying'
+import { pos, setPos } from '../../pos/state'
+import type { PaymentRow, PosPaymentMethod, TablePartial } from '../../pos/types'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import { firePageEvent } from '../../shell/page-events'
+import { keepAccount, loadTablePartialSummary } from '../till/account'
+import { printTableConference } from '../till/conference'
+import { saveTableTab } from '../till/save'
+import { changeForm, partial, setPartial, type TablePartialForm } from './state'
+
+/* One of a table's guests pays a part; the bill stays open with the rest. */
+
+const newRequestId = (tableId: string) =>
+  `table-partial-request-${tableId}-${Date.now()}-${Math.random().toString(36).slice(2, 9)}`
+
+/** Store credit is agreed on with the final sale alone. */
+export const partialMethods = (): PosPaymentMethod[] => activeMethods().filter(({ kind }) => kind !== 'credit')
+
+const roundedUp = (amount: unknown) => roundCurrency(positive(amount))
+
+export const remainingOf = (): number => roundedUp(pos().tablePartialSummary?.remaining)
+
+export async function openTablePartialPayment(): Promise<void> {
+  const { draft, tableChecking, checkoutOpen } = pos()
+  if (tableChecking) return
+  if (!draft.tableId) return notify('Pagamento parcial está disponível somente para mesa/comanda.', 'warning')
+  const work = begin('opening')
+  if (!work) return
+  setPos({ tableChecking: true })
+  try {
+    if (!(await saveTableTab())) return
+    loadCheckoutParties()
+    const summary = await loadTablePartialSummary()
+    if (pos().cashKnown && !pos().cashSession)
+      throw new Error('Abra o caixa antes de receber pagamento parcial da mesa.')
+    if (toCents(summary.remaining) <= 2)
+      return notify(
+        pos().draft.cart.length
+          ? 'Esta comanda já está totalmente paga. Finalize para liberá-la.'
+          : 'Mesa sem itens. Não há cobrança a iniciar.',
+        'warning',
+      )
+    const form = { amount: 0, methodId: 0, receivedAmount: 0, payerName: '', notes: '' }
+    setPartial({ form: { ...form, requestId: newRequestId(draft.tableId) }, overCheckout: checkoutOpen })
+    setPos({ checkoutOpen: true, checkoutStep: 'payment', expressCheckout: false })
+  } catch (failure) {
+    notify(errorMessage(failure, 'Não foi possível conferir o saldo desta mesa.'), 'error')
+  } finally {
+    end(work)
+    setPos({ tableChecking: false })
+  }
+}
+
+/** The money has come in, but is not booked yet: nothing of the form changes any more. */
+export const receivedRow = (rows: readonly PaymentRow[] = pos().paymentRows): PaymentRow | undefined =>
+  rows.find(row => isConfirmed(row) && !isCustomerCredit(row))
+
+export function closeTablePartial(): void {
+  const { overCheckout } = partial()
+  if (overCheckout && !receivedRow()) setPartial({ form: null })
+  else closeCheckout()
+}
+
+/** What is wrong with the form; else the part and its row. */
+function readForm(form: TablePartialForm): { part: TablePartial; row: PaymentRow } {
+  const { draft } = pos()
+  if (!draft.tableId) throw new Error('Abra uma mesa antes de receber pagamento parcial.')
+  const amount = roundedUp(form.amount)
+  const remaining = remainingOf()
+  const method = partialMethods().find(({ id }) => id === form.methodId)
+  if (!amount) throw new Error('Informe o valor que será pago agora.')
+  if (toCents(amount) > toCents(remaining) + 2)
+    throw new Error(`O parcial não pode passar do restante da comanda (${currency(remaining)}).`)
+  if (!method) throw new Error('Selecione a forma de pagamento.')
+  const isCash = method.kind === 'cash'
+  if (isCash && toCents(form.receivedAmount) < toCents(amount))
+    throw new Error('No dinheiro, o valor recebido precisa ser igual ou maior que o parcial.')
+  const receivedAmount = isCash ? roundCurrency(form.receivedAmount) : amount
+  return {
+    part: { ...form, tableId: draft.tableId, amount, receivedAmount },
+    row: { ...rowFor(method, amount), receivedAmount },
+  }
+}
+
+export async function submitTablePartialPayment(): Promise<void> {
+  const { form } = partial()
+  const work = form && begin('working')
+  if (!work) return
+  try {
+    const { part, row } = readForm(form)
+    const printAfterSale = await askReceiptPrintChoice(pos().activeTabId)
+    if (printAfterSale === null) return
+    await startCharge([receivedRow() ?? row], null, { tablePartial: { ...part, printAfterSale } })
+  } catch (failure) {
+    notify(errorMessage(failure, 'Não foi possível cobrar o parcial.'), 'error')
+  } finally {
+    end(work)
+  }
+}
+
+/** Books a part whose money has come in. */
+async function payTablePartial(part: TablePartial, row: PaymentRow): Promise<void> {
+  const method = paymentMethodForRow(row) ?? partialMethods().find(({ id }) => id === part.methodId)
+  if (!method) throw new Error('Forma de pagamento do parcial não encontrada.')
+  const amount = part.amount || row.amount
+  const { tableName } = pos().draft
+  const tableId = Number(part.tableId || pos().draft.tableId)
+  const { summary } = await rendererApi.invoke('delivery:table:partial-pay', {
+    tableId,
+    amount,
+    methodId: method.id,
+    receivedAmount: method.kind === 'cash' ? part.receivedAmount || row.receivedAmount || amount : amount,
+    payerName: textOf(part.payerName),
+    notes: textOf(part.notes),
+    externalPaymentId: row.externalPaymentId || part.requestId,
+    provider: row.provider || textOf(method.provider) || 'manual',
+    paymentStatus: row.status,
+  })
+  keepAccount(summary)
+  setPos({ ...clearedCheckout, checkoutStep: 'payment', source: null })
+  firePageEvent('quorvo:tables-changed', { source: 'till' })
+  notify(
+    `Recebido ${currency(amount)}. A ${tableName || 'comanda'} continua aberta com ${currency(summary.remaining)} restantes.`,
+    'success',
+    6000,
+  )
+  if (part.printAfterSale)
+    printTableConference(tableId, 'Comprovante atualizado da mesa enviado para impressão.').catch(failure =>
+      notify(errorMessage(failure, 'O parcial foi recebido; a impressora não respondeu.'), 'warning'),
+    )
+}
+
+/** A way of paying, by its key or a press; cash begins with the exact amount. */
+export function choosePartialMethod(method: PosPaymentMethod): void {
+  const { form } = partial()
+  if (!form || receivedRow() || method.kind === 'credit') return
+  changeForm({ methodId: method.id, receivedAmount: Math.max(form.receivedAmount, form.amount) })
+}
+
+/** What the guest pays; cash that was counted already stays. */
+export function changePartialAmount(amount: number): void {
+  const { form } = partial()
+  if (!form || receivedRow()) return
+  const counted = toCents(form.receivedAmount) > toCents(form.amount)
+  changeForm({ amount, receivedAmount: counted ? Math.max(amount, form.receivedAmount) : amount })
+}
+
+export function fillTablePartials(): void {
+  Object.assign(tablePartials, {
+    pay: payTablePartial,
+    openForm: ({ tableId: _, ...part }) =>
+      setPartial({ form: { payerName: '', notes: '', ...part }, overCheckout: partial().overCheckout }),
+    choose: method => {
+      if (!partial().form) return false
+      choosePartialMethod(method)
+      return true
+    },
+  } satisfies typeof tablePartials)
+}

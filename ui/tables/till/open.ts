@@ -1,0 +1,35 @@
+import type { AskedDocument } from '../../checkout/documents/load/asked'
+import { setPos } from '../../pos/state'
+import { currentTabs, saveSaleTabs, showSaleTab } from '../../pos/tabs'
+import { tableNameOf } from '../words'
+import { openTablePartialPayment } from '../partial/pay'
+import { showTable } from './read'
+import { saveTableTab } from './save'
+import { tabOfTable } from './tab'
+
+/** Brings a table to the till, to take an order or to be paid. What was ordered here is stored first. */
+export async function openTable({ id, action }: AskedDocument, wanted: () => boolean): Promise<void> {
+  const known = tabOfTable(id)
+  if (known?.draft.tableSavePending && !(await saveTableTab({ tabId: known.id }))) {
+    // What cannot be stored has to be seen.
+    if (wanted()) showSaleTab(currentTabs(), known.id)
+    return
+  }
+  const found = wanted() && (await showTable(id, wanted))
+  if (!found) return
+  const { table, remaining } = found.account
+  if (action === 'pay')
+    setPos({
+      source: {
+        type: 'table',
+        id: table.id,
+        label: tableNameOf(table),
+        total: remaining,
+        paymentLabel: 'Cobrança da comanda',
+        autoOpen: true,
+        paid: false,
+      },
+    })
+  saveSaleTabs()
+  if (action === 'part') await openTablePartialPayment()
+}

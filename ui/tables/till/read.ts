@@ -1,0 +1,75 @@
+import { resolveSourceItems } from '../../checkout/documents/load/resolve'
+import { createSaleTab, MAX_SALE_TABS } from '../../pos/drafts'
+import { isPaying } from '../../pos/payments/paying'
+import { resetSaleTab } from '../../pos/reset-tab'
+import { pos, setPos } from '../../pos/state'
+import { currentTabs, isEmptyTab, showSaleTab } from '../../pos/tabs'
+import { rendererApi } from '../../shell/client'
+import { errorMessage } from '../../shell/error-message'
+import { notify } from '../../shell/kit/notices/notify'
+import { isServed, tableNameOf } from '../words'
+import { itemsOf, mergedDraft, type ReadTable } from './merge'
+import { tabOfTable, writeTab } from './tab'
+
+async function read(tableId: string): Promise<ReadTable> {
+  const account = await rendererApi.invoke('delivery:table:detail', { id: Number(tableId) })
+  return { account, items: await resolveSourceItems(itemsOf(account)) }
+}
+
+/** Reads a table's bill again into its tab, around whatever is typed there. */
+export async function rereadTable(tabId = pos().activeTabId): Promise<void> {
+  const tableId = currentTabs().find(({ id }) => id === tabId)?.draft.tableId
+  if (!tableId) return
+  try {
+    const found = await read(tableId)
+    const draft = currentTabs().find(({ id }) => id === tabId)?.draft
+    // Stored again meanwhile, charged, or under the eyes of a customer who pays.
+    if (draft?.tableId !== tableId || found.account.table.content_revision < draft.tableRevision) return
+    if (tabId === pos().activeTabId && isPaying()) return
+    if (isServed(found.account.table)) write(tabId, found)
+    // Its guests have paid or left at another device. What nobody has stored yet is somebody's to decide.
+    else if (!draft.tableSavePending && draft.tableKnownItemIds.length) {
+      resetSaleTab(tabId, { removeInactive: true })
+      notify(`${draft.tableName || `Mesa ${tableId}`} foi encerrada em outro atendimento.`, 'warning')
+    }
+  } catch (failure) {
+    notify(errorMessage(failure, 'Não foi possível atualizar a mesa.'), 'error')
+  }
+}
+
+function write(tabId: string, found: ReadTable): void {
+  writeTab(tabId, draft => mergedDraft(draft, found))
+  if (tabId === pos().activeTabId) setPos({ tablePartialSummary: found.account })
+}
+
+/** Brings a table's tab to the front with its stored bill. Undefined when somebody has turned to something else. */
+export async function showTable(tableId: string, wanted: () => boolean): Promise<ReadTable | undefined> {
+  const found = await read(tableId)
+  const { table } = found.account
+  if (!wanted()) return undefined
+  if (!isServed(table)) {
+    const opened = await rendererApi.invoke('delivery:table:status', { id: table.id, status: 'occupied' })
+    if (!wanted()) return undefined
+    Object.assign(table, { status: opened.status, opened_at: opened.opened_at })
+  }
+  if (isPaying()) throw new Error('Conclua ou cancele a cobrança em andamento antes de abrir outra venda.')
+  const tabId = bringToFront(tableId, tableNameOf(table))
+  write(tabId, found)
+  return found
+}
+
+/** Its own tab, one that nobody misses, or a new one. */
+function bringToFront(tableId: string, name: string): string {
+  const tabs = currentTabs()
+  const { activeTabId } = pos()
+  const known = tabOfTable(tableId)
+  if (known?.id === activeTabId) return activeTabId
+  const free = known ?? tabs.find(tab => tab.id === activeTabId && isEmptyTab(tab)) ?? tabs.find(isEmptyTab)
+  if (!free && tabs.length >= MAX_SALE_TABS)
+    throw new Error(
+      `Os ${MAX_SALE_TABS} atendimentos estão ocupados. Finalize ou minimize uma venda antes de abrir ${name}. Nenhuma aba foi removida.`,
+    )
+  const tab = free ?? createSaleTab(tabs.length + 1)
+  showSaleTab(free ? tabs : [...tabs, tab], tab.id)
+  return tab.id
+}
