@@ -7,6 +7,7 @@ import { type Behaviour, type Result, type Rule, respond, takeBehaviour } from '
 import { makeCertificate } from './certificate'
 import { addDevice } from './devices'
 import { hashPassword, tokenHash } from './password'
+import { openStore, orderOnline } from './played/customers'
 import { moveHost, nextNote, setCharge } from './played/outside'
 import { answerOwnPage, sendJson } from './played/pages'
 import { changeInPanel } from './played/panel'
@@ -153,6 +154,10 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
     /** A phone sells: the goods leave the ledger, and the Host hears of the sale. */
     sellOnPhone,
     orderAtTable,
+    /** From now on the company has an online store. */
+    openStore,
+    /** A customer orders on the shop's site or at a marketplace. */
+    orderOnline,
     sendAgain,
     changeInPanel,
     /** The owner decides in the portal. */

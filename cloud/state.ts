@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto'
+import type { Store } from './routes/store/store'
 
 export type Json = Record<string, unknown>
 
@@ -181,6 +182,10 @@ export type Company = {
     next: string
   }
   deliverySettings: Json
+  /** Made by the first who asks for it; a state file of before has none. */
+  store?: Store
+  /** What the company's plan switches on, beside what every company has; a state file of before has none. */
+  features?: Record<string, boolean>
   /** Made by the first register that asks; a state file of before has none. */
   returns?: SharedReturns
 }
@@ -240,7 +245,10 @@ export const emptyState = (): State => ({
 })
 
 export type CompanySeed = Partial<
-  Pick<Company, 'tenantId' | 'name' | 'email' | 'businessModule' | 'branding' | 'recoveryCode' | 'connectedProviders'>
+  Pick<
+    Company,
+    'tenantId' | 'name' | 'email' | 'businessModule' | 'branding' | 'recoveryCode' | 'connectedProviders' | 'features'
+  >
 > & { password?: string }
 
 export function newCompany(seed: CompanySeed, password: string): Company {
@@ -274,5 +282,6 @@ export function newCompany(seed: CompanySeed, password: string): Company {
     manualPix: null,
     fiscal: { config: {}, mode: { training: true, revision: 0, updatedAt: '' }, notes: new Map(), next: '' },
     deliverySettings: {},
+    features: seed.features,
   }
 }

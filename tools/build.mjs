@@ -53,6 +53,7 @@ export const buildPrograms = () =>
           cloud: join(root, 'cloud', 'start.ts'),
           example: join(root, 'tests', 'example-shop', 'start.ts'),
           'example-till': join(root, 'tests', 'example-shop', 'second-till.ts'),
+          'example-restaurant': join(root, 'tests', 'example-shop', 'snack-bar.ts'),
           crash: join(root, 'tests', 'crash', 'start.ts'),
           bench: join(root, 'tests', 'bench', 'start.ts'),
           'large-shop': join(root, 'tests', 'bench', 'large-shop.ts'),

@@ -1,5 +1,6 @@
-/* Builds the program and opens it beside the local stand-in of the cloud, with an example shop in it. With --new it
-   begins with nothing; with --till it opens another computer of the example shop that runs already. */
+/* Builds the program and opens it beside the local stand-in of the cloud, with an example shop in it: a grocer's, or the
+   one that is named, such as --restaurant. With --new it begins with nothing; with --till it opens another computer of the
+   example shop that runs already. */
 
 import { spawn } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
@@ -10,11 +11,18 @@ import { installBrowser, installPackages, root, stop } from './prepare.mjs'
 installPackages()
 installBrowser()
 
+/** Each has its own data, cloud and ports, so that they can be open side by side. */
+const shops = {
+  example: { title: 'Mercearia Santa Rita', port: 8790, filledBy: { example: 'first', 'example-till': 'second' } },
+  restaurant: { title: 'Lanchonete da Praça', port: 8890, filledBy: { 'example-restaurant': 'first' } },
+}
+const shopName = Object.keys(shops).find(name => process.argv.includes(`--${name}`)) ?? 'example'
+const shop = shops[shopName]
 const anotherTill = process.argv.includes('--till')
 const fromNothing = process.argv.includes('--new') && !anotherTill
 // The program's data stay in the project's own folder, apart from a shop that this computer may really run.
 // Whoever tries several versions side by side names a build and a data folder for each.
-const folder = join(root, process.env.QUORVO_DATA ?? 'data', fromNothing ? 'new' : 'example')
+const folder = join(root, process.env.QUORVO_DATA ?? 'data', fromNothing ? 'new' : shopName)
 const file = name => join(folder, name)
 const program = name => join(root, process.env.QUORVO_BUILD ?? 'build', 'programs', `${name}.js`)
 
@@ -44,10 +52,12 @@ else if (running) {
 /** It runs what was built for the example shop: building anew would take the files away from under that one. */
 async function startTill() {
   if (!running || !existsSync(file('filled')))
-    stop('No example shop is open: run "npm start" first, and this beside it as soon as its page is there.')
+    stop(
+      'This example shop is not open: run "npm start" for it first, and this beside it as soon as its page is there.',
+    )
   mkdirSync(computers.till.data, { recursive: true })
   if (await isFree(port + 1000)) pagePort = port + 1000
-  console.log(`Another till of Mercearia Santa Rita. Sign in with ${account}. ${pins}`)
+  console.log(`Another till of ${shop.title}. Sign in with ${account}. ${pins}`)
   const main = run('main', computers.till)
   main.on('close', code => process.exit(code ?? 0))
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => main.kill(signal))
@@ -62,7 +72,7 @@ async function start() {
   try {
     if (!filled) rmSync(folder, { recursive: true, force: true })
     mkdirSync(folder, { recursive: true })
-    if (!filled) port = await freePort(8790)
+    if (!filled) port = await freePort(shop.port)
     writeFileSync(file('port'), String(port))
   } catch (error) {
     stop(`The data folder ${folder} cannot be written: ${error.message}`)
@@ -77,24 +87,21 @@ async function start() {
 
   if (!fromNothing && !filled) {
     console.log('Filling the example shop …')
-    await fill('example', computers.first)
+    for (const [name, computer] of Object.entries(shop.filledBy)) await fill(name, computers[computer])
     // What it leaves is in the cloud; the computer itself was only borrowed.
-    await fill('example-till', computers.second)
-    rmSync(computers.second.data, { recursive: true })
+    rmSync(computers.second.data, { recursive: true, force: true })
     writeFileSync(file('filled'), '')
   }
-  async function fill(shop, computer) {
+  async function fill(name, computer) {
     mkdirSync(computer.data, { recursive: true })
-    if ((await new Promise(resolve => run(shop, computer).on('exit', resolve))) !== 0) {
+    if ((await new Promise(resolve => run(name, computer).on('exit', resolve))) !== 0) {
       cloud.kill()
       process.exit(1)
     }
   }
 
   console.log(
-    fromNothing
-      ? `A program without a company. The cloud also knows one: ${account}.`
-      : `Mercearia Santa Rita. ${pins}`,
+    fromNothing ? `A program without a company. The cloud also knows one: ${account}.` : `${shop.title}. ${pins}`,
   )
   console.log('A certificate to try the fiscal notes with: tests/certificate/a1-teste.pfx, password teste123.')
   const documents = file('QuorvoOnline/documents')

@@ -5,6 +5,7 @@ import { isActive } from '../catalog'
 import { decidePix } from '../routes/payments/receiving'
 import { playRegister, sharedReturns } from '../routes/returns'
 import type { Command, Company, State } from '../state'
+import { fillMarketplaces, openStore, playCustomer } from './customers'
 import { moveHost, playTaxOffice, setCharge } from './outside'
 import { changeInPanel } from './panel'
 import { orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
@@ -20,6 +21,11 @@ import { orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
  * - "/waiter/<table's code>" orders something, "/waiter" to take away, "/waiter/again" sends the last order once more;
  * - "/panel/<barcode>/price/9.9" changes a product in the cloud's panel, "/panel/<barcode>/twin" makes another one with the
  *   same code;
+ * - "/store" opens the company's online store, with three orders of each marketplace;
+ * - "/orders" lets a customer order, "/orders/pickup/3" three who fetch it; so do "paid", "ifood" and "99food";
+ *   "/orders/<id>/cancelled" changes one, "/orders/<id>/request" asks a marketplace for the money back;
+ *   "/orders/unheard" loses the answer to the next order by phone;
+ * - "/features/<name>" switches something of the company's plan on, such as "restaurant_mode", or off again;
  * - "/pix/<key>/<type>" has the owner change the shop's PIX key in the portal.
  */
 export function answerOwnPage(
@@ -94,6 +100,29 @@ const pages: Record<string, Page> = {
       }
     },
     show: commandsOf('restaurant.table_order.create'),
+  },
+  store: {
+    play: state => {
+      const company = companyAtWork(state)
+      openStore(company)
+      if (!company.store?.orders.length) fillMarketplaces(company)
+    },
+    show: ({ store, name }) => (store?.created ? [{ name, orders: store.orders.length }] : []),
+  },
+  orders: {
+    play: (state, parts, rules) => {
+      if (parts[0] === 'unheard')
+        rules.push({ route: '/api/storefront/phone-order', behaviour: { as: 'lost', once: true } })
+      else playCustomer(companyAtWork(state), parts)
+    },
+    show: ({ store }) => store?.orders.slice(-20) ?? [],
+  },
+  features: {
+    play: (state, [name = '']) => {
+      const company = companyAtWork(state)
+      company.features = { ...company.features, [name]: !company.features?.[name] }
+    },
+    show: ({ features }) => [features ?? {}],
   },
   pix: {
     play: (state, [pixKey = '', keyType = 'email']) =>

@@ -109,7 +109,7 @@ const accountRecord = (company: Company) => ({
   tenantId: company.tenantId,
   companyCode: company.code,
   businessModule: company.businessModule,
-  features: {},
+  features: company.features ?? {},
   branding: company.branding,
   support,
   privacy: { operationalSyncEnabled: true, cloudBackupEnabled: false },

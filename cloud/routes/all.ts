@@ -19,6 +19,10 @@ import { productTransactionRoutes } from './sales/product-transactions'
 import { saleActionRoutes } from './sales/sale-actions'
 import { saleRoutes } from './sales/sales'
 import { storefrontReportRoutes } from './sales/storefront-reports'
+import { marketplaceRoutes } from './store/marketplaces'
+import { storeOrderRoutes } from './store/orders'
+import { storeReportRoutes } from './store/reports'
+import { storeSettingRoutes } from './store/settings'
 
 /** Answered without a login. */
 export const openRoutes: OpenRoutes = { ...openAccountRoutes, ...openOfficeRoutes, ...openPlaceRoutes }
@@ -44,4 +48,8 @@ export const companyRoutes: CompanyRoutes = {
   ...saleActionRoutes,
   ...saleRoutes,
   ...storefrontReportRoutes,
+  ...marketplaceRoutes,
+  ...storeOrderRoutes,
+  ...storeReportRoutes,
+  ...storeSettingRoutes,
 }

@@ -19,7 +19,7 @@ export const openOfficeRoutes: OpenRoutes = {
   },
 }
 
-/** Notices, quotes and the store's delivery settings. */
+/** Notices and quotes. */
 export const officeRoutes: CompanyRoutes = {
   'GET /api/system/alerts': ({ state }) => ({ ok: true, rows: state.alerts }),
   'POST /api/quotes/publish': ({ url, body, keepFile }) => {
@@ -37,10 +37,4 @@ export const officeRoutes: CompanyRoutes = {
       throw new Refusal(422, 'O orçamento chegou sem e-mail ou sem link.')
     return { ok: true, sent: state.sendsMail }
   },
-  'GET /api/storefront/delivery-settings': ({ company }) => company.deliverySettings,
-  'POST /api/storefront/delivery-settings': ({ company, body }) => {
-    company.deliverySettings = record(body)
-    return company.deliverySettings
-  },
-  'GET /api/storefront/provisioning': () => ({ ok: true, created: false, enabled: false }),
 }

@@ -96,7 +96,7 @@ export class Printers {
   async #paper({ printer, page }: PrintOptions): Promise<Paper> {
     const own = this.windows
       ? await this.windows.ask<Paper | null>('paper', { printer })
-      : (await this.list()).some(one => !printer || one.name === printer) && A4
+      : (await this.list()).some(({ name }) => !this.trial?.has(name) && (!printer || name === printer)) && A4
     if (!own) throw new Error(NO_PRINTER)
     if (!page) return own
     if (page === 'A4') return { ...A4, margin: own.margin }

@@ -25,8 +25,7 @@ test('a computer without printers has two to try a kitchen with, which can be of
     await print(names[0])
     expect(readdirSync(folder)).toHaveLength(2)
     // A receipt for no printer in particular does not end in the kitchen.
-    machine.answer = ({ program }) => ({ code: program === 'lp' ? 1 : 0 })
-    await expect(print()).rejects.toThrow()
+    await expect(print()).rejects.toThrow('Nenhuma impressora encontrada.')
   } finally {
     rmSync(documents, { recursive: true, force: true })
   }

@@ -5,7 +5,7 @@ import type { PdfOptions, PrintOptions } from '../types'
 
 /** A roll, in inches, cut where most tickets end. */
 const roll = { width: 80 / 25.4, height: 200 / 25.4 }
-const names = ['Cozinha (teste)', 'Bar (teste)']
+export const trialPrinterNames = ['Cozinha (teste)', 'Bar (teste)'] as const
 
 /**
  * What a restaurant's kitchen is tried with on a computer without printers: each writes its tickets into a folder of its
@@ -18,14 +18,14 @@ export class TrialPrinters {
 
   /** By their driver they count as programs: receipts that name no printer don't go to the kitchen. */
   list() {
-    return names.map(name => ({
+    return trialPrinterNames.map(name => ({
       ...{ name, displayName: name, description: 'Document Writer', isDefault: false },
       status: this.#isOff(name) ? 1 : 0,
     }))
   }
 
   has(name = ''): boolean {
-    return names.includes(name)
+    return trialPrinterNames.some(known => known === name)
   }
 
   async print(name: string, { page }: PrintOptions, draw: (page: PdfOptions) => Promise<Uint8Array>) {

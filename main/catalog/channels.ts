@@ -1,4 +1,5 @@
 import { byOperator } from '../access/guards'
+import { namingFields } from '../frame/field-refusal'
 import { setProductBulkFraction } from './bulk/fraction'
 import { listProductIds, productSelection } from './bulk/list'
 import { setProductBulkStatus } from './bulk/status'
@@ -16,7 +17,7 @@ import { saveProduct } from './product/save'
 
 export const catalogChannels = byOperator({
   'products:get': getProduct,
-  'products:save': catalogEdit('Os produtos e o estoque mestre', saveProduct),
+  ...namingFields({ 'products:save': catalogEdit('Os produtos e o estoque mestre', saveProduct) }),
   'products:recipe-preview': previewProductRecipe,
   'products:recipe-options': recipeOptions,
   'products:component-stock-set': catalogEdit('A edição manual do estoque', setComponentStock, 'adjust_stock'),

@@ -4,9 +4,11 @@ import { forgetHostIds } from '../computer/host-ids'
 import { deviceRoleState } from '../computer/role'
 import * as hostCopies from '../database/schema/history'
 import { statement } from '../database/statements'
+import { forgetDeliveryAnswers } from '../delivery/answers'
 import { now } from '../frame/clock'
 import { setSettings } from '../frame/settings'
 import { state } from '../frame/state'
+import { forgetOrderCustomers, forgetOrdersSoFar } from '../online-orders/forget'
 import { cleanupCount, deleteTableRows } from './rows'
 
 export type Period = { startDate?: string; endDate?: string }
@@ -123,6 +125,8 @@ export function cleanupCustomers(): number {
     `UPDATE preparation_tickets SET ${blank('customer_name')}`,
   ])
     statement(state.db, sql).run()
+  forgetOrderCustomers()
+  forgetDeliveryAnswers()
   deleteTableRows('customer_pets')
   deleteTableRows('customer_debt_receipts458')
   deleteTableRows('finance_payment_batches', "json_extract(result_json, '$.type') = 'receivable'")
@@ -161,6 +165,10 @@ const operational = [
   'customer_debt_receipts458',
   'finance_payment_batches',
   'storefront_customer_links',
+  'online_order_view_outbox',
+  'online_order_ack_outbox',
+  'online_order_outbox',
+  'online_order_inbox',
   'company_whatsapp_pending',
   'fiscal_retry_queue',
   'fiscal_documents',
@@ -207,6 +215,8 @@ const operational = [
 
 /** Back to an empty shop that keeps its company, its people and its settings. */
 export function cleanupEverything(): void {
+  forgetOrdersSoFar()
+  forgetDeliveryAnswers()
   removeSales('TRUE')
   // What is still to be answered stays: the cloud would have it done again, in the empty shop.
   deleteTableRows('remote_commands_done', 'answered_at IS NOT NULL')

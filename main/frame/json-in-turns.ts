@@ -1,44 +1,53 @@
 import { isRecord } from '../../common/json'
 import { bytesInPieces } from './bytes-in-turns'
 
+/** A list that is read while it is written, some entries at a time: thousands of rows never lie in memory at once. */
+export type ReadOnTheWay = () => Iterable<readonly unknown[]>
+
 const pieceLength = 100
+const pieceChars = 64_000
 
 /**
  * The JSON text of a large value, written a piece at a time: tens of thousands of rows at once would hold up the till.
  */
 export function* jsonInPieces(value: unknown): Generator<unknown, Buffer<ArrayBuffer>> {
-  const text: string[] = []
-  yield* write(value, text)
-  const parts: Buffer[] = []
-  for (const piece of text) {
-    parts.push(Buffer.from(piece))
+  const pieces: Buffer[] = []
+  let text = ''
+  for (const more of written(value)) {
+    text += more
+    if (text.length < pieceChars) continue
+    pieces.push(Buffer.from(text))
+    text = ''
     yield
   }
-  return yield* bytesInPieces(parts)
+  return yield* bytesInPieces([...pieces, Buffer.from(text)])
 }
 
-function* write(value: unknown, text: string[]): Generator<unknown, void> {
-  if (Array.isArray(value) && value.length > pieceLength) {
-    text.push('[')
-    for (let at = 0; at < value.length; at += pieceLength) {
-      yield
-      text.push(at ? ',' : '', JSON.stringify(value.slice(at, at + pieceLength)).slice(1, -1))
-    }
-    text.push(']')
-    return
-  }
-  if (!isRecord(value) || !Object.values(value).some(field => typeof field === 'object')) {
-    text.push(JSON.stringify(value))
-    return
-  }
-  text.push('{')
-  let first = true
+function* written(value: unknown): Generator<string> {
+  if (typeof value === 'function') return yield* list((value as ReadOnTheWay)())
+  if (Array.isArray(value) && value.length > pieceLength) return yield* list(inParts(value))
+  if (!isRecord(value) || !Object.values(value).some(field => typeof field === 'object' || typeof field === 'function'))
+    return yield JSON.stringify(value)
+  let before = '{'
   for (const [name, field] of Object.entries(value)) {
     if (field === undefined) continue
-    yield
-    text.push(first ? '' : ',', JSON.stringify(name), ':')
-    first = false
-    yield* write(field, text)
+    yield `${before}${JSON.stringify(name)}:`
+    before = ','
+    yield* written(field)
   }
-  text.push('}')
+  yield before === '{' ? '{}' : '}'
+}
+
+function* list(parts: Iterable<readonly unknown[]>): Generator<string> {
+  let before = '['
+  for (const part of parts) {
+    if (!part.length) continue
+    yield before + JSON.stringify(part).slice(1, -1)
+    before = ','
+  }
+  yield before === '[' ? '[]' : ']'
+}
+
+function* inParts(value: readonly unknown[]): Generator<readonly unknown[]> {
+  for (let at = 0; at < value.length; at += pieceLength) yield value.slice(at, at + pieceLength)
 }

@@ -1,3 +1,5 @@
+import { push } from './push'
+
 /**
  * All PINs of four figures are tried in under a second by a program and in days by a person. So after a few guesses,
  * whatever asked for them, each further request with a PIN waits for its turn, and with every wrong one twice as long.
@@ -22,7 +24,7 @@ export function countPinGuess(): boolean {
   return guesses >= freeGuesses
 }
 
-/** As at a start of the program: tests open one shop after another in the same run. */
+/** As at a start of the program. */
 export function forgetPinGuesses(): void {
   guesses = lastGuess = 0
   lastTurn = Promise.resolve()
@@ -30,11 +32,13 @@ export function forgetPinGuesses(): void {
 
 const guessesLeft = () => Math.max(0, guesses - Math.floor((performance.now() - lastGuess) / longestWaitMs))
 
-const nextTurn = () =>
-  new Promise<void>(resolve => {
-    const beyond = Math.max(0, guessesLeft() + running - freeGuesses)
-    setTimeout(resolve, Math.min(longestWaitMs, firstWaitMs * 2 ** beyond))
-  })
+async function nextTurn(): Promise<void> {
+  const beyond = Math.max(0, guessesLeft() + running - freeGuesses)
+  const waitMs = Math.min(longestWaitMs, firstWaitMs * 2 ** beyond)
+  if (beyond > 0)
+    push('operator:pin-wait', { message: `Muitos PINs incorretos. Esta tentativa leva ${waitMs / 1000} segundos.` })
+  await new Promise(resolve => setTimeout(resolve, waitMs))
+}
 
 /** Runs a request now, or in its turn. Those still running count: a hundred at once are a hundred guesses. */
 export function inPinTurn<Result>(payload: unknown, run: () => Result): Result | Promise<Awaited<Result>> {

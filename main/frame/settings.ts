@@ -83,7 +83,7 @@ export function setSettings(values: SettingsOf<unknown>): void {
 export function settingsMap(): SettingsMap {
   const rows = statement<{ key: string; value: string }>(
     state.db,
-    `SELECT key, value FROM settings WHERE key NOT IN (${bulkSettings.map(key => `'${key}'`).join()}) ORDER BY key`,
+    `SELECT key, value FROM settings WHERE ${bulkSettings.map(key => `key NOT GLOB '${key}'`).join(' AND ')} ORDER BY key`,
   ).all()
   const known = rows.filter(({ key }) => isSettingKey(key) && !isSecretSetting(key))
   return Object.fromEntries([...known.map(({ key, value }) => [key, value]), ...(moments.get(state.db) ?? [])])

@@ -12,7 +12,11 @@ const amounts = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
  * Nobody at the till waits for the kitchen's paper, so a ticket that did not come out is told with all that it ordered. The
  * answer takes the failure; when another company is open by then, it does not concern anybody there.
  */
-export function missedTicket(place: string, items: readonly KitchenItem[]): (error: unknown) => void {
+export function missedTicket(
+  place: string,
+  items: readonly KitchenItem[],
+  route = '/comandas',
+): (error: unknown) => void {
   const { db } = state
   return error => {
     if (!state.databaseOpen || state.db !== db) return
@@ -20,7 +24,7 @@ export function missedTicket(place: string, items: readonly KitchenItem[]): (err
     emitPdvNotification({
       title: neverResent(error) ? 'Confira na cozinha se o pedido saiu' : 'A cozinha não recebeu um pedido',
       body: `${place}: ${dishes}. ${messageOf(error)}`,
-      route: '/comandas',
+      route,
       type: 'error',
     })
   }

@@ -2,6 +2,7 @@ import { type Fields, idOf, listOf, numberOf, textOf } from '../../common/fields
 import { isRecord, parsed, recordOf } from '../../common/json'
 import { dishName } from '../../common/selling/kitchen'
 import { isReturnableSaleCharge } from '../../common/selling/line-kinds'
+import { orderLine } from '../../common/selling/order-line'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
@@ -137,12 +138,9 @@ function ofOrder(order: Fields, source: string): KitchenOrder {
     paymentCollectedMethod: first(order, 'payment_collected_method'),
     total:
       order.total === undefined || order.total === null ? numberOf(order.total_cents) / 100 : numberOf(order.total),
-    items: items.map((item, at) => ({
-      name: dishName(first(item, 'name', 'product_name', 'description', 'title') || `Item ${at + 1}`, item),
-      quantity: numberOf(item.quantity) || numberOf(item.qty) || 1,
-      unit: first(item, 'unit') || 'UN',
-      notes: first(item, 'notes', 'observation', 'observations', 'complement'),
-      total: numberOf(item.total ?? item.line_total ?? item.total_price),
-    })),
+    items: items.map((item, at) => {
+      const { name, variant_name, quantity, unit, notes, total } = orderLine(item, `Item ${at + 1}`)
+      return { name: dishName(name, { ...item, variant_name }), quantity, unit, notes, total }
+    }),
   }
 }

@@ -19,6 +19,8 @@ export const notificationCategoryEnabled = (category: NotificationCategory): boo
   getSetting(categories[category], '1') !== '0'
 
 type Notice = {
+  /** Of what `notifications:important` lists under the same id: the page then shows the two as one. */
+  id?: string
   title?: string
   body: string
   route?: string
@@ -35,7 +37,7 @@ export function emitPdvNotification({ title = 'QuorvoOnline', body, route = '', 
   const category = more.category ?? categoryOf(type)
   if (!notificationCategoryEnabled(category)) return null
   const notice = {
-    id: `live-${category}-${Date.now()}-${randomBytes(4).toString('hex')}`,
+    id: more.id ?? `live-${category}-${Date.now()}-${randomBytes(4).toString('hex')}`,
     title,
     message: body,
     body,

@@ -7,6 +7,7 @@ import { catalogSpreadsheetChannels } from '../catalog/import/channels'
 import { cleanupChannels } from '../cleanup/execute'
 import { creditChannels } from '../credit/channels'
 import { customerChannels } from '../customers/channels'
+import { deliveryChannels } from '../delivery/channels'
 import { consumptionChannels } from '../finance/consumption/channels'
 import { costChannels } from '../finance/costs/channels'
 import { financeDashboardChannels } from '../finance/dashboard/channels'
@@ -27,6 +28,7 @@ import { kitchenChannels } from '../kitchen/channels'
 import { accountChannels } from '../login/account-channels'
 import { operatorChannels } from '../login/operator-channels'
 import { notificationChannels } from '../notifications/important'
+import { onlineOrderChannels } from '../online-orders/channels'
 import { paymentChannels } from '../payments/channels'
 import { tefChannels } from '../payments/tef/channels'
 import { printingChannels } from '../printing/channels'
@@ -51,6 +53,7 @@ import { stockChannels } from '../stock/channels'
 import { purchaseListChannels } from '../stock/purchase-list/channels'
 import { purchaseChannels } from '../stock/purchases/channels'
 import { supplierChannels } from '../stock/suppliers/channels'
+import { storefrontChannels } from '../storefront/channels'
 import { syncChannels } from '../sync/cycle/channels'
 import { hostOperationChannels } from '../sync/history/host-operations'
 import { tableChannels } from '../tables/channels'
@@ -87,8 +90,11 @@ export const channelGroups = [
   printingChannels,
   fiscalChannels,
   kitchenChannels,
+  onlineOrderChannels,
   tableChannels,
   tabChannels,
+  deliveryChannels,
+  storefrontChannels,
   lookChannels,
   recordChannels,
   cleanupChannels,

@@ -9,6 +9,8 @@ import { forgetFiscalModeReads } from '../fiscal/mode/pull'
 import { forgetFiscalQueueRun } from '../fiscal/queue/run'
 import { forgetProductImages } from '../frame/images/store'
 import { forgetPhotoPages } from '../invoices/photos/pages'
+import { forgetOrderHistory } from '../online-orders/history'
+import { forgetOrderPoll } from '../online-orders/poll'
 import { endReadings } from '../reports/reading/beside'
 import { forgetCreditAttempts } from '../returns/money/vouchers/attempts'
 import { forgetProductPages } from '../sale/pos/page-cache'
@@ -50,5 +52,7 @@ export const programResets: (() => void)[] = [
   forgetPhotoPages,
   forgetBookletRefresh,
   forgetCreditAttempts,
+  forgetOrderPoll,
+  forgetOrderHistory,
   endReadings,
 ]

@@ -2,7 +2,12 @@ import { execFileSync } from 'node:child_process'
 import { expect, test } from 'vitest'
 
 /** Told already, heard by the screens of subsystems to come. */
-const later = ['business-profile:changed', 'data:cleanup-completed', 'storefront:order-messages-updated']
+const later = [
+  'business-profile:changed',
+  'data:cleanup-completed',
+  'storefront:order-messages-updated',
+  'storefront:provisioning-updated',
+]
 
 const namesIn = (folders: string[], before: string): Set<string> => {
   const found = execFileSync(

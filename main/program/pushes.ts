@@ -1,3 +1,4 @@
+import type { Fields } from '../../common/fields'
 import type { OperatorView } from '../../common/people/operator'
 import type { ScaleReading } from '../../common/selling/scale'
 import type { ProductImportProgress } from '../catalog/import/commit/commit'
@@ -8,6 +9,7 @@ import type { FiscalQueueNews } from '../fiscal/queue/news'
 import type { DeviceFiscalStatus } from '../fiscal/types'
 import type { AccountStatus } from '../login/account/record'
 import type { SaleReceiptPrintJob } from '../printing/types'
+import type { StorefrontProvisioning } from '../storefront/provisioning'
 import type { PinLoginSync } from '../sync/cycle/pin-login'
 import type { BackgroundSyncStatus } from '../sync/cycle/status'
 import type { CacheMaintenanceStatus } from './cache-maintenance'
@@ -29,6 +31,9 @@ declare module '../frame/push' {
     'credit:booklet-paid': SettledPage
     'customers:import:progress': { token: string; processed: number; total: number }
     'data:cleanup-completed': { action: string; at: string }
+    'delivery:new-order': { order: Fields }
+    /** Somebody pressed the notice of this order. */
+    'delivery:open-queue': { id: string }
     'fast-remote:updated': { key: string; at: string; value: unknown }
     'finance:spreadsheet:progress': { token: string; processed: number; total: number } & ImportCounters
     'fiscal:queue-updated': FiscalQueueNews
@@ -37,6 +42,8 @@ declare module '../frame/push' {
     'maintenance:cache-status-changed': CacheMaintenanceStatus
     'navigate:route': string
     'notification:center': Record<string, unknown>
+    /** An order, or with 0 any of them. */
+    'online-orders:updated': { id: number; at: string }
     'operator:changed': OperatorView
     'operator:session-revoked': Said
     'pos:display-settings-changed': Record<string, unknown>
@@ -44,9 +51,13 @@ declare module '../frame/push' {
     'scale:status': ScaleReading
     'settings:host-managed-changed': SettingsChanged
     'shortcuts:changed': { shortcuts: unknown; quickActions: unknown }
+    'storefront:provisioning-updated': StorefrontProvisioning
+    'storefront:order-detail-updated': { id: number; detail: Fields; at: string }
     'storefront:order-messages-updated': { [field: string]: unknown; id: number }
     'sync:background-state': BackgroundSyncStatus
     'sync:data-updated': Changed
+    /** Whoever typed a PIN waits longer than usual, and reads why. */
+    'operator:pin-wait': { message: string }
     'sync:login-state': PinLoginSync & { source: 'pin_login'; at: string }
 
     // Heard already; their senders come with their subsystems.

@@ -3,10 +3,12 @@ import { notifyCreditDueOnceDaily } from '../credit/notices/due-notice'
 import { scheduleCreditBookletPaymentRefresh } from '../credit/tracking/background'
 import { processFiscalRetryQueue } from '../fiscal/queue/run'
 import { getSetting } from '../frame/settings'
+import { checkDeliveryOnlineOrders } from '../online-orders/poll'
 import { renewReceivingInBackground } from '../payments/providers/receiving'
 import { warmPrinterList } from '../printing/windows/printers'
 import { warmThread } from '../reports/reading/threads'
 import { startScaleSerial } from '../scales/serial'
+import { flushStorefrontPending } from '../storefront/pending'
 import { startBackgroundSyncController } from '../sync/cycle/background'
 import { synchronizeAfterStart } from '../sync/cycle/everything'
 import { syncPresenceHeartbeat } from '../sync/device/heartbeat'
@@ -29,6 +31,7 @@ export const timers: Timer[] = [
     everyMs: 20_000,
     run: () => getSetting('auth_token') && syncPresenceHeartbeat(),
   },
+  { name: 'Monitor de pedidos online', firstMs: 3500, everyMs: 10_000, run: checkDeliveryOnlineOrders },
   { name: 'Vendas dos outros caixas', firstMs: 15_000, everyMs: 30_000, run: syncHostHistory544 },
   { name: 'Recebimento por PIX', firstMs: 60_000, everyMs: 60_000, run: renewReceivingInBackground },
   { name: 'Fiados a cobrar', firstMs: 3500, everyMs: 3_600_000, run: notifyCreditDueOnceDaily },
@@ -37,4 +40,10 @@ export const timers: Timer[] = [
   { name: 'Dados da empresa', firstMs: 120_000, everyMs: 120_000, run: shareWaitingCompanyRecord },
   { name: 'Fila fiscal', firstMs: 30_000, everyMs: 600_000, run: () => processFiscalRetryQueue() },
   { name: 'Sincronização inicial', firstMs: 12_000, everyMs: 0, run: synchronizeAfterStart },
+  {
+    name: 'Alterações da loja online',
+    firstMs: 12_000,
+    everyMs: 600_000,
+    run: () => getSetting('auth_token') && flushStorefrontPending(),
+  },
 ]

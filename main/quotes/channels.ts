@@ -1,5 +1,5 @@
 import { byOperator } from '../access/guards'
-import { askingForPins } from '../access/pin-refusal'
+import { namingFields } from '../frame/field-refusal'
 import { checkoutQuote } from './checkout'
 import { deleteQuote, duplicateQuote } from './copies'
 import { previewQuote, printQuote, saveQuotePdf } from './paper/hand-over'
@@ -11,7 +11,7 @@ import { followQuoteUp, sendQuoteByWhatsApp } from './sending/whatsapp'
 import { addQuoteNote, changeQuoteStatus, quoteStatusOptions } from './status'
 
 export const quoteChannels = byOperator(
-  askingForPins({
+  namingFields({
     'quotes:status-options': quoteStatusOptions,
     'quotes:list': quotePage,
     'quotes:save': saveQuote,

@@ -1,7 +1,10 @@
-import type { Fields } from '../../common/fields'
+import { onlineDetail } from '../online-orders/detail'
+import { markSeenLocal } from '../online-orders/inbox'
+import { operatorName } from '../online-orders/open-order'
 
-/** An order of the shop's site as the sales screen shows it, from what is known of it here. */
-export function onlineOrderDetail(_orderNumber: string): { sale: Fields; items: Fields[]; online: true } {
-  // TODO(storefront): there are no online orders yet.
-  throw new Error('Pedido online não encontrado no cache.')
+/** An order of the shop's site as the sales screen shows it, from what is known of it here. Somebody has seen it now. */
+export function onlineOrderDetail(orderId: string) {
+  const detail = onlineDetail(orderId)
+  markSeenLocal(orderId, operatorName())
+  return detail
 }

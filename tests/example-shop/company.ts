@@ -63,11 +63,11 @@ export async function signIn(enter: () => Promise<unknown> = firstOfCloud): Prom
 }
 
 /** A company on its first computer, with its first steps behind it and its owner logged in. */
-export async function signOn(enter?: () => Promise<unknown>): Promise<void> {
+export async function signOn(enter?: () => Promise<unknown>, record = companyRecord): Promise<void> {
   await signIn(enter)
   await firstAdminStatus()
   await setFirstAdminPin({ pin: ownerPin, confirmPin: ownerPin })
   saveWorkShifts({ shifts: workShiftRows({}) })
-  await completeCompanyProfile(companyRecord)
+  await completeCompanyProfile(record)
   updateProfile({ currentPin: ownerPin, name: 'Rita Moraes', username: 'rita' })
 }

@@ -56,7 +56,7 @@ export async function forEachShift(
 const hour = 60 * 60_000
 
 /** The program's clock stands there meanwhile. */
-async function atThatTime(start: number, work: (later: ShopDay['later']) => Promise<void>): Promise<void> {
+export async function atThatTime(start: number, work: (later: ShopDay['later']) => Promise<void>): Promise<void> {
   const RealDate = Date
   let moment = start
   globalThis.Date = class extends RealDate {

@@ -1,5 +1,6 @@
 import { checkoutPort } from '../pos/checkout-port'
 import { guestWindows } from '../pos/windows'
+import { bringTablesToTill } from '../tables/register'
 import { CheckoutDialogs } from './CheckoutDialogs'
 import { agreeBeforeCards } from './charge/agree-ahead'
 import { ChargeDock } from './charge/parked/PendingPixDock'
@@ -38,6 +39,7 @@ Object.assign(guestWindows, {
   recipient: RecipientWindow,
 } satisfies Partial<typeof guestWindows>)
 
+bringTablesToTill()
 keepSettingsKnown()
 keepRowsTrue()
 keepQuoteDiscount()

@@ -1,5 +1,6 @@
 import { errorMessage } from '../shell/error-message'
 import { notify } from '../shell/kit/notices/notify'
+import { firePageEvent } from '../shell/page-events'
 import { ask } from './ask'
 import { checkoutPort } from './checkout-port'
 import { createSaleTab, MAX_SALE_TABS, normalizeSaleDraft, normalizeSaleTabs, saleTabLabel } from './drafts'
@@ -178,6 +179,23 @@ export function closeSaleTab(): void {
   if (!asks || !checkoutPort.runAction?.('clear_sale')) cancelComanda(activeTabId)
 }
 
+/**
+ * True when the table's bill is cancelled. Others serve it too: what they brought since is seen before it is thrown away,
+ * and guests who came after these keep theirs.
+ */
+async function cancelTable({ tableId: id, tableRevision, tableName }: SaleDraft): Promise<boolean> {
+  const table = await ask<{ status?: string; content_revision?: number } | null>('delivery:table:get', { id })
+  if (!table || table.status === 'available') return true
+  if (Number(table.content_revision) !== tableRevision) {
+    checkoutPort.rereadTable?.()
+    notify(`A conta de ${tableName || `Mesa ${id}`} mudou. Confira os itens antes de cancelar.`, 'warning')
+    return false
+  }
+  await ask('delivery:table:cancel', { id, reason: 'Comanda cancelada no frente de caixa' })
+  firePageEvent('quorvo:tables-changed', { source: 'till' })
+  return true
+}
+
 /** Throws a sale away. A table's bill is cancelled first, and stays when that fails. */
 export async function cancelComanda(id: string): Promise<void> {
   if (id === pos().activeTabId && isPaying()) return
@@ -191,8 +209,7 @@ export async function cancelComanda(id: string): Promise<void> {
   }
   if (tab.draft.tableId) {
     try {
-      const reason = 'Comanda cancelada no frente de caixa'
-      await ask('delivery:table:cancel', { tableId: tab.draft.tableId, reason })
+      if (!(await cancelTable(tab.draft))) return
     } catch (failure) {
       notify(errorMessage(failure, 'Não foi possível cancelar a comanda.'), 'error')
       return

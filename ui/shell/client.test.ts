@@ -74,7 +74,7 @@ test('an incomplete payment fails with what the checkout needs; other results pa
 })
 
 test('a PIN that is missing or wrong fails with the field that asks for it', async () => {
-  answer = () => ({ pinRefusal: { message: 'PIN incorreto.', field: 'refundAdminPin' } })
+  answer = () => ({ fieldRefusal: { message: 'PIN incorreto.', field: 'refundAdminPin' } })
   await expect(invoke('returns:create', {})).rejects.toMatchObject({
     message: 'PIN incorreto.',
     asks: 'refundAdminPin',

@@ -1,4 +1,4 @@
-import type { PinRefusal } from '../../common/people/pin-refusal'
+import type { FieldRefusal } from '../../common/field-refusal'
 import type { Pushes, PushName } from '../../main/frame/push'
 import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
 import { unknownFailure } from './error-message'
@@ -20,7 +20,7 @@ declare global {
 export type UiError = Error & {
   code?: string
   checkout?: unknown
-  /** The field for a PIN that the operation asks for. */
+  /** The field that puts it right, such as the one for a PIN. */
   asks?: string
 }
 
@@ -102,9 +102,9 @@ function refuseIncompletePayment(result: unknown): void {
     throw Object.assign(new Error(failure.message), { code: failure.code, checkout: failure.details } satisfies object)
 }
 
-/** A PIN that is missing or does not do fails like anything else, and names its field. */
+/** What a field holds that will not do fails like anything else, and names the field. */
 export function withoutRefusal<Result>(result: Result): Result {
-  const refusal = (result as Partial<PinRefusal> | null)?.pinRefusal
+  const refusal = (result as Partial<FieldRefusal> | null)?.fieldRefusal
   if (refusal) throw Object.assign(new Error(refusal.message), { asks: refusal.field } satisfies Partial<UiError>)
   return result
 }

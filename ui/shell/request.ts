@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
 import { rendererApi } from './client'
-import { askedPin, errorMessage } from './error-message'
+import { askedField, errorMessage } from './error-message'
 
 export type RequestState<Data> = {
   data: Data | undefined
@@ -59,7 +59,7 @@ export type Action<C extends ChannelName> = {
   ): Promise<ResultOf<C> | undefined>
   busy: boolean
   error: string
-  /** The field for a PIN, when the failure asks for one. */
+  /** The field that puts the failure right, such as the one for a PIN. */
   asks: string
 }
 
@@ -81,7 +81,7 @@ export function useAction<C extends ChannelName>(channel: C, onDone?: (result: R
         try {
           result = (await (rendererApi.invoke as Invoke)(channel, payload)) as ResultOf<C>
         } catch (failure) {
-          setState({ busy: false, error: errorMessage(failure), asks: askedPin(failure) })
+          setState({ busy: false, error: errorMessage(failure), asks: askedField(failure) })
           return undefined
         } finally {
           running.current = false

@@ -54,6 +54,14 @@ const FiscalCentreScreen = openScreen(
   async () => (await import('../fiscal/centre/FiscalCentreScreen')).FiscalCentreScreen,
 )
 
+const TablesPage = openScreen(async () => (await import('../tables/TablesPage')).TablesPage)
+
+const deliveryOrders = (channel: '' | 'ifood' | '99food', reports = false) =>
+  openScreen(async () => {
+    const { DeliveryOrdersCenter } = await import('../delivery/DeliveryOrdersCenter')
+    return () => <DeliveryOrdersCenter initialChannel={channel} reports={reports} />
+  })
+
 /**
  * The screens of the program by their paths. A line here puts a screen into the menu, the quick bar and the keys, for
  * those who may open it; who may is written in layout/access.ts. What a screen needs to know it takes from `useShell`.
@@ -65,6 +73,11 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/pdv-autopecas', Screen: PosScreen },
   { path: '/pdv-petshop', Screen: PosScreen },
   { path: '/venda-rapida', Screen: PosScreen },
+  { path: '/comandas', Screen: TablesPage },
+  { path: '/delivery', Screen: deliveryOrders('') },
+  { path: '/ifood', Screen: deliveryOrders('ifood') },
+  { path: '/99food', Screen: deliveryOrders('99food') },
+  { path: '/delivery-relatorios', Screen: deliveryOrders('', true) },
   { path: '/caixa', Screen: CashScreen },
   { path: '/produtos', Screen: ProductsScreen },
   { path: '/categorias', Screen: CategoriesScreen },

@@ -1,5 +1,5 @@
 import { useCallback, useRef, useState } from 'react'
-import { askedPin, errorMessage } from './error-message'
+import { askedField, errorMessage } from './error-message'
 import { notify } from './kit/notices/notify'
 
 export type Run = <Result>(
@@ -25,7 +25,7 @@ export function useRun() {
       return await operation()
     } catch (thrown) {
       const message = errorMessage(thrown, otherwise)
-      setFailure({ of: name, message, asks: askedPin(thrown) })
+      setFailure({ of: name, message, asks: askedField(thrown) })
       notify(message, 'error', 12_000)
       return undefined
     } finally {

@@ -3,7 +3,8 @@ import type { RestaurantTable } from '../../main/tables/types'
 
 type Named = Partial<Pick<RestaurantTable, 'id' | 'code' | 'name'>>
 
-export const tableNameOf = ({ id, code, name }: Named): string => textOf(name) || `Mesa ${textOf(code) || id || ''}`.trim()
+export const tableNameOf = ({ id, code, name }: Named): string =>
+  textOf(name) || `Mesa ${textOf(code) || id || ''}`.trim()
 
 /** Guests sit there, or something stands on it. */
 export const isServed = ({ status, item_count }: { status: string; item_count: number }): boolean =>

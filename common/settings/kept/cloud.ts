@@ -13,7 +13,7 @@ export const cloudRecords = {
   last_portal_url: computer.text(),
   cloud_last_heartbeat_at: computer.moment(),
   /** The cloud's last answer to a question, and its time. */
-  'fast_remote_*': computer.json(),
+  'fast_remote_*': computer.bulk,
 
   cloud_device_id: computer.text(),
   device_role: computer.text(),
@@ -84,11 +84,27 @@ export const cloudRecords = {
   tenant_shortcut_icon_tenant: computer.text(),
 
   cash_close_sync_outbox: computer.json(),
+  /** What the cloud last said about the company's online store. */
+  storefront_provisioning_cache: computer.hidden(),
   storefront_pending_create: computer.text(),
   storefront_pending_create_payload: computer.text(),
+  storefront_pending_create_error: computer.text(),
+  /** Changes that the cloud hasn't confirmed yet, each whole; empty when nothing waits. */
   storefront_pending_config: computer.text(),
   storefront_pending_delivery_settings: computer.text(),
+  storefront_pending_delivery_zones: computer.hidden(),
+  storefront_pending_delivery_drivers: computer.hidden(),
+  storefront_pending_waiters: computer.hidden(),
+  storefront_pending_tables: computer.hidden(),
+  delivery_points_pending: computer.hidden(),
+  operation_profile_pending: computer.hidden(),
   storefront_pending_sync: computer.text(),
+  /** How far this computer has heard of orders: the newest one's number, and the last change that the cloud told. */
+  online_orders_live_last_id: computer.text(),
+  online_orders_live_updated_at: computer.text(),
+  online_orders_history_synced_at: computer.moment(),
+  /** The newest order when the shop last had its customers forgotten: what was over by then isn't stored again. */
+  online_orders_forgotten_id: computer.text(),
   catalog_tenant_id: computer.text(),
   catalog_cloud_revision: computer.text(),
   catalog_force_reconcile: computer.text(),

@@ -220,6 +220,18 @@ test('what would lead the till astray is refused, and nothing is stored', async 
   )
 })
 
+test('a refusal names the field that puts it right, whatever its sentence speaks of', async () => {
+  const cases: [Record<string, unknown>, string][] = [
+    [{ name: 'Leite' }, 'name'],
+    [{ barcode: '0555' }, 'codes'],
+    [{ subcategory: 'Sucos' }, 'category'],
+    [{ returnable_enabled: 1, return_product_id: 99 }, 'stock'],
+    [{ variants: [{ name: 'A', barcode: '789' }] }, 'variants'],
+  ]
+  for (const [data, asks] of cases)
+    await expect(save({ name: 'Novo', price: 1, ...data })).rejects.toMatchObject({ asks })
+})
+
 test('a fashion shop numbers its sizes, and a refused product takes no number', async () => {
   setSetting('fashion_internal_codes_enabled', '1')
   setSetting('subscription_cache', '{"businessModule":"fashion"}')

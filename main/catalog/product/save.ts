@@ -6,6 +6,7 @@ import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
+import { checkField, FieldRefused } from '../../frame/field-refusal'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { retirePendingStockMovements } from '../../stock/absolute-stock'
@@ -157,10 +158,12 @@ function draftOf(data: ProductDraft, stored: ProductRow | undefined): ProductDra
   row.extra_costs_json = JSON.stringify(parseExtraCosts(row.extra_costs_json))
   row.category = textOf(row.category)
   row.subcategory = textOf(row.subcategory)
-  assertProductCategory(String(row.category), String(row.subcategory))
+  checkField('category', () => assertProductCategory(String(row.category), String(row.subcategory)))
   normalizeProductMeasurement(row)
-  normalizeProductRecipeForSave(row, stored?.id ?? 0)
-  normalizeReturnableProductForSave(row, stored?.id)
+  checkField('stock', () => {
+    normalizeProductRecipeForSave(row, stored?.id ?? 0)
+    normalizeReturnableProductForSave(row, stored?.id)
+  })
   row.barcode = textOf(row.barcode) || null
   row.sku = textOf(row.sku)
   row.active = flagOf(data.active ?? stored?.active ?? 1)
@@ -198,10 +201,10 @@ function followImage(row: ProductDraft, stored: ProductRow): boolean {
 }
 
 function assertNobodyElse(row: ProductDraft, id: number): void {
-  assertUnique(row, id)
+  checkField('codes', () => assertUnique(row, id))
   const free = (code: unknown) => {
     const conflict = findProductBarcodeConflict(code, id)
-    if (conflict) throw new Error(productBarcodeConflictMessage(conflict))
+    if (conflict) throw new FieldRefused(productBarcodeConflictMessage(conflict), 'codes')
   }
   free(row.barcode)
   if (isSet(row.fraction_sale_enabled)) {
@@ -221,14 +224,15 @@ function assertNobodyElse(row: ProductDraft, id: number): void {
 
   const namesake = findProductNameConflict(row.name, id)
   if (namesake)
-    throw new Error(
+    throw new FieldRefused(
       `O nome “${row.name}” já identifica o produto “${namesake.name}”. Abra esse cadastro para editar preço, custo ou estoque.`,
+      'name',
     )
   const other = statement<{ name: string }>(
     state.db,
     "SELECT name FROM products WHERE sku = ? COLLATE NOCASE AND TRIM(COALESCE(sku, '')) <> '' AND sku = ? AND id <> ?",
   ).get(row.sku, row.sku, id)
-  if (other) throw new Error(`O código interno / SKU já pertence ao produto “${other.name}”.`)
+  if (other) throw new FieldRefused(`O código interno / SKU já pertence ao produto “${other.name}”.`, 'codes')
 }
 
 /** Without this note the cloud would give the barcode back. It is read when the product is sent. */

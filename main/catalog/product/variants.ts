@@ -3,6 +3,7 @@ import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../c
 import { recordOf } from '../../../common/json'
 import { parseProductAttributes, variantFractionStockInfo } from '../../../common/pricing/fractions'
 import { statement } from '../../database/statements'
+import { checkField } from '../../frame/field-refusal'
 import { state } from '../../frame/state'
 import { assertVariants } from '../codes/identity'
 import { createVariantCloudSyncKey } from '../keys/product-binding'
@@ -146,17 +147,14 @@ function keyOf(product: ProductRow, draft: VariantDraft): string {
 /** Replaces a product's variants by these. Runs inside the save's transaction, after the product itself is stored. */
 export function storeVariants(product: ProductRow, drafts: readonly VariantDraft[], stamp: string): number {
   const { db } = state
-  assertGrid(drafts)
   const rows = drafts
     .filter(({ name }) => name)
     .map((draft, at) => ({ id: draft.id, ...columnsOf(product, draft, at, stamp) }))
-  const main = rows.find(({ barcode }) => barcode && barcode === product.barcode)
-  if (main)
-    throw new Error(
-      `O código de barras principal também foi informado na variação “${main.name}”. Use um código diferente em cada item.`,
-    )
-  assertOwnCodes(rows)
-  assertVariants(product, product.id, rows)
+  checkField('variants', () => {
+    assertGrid(drafts)
+    assertOwnCodes(product, rows)
+    assertVariants(product, product.id, rows)
+  })
 
   statement(db, 'DELETE FROM product_variants WHERE product_id = ? AND id NOT IN (SELECT value FROM json_each(?))').run(
     product.id,
@@ -172,7 +170,12 @@ export function storeVariants(product: ProductRow, drafts: readonly VariantDraft
   return rows.length
 }
 
-function assertOwnCodes(rows: readonly (Columns & { id: number })[]): void {
+function assertOwnCodes(product: ProductRow, rows: readonly (Columns & { id: number })[]): void {
+  const main = rows.find(({ barcode }) => barcode && barcode === product.barcode)
+  if (main)
+    throw new Error(
+      `O código de barras principal também foi informado na variação “${main.name}”. Use um código diferente em cada item.`,
+    )
   const seen = { barcode: new Set<string>(), sku: new Set<string>() }
   for (const { product_id, barcode, sku } of rows) {
     if (barcode && seen.barcode.has(barcode)) throw new Error(`Código de barras repetido na grade: ${barcode}.`)
@@ -185,7 +188,7 @@ function assertOwnCodes(rows: readonly (Columns & { id: number })[]): void {
       "SELECT name FROM product_variants WHERE barcode = ? AND barcode IS NOT NULL AND trim(barcode) <> '' AND product_id <> ?",
     ).get(barcode, product_id)
     if (variant) throw new Error(`O código de barras ${barcode} já pertence à grade “${variant.name}”.`)
-    const product = statement<{ name: string }>(state.db, 'SELECT name FROM products WHERE barcode = ?').get(barcode)
-    if (product) throw new Error(`O código de barras ${barcode} já pertence ao produto “${product.name}”.`)
+    const owner = statement<{ name: string }>(state.db, 'SELECT name FROM products WHERE barcode = ?').get(barcode)
+    if (owner) throw new Error(`O código de barras ${barcode} já pertence ao produto “${owner.name}”.`)
   }
 }

@@ -28,7 +28,10 @@ export const onlineOrderInbox = table(
     seen_at: 'TEXT',
     seen_by: "TEXT NOT NULL DEFAULT ''",
     last_notified_at: 'TEXT',
-    /** When this computer told of it and sent it to the kitchen: once for each order, whichever way it came. */
+    /**
+     * When this computer told of it and sent it to the kitchen: once for each order, whichever way it came. Missing while
+     * that is still to be done, and empty where it came too late for that.
+     */
     announced_at: 'TEXT',
     order_json: "TEXT NOT NULL DEFAULT '{}'",
     cached_at: 'TEXT NOT NULL',
@@ -37,6 +40,55 @@ export const onlineOrderInbox = table(
     indexes: [
       'CREATE INDEX IF NOT EXISTS idx_online_order_status ON online_order_inbox (status,seen_at,remote_id DESC)',
       'CREATE INDEX IF NOT EXISTS idx_online_order_created ON online_order_inbox (created_at DESC,remote_id DESC)',
+      'CREATE INDEX IF NOT EXISTS idx_online_order_untold ON online_order_inbox (remote_id) WHERE announced_at IS NULL',
     ],
   },
 )
+
+/** What was done with an order here and the cloud has not confirmed yet. */
+export const onlineOrderOutbox = table(
+  'online_order_outbox',
+  {
+    id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+    remote_id: 'INTEGER NOT NULL',
+    action: 'TEXT NOT NULL',
+    reason: "TEXT NOT NULL DEFAULT ''",
+    operator: "TEXT NOT NULL DEFAULT 'PDV'",
+    payload_json: "TEXT NOT NULL DEFAULT '{}'",
+    status: "TEXT NOT NULL DEFAULT 'pending'",
+    attempts: 'INTEGER NOT NULL DEFAULT 0',
+    last_error: "TEXT NOT NULL DEFAULT ''",
+    created_at: 'TEXT NOT NULL',
+    updated_at: 'TEXT NOT NULL',
+    sent_at: 'TEXT',
+  },
+  {
+    indexes: [
+      'CREATE INDEX IF NOT EXISTS idx_online_order_outbox_status ON online_order_outbox (status,id)',
+      'CREATE INDEX IF NOT EXISTS idx_online_order_outbox_remote ON online_order_outbox (remote_id,id DESC)',
+    ],
+  },
+)
+
+/** One line for each order: `sent_at` is missing until the cloud has heard it. */
+const acknowledgement = {
+  remote_id: 'INTEGER PRIMARY KEY',
+  operator: "TEXT NOT NULL DEFAULT 'PDV'",
+  attempts: 'INTEGER NOT NULL DEFAULT 0',
+  last_error: "TEXT NOT NULL DEFAULT ''",
+  created_at: 'TEXT NOT NULL',
+  updated_at: 'TEXT NOT NULL',
+  sent_at: 'TEXT',
+} as const
+
+/** That an order has reached this computer. */
+export const onlineOrderAckOutbox = table('online_order_ack_outbox', acknowledgement, {
+  indexes: ['CREATE INDEX IF NOT EXISTS idx_online_order_ack_pending ON online_order_ack_outbox (sent_at,updated_at)'],
+})
+
+/** That somebody has looked at it. */
+export const onlineOrderViewOutbox = table('online_order_view_outbox', acknowledgement, {
+  indexes: [
+    'CREATE INDEX IF NOT EXISTS idx_online_order_view_pending ON online_order_view_outbox (sent_at,updated_at)',
+  ],
+})

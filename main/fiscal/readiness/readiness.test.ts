@@ -3,6 +3,7 @@ import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { getSecureSetting, getSetting, setSecureSetting, setSettings } from '../../frame/settings'
 import { fiscalPartyFailure, refreshIssuerReadiness } from './issuer'
 import { localFiscalReadiness } from './local'
+import { testFiscal } from './test'
 
 let shop: Shop
 afterEach(() => shop?.close())
@@ -134,10 +135,10 @@ test('the tax office’s pause holds for tests too, but not for what was typed',
 test('a set-up that comes with a test is stored for its owner alone', async () => {
   shop = await openShop({ cloud: true })
   setSettings({ fiscal_production_ready: '1' })
-  await expect(shop.invoke('fiscal:test', { persistConfig: { legalName: 'X' } })).rejects.toThrow(
+  await expect(testFiscal({ persistConfig: { legalName: 'X' } })).rejects.toThrow(
     'Somente o proprietário ou um administrador pode salvar configurações fiscais.',
   )
-  expect(await shop.invoke('fiscal:test', { action: 'status' })).toMatchObject({ ok: true })
+  expect(await testFiscal({ action: 'status' })).toMatchObject({ ok: true })
 })
 
 test('a complaint about the issuer counts once the cloud has repeated it', async () => {

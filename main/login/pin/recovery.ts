@@ -4,6 +4,7 @@ import { ensureUniquePinHash, pinHashOf, validateAdminPin } from '../../access/o
 import { closeOperatorSessions, leaveTill } from '../../access/till/sessions'
 import { syncLocalDataInBackground } from '../../changes/schedule'
 import { audit } from '../../frame/audit'
+import { forgetPinGuesses } from '../../frame/pin-attempts'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -45,6 +46,8 @@ export async function recoverAdminPin({ recoveryCode, newPin, confirmPin }: Reco
       audit(owner.id, 'operator.pin_recovered', { source: 'portal', device: hostname() })
     })
     .immediate()
+  // Who has the code from the customer area is no guesser.
+  forgetPinGuesses()
   leaveTill()
   syncLocalDataInBackground()
   return { ok: true as const, message: 'PIN administrativo atualizado com sucesso.' }

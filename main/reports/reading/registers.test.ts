@@ -49,6 +49,7 @@ test('a report says how far it reaches, and of a chosen register counts its sale
   const overview = await host.invoke('reports:studio-overview', today)
   expect(overview).toMatchObject({ cloudManaged: true, summary: { revenue: 40 } })
   const [own, other] = overview.cashOptions.map(({ value }) => value) as [string, string]
+  expect(new Set(overview.cashOptions.map(({ label }) => label)).size).toBe(2)
   const fingerprint = host.db.prepare('SELECT device_fingerprint FROM cash_sessions').pluck().get() as string
   for (const type of ['sales', 'peak_hours', 'performance_compare']) {
     expect(await soldIn(host, type)).toEqual(['Todos os caixas', 40])

@@ -1,6 +1,6 @@
 import { byOperator } from '../../access/guards'
-import { askingForPins } from '../../access/pin-refusal'
 import { businessModule } from '../../business/profile'
+import { namingFields } from '../../frame/field-refusal'
 import { authorizeProductReturn } from '../rights'
 import { printExchange } from './paper'
 import { quoteExchange } from './quote'
@@ -20,7 +20,7 @@ const inFashion =
   }
 
 export const exchangeChannels = byOperator(
-  askingForPins({
+  namingFields({
     'fashion:exchange:search': inFashion(({ search }: { search: string } & WithPin) => searchExchangeSales(search)),
     'fashion:exchange:detail': inFashion(({ saleId }: { saleId: number } & WithPin): ExchangeDetail => {
       const { sale, items } = saleOfPieces(saleId)

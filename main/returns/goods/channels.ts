@@ -1,6 +1,6 @@
 import { idOf } from '../../../common/fields'
 import { byOperator } from '../../access/guards'
-import { askingForPins } from '../../access/pin-refusal'
+import { namingFields } from '../../frame/field-refusal'
 import { listCustomerReturnables, type ReturnableFilter } from '../containers/list'
 import { quickReturn } from '../containers/quick-return'
 import { authorizeProductReturn } from '../rights'
@@ -24,7 +24,7 @@ const forReturns =
 
 /** What changes something asks for the right itself: which one depends on where the goods go. */
 export const returnedGoodsChannels = byOperator(
-  askingForPins({
+  namingFields({
     'returns:create': recordReturn,
     'returns:cancel': reverseReturn,
     'returns:quick-return': quickReturn,

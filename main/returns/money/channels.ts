@@ -1,5 +1,5 @@
 import { byOperator } from '../../access/guards'
-import { askingForPins } from '../../access/pin-refusal'
+import { namingFields } from '../../frame/field-refusal'
 import type { PrintResult } from '../../printing/types'
 import { authorizeCredit, creditSources, keepCreditOfCharges, releaseCredit, validateCredit } from '../customer-credit'
 import { authorizeProductReturn } from '../rights'
@@ -10,7 +10,7 @@ import type { ReturnQuote, ReturnQuoteRequest, ReturnSalesPage, ReturnSalesSearc
 
 /** Paying with credit needs no right: a voucher has its code, everything else an administrator's PIN. */
 export const returnMoneyChannels = byOperator(
-  askingForPins({
+  namingFields({
     'customer-credit:list': ({ customerId }: { customerId: number }) => creditSources(customerId),
     'customer-credit:authorize': authorizeCredit,
     'customer-credit:validate': validateCredit,

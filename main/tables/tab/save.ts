@@ -145,6 +145,10 @@ function isSameGoods(line: TableSaveLine, row: TableItem): boolean {
   )
 }
 
+/** For the kitchen. Rows of older versions may not name their only size. */
+const isSameDish = ({ productId, variant_id }: TableSaveLine, row: TableItem): boolean =>
+  productId === row.product_id && (row.variant_id === null || row.variant_id === variant_id)
+
 /** Goods that left the catalog after they were served are on the table all the same. */
 function assertInStock(read: readonly ReadLine[], rows: ReadonlyMap<number, TableItem>): void {
   const served = ({ line, product }: ReadLine) =>
@@ -192,7 +196,11 @@ function write(lines: readonly TableSaveLine[], { tableId, rows, operator, stamp
       returnable_charge: line.returnableCharge,
       returnable_source_product_id: line.returnableSourceProductId,
       returnable_source_table_item_id: source,
-      ...kitchenColumns(line.quantity, row ?? null, line.returnableCharge ? [] : printers),
+      ...kitchenColumns(
+        line.quantity,
+        row && isSameDish(line, row) ? row : null,
+        line.returnableCharge ? [] : printers,
+      ),
     }
     let id = row?.id ?? 0
     if (row) updateRow(db, restaurantTableItems, id, columns)

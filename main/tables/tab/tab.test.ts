@@ -80,6 +80,12 @@ test('the kitchen gets each dish once, with size and note, however often the tab
   await save([stored[0]!, stored[1]!])
   await save([{ ...stored[0], quantity: 2 }, stored[1]!])
   expect(await papers()).toEqual(['Fogão: 1x Pizza', 'Bar: 1x Pizza'])
+  // Another size in the place of the one that was ordered is another dish.
+  await save([
+    { ...stored[0], quantity: 2 },
+    { ...stored[1], variant_name: 'Uva' },
+  ])
+  expect(await papers()).toEqual(['Fogão: 2x Suco • Uva', 'Bar: 2x Suco • Uva'])
 })
 
 test('a printer that is off misses its dishes alone, and gets them with the next save that prints', async () => {

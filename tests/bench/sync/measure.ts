@@ -18,11 +18,7 @@ type Place = { env: NodeJS.ProcessEnv; folder: string; address: string }
 export async function measureSync(line: Line, db: Db, { env, folder, address }: Place): Promise<void> {
   heading('Several computers: the large shop is the Host, and a new till joins it')
   const host: Computer = { line, other: await openLine(address), db }
-  const sent = until(
-    host,
-    "EXISTS (SELECT 1 FROM settings WHERE key = 'host_catalog_initial_exact_sync_completed' AND value = '1')",
-    300,
-  )
+  const sent = line.invoke('sync:now', { forceFull: true })
   await noteWait('Longest wait at the Host while it sends all it has', host, sent)
 
   const { tenantId } = await line.invoke('operator:first-admin-status')

@@ -48,6 +48,7 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
       setLoginSync(sync)
       if (sync.status === 'syncing' && sync.message) setDoing(sync.message)
     })
+    const stopWait = rendererApi.on('operator:pin-wait', ({ message }) => setLoginSync({ status: 'syncing', message }))
     const stopRevoked = rendererApi.on('operator:session-revoked', revoked => {
       setOperator(null)
       setMessage(
@@ -58,6 +59,7 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
     return () => {
       here.current = false
       stopSync()
+      stopWait()
       stopRevoked()
     }
   })

@@ -31,15 +31,3 @@ export function editorTabs({ fashion, autoparts }: EditorMode, canPublish: boole
         ]
   return canPublish ? [...tabs, catalog] : tabs
 }
-
-const words: [TabId, RegExp][] = [
-  ['stock', /pre[çc]o|custo|estoque|margem|fracion|embalagem|varia[çc][ãa]o/],
-  ['fiscal', /ncm|cest|cfop|csosn|cst|fiscal|imposto|alíquota/],
-  ['main', /nome|código|barras|sku|categoria|subcategoria/],
-]
-
-/** Where the thing stands that a refusal of the catalog speaks of; undefined when it names none. */
-export function tabOfMessage(message: string): TabId | undefined {
-  const text = message.toLocaleLowerCase('pt-BR')
-  return words.find(([, named]) => named.test(text))?.[0]
-}

@@ -8,6 +8,8 @@ import { windows } from '../../pos/windows'
 import { firePageEvent } from '../../shell/page-events'
 import { belongsToField } from '../../shell/shortcuts/belongs-to-field'
 import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shell/shortcuts/key-text'
+import { PartialPanel } from '../../tables/partial/PartialPanel'
+import { usePartial } from '../../tables/partial/state'
 import { paymentMethodForRow } from '../charge/methods'
 import { ChargePanel } from '../charge/panel/ChargePanel'
 import { canPark, parkCurrentPix } from '../charge/parked/park'
@@ -25,9 +27,11 @@ export function CheckoutPanel() {
   useEffect(forgetPressedEnter, [])
   usePaymentKeys(checkout.keys)
   useQuickPix(checkout)
+  const part = usePartial(({ form }) => form)
   const { expressCheckout, paying } = checkout.state
   const charge = chargeOf(checkout.state)
   if (charge) return <CheckoutFrame {...chargeView(charge, paying.at === 'waiting')} />
+  if (part) return <PartialPanel form={part} />
   const delivers = neighbours.gas && checkout.draft.fulfillmentType === 'delivery'
   const express = expressCheckout && paymentMethodForRow(checkout.rows[0]) && !delivers
   return <CheckoutFrame {...(express ? expressView(checkout) : fullView(checkout))} />

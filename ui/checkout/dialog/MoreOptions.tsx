@@ -3,6 +3,7 @@ import { idOf, textOf } from '../../../common/fields'
 import { isPaying } from '../../pos/payments/paying'
 import { guestWindows, openWindow } from '../../pos/windows'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
+import { printConference } from '../../tables/till/conference'
 import { askInvoiceCustomer } from './invoice-customer'
 import { Fold } from './SaleSummary'
 import type { Checkout } from './use-checkout'
@@ -12,7 +13,6 @@ export function MoreOptions({ checkout }: { checkout: Checkout }) {
   const { state, busy, draft, fiscal, keys } = checkout
   const { customer } = draft
   const invoice = fiscal.production && guestWindows.recipient
-  // TODO(printing): "Conferência" prints the sale before it is concluded.
   return (
     <Fold title="Mais opções da venda">
       <div className="menu">
@@ -39,6 +39,13 @@ export function MoreOptions({ checkout }: { checkout: Checkout }) {
             </MenuEntry>
           </>
         )}
+        <MenuEntry
+          small={draft.tableId ? 'Comanda com horários' : 'Venda antes de concluir'}
+          disabled={busy || !draft.cart.length}
+          onClick={printConference}
+        >
+          Conferência
+        </MenuEntry>
         <MenuEntry
           small="Funcionário, admin ou cliente"
           disabled={busy || isPaying(state) || !draft.cart.length}

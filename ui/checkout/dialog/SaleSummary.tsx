@@ -7,6 +7,8 @@ import { itemsSubtotal, lineTotal } from '../../../common/pricing/totals'
 import { lineText } from '../../pos/measures'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { TableChargeSummary } from '../../tables/till/TableChargeSummary'
+import { useChargeState } from '../../tables/till/TableHead'
 import { neighbours } from '../sale/neighbours'
 import { isRestaurant } from '../sale/service-mode'
 import type { Checkout } from './use-checkout'
@@ -41,14 +43,25 @@ function contextLabel({ state, draft }: Checkout): string {
 /** The sale, where it stood before the payment was opened. */
 export function SaleSummary({ checkout, children }: { checkout: Checkout; children?: ReactNode }) {
   const { cart, customer } = checkout.draft
+  const { figures } = checkout
+  const charge = useChargeState()
   const services = cart.filter(line => isServiceType(line.product_type))
   const goods = cart.filter(line => !services.includes(line))
   return (
     <aside className="summary" aria-label="Resumo da venda">
-      <p className="two">
-        <small className="quiet">{contextLabel(checkout)}</small>
-        <strong>{textOf(customer.name) || 'Consumidor não identificado'}</strong>
-      </p>
+      {checkout.isTable ? (
+        <TableChargeSummary
+          name={contextLabel(checkout)}
+          count={cart.length}
+          state={charge}
+          sums={{ subtotal: figures.itemsSubtotal, paid: figures.tablePaidAmount, total: figures.checkoutTotal }}
+        />
+      ) : (
+        <p className="two">
+          <small className="quiet">{contextLabel(checkout)}</small>
+          <strong>{textOf(customer.name) || 'Consumidor não identificado'}</strong>
+        </p>
+      )}
       <Fold title={`Conferir ${cart.length} ${cart.length === 1 ? 'item' : 'itens'}`} open>
         <ol>
           {cart.map((line, index) => (

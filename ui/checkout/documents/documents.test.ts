@@ -288,44 +288,6 @@ test('a service order costs what was agreed in it, and a container that is not b
   await expect(open('?serviceOrder=16')).rejects.toThrow('A variação da OS não está disponível.')
 })
 
-test('a table is read into its own tab to be paid; what was ordered meanwhile is stored first', async () => {
-  Object.assign(offered, { 'delivery:table:detail': true })
-  const save = vi.fn(async () => {
-    updateDraft({ tableSavePending: false })
-    return true
-  })
-  neighbours.tables = { save, settled: async () => {}, openBoard() {} }
-  const table = { id: 3, name: 'Varanda', customer_name: 'Rui', content_revision: 7 }
-  const item = { id: 11, name: 'Pastel que saiu do cardápio', quantity: 2, unit_price: 12 }
-  const bill = { table, items: [item], total: 14, partial_paid: 10 }
-  openNewSaleTab()
-  const ownTab = pos().activeTabId
-  updateDraft({ tableId: '3', tableName: 'Mesa 3', tableSavePending: true })
-  openNewSaleTab()
-
-  others['delivery:table:detail'] = new Promise(answer =>
-    setTimeout(() => {
-      updateDraft({ tableSavePending: true })
-      answer({ ...bill, items: [] })
-      others['delivery:table:detail'] = bill
-    }, 1),
-  )
-  await open('?table=3&action=pay')
-  expect(save).toHaveBeenCalledTimes(2)
-  expect(pos()).toMatchObject({
-    activeTabId: ownTab,
-    draft: { tableName: 'Varanda', tableRevision: 7, tableKnownItemIds: [11], tablePartialPaid: 10, kitchenSent: true },
-    source: { type: 'table', label: 'Varanda', total: 14, autoOpen: true },
-  })
-  expect(pos().draft.cart).toMatchObject([{ table_owner_id: '3', line_key: 'table-row:11', price: 12 }])
-
-  updateDraft({ tableSavePending: true })
-  save.mockResolvedValue(false)
-  const before = pos().draft
-  await open('?table=3')
-  expect(pos().draft).toBe(before)
-})
-
 test('no document takes the screen from a payment that is on its way', async () => {
   addToCart(await product('juice'), 1, { fractionMode: 'unit' })
   updateDraft({ customer: { ...pos().draft.customer, name: 'Ana' } })
@@ -369,6 +331,4 @@ test('an address names one document; a quote opened to be paid is another wish t
     handledKey(askedDocument(address)!),
   )
   expect(keys).toEqual(['quote:7:pay', 'quote:7:add', 'order:7'])
-  const table = askedDocument('?table=4')!
-  expect(handledKey(table, 1)).not.toBe(handledKey(table, 0))
 })

@@ -27,11 +27,19 @@ export function runCheckoutAction(actionId: string): boolean {
 
 const actions: Record<string, () => unknown> = {
   finish_sale: finishSale,
-  clear_sale: () => pos().draft.cart.length > 0 && !pos().checkoutOpen && openWindow('clear-sale'),
+  clear_sale: clearSale,
   open_deliveries524: () => neighbours.gas?.openOrders(),
   open_tables: () => neighbours.tables?.openBoard('open'),
   select_customer: selectCustomer,
   cpf_invoice: askForInvoice,
+}
+
+/** Money of guests who paid ahead is never thrown away with the goods. */
+function clearSale(): void {
+  if (!pos().draft.cart.length || pos().checkoutOpen) return
+  if (checkoutFigures(pos()).tablePaidAmount > 0)
+    return void warn('A mesa possui pagamento parcial. Use Limpar conta, com autorização.')
+  openWindow('clear-sale')
 }
 
 let showMethodsAfterStart = false
@@ -64,7 +72,8 @@ function payBy(kind: string): void {
   if (!method) return void warn('Esta forma de pagamento não está ativa em Configurações > Pagamentos.')
   if (pos().checkoutOpen) {
     const { activeRowIndex } = checkoutFigures(pos())
-    if (canChoose() && !tablePartials.choose?.(method)) chooseMethod(method, activeRowIndex, pos().draft.fulfillmentType !== 'delivery')
+    if (canChoose() && !tablePartials.choose?.(method))
+      chooseMethod(method, activeRowIndex, pos().draft.fulfillmentType !== 'delivery')
     return
   }
   setPos({ preparationAfterPayment: false })

@@ -42,7 +42,7 @@ export const offered: Answered<Road> = {
   'quotes:whatsapp': true,
   'receipt:print': true,
   'sales:detail': true,
-  'storefront:order-detail': false,
+  'storefront:order-detail': true,
   'technical:orders:checkout': false,
 }
 

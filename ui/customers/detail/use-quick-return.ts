@@ -3,7 +3,7 @@ import { numberOf, textOf } from '../../../common/fields'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
 import { newLocalId } from '../../returns/local-id'
 import { rendererApi } from '../../shell/client'
-import { askedPin, errorMessage } from '../../shell/error-message'
+import { askedField, errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
 import { formatQuantity3 } from '../../shell/words/formats'
@@ -34,7 +34,7 @@ export function useQuickReturn(refresh: () => Promise<unknown>) {
     requests.current.set(request, localUuid)
     run(String(returnable.id), () =>
       register(returnable, quantity, localUuid).catch(failure => {
-        if (!askedPin(failure)) throw failure
+        if (!askedField(failure)) throw failure
         refuse({ of: returnable, message: errorMessage(failure) })
       }),
     )

@@ -100,6 +100,18 @@ export function toggleItemSurcharge(key: string): void {
   change(key, line => applyItemSurcharge(line, !line.product_surcharge_applied))
 }
 
+const unlike = () => Math.random().toString(36).slice(2, 8).padEnd(6, '0')
+
+/** "Sem cebola": what the kitchen reads under the dish. The same dish ordered without it is a line of its own. */
+export function noteItem(key: string, text: string): void {
+  const notes = text.trim().slice(0, 200)
+  const line = pos().draft.cart.find(known => matches(known, key))
+  if (linesRest() || !line || notes === textOf(line.notes)) return
+  const own = pos().draft.tableId ? keyOfLine(line) : `${keyOfLine(line)}:note:${unlike()}`
+  if (change(key, known => ({ ...known, notes, line_key: own })))
+    setPos({ touchedLine: { tabId: pos().activeTabId, lineKey: own, at: Date.now() } })
+}
+
 export const mayChangePrices = (): boolean => hasPermission(pos().operator, 'pos_price_edit')
 
 export function changeItemPrice(key: string, value: unknown): void {

@@ -8,6 +8,7 @@ import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { useShell } from '../../shell/layout/shell'
 import { keyOfLine } from '../cart/edit-lines'
+import { checkoutPort } from '../checkout-port'
 import { usePos } from '../state'
 import { activeTabLabel } from '../tabs'
 import { CartLineRow } from './CartLineRow'
@@ -20,6 +21,8 @@ export function Cart({ keys, onAction }: { keys: Record<string, string>; onActio
   const fiscal = usePos(state => canIssueFiscalInProduction(state.fiscal))
   const touched = usePos(state => (state.touchedLine?.tabId === state.activeTabId ? state.touchedLine : null))
   const label = usePos(activeTabLabel)
+  const { TableHead } = checkoutPort
+  const isTable = usePos(state => state.draft.tableId !== '')
   const withPhoto = usePos(state => state.display.model === 'reference')
   const roll = useRef<HTMLDivElement>(null)
   const current = cart.find(line => keyOfLine(line) === touched?.lineKey) ?? cart.at(-1)
@@ -51,6 +54,7 @@ export function Cart({ keys, onAction }: { keys: Record<string, string>; onActio
           </>
         )}
       </header>
+      {isTable && TableHead && <TableHead />}
       <div className="roll" ref={roll}>
         {cart.length > 0 ? (
           <ol>

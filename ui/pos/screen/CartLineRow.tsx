@@ -1,5 +1,5 @@
 import { Minus, Plus, X } from 'lucide-react'
-import { memo, useRef } from 'react'
+import { memo, useRef, useState } from 'react'
 import { isSet, numberOf, textOf } from '../../../common/fields'
 import { toCents } from '../../../common/money'
 import { lineTotal } from '../../../common/pricing/totals'
@@ -13,6 +13,7 @@ import {
   changeItemPrice,
   keyOfLine,
   mayChangePrices,
+  noteItem,
   removeCartItem,
   setCartQuantity,
   stepCartQuantity,
@@ -101,6 +102,7 @@ function LineEditor({ line }: { line: CartLine }) {
   const price = surcharged ? numberOf(line.surcharge_base_unit_price) : line.price
   const typedPrice = useRef<number | null>(null)
   const locked = usePos(cartRests)
+  const cooks = usePos(({ tables, settings }) => tables || settings.restaurant_kitchen_enabled === '1')
   const readOnly = usePos(state => state.operator) === null || !mayChangePrices()
 
   return (
@@ -128,8 +130,32 @@ function LineEditor({ line }: { line: CartLine }) {
         {/* The second click of a double one would meet the next line. */}
         <IconButton icon={X} label="Remover item" onClick={event => event.detail < 2 && removeCartItem(line)} />
       </div>
+      {cooks && <NoteField key={key} line={line} disabled={locked} />}
       <ToggleLineSurcharge line={line} onToggle={toggleItemSurcharge} disabled={locked} />
     </>
+  )
+}
+
+/** How the guest wants the dish. */
+function NoteField({ line, disabled }: { line: CartLine; disabled: boolean }) {
+  const [text, setText] = useState(textOf(line.notes))
+  return (
+    <div className="edit">
+      <input
+        className="input"
+        aria-label="Observação do item"
+        placeholder="Observação para a cozinha"
+        maxLength={200}
+        value={text}
+        disabled={disabled}
+        onChange={event => setText(event.target.value)}
+        onKeyDown={event => event.key === 'Enter' && event.currentTarget.blur()}
+        onBlur={() => {
+          noteItem(keyOfLine(line), text)
+          focusSearch()
+        }}
+      />
+    </div>
   )
 }
 

@@ -24,10 +24,11 @@ export function Till({ onAppearance }: { onAppearance(): void }) {
   useEffect(() => {
     if (opening.error) notify(opening.error, 'error')
   }, [opening.error, notify])
-  const { Dock } = checkoutPort
+  const { Dock, Tables } = checkoutPort
   const handlesCash = operatorHasPermission(operator, 'cash')
   return (
     <footer className="till">
+      {Tables && <Tables />}
       {handlesCash && (
         <Button look="ghost" disabled={!open} onClick={() => setMovement('supply')}>
           Suprimento

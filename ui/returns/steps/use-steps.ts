@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { askedPin, errorMessage } from '../../shell/error-message'
+import { askedField, errorMessage } from '../../shell/error-message'
 
 /** What a dialog asks for on its way, one thing at a time. A refusal is told beside what was typed, which stays. */
 export function useSteps<Work extends string>() {
@@ -15,7 +15,7 @@ export function useSteps<Work extends string>() {
     try {
       await step()
     } catch (failure) {
-      Object.assign(end, { error: errorMessage(failure), asks: askedPin(failure) })
+      Object.assign(end, { error: errorMessage(failure), asks: askedField(failure) })
     }
     running.current = false
     setWork({ busy: '', ...end })

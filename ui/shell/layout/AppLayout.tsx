@@ -105,8 +105,13 @@ export function AppLayout(props: AppLayoutProps) {
   const zone = useShopZone()
 
   usePush('operator:changed', setOperator)
+  usePush('operator:pin-wait', ({ message }) => notify(message))
   usePush('cash:close-required', () => cash.openDialog?.())
   usePush('navigate:route', route => navigate(route || '/'))
+  // Whoever pressed the notice of an order wants to see that one.
+  usePush('delivery:open-queue', ({ id }) => {
+    if (menu.some(({ route }) => route === '/delivery')) navigate(`/delivery?order=${encodeURIComponent(id)}`)
+  })
 
   const can = (id: string) => id !== 'open_cash_action' || !!cash.openDialog
   const available = availableQuickActions(place, menu, can).map(({ id }) => id)

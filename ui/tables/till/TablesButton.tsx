@@ -58,7 +58,7 @@ function Tables({ open, board }: { open: number; board: 'open' | 'new' | null })
   usePageEvent('quorvo:save-command', saveTableAndSendToPreparation)
   usePageEvent('focus', () => reloadOpenTables())
   // A waiter's order, or a ticket that did not come out.
-  usePush('notification:center', ({ type }) => ['order', 'error'].includes(type) && changed())
+  usePush('notification:center', ({ type }) => ['order', 'error'].includes(String(type)) && changed())
 
   const close = () => {
     useTables.setState({ board: null })

@@ -86,6 +86,7 @@ const grew = ({ cart }: SaleDraft) => cart.some(line => !isReturnableSaleCharge(
 export function noticeLaterDishes(): void {
   usePos.subscribe(({ draft, activeTabId }, before) => {
     if (!draft.kitchenSent || draft.tableId || draft.cart === before.draft.cart) return
-    if (activeTabId === before.activeTabId && before.draft.kitchenSent && grew(draft)) updateDraft({ kitchenSent: false })
+    if (activeTabId === before.activeTabId && before.draft.kitchenSent && grew(draft))
+      updateDraft({ kitchenSent: false })
   })
 }

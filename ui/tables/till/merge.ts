@@ -39,7 +39,9 @@ export function mergedDraft(draft: SaleDraft, { account, items }: ReadTable): Sa
     return read[at]!
   })
   const taken = new Set(stored.map(({ table_item_id }) => idOf(table_item_id)))
-  const typed = own.cart.filter(line => !idOf(line.table_item_id) && !stored.some(one => one.line_key === line.line_key))
+  const typed = own.cart.filter(
+    line => !idOf(line.table_item_id) && !stored.some(one => one.line_key === line.line_key),
+  )
   return {
     ...own,
     cart: withReturnableLines([...stored, ...typed]),

@@ -7,6 +7,7 @@ import { currentTabs, isEmptyTab, showSaleTab } from '../../pos/tabs'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
+import { firePageEvent } from '../../shell/page-events'
 import { isServed, tableNameOf } from '../words'
 import { itemsOf, mergedDraft, type ReadTable } from './merge'
 import { tabOfTable, writeTab } from './tab'
@@ -51,6 +52,7 @@ export async function showTable(tableId: string, wanted: () => boolean): Promise
     const opened = await rendererApi.invoke('delivery:table:status', { id: table.id, status: 'occupied' })
     if (!wanted()) return undefined
     Object.assign(table, { status: opened.status, opened_at: opened.opened_at })
+    firePageEvent('quorvo:tables-changed', { source: 'till' })
   }
   if (isPaying()) throw new Error('Conclua ou cancele a cobrança em andamento antes de abrir outra venda.')
   const tabId = bringToFront(tableId, tableNameOf(table))

@@ -3,7 +3,7 @@ import { recordOf } from '../../../../common/json'
 import { roundCurrency } from '../../../../common/money'
 import { someRegisters } from '../../../../common/reports/reach'
 import type { StudioGroup, StudioOverview } from '../../../../common/reports/studio'
-import { isOwnRegister } from '../../../computer/register'
+import { isOwnRegister, registerLabel } from '../../../computer/register'
 import { mostFirst } from '../../dashboard/rankings'
 import { comparedWith, marginOf } from '../summary'
 import type { CompanySales } from './ask'
@@ -85,12 +85,16 @@ type Groups = { cashGroups?: StudioGroup[]; operatorGroups?: StudioGroup[]; loca
 function options(facets: Fields, { cashGroups = [], operatorGroups = [], local }: Groups) {
   const told = (list: unknown) => (Array.isArray(list) ? listOf(list) : null)
   const devices = told(facets.devices) ?? cashGroups.map(({ id, name }) => ({ value: id, label: name }))
+  /** Computers that were set up alike have one name. */
+  const isShared = (name: unknown) => name && devices.filter(({ label }) => label === name).length > 1
   const operators = told(facets.operators) ?? operatorGroups.map(({ name }) => ({ value: name, label: name }))
   return {
     cashOptions: devices.length
       ? devices.map(({ value, label }, at) => ({
           value: textOf(value),
-          label: textOf(label) || `Caixa ${at + 1}`,
+          label: isShared(label)
+            ? `${textOf(label)} • ${registerLabel(textOf(value), at + 1)}`
+            : textOf(label) || `Caixa ${at + 1}`,
           cloud: true as const,
         }))
       : local.cashOptions,

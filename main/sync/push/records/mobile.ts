@@ -6,6 +6,7 @@ import type { users } from '../../../database/schema/shop'
 import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
 import { businessDate, businessTimezone, now } from '../../../frame/clock'
+import type { ReadOnTheWay } from '../../../frame/json-in-turns'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { sha256 } from '../../../frame/sha256'
 import { state } from '../../../frame/state'
@@ -37,15 +38,19 @@ const all = <Row = Fields>(sql: string, ...values: unknown[]) => statement<Row>(
  * customers, so they are read in pieces. Without a shared history the phones see the goods alone.
  */
 export function* mobileSnapshot(historyShared: boolean): Generator<unknown, Fields> {
-  const people = historyShared ? yield* customersInPieces() : []
+  const people = historyShared ? customersInOrder() : []
   yield
-  const counts = productCounts()
-  yield
+  const counts = yield* productCounts()
   const products = productView()
   yield
   const day = historyShared ? dayFigures() : { todayStats: { count: 0, total: 0 }, lastSales: [] }
   yield
   const toBuy = historyShared ? purchaseListData() : null
+  yield
+  const deletedProducts = all(
+    `SELECT id, deleted_at, updated_at FROM products WHERE NOT ${live} ORDER BY updated_at DESC LIMIT 250`,
+  )
+  yield
   const activeCustomers = people.filter(({ active }) => active === 1).length
   return {
     updatedAt: now(),
@@ -63,16 +68,14 @@ export function* mobileSnapshot(historyShared: boolean): Generator<unknown, Fiel
     ...day,
     products,
     operators: operatorRecords(),
-    deletedProducts: all(
-      `SELECT id, deleted_at, updated_at FROM products WHERE NOT ${live} ORDER BY updated_at DESC LIMIT 250`,
-    ),
+    deletedProducts,
     deletedCategories: all(
       `SELECT id, name, deleted_at, updated_at FROM categories WHERE NOT ${live} ORDER BY updated_at DESC LIMIT 2000`,
     ),
     productCount: counts.total,
     activeProductCount: counts.active,
     inactiveProductCount: counts.inactive,
-    customers: people,
+    customers: (() => customerRows(people)) satisfies ReadOnTheWay,
     customerCount: people.length,
     activeCustomerCount: activeCustomers,
     stockUnits: counts.units,
@@ -89,37 +92,41 @@ export function* mobileSnapshot(historyShared: boolean): Generator<unknown, Fiel
 
 const mostCustomers = 50_000
 
-function* customersInPieces(): Generator<unknown, RowOf<typeof customers>[]> {
-  const ids = statement<number>(
-    state.db,
-    `SELECT id FROM customers ORDER BY active = 1 DESC, name LIMIT ${mostCustomers}`,
-  )
-    .pluck()
-    .all() as number[]
-  const rows: RowOf<typeof customers>[] = []
-  for (let at = 0; at < ids.length; at += 100) {
-    yield
-    rows.push(
-      ...all<RowOf<typeof customers>>(
-        'SELECT c.* FROM json_each(?) asked CROSS JOIN customers c ON c.id = asked.value ORDER BY asked.key',
-        JSON.stringify(ids.slice(at, at + 100)),
-      ),
+type ListedCustomer = { id: number; active: number }
+
+const customersInOrder = () =>
+  all<ListedCustomer>(`SELECT id, active FROM customers ORDER BY active = 1 DESC, name LIMIT ${mostCustomers}`)
+
+function* customerRows(listed: readonly ListedCustomer[]): Generator<RowOf<typeof customers>[]> {
+  for (let at = 0; at < listed.length; at += 100)
+    yield all<RowOf<typeof customers>>(
+      'SELECT c.* FROM json_each(?) asked CROSS JOIN customers c ON c.id = asked.value ORDER BY asked.key',
+      JSON.stringify(listed.slice(at, at + 100).map(({ id }) => id)),
     )
-  }
-  return rows
 }
 
 type ProductCounts = { total: number; active: number; inactive: number; units: number; low: number }
 
+const countedAtOnce = 5000
+
 /** All products are read in the order in which they lie in the file: by an index that takes four times as long. */
-const productCounts = (): ProductCounts =>
-  statement<ProductCounts>(
+function* productCounts(): Generator<unknown, ProductCounts> {
+  const counts: ProductCounts = { total: 0, active: 0, inactive: 0, units: 0, low: 0 }
+  const last = statement<number>(state.db, 'SELECT COALESCE(max(id), 0) FROM products').pluck().get() as number
+  const some = statement<ProductCounts>(
     state.db,
     `SELECT count(*) AS total, count(*) FILTER (WHERE active = 1) AS active, count(*) FILTER (WHERE active <> 1) AS inactive,
        COALESCE(sum(stock) FILTER (WHERE active = 1), 0) AS units,
        count(*) FILTER (WHERE active = 1 AND recipe_enabled = 0 AND stock <= min_stock) AS low
-     FROM products NOT INDEXED WHERE ${live}`,
-  ).get()!
+     FROM products NOT INDEXED WHERE id > ? AND id <= ? AND ${live}`,
+  )
+  for (let from = 0; from < last; from += countedAtOnce) {
+    const found = some.get(from, from + countedAtOnce)!
+    for (const name of Object.keys(counts) as (keyof ProductCounts)[]) counts[name] += found[name]
+    yield
+  }
+  return counts
+}
 
 function productView(): Fields[] {
   const products = all<Fields & { id: number }>(

@@ -1,12 +1,12 @@
 import { numberOf } from '../../../../common/fields'
 import type { DecoratedProductRow } from '../../../../main/catalog/decorate'
 import { rendererApi } from '../../../shell/client'
-import { errorMessage } from '../../../shell/error-message'
+import { askedField, errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useSaving } from '../../../shell/kit/record/use-saving'
 import { answers } from '../../later'
 import type { EditedProduct, EditorMode } from '../product'
-import { type TabId, tabOfMessage } from '../tabs'
+import type { TabId } from '../tabs'
 import { productChanges } from './changes'
 import type { Refusal } from './refusal'
 import { productRefusal } from './refusals'
@@ -42,10 +42,19 @@ export function useSave(mode: EditorMode, onSaved: (product: DecoratedProductRow
   return { busy, refusal, save, forget: () => setRefusal(undefined) }
 }
 
-function refusalOf(failure: unknown): Refusal {
-  const message = errorMessage(failure, 'Não foi possível salvar o produto.')
-  return { message, tab: tabOfMessage(message) }
+/** Where one puts right what only the whole catalog can tell: the form's own checks have passed by then. */
+const places: Record<string, Omit<Refusal, 'message'>> = {
+  name: { tab: 'main', field: 'name' },
+  codes: { tab: 'main' },
+  category: { tab: 'main', field: 'category' },
+  stock: { tab: 'stock' },
+  variants: { tab: 'stock' },
 }
+
+const refusalOf = (failure: unknown): Refusal => ({
+  message: errorMessage(failure, 'Não foi possível salvar o produto.'),
+  ...places[askedField(failure)],
+})
 
 /** The part itself is stored by now: what fails here is told, and undoes nothing. */
 async function partDetails(...part: Parameters<typeof savePartDetails>): Promise<string> {

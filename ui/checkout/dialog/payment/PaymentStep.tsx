@@ -15,6 +15,7 @@ import { Icon } from '../../../shell/kit/buttons/Icon'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Notice } from '../../../shell/kit/notices/Notice'
+import { openTablePartialPayment } from '../../../tables/partial/pay'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
 import { hasAgreedTotal } from '../../sale/adjustments'
 import { offered } from '../../sale/neighbours'
@@ -112,7 +113,13 @@ function Adjustments({ checkout }: Props) {
 
 /** One way to pay, or several. */
 function Division({ checkout }: Props) {
-  const { several, methods, figures, rows } = checkout
+  const { several, methods, figures, rows, isTable } = checkout
+  if (!several && isTable)
+    return (
+      <Button look="ghost" disabled={rows.some(isConfirmed)} onClick={openTablePartialPayment}>
+        Receber parcial da mesa
+      </Button>
+    )
   if (!several)
     return (
       <Button

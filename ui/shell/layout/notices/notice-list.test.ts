@@ -61,3 +61,12 @@ test('important notices replace their older selves, never what happened here or 
   const merged = mergeImportant([live, push({ id: '3' }), alert], rows, now)
   expect(merged.map(({ id }) => id)).toEqual([live.id, alert.id, '4'])
 })
+
+test('two orders are two notices, whatever their customers are called', () => {
+  const order = (id: number) => push({ id: `online-order-${id}`, category: 'order', message: 'Ana • Entrega' })
+  const list = [order(1), order(2), order(2)].reduce(
+    (list, notice) => addPushed(list, notice, now.getTime()),
+    [] as readonly Notice[],
+  )
+  expect(list.map(({ id }) => id)).toEqual(['online-order-2', 'online-order-1'])
+})

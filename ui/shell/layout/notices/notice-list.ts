@@ -54,12 +54,17 @@ const minute = 60_000
 /** The tax office refuses everybody who asks too often, and says so again and again. */
 const repeatsLong = /656|consumo indevido/i
 
+const isPassing = ({ id }: Notice): boolean => /^(live|local)-/.test(id)
+
 export function addPushed(list: readonly Notice[], notice: Notice, now: number): readonly Notice[] {
   const quietMs = (repeatsLong.test(notice.message) ? 10 : 2) * minute
-  const repeated = list.some(
-    ({ message, category, createdAt }) =>
-      message === notice.message && category === notice.category && now - Date.parse(createdAt) < quietMs,
-  )
+  // What has a name of its own is no repetition: two customers called Ana may order in the same minute.
+  const repeated =
+    isPassing(notice) &&
+    list.some(
+      ({ message, category, createdAt }) =>
+        message === notice.message && category === notice.category && now - Date.parse(createdAt) < quietMs,
+    )
   return repeated ? list : cut([notice, ...list.filter(({ id }) => id !== notice.id)])
 }
 
@@ -132,8 +137,13 @@ export function mergeAlerts(
 /** What the shop has to think of, as the main process lists it; what happened meanwhile stays above. */
 export function mergeImportant(list: readonly Notice[], rows: readonly unknown[], now: Date): readonly Notice[] {
   // The administration takes its alerts back itself.
-  const own = list.filter(({ id, category }) => category === 'platform' || /^(live|local)-/.test(id))
+  const own = list.filter(notice => notice.category === 'platform' || isPassing(notice))
   const ids = new Set(own.map(({ id }) => id))
-  const important = rows.map(row => ({ ...pushedNotice(row, now), read: true })).filter(({ id }) => !ids.has(id))
+  // What was told a moment ago is listed from now on, and new until somebody reads it.
+  const unread = new Set(list.filter(({ read }) => !read).map(({ id }) => id))
+  const important = rows
+    .map(row => pushedNotice(row, now))
+    .map(notice => ({ ...notice, read: !unread.has(notice.id) }))
+    .filter(({ id }) => !ids.has(id))
   return cut([...own, ...important])
 }

@@ -41,6 +41,10 @@ export function FailureWatch({ onFailure }: { onFailure(message: string): void }
   return null
 }
 
+/** An order's notice says who wants it, and its title that it is one. */
+const wordsOf = ({ id, title, message }: Notice): string =>
+  id.startsWith('online-order-') ? `${title} • ${message}` : message
+
 /** Everything that wants to be read, from wherever it comes, in one list. */
 export function useNotices(account: AccountStatus) {
   const [list, setList] = useState<readonly Notice[]>([])
@@ -59,7 +63,7 @@ export function useNotices(account: AccountStatus) {
     const notice = pushedNotice(payload, new Date())
     update(before => addPushed(before, notice, Date.now()))
     // Nobody did anything just now that would explain it: it takes longer to read.
-    notify(notice.message, notice.type === 'error' ? 'error' : 'success', 4500)
+    notify(wordsOf(notice), notice.type === 'error' ? 'error' : 'success', 4500)
   })
 
   usePolling(async () => {

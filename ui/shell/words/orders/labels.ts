@@ -2,7 +2,8 @@ import { labelOf } from '../labels'
 
 export const platformNames = { ifood: 'iFood', '99food': '99Food' } as const
 
-const orderChannelLabels = {
+/** Where orders come from, in the order in which one chooses among them. */
+export const onlineOrderChannelLabels = {
   site: 'Site / catálogo',
   ifood: 'iFood',
   '99food': '99Food',
@@ -27,6 +28,24 @@ export const deliveryStatusLabels = {
   delivered: 'Entregue',
   completed: 'Concluído',
   cancelled: 'Cancelado',
+} as const
+
+/** Of the orders of all channels, where they are followed together. */
+export const centreOrderStatusLabels = {
+  created: 'Aguardando aceite',
+  awaiting_payment: 'Aguardando pagamento',
+  awaiting_proof: 'Aguardando comprovante',
+  paid: 'Pago',
+  confirmed: 'Aceito',
+  preparing: 'Em preparação',
+  ready: 'Pronto',
+  out_for_delivery: 'Saiu para entrega',
+  delivered: 'Entregue',
+  completed: 'Concluído',
+  cancellation_requested: 'Cancelamento solicitado',
+  cancelled: 'Cancelado',
+  refunded: 'Reembolsado',
+  failed: 'Falhou',
 } as const
 
 /** Of an online order and of a sale alike, in the list of sales and in what a customer bought. */
@@ -86,5 +105,5 @@ export const deliveryPaymentOptions = [
 type ChannelOrder = { order_source?: unknown; external_platform?: unknown }
 
 export const orderChannelLabel = (order: ChannelOrder): string =>
-  labelOf(orderChannelLabels, String(order.order_source || order.external_platform || 'site')) ??
-  orderChannelLabels.other
+  labelOf(onlineOrderChannelLabels, String(order.order_source || order.external_platform || 'site')) ??
+  onlineOrderChannelLabels.other

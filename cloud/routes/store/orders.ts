@@ -1,0 +1,120 @@
+import { type CompanyRoutes, number, pageOf, record, text } from '../../ask'
+import type { Company, Json } from '../../state'
+import { addOrder, changeOrder, findOrder, isOver, type StoreOrder, storeOf } from './store'
+
+/** How many changed orders one answer tells of at most; older ones come with the list. */
+const mostLive = 200
+
+const unseenOf = (orders: readonly StoreOrder[]) => orders.filter(order => !order.seen_at && !isOver(order)).length
+
+function markSeen(company: Company, ids: readonly unknown[], operator: string): void {
+  for (const order of storeOf(company).orders)
+    if (!order.seen_at && ids.some(id => number(id) === order.id))
+      changeOrder(company, order, { seen_at: new Date().toISOString(), seen_by: operator })
+}
+
+/** Orders of the shop's site and of every other channel: how registers hear of them. */
+export const storeOrderRoutes: CompanyRoutes = {
+  'GET /api/storefront/orders/live': ({ company, query }) => {
+    const { orders } = storeOf(company)
+    const [lastId, updatedAfter] = [number(query.get('lastId')), text(query.get('updatedAfter'))]
+    const rows = orders.filter(order => order.id > lastId || (updatedAfter && order.updated_at > updatedAfter))
+    const unseenCount = unseenOf(orders)
+    return {
+      ok: true,
+      rows: rows.slice(-mostLive),
+      latestId: orders.at(-1)?.id ?? 0,
+      latestUpdatedAt:
+        orders
+          .map(order => order.updated_at)
+          .sort()
+          .at(-1) ?? '',
+      ...{ unseenCount, pendingQueueCount: unseenCount, queuePersistent: true },
+    }
+  },
+  'GET /api/storefront/orders': ({ company, query }) => {
+    const { orders } = storeOf(company)
+    const [search, day, status] = ['search', 'day', 'status'].map(name => text(query.get(name)).toLowerCase())
+    const found = orders
+      .filter(
+        order =>
+          (!search || searchedText(order).includes(search)) &&
+          (!day || order.created_at.startsWith(day)) &&
+          (!status || order.status === status) &&
+          (query.get('unseenOnly') !== 'true' || !order.seen_at),
+      )
+      .reverse()
+    return {
+      ok: true,
+      ...pageOf(found, query, number(query.get('limit'))),
+      total: found.length,
+      unseenCount: unseenOf(orders),
+    }
+  },
+  'GET /api/storefront/orders/:id': ({ company, params }) => ({ ok: true, order: findOrder(company, params[0]) }),
+  // That a register has an order changes nothing about it.
+  'POST /api/storefront/orders/received': () => ({ ok: true }),
+  'POST /api/storefront/orders/seen': ({ company, body }) => {
+    markSeen(company, Array.isArray(body.ids) ? body.ids : [], text(body.operator))
+    return { ok: true }
+  },
+  'POST /api/storefront/orders/:id/seen': ({ company, params, body }) => {
+    markSeen(company, params, text(body.operator))
+    return { ok: true, order: findOrder(company, params[0]) }
+  },
+  'POST /api/storefront/orders/:id/driver': ({ company, params, body }) => {
+    const driver = storeOf(company).lists['delivery-drivers']?.find(({ id }) => number(id) === number(body.driverId))
+    const fields = { driver_id: driver ? number(driver.id) : null, driver_name: text(driver?.name) }
+    return { ok: true, order: changeOrder(company, findOrder(company, params[0]), fields) }
+  },
+  /** Who orders by phone has nobody to ask twice: each request is an order. */
+  'POST /api/storefront/phone-order': ({ company, body }) => {
+    const customer = record(body.customer)
+    const items = (Array.isArray(body.items) ? body.items : []).map(record).map(phoneLine)
+    const order = addOrder(company, {
+      ...{ order_source: 'other', source_label: 'Telefone', external_platform: text(body.source) },
+      ...{ fulfillment: text(body.fulfillment) || 'delivery', items, notes: text(body.notes) },
+      total_cents: items.reduce((sum, { total_cents }) => sum + total_cents, 0),
+      ...{ customer_name: text(customer.name), customer_phone: text(customer.phone) || text(customer.whatsapp) },
+      ...{ customer_document: text(customer.document) || text(customer.cpf) },
+      ...addressOf(customer),
+      payment_method: body.fulfillment === 'delivery' ? 'cash_on_delivery' : 'pay_at_store',
+      ...{ payment_timing: text(body.paymentTiming), collection_status: body.paid ? 'paid' : 'pending' },
+      driver_id: number(body.driverId) || null,
+    })
+    // The shop took it itself: nobody has to accept it.
+    return { ok: true, order: changeOrder(company, order, { status: 'confirmed', order_number: `TEL-${order.id}` }) }
+  },
+  'GET /api/storefront/customer-lookup': ({ company, query }) => {
+    const digits = (value: unknown) => text(value).replace(/\D/g, '')
+    const phone = digits(query.get('phone'))
+    const last = storeOf(company).orders.findLast(order => phone.length > 9 && digits(order.customer_phone) === phone)
+    if (!last) return { ok: true, found: false, customer: null, rows: [] }
+    const customer = {
+      ...{ name: last.customer_name, phone: last.customer_phone, document: last.customer_document ?? '' },
+      ...{ zipCode: last.shipping_zip, address: last.shipping_street, number: last.shipping_number },
+      ...{ complement: last.shipping_complement, neighborhood: last.shipping_neighborhood },
+      ...{ city: last.shipping_city, state: last.shipping_state },
+    }
+    return { ok: true, found: true, customer, rows: [customer] }
+  },
+}
+
+const searchedText = ({ order_number, customer_name, customer_phone }: StoreOrder) =>
+  [order_number, customer_name, customer_phone].join(' ').toLowerCase()
+
+const phoneLine = ({ id, name, price, quantity, notes }: Json, index: number) => {
+  const [amount, unit] = [number(quantity) || 1, Math.round(number(price) * 100)]
+  return {
+    ...{ id: index + 1, product_local_id: number(id) || null, item_name: text(name), quantity: amount },
+    ...{ unit_price_cents: unit, total_cents: Math.round(unit * amount), notes: text(notes) },
+  }
+}
+
+const addressOf = (customer: Json) => ({
+  shipping_zip: text(customer.zipCode) || text(customer.zip),
+  shipping_street: text(customer.address),
+  ...Object.fromEntries(
+    ['number', 'complement', 'neighborhood', 'city', 'state'].map(part => [`shipping_${part}`, text(customer[part])]),
+  ),
+})

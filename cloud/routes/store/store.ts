@@ -1,0 +1,93 @@
+import { businessTimestampParts, defaultTimezone } from '../../../common/dates'
+import { number, Refusal } from '../../ask'
+import type { Company, Json } from '../../state'
+
+/** An order from the shop's site, its phone or a marketplace; beside these it has whatever its source says. */
+export type StoreOrder = Json & {
+  id: number
+  order_number: string
+  /** "site", "ifood", "99food" or another one. */
+  order_source: string
+  status: string
+  fulfillment: string
+  total_cents: number
+  items: Json[]
+  created_at: string
+  updated_at: string
+}
+
+/** What the company sells outside its shop, and who brings it. */
+export type Store = {
+  created: boolean
+  /** Drivers, zones and the like, by the last part of their address. */
+  lists: Record<string, Json[]>
+  operationProfile: Json
+  orders: StoreOrder[]
+  runs: Json[]
+  /** Marketplace commands that were carried out, by their key. */
+  commands: Record<string, Json>
+  /** The last moment that was told to anybody. */
+  toldAt: number
+}
+
+export function storeOf(company: Company): Store {
+  company.store ??= {
+    created: false,
+    lists: {},
+    operationProfile: {},
+    orders: [],
+    runs: [],
+    commands: {},
+    toldAt: 0,
+  }
+  return company.store
+}
+
+/** As the shop's clock shows it, with a blank. Each change has a moment of its own, so that nobody misses the second one. */
+function stamp(store: Store): string {
+  store.toldAt = Math.max(Date.now(), store.toldAt + 1)
+  const { date, time } = businessTimestampParts(store.toldAt, defaultTimezone)
+  return `${date} ${time}.${String(store.toldAt % 1000).padStart(3, '0')}`
+}
+
+export type NewOrder = Pick<StoreOrder, 'order_source' | 'fulfillment' | 'total_cents' | 'items'> & Json
+
+export function addOrder(company: Company, order: NewOrder): StoreOrder {
+  const store = storeOf(company)
+  const id = 1001 + store.orders.length
+  const at = stamp(store)
+  const added: StoreOrder = {
+    ...{ id, order_number: `WEB-${id}`, status: 'created', approval_status: 'pending', preparation_status: 'pending' },
+    ...{ collection_status: 'pending', ...order, total: order.total_cents / 100, created_at: at, updated_at: at },
+  }
+  store.orders.push(added)
+  return added
+}
+
+/** What an order's status says about its parts. */
+const partsOf: Record<string, Json> = {
+  confirmed: { approval_status: 'accepted' },
+  preparing: { approval_status: 'accepted', preparation_status: 'preparing' },
+  ready: { approval_status: 'accepted', preparation_status: 'ready' },
+  out_for_delivery: { preparation_status: 'ready', delivery_status: 'on_route' },
+  delivered: { preparation_status: 'completed', delivery_status: 'delivered' },
+  completed: { preparation_status: 'completed' },
+  rejected: { approval_status: 'rejected' },
+  cancelled: { preparation_status: 'cancelled' },
+  refunded: { preparation_status: 'cancelled', collection_status: 'refunded' },
+}
+
+export function changeOrder(company: Company, order: StoreOrder, fields: Json): StoreOrder {
+  const parts = typeof fields.status === 'string' && Object.hasOwn(partsOf, fields.status) && partsOf[fields.status]
+  return Object.assign(order, parts, fields, { updated_at: stamp(storeOf(company)) })
+}
+
+export function findOrder(company: Company, id: unknown): StoreOrder {
+  const order = storeOf(company).orders.find(one => one.id === number(id))
+  if (!order) throw new Refusal(422, 'Pedido não encontrado nesta loja.')
+  return order
+}
+
+export const isPaid = (order: StoreOrder): boolean => order.collection_status === 'paid'
+const over = new Set(['completed', 'cancelled', 'refunded', 'failed', 'rejected'])
+export const isOver = ({ status }: StoreOrder): boolean => over.has(status)

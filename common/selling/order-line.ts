@@ -1,0 +1,46 @@
+import { type Fields, numberOf, positive, textOf } from '../fields'
+import { roundCurrency } from '../money'
+
+/** A line of an order that was placed outside the shop. */
+export type OrderLine = {
+  name: string
+  /** The size or colour, beside the name as on a line of the cart. */
+  variant_name: string
+  quantity: number
+  unit: string
+  notes: string
+  price: number
+  total: number
+}
+
+/** The first of these fields that says something. */
+const first = (line: Fields, ...names: string[]): string =>
+  names
+    .map(name => line[name])
+    .filter(value => typeof value !== 'object')
+    .map(textOf)
+    .find(Boolean) ?? ''
+
+const amountOf = (line: Fields, names: readonly string[], cents: readonly string[]): number => {
+  const isThere = (name: string) => line[name] !== undefined && line[name] !== null && line[name] !== ''
+  const name = names.find(isThere)
+  if (name) return numberOf(line[name])
+  const inCents = cents.find(isThere)
+  return inCents ? numberOf(line[inCents]) / 100 : 0
+}
+
+/** Each channel has its own words for the same thing, and some name only a line's sum or only its price. */
+export function orderLine(line: Fields, otherwise: string): OrderLine {
+  const quantity = Math.max(0.001, positive(line.quantity) || positive(line.qty) || 1)
+  const price = amountOf(line, ['unit_price', 'price'], ['unit_price_cents'])
+  const total = amountOf(line, ['total', 'line_total', 'total_price'], ['total_cents'])
+  return {
+    name: first(line, 'item_name', 'name', 'product_name', 'title', 'description') || otherwise,
+    variant_name: first(line, 'variation_label', 'variant_label', 'variant_name', 'variantName'),
+    quantity,
+    unit: first(line, 'unit') || 'UN',
+    notes: first(line, 'notes', 'observation', 'observations', 'complement'),
+    price: price || roundCurrency(total / quantity),
+    total: total || roundCurrency(quantity * price),
+  }
+}

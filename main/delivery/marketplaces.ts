@@ -1,0 +1,51 @@
+import { type Fields, textOf } from '../../common/fields'
+import { recordOf } from '../../common/json'
+import { currentOperatorHas, currentOperatorIsOwnerAdmin } from '../access/rights'
+import { serverRequest } from '../server/request'
+import { askStore } from './answers'
+
+/* iFood and 99Food, which only the cloud talks to, and the orders of all channels. */
+
+const reads = ['status', 'orders', 'finance', 'tracking', 'quotes', 'cancel-reasons', 'widget', 'requests'] as const
+const writes = ['command', 'request-response'] as const
+export type MarketplaceRoute = (typeof reads)[number] | (typeof writes)[number]
+
+const isOneOf = (names: readonly string[], name: unknown) => names.includes(String(name))
+
+/** Named fields as texts; what is missing isn't asked for. */
+const query = (data: Fields, names: readonly string[]) =>
+  new URLSearchParams(
+    names.flatMap(name => (data[name] === undefined || data[name] === null ? [] : [[name, String(data[name])]])),
+  )
+
+export async function askMarketplace({ route, data }: { route: MarketplaceRoute; data?: Fields }): Promise<Fields> {
+  const sends = isOneOf(writes, route)
+  if (!sends && !isOneOf(reads, route)) throw new Error('Consulta inválida.')
+  const asked = recordOf(data)
+  assertMarketplaceRight(route, asked)
+
+  const path = `/api/delivery430/${route}`
+  const once = { timeout: 25_000, retries: 0, cacheTtl: 0 }
+  if (sends) return serverRequest(path, { ...once, method: 'POST', body: asked, priority: 'interactive' })
+  const filters = query(asked, ['provider', 'from', 'to', 'kind', 'page', 'id']).toString()
+  return serverRequest(path + (filters && `?${filters}`), once)
+}
+
+function assertMarketplaceRight(route: MarketplaceRoute, { action }: Fields): void {
+  if (currentOperatorIsOwnerAdmin()) return
+  if (route === 'finance' && !currentOperatorHas('reports'))
+    throw new Error('Sem permissão para consultar o financeiro.')
+  if (route === 'command' && ['cancel', 'request_driver'].includes(textOf(action)))
+    throw new Error('Somente o administrador pode executar esta ação.')
+  if (route === 'requests' || route === 'request-response')
+    throw new Error('Somente o administrador pode revisar cancelamentos e reembolsos.')
+}
+
+/** Totals are for those who may see reports, whoever asks for them. */
+export async function ordersOverview(filters?: Fields): Promise<Fields> {
+  const asked = recordOf(filters)
+  const report = asked.report && currentOperatorHas('reports') ? '1' : '0'
+  const named = query(asked, ['channel', 'from', 'to', 'status', 'search', 'page'])
+  named.set('report', report)
+  return askStore(`channels428?${named}`, { timeout: 8000 })
+}

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { jsonInPieces } from './json-in-turns'
+
+function written(value: unknown): string {
+  const work = jsonInPieces(value)
+  for (;;) {
+    const step = work.next()
+    if (step.done) return step.value.toString()
+  }
+}
+
+const rows = Array.from({ length: 2350 }, (_, id) => ({ id, name: `Ação "${id}"`, none: null }))
+
+test.each([
+  ['a long list', { list: rows, after: 1 }],
+  ['what is missing is left out', { none: undefined, empty: [], nothing: {}, some: [undefined, 1] }],
+  ['a plain text', 'ação'],
+  ['lists in lists', { deep: { list: rows, more: { list: rows } } }],
+])('%s is written like JSON.stringify', (_, value) => {
+  expect(written(value)).toBe(JSON.stringify(value))
+})
+
+test('rows are read only when their turn comes', () => {
+  let read = 0
+  function* pages() {
+    for (let at = 0; at < rows.length; at += 500) {
+      read++
+      yield rows.slice(at, at + 500)
+    }
+    yield []
+  }
+  const work = jsonInPieces({ rows: pages, none: function* () {} })
+  work.next()
+  expect(read).toBeLessThan(5)
+  expect(JSON.parse(written({ rows: pages, none: function* () {} }))).toEqual({ rows, none: [] })
+})

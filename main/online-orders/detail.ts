@@ -1,0 +1,66 @@
+import { type Fields, idOf, listOf, numberOf, textOf } from '../../common/fields'
+import { storedRecord } from '../../common/json'
+import { dishName } from '../../common/selling/kitchen'
+import { orderLine } from '../../common/selling/order-line'
+import { inboxRow } from './inbox'
+import { sourceOf } from './list'
+
+export type OnlineOrderDetail = ReturnType<typeof onlineDetail>
+
+/** An order from outside the shop in the shape of a sale, as the screens that show both read it. */
+export function onlineDetail(orderId: unknown) {
+  const row = inboxRow(idOf(orderId))
+  if (!row) throw new Error('Pedido online não encontrado no cache.')
+  const order: Fields = storedRecord(row.order_json)
+  const { remote_id, total, collection_status, payment_label } = row
+  return {
+    online: true as const,
+    sale: {
+      ...row,
+      ...{ id: `online:${remote_id}`, number: row.order_number, total, subtotal: total, discount: 0 },
+      ...{ payment_status: collection_status, payment_method: payment_label, sale_channel: 'online' },
+      ...{ fulfillment_type: row.fulfillment, ...sourceOf(order), net_profit: 0 },
+    },
+    items: listOf(order.items).map(itemOf),
+    payments: [
+      {
+        method_name: payment_label,
+        amount: total,
+        received_amount: collection_status === 'paid' ? total : 0,
+        change_amount: numberOf(order.cash_change_for_cents) / 100,
+        status: collection_status,
+      },
+    ],
+    order,
+    fiscalDocument: null,
+    fiscalQueue: null,
+  }
+}
+
+function itemOf(item: Fields, at: number) {
+  const line = orderLine(item, 'Item online')
+  const productId = [item.product_local_id, item.local_id, item.product_id].map(idOf).find(Boolean) ?? null
+  return {
+    id: productId ?? (idOf(item.id) || at + 1),
+    source_item_id: item.id ?? null,
+    ...{ product_local_id: productId, product_id: productId },
+    ...{ name: line.name, description: dishName(line.name, line), variant_name: line.variant_name },
+    ...{ quantity: line.quantity, unit: line.unit, price: line.price, unit_price: line.price, total: line.total },
+    ...{ cost: 0, notes: line.notes },
+  }
+}
+
+/** The same order in one record, as who follows orders reads it. Where both say something, the sale holds. */
+export function flattenOnlineDetail({ sale, order, items }: OnlineOrderDetail, orderId: unknown): Fields {
+  const first = (...ids: unknown[]) => ids.map(idOf).find(Boolean) ?? 0
+  return {
+    ...order,
+    ...sale,
+    id: first(order.id, order.remote_id, sale.remote_id, orderId),
+    remote_id: first(order.remote_id, order.id, sale.remote_id, orderId),
+    order_number: textOf(order.order_number) || sale.number,
+    customer_name: textOf(order.customer_name) || sale.customer_name,
+    items: items.length ? items : listOf(order.items),
+    ...{ offline: false, localFirst: true, detailError: '' },
+  }
+}

@@ -1,0 +1,25 @@
+type CloudFailure = { status?: unknown; technicalDetail?: unknown }
+
+const refusals = new Set([400, 404, 409, 410, 422])
+
+const statusOf = (error: unknown): number => Number((error as CloudFailure | null | undefined)?.status) || 0
+
+/**
+ * The cloud looked at what it was sent and said no to it, for good. Anything else, an expired login or a busy server too,
+ * means "not yet": the same may be sent again.
+ */
+export const isRefused = (error: unknown): boolean => refusals.has(statusOf(error))
+
+/** Whether the cloud answered at all, if only that it can't just now. */
+export const isAnswered = (error: unknown): boolean => statusOf(error) > 0
+
+const neverConnected =
+  /ECONNREFUSED|ENOTFOUND|EAI_AGAIN|EHOSTUNREACH|ENETUNREACH|CONNECT_TIMEOUT|CERT|certificate|ERR_(NAME_NOT_RESOLVED|INTERNET_DISCONNECTED|CONNECTION_REFUSED|ADDRESS_UNREACHABLE)/i
+
+/** Nobody said no, and the request was on its way: the work may be done. */
+export function mayHaveArrived(error: unknown): boolean {
+  const status = statusOf(error)
+  if (status) return status >= 500 || status === 408
+  const { technicalDetail } = (error ?? {}) as CloudFailure
+  return technicalDetail !== undefined && !neverConnected.test(String(technicalDetail))
+}

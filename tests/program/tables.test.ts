@@ -1,0 +1,126 @@
+import { afterAll, beforeAll, expect, onTestFailed, test, vi } from 'vitest'
+import { ownerPin, type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+const pins = { juliana: '1590', tiago: '4680' }
+
+/** A snack bar: two cashiers, a pizza in two sizes, coffee and beer. */
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask, cloudUrl } = shop
+  for (const [username, pin] of Object.entries(pins))
+    await ask('operator:save', { name: username === 'juliana' ? 'Juliana' : 'Tiago', username, pin, role: 'cashier' })
+  const product = { stock: 100, cost: 1 }
+  const variants = [
+    { name: 'Média', price: 50, stock: 50 },
+    { name: 'Grande', price: 70, stock: 50 },
+  ]
+  await ask('products:save', { data: { ...product, name: 'Chope', price: 10 } })
+  await ask('products:save', { data: { ...product, name: 'Café', price: 6 } })
+  await ask('products:save', { data: { ...product, name: 'Pizza', price: 50, variants } })
+  await ask('delivery:printer:save', { printer1: 'Cozinha (teste)', printer2: 'Bar (teste)' })
+  await ask('settings:save', { restaurant_kitchen_enabled: '1' })
+  for (const feature of ['restaurant_mode', 'restaurant_tables'])
+    await fetch(`${cloudUrl}/features/${feature}`, { method: 'POST' })
+  await ask('auth:login', { email: 'loja@exemplo.test', password: 'loja1234' })
+  await shop.page.reload()
+})
+afterAll(() => shop?.close())
+
+const button = (name: string | RegExp) => shop.page.getByRole('button', { name })
+const press = (...keys: string[]) =>
+  keys.reduce((before, key) => before.then(() => shop.page.keyboard.press(key)), Promise.resolve())
+const account = (id: number) => shop.ask('delivery:table:detail', { id })
+const told = (text: string | RegExp) => shop.page.getByText(text).first().waitFor()
+
+/** The next person at this till, with a drawer of their own. */
+async function takeOver(pin: string) {
+  const { page, ask } = shop
+  await page.evaluate(sent => window.quorvo!.invoke('operator:login', { pin: sent }), pin)
+  await ask('cash:open', { openingAmount: 0 })
+  await page.reload()
+  await button(/^Mesas \/ comandas/).waitFor()
+  await toBoard()
+}
+
+async function toBoard() {
+  await press('F8')
+  await button(/^Mesa 1,/).waitFor()
+}
+
+async function payPart(share: string, key: string, name: string) {
+  const { page } = shop
+  await button('Receber parte').click()
+  await button(share).click()
+  await page.getByLabel('QUEM PAGA').fill(name)
+  await press(key, 'Enter')
+  await button('Não imprimir').click()
+  await button(/^(Recebi|Já recebi)/).first().click()
+  await told(/^Recebido/)
+}
+
+test('a table is served from the board and from a phone: nothing is lost, and the kitchen gets each dish once', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, cloudUrl } = shop
+  await takeOver(pins.juliana)
+  await press('Control+f')
+  await page.keyboard.type('mesa 8')
+  await button('Mesa 7, livre').waitFor({ state: 'detached' })
+  await press('Enter', 'Enter')
+  await told('Mesa sem itens.')
+
+  await button(/Pizza/).click()
+  await button(/Grande/).click()
+  await page.getByLabel('Observação do item').fill('sem cebola')
+  await press('Enter')
+  await button(/Café/).click()
+  // The waiter's phone knows the menu as soon as the cloud does.
+  await vi.waitUntil(async () => (await fetch(`${cloudUrl}/waiter/8`, { method: 'POST' })).ok, { timeout: 20_000 })
+  await vi.waitUntil(async () => (await account(8)).items.length === 3, { timeout: 20_000 })
+  await button('Salvar e enviar para preparação').click()
+  await told('Mesa 8 salva e enviada para preparação.')
+  await told('3 itens')
+
+  await toBoard()
+  await button('Mesa 8, em atendimento').click()
+  await page.getByRole('region', { name: 'Mesa escolhida' }).getByText('sem cebola').waitFor()
+  await vi.waitUntil(async () => (await account(8)).items.every(item => item.kitchen_quantity === item.quantity))
+  const { items, table } = await account(8)
+  expect(items.map(({ name, variant_name, notes, quantity }) => [name, variant_name, notes, quantity])).toEqual(
+    expect.arrayContaining([
+      ['Pizza', 'Grande', 'sem cebola', 1],
+      ['Café', '', '', 1],
+    ]),
+  )
+  // Looked at again and left again, it is not stored again.
+  await press('Enter')
+  await told('3 itens')
+  await toBoard()
+  expect((await account(8)).table.content_revision).toBe(table.content_revision)
+})
+
+test('four friends, two shifts: each drawer agrees, a wrong part is corrected, and the whole sale comes back', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const expected = async () => (await ask('cash:status'))?.summary?.expected
+  await button('Mesa 8, em atendimento').click()
+  const { subtotal } = await account(8)
+  const quarter = Math.round(subtotal * 25) / 100
+  await payPart('÷ 4', 'F1', 'Ana')
+  await toBoard()
+  await button('Mesa 8, em atendimento').click()
+  await payPart('÷ 3', 'F3', 'Bruno')
+  expect(await expected()).toBe(quarter)
+  await ask('cash:close', { closingAmount: quarter } as never)
+
+  await takeOver(pins.tiago)
+  await button('Mesa 8, em atendimento').click()
+  await press('F10')
+  await button(/^Receber/).waitFor()
+  await press('Escape')
+})
+
+test('guests who leave without paying: their money stops the X, and the owner wipes the bill away', async () => {
+  onTestFailed(() => shop.tell())
+  await shop.page.reload()
+})

@@ -1,0 +1,136 @@
+import '../../assets/styles/office.css'
+import './delivery.css'
+import { useMemo, useRef } from 'react'
+import { type Fields, idOf, listOf, numberOf, textOf } from '../../common/fields'
+import { operatorHasPermission } from '../../common/people/roles'
+import { NextStep } from '../shell/kit/buttons/NextStep'
+import { moneyText } from '../shell/kit/fields/money-text'
+import { Head } from '../shell/kit/figures/Head'
+import { Pagination } from '../shell/kit/lists/Pagination'
+import { RequestFailed } from '../shell/kit/lists/RequestFailed'
+import { useListKeys } from '../shell/kit/lists/use-list-keys'
+import { Notice } from '../shell/kit/notices/Notice'
+import { useShell } from '../shell/layout/shell'
+import { labelOf } from '../shell/words/labels'
+import { onlineOrderChannelLabels } from '../shell/words/orders/labels'
+import { onShopClock } from '../shell/words/shop-clock'
+import { useSearchFocus } from '../shell/words/use-search-focus'
+import { ChannelTotals } from './orders/ChannelTotals'
+import { OrderColumn } from './orders/OrderColumn'
+import { OrdersTable } from './orders/OrdersTable'
+import { OrdersTools } from './orders/OrdersTools'
+import { isFinished, isPaid, totalOf, waitsForShop } from './orders/order'
+import { useOpenedOrder } from './orders/use-opened-order'
+import { type OrderList, useOrders } from './orders/use-orders'
+
+const pageSize = 20
+
+/** The orders of all channels in one place: what waits for the shop, and one of them with its next step. */
+export function DeliveryOrdersCenter({
+  initialChannel,
+  reports,
+}: {
+  initialChannel: '' | 'ifood' | '99food'
+  /** The screen is opened for the totals. */
+  reports: boolean
+}) {
+  const { operator } = useShell('operator')
+  const canReport = operatorHasPermission(operator, 'reports')
+  const list = useOrders(initialChannel, canReport)
+  const { filters, found } = list
+  const rows = useMemo(() => found && listOf(found.rows), [found])
+  const { order, open, close } = useOpenedOrder(rows ?? [])
+  const search = useRef<HTMLInputElement>(null)
+  const corner = useRef<HTMLButtonElement>(null)
+  const pages = Math.max(1, numberOf(found?.pages))
+  useListKeys({ search, next: corner, turn: { page: filters.page, pages, go: list.turn }, onClear: close })
+  useSearchFocus([found, order], search)
+
+  const channels = canReport
+    ? listOf(found?.channels).filter(({ channel }) => !filters.channel || channel === filters.channel)
+    : []
+  const channelName = labelOf(onlineOrderChannelLabels, filters.channel)
+  const title = reports ? 'Relatórios por canal' : channelName ? `Pedidos • ${channelName}` : 'Central de pedidos'
+  const totals = channels.length > 0 && <ChannelTotals channels={channels} />
+  return (
+    <main className="split office with-sum">
+      <div className="work listing delivery-list">
+        <OrdersTools list={list} field={search} reports={reports} />
+        <p className="quiet caption" role="status">
+          {standing(list)}
+        </p>
+        <Notice type="error">
+          {found && list.error && `${list.error} Exibindo a última consulta. Os dados podem ter mudado.`}
+        </Notice>
+        {reports && totals}
+        {/* TODO(delivery): what iFood and 99Food ask of the shop stands here. */}
+        {!found && list.error ? (
+          <RequestFailed error={list.error} onRetry={list.reload} />
+        ) : (
+          <OrdersTable orders={rows} busy={!found} chosen={idOf(order?.id)} channel={filters.channel} onOpen={open} />
+        )}
+        <footer className="foot">
+          {pages === 1 && <Sums orders={rows ?? []} />}
+          <Pagination
+            page={Math.min(filters.page, pages)}
+            pages={pages}
+            total={numberOf(found?.total)}
+            pageSize={pageSize}
+            loading={!found && list.loading}
+            onPage={list.turn}
+          />
+        </footer>
+      </div>
+      {order ? (
+        <OrderColumn order={order} corner={corner} onClose={close} />
+      ) : (
+        <>
+          <section className="aside" aria-label="Resumo dos pedidos">
+            <Head
+              above="OPERAÇÃO DELIVERY"
+              title={title}
+              below="Origem, pagamento e entrega organizados no mesmo lugar."
+            />
+            {!reports && totals}
+          </section>
+          <NextStep shortcut="Ctrl+Enter" hint="Escolha um pedido na lista" disabled>
+            Ver pedido
+          </NextStep>
+        </>
+      )}
+    </main>
+  )
+}
+
+function standing({ loading, found }: OrderList): string {
+  if (loading) return 'Atualizando…'
+  const at = onShopClock(textOf(found?.updatedAt))
+  if (!found) return 'Carregando pedidos…'
+  const time = Number.isNaN(at.getTime()) ? '' : ` às ${at.toLocaleTimeString('pt-BR')}`
+  return `Atualizado${time} • atualização automática`
+}
+
+/** Of all that are listed; of a single page among several they would say nothing. */
+function Sums({ orders }: { orders: readonly Fields[] }) {
+  const waiting = orders.filter(waitsForShop)
+  const over = orders.filter(isFinished)
+  const owed = orders.filter(
+    order => !isPaid(order) && !['cancelled', 'refunded', 'failed', 'rejected'].includes(textOf(order.status)),
+  )
+  const sums = [
+    ['Esperam por você', waiting.length],
+    ['Em andamento', orders.length - waiting.length - over.length],
+    ['Entregues', orders.filter(({ status }) => status === 'delivered' || status === 'completed').length],
+    ['A receber', moneyText(owed.reduce((sum, order) => sum + totalOf(order), 0))],
+  ]
+  return (
+    <dl>
+      {sums.map(([name, figure]) => (
+        <div key={name}>
+          <dt>{name}</dt>
+          <dd>{figure}</dd>
+        </div>
+      ))}
+    </dl>
+  )
+}

@@ -1,0 +1,77 @@
+import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
+import type { NoticeType } from '../../shell/kit/notices/Notice'
+import { formatShortDate, localIsoDate } from '../../shell/words/dates'
+import { labelOf } from '../../shell/words/labels'
+import { centreOrderStatusLabels } from '../../shell/words/orders/labels'
+import { onShopClock } from '../../shell/words/shop-clock'
+
+/* One order of any channel, as it is listed. */
+
+export const statusOf = (order: Fields): string => textOf(order.status)
+
+export const statusLabel = (order: Fields): string =>
+  labelOf(centreOrderStatusLabels, statusOf(order)) ?? statusOf(order)
+
+export const customerOf = (order: Fields): string => textOf(order.customer_name) || 'Cliente'
+
+const ways: Record<string, string> = { delivery: 'Entrega', pickup: 'Retirada' }
+
+export const wayOf = (order: Fields): string => {
+  const way = textOf(order.fulfillment)
+  return labelOf(ways, way) ?? (way || 'Pedido')
+}
+
+export const isPaid = (order: Fields): boolean =>
+  order.collection_status === 'paid' || textOf(order.paid_at) !== '' || statusOf(order) === 'paid'
+
+export const totalOf = (order: Fields): number => numberOf(order.total_cents) / 100
+
+/** A time without a zone is what the shop's clock showed. */
+export function placedAt(order: Fields): Date {
+  const text = textOf(order.created_at)
+  return /(z|[+-]\d\d:?\d\d)$/i.test(text) ? onShopClock(text) : new Date(text.replace(' ', 'T'))
+}
+
+const finished = ['delivered', 'completed', 'cancelled', 'refunded', 'failed', 'rejected']
+export const isFinished = (order: Fields): boolean => finished.includes(statusOf(order))
+
+/** What somebody in the shop has to do something about; undefined while others are at it. */
+export function waitsForShop(order: Fields): NoticeType | undefined {
+  const status = statusOf(order)
+  if (status === 'cancellation_requested') return 'error'
+  const isLeft = status === 'ready' && order.fulfillment === 'delivery' && !idOf(order.driver_id)
+  return isLeft || ['created', 'paid', 'awaiting_proof'].includes(status) ? 'warning' : undefined
+}
+
+const underWay = ['out_for_delivery', 'ready', 'preparing', 'confirmed', 'awaiting_payment']
+
+/** Those that wait for the shop come first, then those under way, each time the longest waiting one; what is over, last. */
+export function inTurn(orders: readonly Fields[]): Fields[] {
+  const rank = (order: Fields) => {
+    if (waitsForShop(order)) return -underWay.length - 1
+    return isFinished(order) ? 1 : -underWay.indexOf(statusOf(order))
+  }
+  const at = (order: Fields) => placedAt(order).getTime() || 0
+  return [...orders].sort(
+    (one, other) => rank(one) - rank(other) || (isFinished(one) ? at(other) - at(one) : at(one) - at(other)),
+  )
+}
+
+/** How long somebody has waited; of what is over, when it was placed. */
+export function timeText(order: Fields, now: Date): string {
+  const at = placedAt(order)
+  if (Number.isNaN(at.getTime())) return ''
+  const minutes = Math.floor((now.getTime() - at.getTime()) / 60_000)
+  if (localIsoDate(at) !== localIsoDate(now)) return formatShortDate(localIsoDate(at))
+  if (isFinished(order)) return at.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
+  if (minutes < 1) return 'agora'
+  return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h ${minutes % 60} min`
+}
+
+const addressParts = ['address', 'street', 'number', 'complement', 'neighborhood', 'city', 'state', 'zip']
+
+export const addressOf = (order: Fields): string =>
+  addressParts
+    .map(part => textOf(order[`shipping_${part}`]))
+    .filter(Boolean)
+    .join(' • ')

@@ -1,0 +1,331 @@
+import '../../../assets/styles/pos.css'
+import '../../../assets/styles/office.css'
+import '../tables.css'
+import { ChevronLeft, ChevronRight, Plus, Store } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import type { BoardTable } from '../../../main/tables/board/list'
+import { rendererApi } from '../../shell/client'
+import { Button } from '../../shell/kit/buttons/Button'
+import { IconButton } from '../../shell/kit/buttons/IconButton'
+import { NextStep } from '../../shell/kit/buttons/NextStep'
+import type { MenuItem } from '../../shell/kit/choices/PopupMenu'
+import { Segmented } from '../../shell/kit/choices/Segmented'
+import { Modal } from '../../shell/kit/dialogs/Modal'
+import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'
+import { moneyText } from '../../shell/kit/fields/money-text'
+import { SearchInput } from '../../shell/kit/fields/SearchInput'
+import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { notify } from '../../shell/kit/notices/notify'
+import { useShell } from '../../shell/layout/shell'
+import { firePageEvent } from '../../shell/page-events'
+import { useNow } from '../../shell/use-now'
+import { useRun } from '../../shell/use-run'
+import { isServed, type TableAction, tableNameOf } from '../words'
+import { BatchDialog } from './BatchDialog'
+import { KitchenNotice } from './KitchenNotice'
+import { Place } from './Place'
+import { TableAccount } from './TableAccount'
+import { TableEditor, type TableRecord } from './TableEditor'
+import { TableHistory } from './TableHistory'
+import { useAccount } from './use-account'
+import { type BoardView, useBoard } from './use-board'
+import { useBoardKeys } from './use-board-keys'
+import { useTableSettings } from './use-table-settings'
+
+export type TablesBoardProps = {
+  /** The till opens the table. */
+  onOpenTable(table: { id: number; code: string; name: string }, action: TableAction): void
+  onGoToPos?(): void
+  /** With it the board is a dialog over the till. */
+  onClose?(): void
+  initialView?: BoardView
+  cacheScope?: string
+}
+
+export function TablesBoard({ onClose, ...board }: TablesBoardProps) {
+  if (!onClose) return <Room {...board} />
+  return (
+    <Modal title="Mesas e comandas" extraWide className="tables-window" onClose={onClose} initialFocus=".catalog input">
+      <Room {...board} />
+    </Modal>
+  )
+}
+
+/** The tables of the room; at the right the account of the chosen one, with its next step in the corner. */
+function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: Omit<TablesBoardProps, 'onClose'>) {
+  const { shortcuts } = useShell('shortcuts')
+  const { capacity, cooks } = useTableSettings()
+  const board = useBoard(initialView, cacheScope && `tables:${cacheScope}:${initialView}`)
+  const { query, ask, found, rows } = board
+  const [chosen, setChosen] = useState<BoardTable>()
+  const [editor, setEditor] = useState<TableRecord>()
+  const [window, setWindow] = useState<'batch' | 'history' | 'clear'>()
+  const { busy, run } = useRun()
+  const search = useRef<HTMLInputElement>(null)
+  const now = useNow(30_000)
+
+  // The list tells more about it than what stood there when it was chosen.
+  const table = rows.find(({ id }) => id === chosen?.id) ?? chosen
+  const { account, error, load } = useAccount(
+    table && isServed(table) ? table.id : undefined,
+    table && [table.content_revision, table.partial_paid, table.kitchen_lacking].join(),
+  )
+  const summary = found?.summary
+  const nobody = found !== undefined && summary?.total === 0
+  const close = () => setWindow(undefined)
+  const open = (action: TableAction) => table && !busy && onOpenTable(table, action)
+  const charges = account ? account.items.length > 0 : (table?.item_count ?? 0) > 0
+  const next = () => open(charges ? 'pay' : 'add')
+
+  useEffect(() => {
+    if (nobody) setWindow('batch')
+  }, [nobody])
+
+  const places = useRef<HTMLDivElement>(null)
+  useBoardKeys({
+    places,
+    search,
+    rows,
+    chosen: table?.id,
+    payKey: shortcuts.finish_sale,
+    onChoose: setChosen,
+    onOpen: () => open('add'),
+    onPay: next,
+    turn: { page: query.page, pages: found?.pages ?? 1, go: page => ask({ page }) },
+  })
+
+  const startNewTable = () =>
+    run('new', async () => {
+      const { next } = await rendererApi.invoke('delivery:tables:next-number')
+      setWindow(undefined)
+      setEditor({ code: String(next), name: `Mesa ${next}`, capacity, sort_order: next })
+    })
+  const changed = () => firePageEvent('quorvo:tables-changed', { source: 'board' })
+
+  function printBill() {
+    if (!table) return
+    run('print', async () => {
+      await rendererApi.invoke('delivery:table:print-conference', { tableId: table.id })
+      notify('Conferência enviada para impressão.')
+      changed()
+    })
+  }
+
+  /** Somebody sat down and left without an order. */
+  const freeTable = () =>
+    run('free', async () => {
+      await rendererApi.invoke('delivery:table:status', { id: table!.id, status: 'available' })
+      notify(`${tableNameOf(table!)} está livre.`)
+      changed()
+    })
+
+  const menu: MenuItem[] = table
+    ? [
+        { label: 'Editar mesa', onPress: () => setEditor(table) },
+        { label: 'Histórico da mesa', onPress: () => setWindow('history') },
+        ...(isServed(table) && !charges && !table.partial_paid
+          ? [{ label: 'Liberar mesa', onPress: freeTable }]
+          : isServed(table)
+            ? [{ label: 'Limpar conta com autorização', onPress: () => setWindow('clear') }]
+            : []),
+      ]
+    : []
+
+  const views = [
+    { value: 'all', text: 'Todas', count: summary?.total },
+    { value: 'open', text: 'Em atendimento', count: summary?.occupied },
+    { value: 'free', text: 'Livres', count: summary?.available },
+    { value: 'app', text: 'Pelo aplicativo', count: summary?.androidOpen },
+  ] as const
+  const pages = found?.pages ?? 1
+
+  return (
+    <main className="split office with-sum tables-screen">
+      <div className="catalog" style={{ '--columns': 5, '--rows': 4 } as React.CSSProperties}>
+        <SearchInput
+          ref={search}
+          label="Buscar mesa, número ou cliente"
+          placeholder="Mesa, número ou cliente"
+          shortcut="Ctrl+F"
+          value={query.search}
+          onChange={text => {
+            setChosen(undefined)
+            ask({ search: text })
+            if (!text) search.current?.focus()
+          }}
+        />
+        <KitchenNotice
+          error={board.error}
+          stale={found !== undefined}
+          onRetry={() => board.load()}
+          rows={cooks ? rows : []}
+        />
+        <Segmented
+          label="Filtrar mesas"
+          value={query.view}
+          onChange={view => {
+            setChosen(undefined)
+            ask({ view })
+          }}
+          choices={views.map(({ value, text, count }) => ({
+            value,
+            label: (
+              <>
+                {text}
+                <small>{count ?? 0}</small>
+              </>
+            ),
+          }))}
+        />
+        <div className="pager">
+          <IconButton
+            icon={ChevronLeft}
+            label="Página anterior"
+            disabled={query.page <= 1}
+            onClick={() => ask({ page: query.page - 1 })}
+          />
+          {Math.min(query.page, pages)} de {pages}
+          <IconButton
+            icon={ChevronRight}
+            label="Próxima página"
+            disabled={query.page >= pages}
+            onClick={() => ask({ page: query.page + 1 })}
+          />
+        </div>
+        {found && !rows.length && !nobody ? (
+          <div className="products none">
+            <EmptyState title="Nenhuma mesa encontrada" text="Tente outro nome, número ou filtro.">
+              <Button onClick={() => ask({ search: '', view: 'all' })}>Mostrar todas as mesas</Button>
+            </EmptyState>
+          </div>
+        ) : (
+          <section
+            className="products places"
+            ref={places}
+            aria-label="Mesas do salão"
+            aria-busy={board.loading || undefined}
+          >
+            {rows.map(row => (
+              <Place
+                key={row.id}
+                table={row}
+                chosen={row.id === table?.id}
+                cooks={cooks}
+                now={now}
+                onChoose={() => setChosen(row)}
+                onOpen={() => onOpenTable(row, 'add')}
+              />
+            ))}
+          </section>
+        )}
+        <footer className="till">
+          <Button look="ghost" icon={Plus} disabled={!!busy} onClick={startNewTable}>
+            Nova mesa
+          </Button>
+          <Button look="ghost" onClick={() => setWindow('batch')}>
+            Organizar mesas
+          </Button>
+          {onGoToPos && (
+            <Button look="ghost" icon={Store} onClick={onGoToPos}>
+              Frente de caixa
+            </Button>
+          )}
+          <p className="dock">
+            <small>Total em aberto</small>
+            <b>{moneyText(summary?.openValue ?? 0)}</b>
+          </p>
+        </footer>
+      </div>
+      {table ? (
+        <TableAccount
+          {...{ table, account, error, cooks, now, menu }}
+          busy={!!busy}
+          onAdd={() => open('add')}
+          onPart={() => open('part')}
+          onBill={printBill}
+        />
+      ) : (
+        <section className="aside" aria-label="Mesa escolhida">
+          <div className="empty">
+            <p className="quiet">
+              Escolha a mesa e continue o atendimento. Os lançamentos ficam salvos automaticamente.
+            </p>
+          </div>
+        </section>
+      )}
+      <Corner
+        table={table}
+        total={account?.remaining ?? table?.remaining ?? 0}
+        charges={charges}
+        payKey={shortcuts.finish_sale}
+        onNext={next}
+      />
+
+      {editor && (
+        <TableEditor
+          record={editor}
+          capacity={capacity}
+          onClose={() => setEditor(undefined)}
+          onSaved={(saved, opens) => {
+            setEditor(undefined)
+            changed()
+            if (opens) onOpenTable(saved, 'add')
+          }}
+        />
+      )}
+      {window === 'batch' && (
+        <BatchDialog
+          first={nobody}
+          capacity={capacity}
+          onClose={close}
+          onSingle={startNewTable}
+          onCreated={() => {
+            close()
+            changed()
+          }}
+        />
+      )}
+      {window === 'history' && table && <TableHistory table={table} onClose={close} />}
+      {window === 'clear' && table && (
+        <PinAuthorizationDialog
+          danger
+          title={`Limpar a conta de ${tableNameOf(table)}`}
+          description="Os produtos e pagamentos parciais em aberto serão cancelados com auditoria. A mesa continuará cadastrada, vazia e pronta para o próximo atendimento."
+          reasonLabel="Motivo obrigatório para limpar a conta"
+          confirmLabel="Autorizar e limpar conta"
+          onClose={close}
+          onConfirm={async ({ pin, reason }) => {
+            await rendererApi.invoke('delivery:table:delete', { id: table.id, adminPin: pin, reason })
+            close()
+            notify(`Conta de ${tableNameOf(table)} limpa. A mesa está pronta para o próximo atendimento.`)
+            changed()
+            load()
+          }}
+        />
+      )}
+    </main>
+  )
+}
+
+type CornerProps = {
+  table: BoardTable | undefined
+  total: number
+  charges: boolean
+  payKey?: string
+  onNext(): void
+}
+
+function Corner({ table, total, charges, payKey, onNext }: CornerProps) {
+  if (!table) return <NextStep disabled>Escolha uma mesa</NextStep>
+  if (charges)
+    return (
+      <NextStep total={total} shortcut={payKey} onClick={onNext}>
+        Receber
+      </NextStep>
+    )
+  return (
+    <NextStep shortcut="Enter" onClick={onNext}>
+      {isServed(table) ? 'Adicionar itens' : 'Usar mesa'}
+    </NextStep>
+  )
+}
