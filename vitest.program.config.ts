@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 
 /** What opens a real browser. Everything else runs without one, many at a time. */
@@ -13,7 +14,7 @@ export default defineConfig({
   test: {
     include: browserTests,
     // A browser is a dozen processes: more of them at a time only make each other late.
-    maxWorkers: 2,
+    maxWorkers: Math.max(2, Math.floor(availableParallelism() / 2)),
     testTimeout: 60_000,
     hookTimeout: 60_000,
   },

@@ -19,7 +19,8 @@ const neverConnected =
 /** Nobody said no, and the request was on its way: the work may be done. */
 export function mayHaveArrived(error: unknown): boolean {
   const status = statusOf(error)
-  if (status) return status >= 500 || status === 408
+  // An answer that can't be read comes with the number of a good one.
+  if (status) return status < 400 || status >= 500 || status === 408
   const { technicalDetail } = (error ?? {}) as CloudFailure
   return technicalDetail !== undefined && !neverConnected.test(String(technicalDetail))
 }

@@ -14,6 +14,8 @@ export type Program = {
   readonly page: Page
   /** Where the cloud's example company can be signed in: loja@exemplo.test, loja1234. */
   readonly cloudUrl: string
+  /** The home of whoever works at this computer. */
+  readonly folder: string
   /** The program ends and begins again with the same data, as in the morning; the page is opened anew. */
   restart(): Promise<void>
   /** For a test that failed: what the program and its cloud wrote, and what stands on the page. */
@@ -86,6 +88,7 @@ export async function startProgram({ width = 1366, height = 768, ...shared }: Op
     return {
       page,
       cloudUrl,
+      folder,
       close,
       async tell() {
         console.log([...started.map(program => program.log()), seen].join('\n'))

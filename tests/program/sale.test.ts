@@ -97,8 +97,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await button('Não imprimir').click()
   await button(/^Recebi R\$\s10,00/).waitFor()
   // Pressed twice in a hurry: the card is not approved with the cash.
-  await press('Enter')
-  await press('Enter')
+  await Promise.all([scan(''), scan('')])
   await button(/^Aprovado · R\$\s19,90/).click()
   await page.getByText('Nenhum item ainda').waitFor()
 

@@ -33,21 +33,31 @@ const press = (...keys: string[]) =>
 const account = (id: number) => shop.ask('delivery:table:detail', { id })
 const told = (text: string | RegExp) => shop.page.getByText(text).first().waitFor()
 
+async function enter(pin: string) {
+  const { page } = shop
+  await page.evaluate(sent => window.quorvo!.invoke('operator:login', { pin: sent }), pin)
+  await page.reload()
+  await page.getByLabel('Avisos').first().waitFor()
+}
+
 /** The next person at this till, with a drawer of their own. */
 async function takeOver(pin: string) {
-  const { page, ask } = shop
-  await page.evaluate(sent => window.quorvo!.invoke('operator:login', { pin: sent }), pin)
-  await ask('cash:open', { openingAmount: 0 })
-  await page.reload()
-  await button(/^Mesas \/ comandas/).waitFor()
+  await enter(pin)
+  await shop.ask('cash:open', { openingAmount: 0 })
+  await shop.page.reload()
   await toBoard()
 }
 
 async function toBoard() {
+  await button(/^Mesas \/ comandas \(/)
+    .or(button(/^Mesa 1,/))
+    .first()
+    .waitFor()
   await press('F8')
   await button(/^Mesa 1,/).waitFor()
 }
 
+/** One of the guests pays a share of what is left. */
 async function payPart(share: string, key: string, name: string) {
   const { page } = shop
   await button('Receber parte').click()
@@ -55,9 +65,8 @@ async function payPart(share: string, key: string, name: string) {
   await page.getByLabel('QUEM PAGA').fill(name)
   await press(key, 'Enter')
   await button('Não imprimir').click()
-  await button(/^(Recebi|Já recebi)/).first().click()
-  await told(/^Recebido/)
 }
+const received = () => told(/^Recebido/)
 
 test('a table is served from the board and from a phone: nothing is lost, and the kitchen gets each dish once', async () => {
   onTestFailed(() => shop.tell())
@@ -99,28 +108,89 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   expect((await account(8)).table.content_revision).toBe(table.content_revision)
 })
 
-test('four friends, two shifts: each drawer agrees, a wrong part is corrected, and the whole sale comes back', async () => {
+test('four friends, two shifts: a wrong part is corrected, each drawer agrees, and the sale can be taken back', async () => {
   onTestFailed(() => shop.tell())
-  const { page, ask } = shop
-  const expected = async () => (await ask('cash:status'))?.summary?.expected
+  const { page, ask, cloudUrl } = shop
   await button('Mesa 8, em atendimento').click()
   const { subtotal } = await account(8)
-  const quarter = Math.round(subtotal * 25) / 100
   await payPart('÷ 4', 'F1', 'Ana')
+  await button(/^Recebi/).click()
+  await received()
   await toBoard()
   await button('Mesa 8, em atendimento').click()
   await payPart('÷ 3', 'F3', 'Bruno')
-  expect(await expected()).toBe(quarter)
-  await ask('cash:close', { closingAmount: quarter } as never)
+  await told('Aguardando pagamento no PIX')
+  const [charge] = await (await fetch(`${cloudUrl}/charges`)).json()
+  await fetch(`${cloudUrl}/charges/${charge.paymentId}/approved`, { method: 'POST' })
+  await received()
+  expect((await account(8)).rows.map(({ payer_name }) => payer_name)).toEqual(['Bruno', 'Ana'])
+
+  // The owner looks after it at the same till, where the drawer stays Juliana's.
+  await enter(ownerPin)
+  await toBoard()
+  await button('Mesa 8, em atendimento').click()
+  await button('Receber parte').click()
+  await button(/^Ana/).click()
+  await page.getByLabel('Valor correto').fill('20')
+  await page.getByLabel('Motivo').fill('Deu vinte')
+  for (const pin of ['9999', ownerPin]) {
+    await page.getByLabel('PIN do proprietário ou administrador').fill(pin)
+    await press('Enter')
+    if (pin !== ownerPin) await page.getByRole('alert').filter({ hasText: 'PIN' }).waitFor()
+  }
+  await told('Pagamento parcial corrigido')
+  await press('Escape')
+  await enter(pins.juliana)
+  await ask('cash:close', { closingAmount: 20, authorizationPin: ownerPin })
 
   await takeOver(pins.tiago)
   await button('Mesa 8, em atendimento').click()
+  const { remaining } = await account(8)
   await press('F10')
-  await button(/^Receber/).waitFor()
-  await press('Escape')
+  await button(/^Dinheiro/)
+    .last()
+    .click()
+  await press('Enter')
+  await button('Não imprimir').click()
+  await told(/concluída com sucesso/)
+  await toBoard()
+  await button('Mesa 8, livre').waitFor()
+  await ask('cash:close', { closingAmount: remaining, authorizationPin: ownerPin })
+
+  await enter(ownerPin)
+  const { rows } = (await ask('cash:history', { page: 1, pageSize: 2 })) as unknown as {
+    rows: { difference: number }[]
+  }
+  expect(rows.map(({ difference }) => difference)).toEqual([0, 0])
+  expect(subtotal).toBe(20 + charge.amount + remaining)
 })
 
 test('guests who leave without paying: their money stops the X, and the owner wipes the bill away', async () => {
   onTestFailed(() => shop.tell())
-  await shop.page.reload()
+  const { page } = shop
+  await takeOver(pins.juliana)
+  await button('Mesa 5, livre').dblclick()
+  await told('Mesa sem itens.')
+  await button(/Café/).click()
+  await button('Receber parcial da mesa').click()
+  await button('÷ 2').click()
+  await press('F1', 'Enter')
+  await button('Não imprimir').click()
+  await button(/^Recebi/).click()
+  await received()
+  await button('Fechar Mesa 5').click()
+  await told('A mesa possui pagamento parcial. Use Limpar conta, com autorização.')
+
+  await toBoard()
+  await button('Mesa 5, em atendimento').click()
+  await button('Editar, histórico e limpar conta').click()
+  await page.getByRole('menuitem', { name: 'Limpar conta com autorização' }).click()
+  await page.getByLabel(/^Motivo/).fill('Saíram sem pagar')
+  await page.getByLabel(/^PIN/).fill(ownerPin)
+  await press('Enter')
+  await button('Mesa 5, livre').waitFor()
+  expect(await account(5)).toMatchObject({ items: [], rows: [], remaining: 0 })
+  // The next guests begin with an empty bill, also in the tab that the others had.
+  await button('Mesa 5, livre').dblclick()
+  await told('Mesa sem itens.')
 })

@@ -221,9 +221,10 @@ test('what would lead the till astray is refused, and nothing is stored', async 
 })
 
 test('a refusal names the field that puts it right, whatever its sentence speaks of', async () => {
+  stockProduct({ name: 'Leite', barcode: '789' })
   const cases: [Record<string, unknown>, string][] = [
     [{ name: 'Leite' }, 'name'],
-    [{ barcode: '0555' }, 'codes'],
+    [{ barcode: '789' }, 'codes'],
     [{ subcategory: 'Sucos' }, 'category'],
     [{ returnable_enabled: 1, return_product_id: 99 }, 'stock'],
     [{ variants: [{ name: 'A', barcode: '789' }] }, 'variants'],

@@ -68,8 +68,9 @@ export function mergedSettings(asked: Fields, known: Fields): ChosenSettings {
     Math.max(least, numberOf(value(name)) || Number(usual[name]))
   const radiusBands = normalizeDeliveryRadiusBands(bandsOf(asked) ?? bandsOf(known), asked)
   const maxKm = Math.max(0.5, numberOf(maxKmOf(asked) ?? maxKmOf(known)) || usual.ownDeliveryMaxKm)
+  // Zero is no place in Brazil: it was saved before anybody knew where the shop is.
   const place = (name: string, setting: 'company_latitude' | 'company_longitude') =>
-    numberOf(value(name) ?? getSetting(setting))
+    numberOf(value(name)) || numberOf(getSetting(setting))
   return {
     enabled: isEnabled('enabled' in asked ? { enabled: asked.enabled } : known, true),
     radiusEnabled: deliverySettingBool(byRadius(asked) ?? byRadius(known), false),

@@ -1,10 +1,10 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { isWorking } from '../../pos/payments/paying'
 import { usePos } from '../../pos/state'
 import { useWindows } from '../../pos/windows'
 import { Modal } from '../../shell/kit/dialogs/Modal'
-import { handleCheckoutEnterKey } from '../sale/confirm'
+import { handleCheckoutEnterKey, stepShown } from '../sale/confirm'
 import { closeCheckout } from '../sale/receiving'
 
 export type CheckoutView = {
@@ -39,6 +39,8 @@ export function CheckoutFrame({
   // What is disabled while a sale is stored loses the focus.
   const busy = usePos(isWorking)
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: something else in front is another step.
+  useLayoutEffect(stepShown, [id])
   useEffect(() => setHead(place.current?.closest('.modal')?.querySelector('header') ?? null), [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: only something else in front takes the focus.
   useEffect(() => {

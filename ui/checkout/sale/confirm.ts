@@ -107,10 +107,16 @@ const confirms = '[data-checkout-confirm]'
 /** Two presses as close as this are one that was meant for the step before. */
 const DOUBLE_PRESS_MS = 300
 let enterPressedAt = Number.NEGATIVE_INFINITY
+let shownAt = Number.NEGATIVE_INFINITY
 
 /** With another payment: however soon it comes, its first press is no second half of one for the sale before. */
 export function forgetPressedEnter(): void {
   enterPressedAt = Number.NEGATIVE_INFINITY
+}
+
+/** Another step is in front. On a slow computer somebody may have pressed once more before it could be seen. */
+export function stepShown(): void {
+  shownAt = performance.now()
 }
 
 /** Enter is "Concluir venda", wherever the focus is in the payment. */
@@ -119,9 +125,10 @@ export function handleCheckoutEnterKey(event: KeyboardEvent): void {
   const { window: open, receiptQuestion, customerFields } = windows()
   const pressed = event.key === 'Enter' && !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey
   const twice = pressed && event.timeStamp - enterPressedAt < DOUBLE_PRESS_MS
+  const early = event.timeStamp < shownAt
   if (pressed) enterPressedAt = event.timeStamp
   if (!pressed || !checkoutOpen || open || receiptQuestion) return
-  if (twice || event.repeat || event.nativeEvent.isComposing || isWorking()) return void event.preventDefault()
+  if (twice || early || event.repeat || event.nativeEvent.isComposing || isWorking()) return void event.preventDefault()
   const target = event.target as Element
   const inFields = customerFields && checkoutStep === 'details' && target.matches('input')
   if (inFields || (target.closest(ownEnter) && !target.closest(confirms))) return

@@ -48,7 +48,7 @@ export function TableAccount({ table, account, error, cooks, now, menu, busy, on
       </Head>
       <Notice type="error">{error}</Notice>
       {served ? (
-        <Roll account={account} cooks={cooks} />
+        <Roll account={account} lacks={cooks && table.kitchen_lacking > 0} />
       ) : (
         <div className="empty">
           <p className="quiet">A conta abre ao iniciar o atendimento.</p>
@@ -90,7 +90,13 @@ export function TableAccount({ table, account, error, cooks, now, menu, busy, on
   )
 }
 
-function Roll({ account, cooks }: { account: TablePartialSummary | undefined; cooks: boolean }) {
+type RollProps = {
+  account: TablePartialSummary | undefined
+  /** Something of it did not come out in the kitchen; what is on its way there is nobody's worry. */
+  lacks: boolean
+}
+
+function Roll({ account, lacks }: RollProps) {
   if (!account) return <div className="roll" aria-busy="true" />
   const items = account.items.map((item): Entry => ({ key: `item-${item.id}`, at: textOf(item.created_at), item }))
   const parts = account.rows.map((paid): Entry => ({ key: `part-${paid.id}`, at: textOf(paid.created_at), paid }))
@@ -108,7 +114,7 @@ function Roll({ account, cooks }: { account: TablePartialSummary | undefined; co
     <ol className="roll">
       {entries.map(({ key, at, item, paid }) => (
         <li key={key}>
-          {item && <Dish item={item} at={at} cooks={cooks} />}
+          {item && <Dish item={item} at={at} lacks={lacks} />}
           {paid && (
             <div className="line">
               <span className="gain">
@@ -130,13 +136,13 @@ function Roll({ account, cooks }: { account: TablePartialSummary | undefined; co
   )
 }
 
-function Dish({ item, at, cooks }: { item: PaidTabLine; at: string; cooks: boolean }) {
-  const missing = cooks && !isInKitchen(item)
+function Dish({ item, at, lacks }: { item: PaidTabLine; at: string; lacks: boolean }) {
+  const missing = lacks && !isInKitchen(item)
   const paid =
     item.payment_status === 'paid'
       ? 'quitado'
       : item.payment_status === 'partial' && `falta ${moneyText(item.remaining_amount)}`
-  const about = missing ? ['a cozinha não recebeu'] : [textOf(item.notes), paid].filter(Boolean)
+  const about = [missing && 'a cozinha não recebeu', textOf(item.notes), paid].filter(Boolean)
   return (
     <div className="line">
       <b>{formatQuantity3(item.quantity)}</b>

@@ -1,0 +1,49 @@
+import { readdirSync } from 'node:fs'
+import { afterAll, beforeAll, expect, onTestFailed, test, vi } from 'vitest'
+import { ownerPin, type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask } = shop
+  await ask('products:save', { data: { name: 'Marmita', price: 22.5, cost: 9, stock: 50 } })
+  await ask('delivery:printer:save', { printer1: 'Cozinha (teste)', autoPrintOnline: true })
+  await play('/store')
+  await ask('storefront:provisioning')
+  await shop.page.reload()
+})
+afterAll(() => shop?.close())
+
+const play = (address: string) => fetch(shop.cloudUrl + address, { method: 'POST' })
+const tickets = () =>
+  readdirSync(shop.folder, { recursive: true }).filter(name => /Cozinha \(teste\).*\.pdf$/.test(String(name))).length
+
+test('orders arrive while the cashier sells: each is told and printed once, also after a new start', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  // The marketplaces have six under way, of which two were accepted by nobody yet.
+  await vi.waitUntil(() => tickets() === 2, { timeout: 30_000 })
+
+  await page.evaluate(() => location.assign('#/pdv'))
+  await play('/orders/delivery/3')
+  await page.getByText(/^Novo pedido WEB-\d+ • /).waitFor({ timeout: 20_000 })
+  await vi.waitUntil(() => tickets() === 5, { timeout: 20_000 })
+  await page.getByRole('button', { name: 'Avisos' }).click()
+  const told = page.getByRole('dialog').getByRole('button', { name: /^Novo pedido/ })
+  await vi.waitUntil(async () => (await told.count()) === 5)
+
+  await shop.restart()
+  await ask('operator:login', { pin: ownerPin })
+  await page.reload()
+  await page.evaluate(() => location.assign('#/delivery'))
+  const row = page.getByRole('row', { name: /WEB-1008/ })
+  await row.click()
+  await page.getByRole('heading', { name: 'Bruno Teles' }).waitFor()
+  await page.getByText('Rua das Acácias').waitFor()
+  await page.getByRole('button', { name: 'Imprimir cozinha' }).click()
+  await page.getByText('Pedido enviado às impressoras configuradas.').waitFor()
+  // A round of questions later there is only the ticket that was asked for.
+  await page.waitForTimeout(12_000)
+  expect(tickets()).toBe(6)
+})
