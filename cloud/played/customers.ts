@@ -97,6 +97,7 @@ export function playCustomer(company: Company, [what = 'delivery', more = '']: r
     paid: { paid: true },
     ifood: { source: 'ifood', paid: true },
     '99food': { source: '99food' },
+    old: { paid: true, fields: { status: 'completed' } },
   }
   if (!Object.hasOwn(ways, what)) throw new Refusal(422, `Order by ${Object.keys(ways).join(', ')}.`)
   for (let count = number(more) || 1; count > 0; count--) orderOnline(company, ways[what])

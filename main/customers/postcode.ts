@@ -23,7 +23,7 @@ type Service = { address(cep: string): string; read(answer: JsonRecord): Omit<Fo
 const field = (value: unknown): string => textOf(value).slice(0, 160)
 
 /** A program under work asks the local cloud, which knows a few streets. */
-const baseOf = (service: string): string => (!state.desktop.packaged && process.env.QUORVO_CLOUD_URL) || service
+export const baseOf = (service: string): string => (!state.desktop.packaged && process.env.QUORVO_CLOUD_URL) || service
 
 /** The public services, in the order in which they are asked. */
 const services: Service[] = [

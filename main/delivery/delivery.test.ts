@@ -163,9 +163,12 @@ test('a phone order: a refusal is one, and a lost answer is none', async () => {
     once: true,
   })
   await expect(send()).rejects.toThrow('Cardápio não sincronizado.')
-  shop.cloud.when('/api/storefront/phone-order', { as: 'lost', once: true })
-  expect(await send()).toMatchObject({ order: null, unanswered: true })
-  expect(company().store?.orders).toHaveLength(2)
+  for (const as of ['lost', 'half', 'rubbish'] as const) {
+    shop.cloud.when('/api/storefront/phone-order', { as, once: true })
+    expect(await send()).toMatchObject({ order: null, unanswered: true })
+  }
+  // Each was asked for once, and the last one did nothing.
+  expect(company().store?.orders).toHaveLength(3)
 
   // Nobody was there to take it.
   setSetting('api_url', 'http://127.0.0.1:9')

@@ -1,5 +1,5 @@
 import { type Fields, idOf, listOf, textOf } from '../../common/fields'
-import { recordOf } from '../../common/json'
+import { isRecord, recordOf } from '../../common/json'
 import { messageOf } from '../frame/failure'
 import { readFastRemoteCache, writeFastRemoteCache } from '../frame/remote/fast-remote-cache'
 import { appendRuntimeLog } from '../frame/runtime-log'
@@ -79,14 +79,18 @@ export async function createPhoneOrder(order: Fields): Promise<PhoneOrderAnswer>
         ...{ method: 'POST', body: recordOf(order), timeout: 90_000, priority: 'interactive' },
       })
     const answer = await takingOrder(place, ({ order }) => order)
-    return { ...answer, order: recordOf(answer.order) }
+    return isRecord(answer.order) ? { ...answer, order: answer.order } : unanswered('resposta sem o pedido')
   } catch (error) {
     if (!mayHaveArrived(error)) throw error
-    appendRuntimeLog(`Pedido por telefone sem confirmação: ${messageOf(error)}`)
-    return {
-      order: null,
-      unanswered: true,
-      message: 'O servidor não confirmou o pedido. Ele pode já estar em Delivery.',
-    }
+    return unanswered(messageOf(error))
+  }
+}
+
+function unanswered(why: string): PhoneOrderAnswer {
+  appendRuntimeLog(`Pedido por telefone sem confirmação: ${why}`)
+  return {
+    order: null,
+    unanswered: true,
+    message: 'O servidor não confirmou o pedido. Ele pode já estar em Delivery.',
   }
 }

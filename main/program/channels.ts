@@ -7,6 +7,7 @@ import { catalogSpreadsheetChannels } from '../catalog/import/channels'
 import { cleanupChannels } from '../cleanup/execute'
 import { creditChannels } from '../credit/channels'
 import { customerChannels } from '../customers/channels'
+import { addressChannels } from '../delivery/address/channels'
 import { deliveryChannels } from '../delivery/channels'
 import { consumptionChannels } from '../finance/consumption/channels'
 import { costChannels } from '../finance/costs/channels'
@@ -94,6 +95,7 @@ export const channelGroups = [
   tableChannels,
   tabChannels,
   deliveryChannels,
+  addressChannels,
   storefrontChannels,
   lookChannels,
   recordChannels,

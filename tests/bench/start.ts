@@ -16,6 +16,7 @@ import { measureIncomingInvoices } from './incoming-invoices'
 import { measureInvoices } from './invoices'
 import { measureNetSales } from './net-sales'
 import { measureNotes } from './notes'
+import { measureOldOrders } from './online-orders'
 import { measureOwed } from './owed'
 import { measurePrinting } from './printing'
 import { measureReports } from './reports'
@@ -111,6 +112,7 @@ try {
     ['sales-list', () => measureSalesList(line, db)],
     ['taking-back', () => measureTakingBack(line, db)],
     ['tables', () => measureTables(line, db)],
+    ['online-orders', () => measureOldOrders(line, other, db, env.QUORVO_CLOUD_URL)],
     ['returns', () => measureReturns(line, db)],
     ['returns', () => measureNetSales(line, db)],
     ['shopping-list', () => measureShoppingList(line, db)],

@@ -36,6 +36,7 @@ test('orders arrive while the cashier sells: each is told and printed once, also
   await shop.restart()
   await ask('operator:login', { pin: ownerPin })
   await page.reload()
+  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
   await page.evaluate(() => location.assign('#/delivery'))
   const row = page.getByRole('row', { name: /WEB-1008/ })
   await row.click()
@@ -43,6 +44,14 @@ test('orders arrive while the cashier sells: each is told and printed once, also
   await page.getByText('Rua das Acácias').waitFor()
   await page.getByRole('button', { name: 'Imprimir cozinha' }).click()
   await page.getByText('Pedido enviado às impressoras configuradas.').waitFor()
+
+  // Without a network the last list stays, and goes on by itself.
+  shop.setCloud(false)
+  await page.getByText('Exibindo a última consulta. Os dados podem ter mudado.').waitFor({ timeout: 30_000 })
+  await row.waitFor()
+  shop.setCloud(true)
+  await page.getByText('Exibindo a última consulta.').waitFor({ state: 'detached', timeout: 30_000 })
+
   // A round of questions later there is only the ticket that was asked for.
   await page.waitForTimeout(12_000)
   expect(tickets()).toBe(6)

@@ -16,6 +16,8 @@ export type Program = {
   readonly cloudUrl: string
   /** The home of whoever works at this computer. */
   readonly folder: string
+  /** Whether the cloud answers: where it does not, the program is without a network. */
+  setCloud(answers: boolean): void
   /** The program ends and begins again with the same data, as in the morning; the page is opened anew. */
   restart(): Promise<void>
   /** For a test that failed: what the program and its cloud wrote, and what stands on the page. */
@@ -89,6 +91,7 @@ export async function startProgram({ width = 1366, height = 768, ...shared }: Op
       page,
       cloudUrl,
       folder,
+      setCloud: answers => void started[0]!.process.kill(answers ? 'SIGCONT' : 'SIGSTOP'),
       close,
       async tell() {
         console.log([...started.map(program => program.log()), seen].join('\n'))

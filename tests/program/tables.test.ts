@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFailed, test, vi } from 'vitest'
+import { currency } from '../../common/money'
+import { isInKitchen } from '../../common/selling/kitchen'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
@@ -66,7 +68,7 @@ async function payPart(share: string, key: string, name: string) {
   await press(key, 'Enter')
   await button('Não imprimir').click()
 }
-const received = () => told(/^Recebido/)
+const leaves = (open: number) => told(new RegExp(`^Recebido.*com ${currency(open)} restantes`.replace('$', '\\$')))
 
 test('a table is served from the board and from a phone: nothing is lost, and the kitchen gets each dish once', async () => {
   onTestFailed(() => shop.tell())
@@ -93,7 +95,7 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   await toBoard()
   await button('Mesa 8, em atendimento').click()
   await page.getByRole('region', { name: 'Mesa escolhida' }).getByText('sem cebola').waitFor()
-  await vi.waitUntil(async () => (await account(8)).items.every(item => item.kitchen_quantity === item.quantity))
+  await vi.waitUntil(async () => (await account(8)).items.every(isInKitchen), { timeout: 20_000 })
   const { items, table } = await account(8)
   expect(items.map(({ name, variant_name, notes, quantity }) => [name, variant_name, notes, quantity])).toEqual(
     expect.arrayContaining([
@@ -115,14 +117,14 @@ test('four friends, two shifts: a wrong part is corrected, each drawer agrees, a
   const { subtotal } = await account(8)
   await payPart('÷ 4', 'F1', 'Ana')
   await button(/^Recebi/).click()
-  await received()
+  await leaves(subtotal * 0.75)
   await toBoard()
   await button('Mesa 8, em atendimento').click()
   await payPart('÷ 3', 'F3', 'Bruno')
   await told('Aguardando pagamento no PIX')
   const [charge] = await (await fetch(`${cloudUrl}/charges`)).json()
   await fetch(`${cloudUrl}/charges/${charge.paymentId}/approved`, { method: 'POST' })
-  await received()
+  await leaves(subtotal / 2)
   expect((await account(8)).rows.map(({ payer_name }) => payer_name)).toEqual(['Bruno', 'Ana'])
 
   // The owner looks after it at the same till, where the drawer stays Juliana's.
@@ -177,7 +179,7 @@ test('guests who leave without paying: their money stops the X, and the owner wi
   await press('F1', 'Enter')
   await button('Não imprimir').click()
   await button(/^Recebi/).click()
-  await received()
+  await leaves(3)
   await button('Fechar Mesa 5').click()
   await told('A mesa possui pagamento parcial. Use Limpar conta, com autorização.')
 

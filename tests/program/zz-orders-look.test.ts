@@ -1,5 +1,6 @@
 import { test } from 'vitest'
-import { startShop, ownerPin } from './shop'
+import { ownerPin, startShop } from './shop'
+
 test('look', async () => {
   const shop = await startShop()
   const { ask, page, cloudUrl } = shop
@@ -10,7 +11,15 @@ test('look', async () => {
     await ask('products:save', { data: { name: 'Suco de laranja 300 ml', price: 9.5, cost: 3, stock: 50 } })
     await play('/store')
     for (const w of ['delivery/3', 'pickup', 'paid/2', 'delivery/4']) await play('/orders/' + w)
-    const ids = [[1008,'confirmed'],[1009,'preparing'],[1010,'preparing'],[1011,'out_for_delivery'],[1012,'delivered'],[1013,'cancellation_requested'],[1014,'cancelled']]
+    const ids = [
+      [1008, 'confirmed'],
+      [1009, 'preparing'],
+      [1010, 'preparing'],
+      [1011, 'out_for_delivery'],
+      [1012, 'delivered'],
+      [1013, 'cancellation_requested'],
+      [1014, 'cancelled'],
+    ]
     for (const [id, s] of ids) await play(`/orders/${id}/${s}`)
     await ask('storefront:provisioning')
     await page.reload()
@@ -38,8 +47,41 @@ test('look', async () => {
     await page.waitForTimeout(500)
     await shot('small')
     await page.setViewportSize({ width: 1366, height: 768 })
-    await ask('server:configure', { apiUrl: 'http://127.0.0.1:9' }).catch(() => {})
-    await page.waitForTimeout(14000)
+    shop.setCloud(false)
+    await page.waitForTimeout(19000)
     await shot('offline')
+  } finally {
+    await shop.close()
+  }
+}, 120000)
+test('old orders', async () => {
+  const shop = await startShop()
+  const { ask, page, cloudUrl } = shop
+  try {
+    await fetch(`${cloudUrl}/store`, { method: 'POST' })
+    await fetch(`${cloudUrl}/orders/old/5000`, { method: 'POST' })
+    await ask('storefront:provisioning')
+    const measured = await page.evaluate(async () => {
+      const waits: number[] = []
+      const end = Date.now() + 25000
+      let total = 0
+      let begun = 0
+      while (Date.now() < end) {
+        const at = performance.now()
+        await window.quorvo!.invoke('cash:quick-status')
+        waits.push(performance.now() - at)
+        if (waits.length % 50 === 0) {
+          const { rows } = (await window.quorvo!.invoke('sales:recent', { scope: 'history', period: 'all', pageSize: 1 })) as { rows: unknown[] }
+          total = Number((await window.quorvo!.invoke('delivery:dashboard') as any).rows.length)
+          if (rows.length && !begun) begun = Date.now()
+        }
+        await new Promise(next => setTimeout(next, 2))
+      }
+      waits.sort((a, b) => b - a)
+      return { top: waits.slice(0, 12), count: waits.length, total }
+    })
+    console.log(JSON.stringify(measured))
+    const history = await ask('sales:sync-online-history', { force: true })
+    console.log(JSON.stringify(history))
   } finally { await shop.close() }
 }, 120000)

@@ -14,6 +14,9 @@ export const cloudRecords = {
   cloud_last_heartbeat_at: computer.moment(),
   /** The cloud's last answer to a question, and its time. */
   'fast_remote_*': computer.bulk,
+  /** What a map knows of an address, and whom it may write to about our questions. */
+  'address_lookup_*': computer.bulk,
+  geocoder_contact_email: computer.hidden(),
 
   cloud_device_id: computer.text(),
   device_role: computer.text(),

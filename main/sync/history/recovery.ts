@@ -62,8 +62,9 @@ async function recover(): Promise<HistoryRecovery> {
       applied += await hostHistory544().ingest(tenant, answer.rows)
       assertTenantRequestContext(context)
       hearOfReceipts(answer.rows)
-      // Only now: what a stop in the middle left out comes again.
-      setSetting('host_history_cursor544', JSON.stringify(cursor))
+      // Only now: what a stop in the middle left out comes again. The hour of an empty answer is no news.
+      if (answer.rows.length || !getSetting('host_history_cursor544'))
+        setSetting('host_history_cursor544', JSON.stringify(cursor))
       if (answer.hasMore !== true) break
     }
   } finally {

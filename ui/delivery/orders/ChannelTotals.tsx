@@ -1,9 +1,9 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
-import { currency } from '../../../common/money'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Figure } from '../../shell/kit/figures/Figure'
 import { orderChannelLabel } from '../../shell/words/orders/labels'
 
-const reais = (cents: unknown) => currency(numberOf(cents) / 100)
+const reais = (cents: unknown) => moneyText(numberOf(cents) / 100)
 
 /** What each channel has brought in the chosen days. */
 export const ChannelTotals = ({ channels }: { channels: readonly Fields[] }) => (

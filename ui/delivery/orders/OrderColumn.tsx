@@ -31,7 +31,7 @@ export function OrderColumn({
   const navigate = useNavigate()
   const { busy, run } = useRun()
   const number = textOf(order.order_number)
-  const address = addressOf(order)
+  const { door, town } = addressOf(order)
   const total = totalOf(order)
   const lines = listOf(order.items).map((item, at) => ({ key: `${textOf(item.id)} ${at}`, ...lineOf(item) }))
   const beside = total - lines.reduce((sum, line) => sum + line.total, 0)
@@ -52,7 +52,11 @@ export function OrderColumn({
         <Head
           above={[number, orderChannelLabel(order), time].filter(Boolean).join(' • ')}
           title={customerOf(order)}
-          below={textOf(order.customer_phone)}
+          below={
+            <>
+              {textOf(order.customer_phone)} <Tag type={waitsForShop(order)}>{statusLabel(order)}</Tag>
+            </>
+          }
         >
           <IconButton icon={X} label="Fechar pedido" onClick={onClose} />
         </Head>
@@ -60,10 +64,9 @@ export function OrderColumn({
           <p>
             <Icon of={MapPin} />
             <span className="two">
-              {address || wayOf(order)}
-              {address && <small>{wayOf(order)}</small>}
+              {door || town || wayOf(order)}
+              {door && town && <small>{town}</small>}
             </span>
-            <Tag type={waitsForShop(order)}>{statusLabel(order)}</Tag>
           </p>
           {textOf(order.notes) && (
             <p>

@@ -7,18 +7,7 @@ import { type Column, Table } from '../../shell/kit/lists/Table'
 import { useNow } from '../../shell/use-now'
 import { orderChannelLabel } from '../../shell/words/orders/labels'
 import { onShopClock } from '../../shell/words/shop-clock'
-import {
-  customerOf,
-  inTurn,
-  isFinished,
-  isPaid,
-  placedAt,
-  statusLabel,
-  timeText,
-  totalOf,
-  waitsForShop,
-  wayOf,
-} from './order'
+import { customerOf, inTurn, isPaid, placedAt, statusLabel, timeText, totalOf, waitsForShop, wayOf } from './order'
 
 const columnsAt = (now: Date): Column<Fields>[] => [
   {
@@ -66,7 +55,13 @@ const columnsAt = (now: Date): Column<Fields>[] => [
     label: 'Pagamento',
     like: 'Pagamento pendente',
     cell: order =>
-      isPaid(order) ? <span className="quiet">Pago</span> : isFinished(order) ? 'Pendente' : 'Pagamento pendente',
+      isPaid(order) ? (
+        <span className="quiet">Pago</span>
+      ) : (
+        <span className="two">
+          <small>Pagamento pendente</small>
+        </span>
+      ),
   },
   { key: 'total', label: 'Total', number: true, cell: order => <b>{moneyText(totalOf(order))}</b> },
 ]

@@ -58,55 +58,53 @@ export function OrdersTools({
         onChange={search => ask({ search })}
         answered={list.found !== undefined}
       />
-      <div className="tabs">
-        <PopupPanel
-          label={labelOf(onlineOrderChannelLabels, filters.channel) ?? 'Todos os canais'}
-          name="Canais"
-          className="delivery-channels"
-          open={open === 'channel'}
-          onOpen={open => setOpen(open ? 'channel' : undefined)}
-        >
-          <Segmented
-            label="Origem dos pedidos"
-            choices={channels}
-            value={filters.channel}
-            onChange={channel => {
-              ask({ channel })
-              setOpen(undefined)
-            }}
-          />
-        </PopupPanel>
-        <PopupPanel
-          label={periodText(filters)}
-          name="Período e situação"
-          className="delivery-filters"
-          open={open === 'filters'}
-          onOpen={open => setOpen(open ? 'filters' : undefined)}
-        >
-          <div className="fields">
-            <Field label="De">
-              <DateInput
-                className="input"
-                value={filters.from}
-                onDate={from => ask({ from, ...(from > filters.to && { to: from }) })}
-              />
-            </Field>
-            <Field label="Até">
-              <DateInput
-                className="input"
-                value={filters.to}
-                onDate={to => ask({ to, ...(to < filters.from && { from: to }) })}
-              />
-            </Field>
-            <ChoiceField
-              label="Situação"
-              value={filters.status}
-              choices={statuses}
-              onChange={status => ask({ status })}
+      <PopupPanel
+        label={labelOf(onlineOrderChannelLabels, filters.channel) ?? 'Todos os canais'}
+        name="Canais"
+        className="delivery-channels"
+        open={open === 'channel'}
+        onOpen={open => setOpen(open ? 'channel' : undefined)}
+      >
+        <Segmented
+          label="Origem dos pedidos"
+          choices={channels}
+          value={filters.channel}
+          onChange={channel => {
+            ask({ channel })
+            setOpen(undefined)
+          }}
+        />
+      </PopupPanel>
+      <PopupPanel
+        label={periodText(filters)}
+        name="Período e situação"
+        className="delivery-filters"
+        open={open === 'filters'}
+        onOpen={open => setOpen(open ? 'filters' : undefined)}
+      >
+        <div className="fields">
+          <Field label="De">
+            <DateInput
+              className="input"
+              value={filters.from}
+              onDate={from => ask({ from, ...(from > filters.to && { to: from }) })}
             />
-          </div>
-        </PopupPanel>
-      </div>
+          </Field>
+          <Field label="Até">
+            <DateInput
+              className="input"
+              value={filters.to}
+              onDate={to => ask({ to, ...(to < filters.from && { from: to }) })}
+            />
+          </Field>
+          <ChoiceField
+            label="Situação"
+            value={filters.status}
+            choices={statuses}
+            onChange={status => ask({ status })}
+          />
+        </div>
+      </PopupPanel>
       <PopupMenu icon={Ellipsis} label="Atualizar, catálogo e relatórios" items={items} />
     </header>
   )

@@ -68,10 +68,14 @@ export function timeText(order: Fields, now: Date): string {
   return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h ${minutes % 60} min`
 }
 
-const addressParts = ['address', 'street', 'number', 'complement', 'neighborhood', 'city', 'state', 'zip']
-
-export const addressOf = (order: Fields): string =>
-  addressParts
+const partsOf = (order: Fields, ...parts: string[]): string =>
+  parts
     .map(part => textOf(order[`shipping_${part}`]))
     .filter(Boolean)
     .join(' • ')
+
+/** The door, and the part of the town that it is in. */
+export const addressOf = (order: Fields) => ({
+  door: partsOf(order, 'address', 'street', 'number', 'complement'),
+  town: partsOf(order, 'neighborhood', 'city', 'state', 'zip'),
+})

@@ -58,7 +58,6 @@ export function PartialPanel({ form }: { form: TablePartialForm }) {
   const now = useNow(30_000)
   const opened = account?.table.opened_at
   const name = textOf(customer.name) || textOf(account?.table.customer_name)
-  const openedAt = useRef(performance.now())
   const panel = useRef<HTMLDivElement>(null)
   const cash = method?.kind === 'cash'
 
@@ -69,12 +68,12 @@ export function PartialPanel({ form }: { form: TablePartialForm }) {
     if (form.methodId && !busy) next?.focus({ preventScroll: true })
   }, [form.methodId, cash, busy])
 
-  /** Enter is the next step from any field and from what was just chosen; one held since before this opened is none. */
+  /** Enter is the next step from any field and from what was just chosen. An empty form has no next step yet. */
   function onKeyDown(event: KeyboardEvent) {
     const target = event.target as Element
     if (event.key !== 'Enter' || target.closest('textarea, summary, button:not([aria-pressed="true"])')) return
     event.preventDefault()
-    if (!event.repeat && event.timeStamp - openedAt.current > 300) submitTablePartialPayment()
+    if (!event.repeat) submitTablePartialPayment()
   }
 
   return (

@@ -41,7 +41,8 @@ export function useSourceDocument(): void {
     loadSourceDocument(asked, wanted)
       .then(() => {
         // A table is opened once: read again tomorrow, the address would seat guests who are not there.
-        if (running && asked.type === 'table') navigate(pathname, { replace: true })
+        const still = running && location.hash.endsWith(search)
+        if (still && asked.type === 'table') navigate(pathname, { replace: true })
       })
       .catch(failure => {
         if (!running) return
